@@ -1,0 +1,78 @@
+import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { ensurePackages, root } from './ensure.mjs';
+
+/** Where the build goes; several engineers on one tree give each their own folder. */
+export const out = resolve(root, process.env.TAVREL_OUT ?? 'dist');
+
+const stampFile = join(out, 'built-from');
+
+/** The newest change and the number of files that a build is made of. */
+const sourceStamp = () => {
+  let newest = 0;
+  let count = 0;
+  const visit = (path) => {
+    const stat = statSync(path);
+    if (stat.isDirectory()) for (const name of readdirSync(path)) visit(join(path, name));
+    else {
+      newest = Math.max(newest, stat.mtimeMs);
+      count++;
+    }
+  };
+  for (const path of ['src', 'scripts', 'package-lock.json', 'vite.config.ts']) visit(join(root, path));
+  return `${newest} ${count}`;
+};
+
+/** Programs that Node runs: the main process, and each program that it starts beside itself. */
+const nodeEntries = {
+  main: 'src/shell/main/main.ts',
+  usbWorker: 'src/drivers/usbWorker.ts',
+};
+
+export const buildMain = async () => {
+  const { build } = await import('esbuild');
+  const entries = Object.fromEntries(
+    Object.entries(nodeEntries).filter(([, file]) => statSync(join(root, file), { throwIfNoEntry: false })),
+  );
+  await build({
+    absWorkingDir: root,
+    entryPoints: entries,
+    outdir: join(out, 'main'),
+    bundle: true,
+    splitting: true,
+    platform: 'node',
+    format: 'esm',
+    target: 'node20',
+    packages: 'external',
+    sourcemap: true,
+    logLevel: 'warning',
+  });
+};
+
+export const buildPage = async (options = {}) => {
+  const { build } = await import('vite');
+  return build({
+    configFile: join(root, 'vite.config.ts'),
+    logLevel: 'warn',
+    build: { outDir: join(out, 'page') },
+    ...options,
+  });
+};
+
+/** Builds what changed since the last build. */
+export const ensureBuild = async () => {
+  const stamp = sourceStamp();
+  try {
+    if (readFileSync(stampFile, 'utf8') === stamp) return;
+  } catch {
+    // Never built.
+  }
+  await Promise.all([buildMain(), buildPage()]);
+  writeFileSync(stampFile, stamp);
+};
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  ensurePackages();
+  await ensureBuild();
+}

@@ -1,0 +1,65 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { findBrowser } from './browser.mjs';
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)));
+
+const run = (command, args) =>
+  spawnSync(command, args, {
+    cwd: root,
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    shell: process.platform === 'win32' && command === 'npm',
+  }).status === 0;
+
+/** Installs the packages of the lock file when they are missing or older than it. */
+export const ensurePackages = () => {
+  const stamp = join(root, 'node_modules', '.installed-lock');
+  const lock = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .digest('hex');
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
+  console.log('Installing packages (once, about a minute)...');
+  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) {
+    console.error('The packages could not be installed: see the lines above.');
+    process.exit(1);
+  }
+  writeFileSync(stamp, lock);
+};
+
+const onDebianAsRoot = () => process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
+
+/** Installs Debian packages that hold the given commands; elsewhere says in one line what is missing. */
+const ensureDebian = (missing, sentence) => {
+  if (missing.length === 0) return true;
+  if (onDebianAsRoot()) {
+    console.log(`Installing ${missing.join(', ')}...`);
+    if (run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', ...missing]))
+      return true;
+  }
+  console.error(sentence);
+  return false;
+};
+
+export const ensureBrowser = () =>
+  ensureDebian(
+    findBrowser() ? [] : ['chromium'],
+    'Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer: please install one.',
+  );
+
+/** Tools that tests read results back with. */
+export const ensureTestTools = () => {
+  const tools = {
+    pdftoppm: 'poppler-utils',
+    qpdf: 'qpdf',
+    zbarimg: 'zbar-tools',
+    mosquitto_pub: 'mosquitto-clients',
+  };
+  const missing = Object.entries(tools)
+    .filter(([command]) => spawnSync(command, ['--version'], { stdio: 'ignore' }).error)
+    .map(([, name]) => name);
+  return ensureDebian(missing, `The tests need these tools: ${missing.join(', ')}. Please install them.`);
+};

@@ -1,0 +1,32 @@
+import { spawnSync } from 'node:child_process';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { ensureBrowser, ensurePackages, ensureTestTools, root } from './ensure.mjs';
+
+ensurePackages();
+if (!ensureBrowser() || !ensureTestTools()) process.exit(1);
+const { ensureBuild } = await import('./build.mjs');
+
+const only = process.argv.slice(2);
+const node = (args) => spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' }).status === 0;
+
+const checked = only.length > 0 || node(['scripts/check.mjs']);
+await ensureBuild();
+
+const report = join(root, 'test-results', 'report.json');
+mkdirSync(join(root, 'test-results'), { recursive: true });
+rmSync(report, { force: true });
+const ran = node([
+  'node_modules/vitest/vitest.mjs',
+  'run',
+  '--reporter=default',
+  '--reporter=json',
+  `--outputFile.json=${report}`,
+  ...only,
+]);
+
+// The type-checks and the linter count as one test; a run that could not finish counts as a failure too.
+const { numPassedTests = 0, numFailedTests = 0 } = JSON.parse(readFileSync(report, 'utf8'));
+const failed = numFailedTests + (checked ? 0 : 1) + (!ran && numFailedTests === 0 ? 1 : 0);
+console.log(`${numPassedTests + (checked && only.length === 0 ? 1 : 0)} passed, ${failed} failed`);
+process.exit(failed ? 1 : 0);

@@ -1,0 +1,168 @@
+import { defineRecord } from '../../lib/record';
+import type { Values } from '../../lib/values';
+import { SCALE_STATE_UNKNOWN } from '../constants';
+
+/** Margins that a printer can't print, in dots. */
+export interface UnprintableAreaRecord {
+  readonly top: number;
+  readonly bottom: number;
+  readonly left: number;
+  readonly right: number;
+}
+export const UnprintableAreaRecord = defineRecord<UnprintableAreaRecord>({
+  top: 0,
+  bottom: 0,
+  left: 0,
+  right: 0,
+});
+
+/** One printer as its source reports it, with the user's settings for it laid over. */
+export interface PrinterRecord {
+  readonly id: string;
+  readonly name: string;
+  readonly manufacturer: string | null;
+  readonly nickname: string | null;
+  readonly networkShare: boolean;
+  readonly busy: boolean;
+  readonly notResponding: boolean;
+  readonly dpi: number;
+  readonly unprintable: UnprintableAreaRecord;
+  readonly error: string | null;
+  /** true: continuous media; false: die-cut labels; null: the printer can't tell, the user chooses. */
+  readonly continuous: boolean | null;
+  readonly mediaLengthDots: number | null;
+  readonly mediaWidthDots: number | null;
+  /** The widest raster row the printer takes, in bytes. */
+  readonly maxWidthBytes: number | null;
+  /** What the printer can do: a setting's key with its allowed values, a feature's or command's key with a flag. */
+  readonly defaultConfig: Values;
+  readonly version: string | null;
+}
+export const PrinterRecord = defineRecord<PrinterRecord>({
+  id: '',
+  name: '',
+  manufacturer: null,
+  nickname: null,
+  networkShare: false,
+  busy: false,
+  notResponding: false,
+  dpi: 0,
+  unprintable: UnprintableAreaRecord(),
+  error: null,
+  continuous: null,
+  mediaLengthDots: null,
+  mediaWidthDots: null,
+  maxWidthBytes: null,
+  defaultConfig: { tuneableX: false, tuneableY: false },
+  version: null,
+});
+
+/** One request to run a printer command such as a calibration. */
+export interface PrintCommandRecord {
+  readonly id: string;
+  readonly printer: PrinterRecord;
+  readonly config: Values;
+  readonly command: string;
+}
+export const PrintCommandRecord = defineRecord<PrintCommandRecord>({
+  id: '',
+  printer: PrinterRecord(),
+  config: {},
+  command: '',
+});
+
+export interface PrintJobRecord {
+  /** The reference of a remote command, else a random UUID. */
+  readonly id: string;
+  /** Name of the window that sent the job, set by the main process. */
+  readonly window: string | null;
+  readonly printer: PrinterRecord;
+  /** The printable picture: RGBA, rows from the top. */
+  readonly image: Uint8Array | null;
+  /** File that carries the picture between processes; its reader deletes it. */
+  readonly tempFile: string | null;
+  readonly imageWidth: number;
+  readonly imageHeight: number;
+  /** The label as SVG, for full-colour vector output. */
+  readonly svg: string | null;
+  readonly config: Values;
+  readonly copies: number;
+  readonly totalCopies: number;
+  readonly retryCount: number;
+  /** The page picture being filled when labels are composed onto sheet pages. */
+  readonly multiLabelImageData: Uint8Array | null;
+  readonly multiLabelCount: number;
+  readonly pageCount: number;
+  readonly isFirstLabel: boolean;
+  readonly moreLabelsToPrint: boolean;
+  readonly continuous: boolean;
+  /** The values printed on this label, by compound name. */
+  readonly variables: Values | null;
+}
+export const PrintJobRecord = defineRecord<PrintJobRecord>({
+  id: '',
+  window: null,
+  printer: PrinterRecord(),
+  image: null,
+  tempFile: null,
+  imageWidth: 0,
+  imageHeight: 0,
+  svg: null,
+  config: {},
+  copies: 1,
+  totalCopies: 1,
+  retryCount: 0,
+  multiLabelImageData: null,
+  multiLabelCount: 0,
+  pageCount: 0,
+  isFirstLabel: false,
+  moreLabelsToPrint: false,
+  continuous: false,
+  variables: null,
+});
+
+/** A window's print queue. */
+export interface PrintQueueRecord {
+  /** What stopped the queue; while set, no job starts. */
+  readonly error: string | null;
+  readonly job: PrintJobRecord | null;
+  readonly lastJob: PrintJobRecord | null;
+  /** The sheet page being filled with labels. */
+  readonly partialJob: PrintJobRecord | null;
+  readonly queue: readonly PrintJobRecord[];
+  /** Fraction of the current run rendered so far; null when nothing renders. */
+  readonly spoolingProgress: number | null;
+  readonly spoolingRemaining: number | null;
+}
+export const PrintQueueRecord = defineRecord<PrintQueueRecord>({
+  error: null,
+  job: null,
+  lastJob: null,
+  partialJob: null,
+  queue: [],
+  spoolingProgress: null,
+  spoolingRemaining: null,
+});
+
+export interface ScaleRecord {
+  readonly id: string;
+  readonly name: string;
+  readonly nickname: string | null;
+  readonly value: number | null;
+  readonly unit: string | null;
+  readonly state: string;
+  readonly error: string | null;
+  readonly raw: unknown;
+  readonly format: string | null;
+}
+export const ScaleRecord = defineRecord<ScaleRecord>({
+  id: '',
+  name: '',
+  nickname: null,
+  value: null,
+  unit: null,
+  state: SCALE_STATE_UNKNOWN,
+  error: null,
+  raw: null,
+  format: null,
+});

@@ -1,0 +1,199 @@
+import type { Values } from '../../lib/values';
+
+// What a window sends to the main process. A request is answered with a value or rejected with the text
+// that the user should see; a notice is one-way. To add a message, add a line here, a handler in
+// shell/main, and call `request` or `notify` where it is needed.
+
+/** One request: its payload and its answer. */
+export interface Request<Payload, Answer> {
+  readonly payload: Payload;
+  readonly answer: Answer;
+}
+
+export interface Bounds {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface MessageBoxOptions {
+  readonly type?: 'none' | 'info' | 'error' | 'question' | 'warning';
+  readonly title?: string;
+  readonly message: string;
+  readonly detail?: string;
+  /** None or an empty list shows "OK". */
+  readonly buttons?: readonly string[];
+  readonly defaultId?: number;
+  readonly cancelId?: number;
+  readonly checkboxLabel?: string;
+  readonly checkboxChecked?: boolean;
+}
+
+export interface MessageBoxResult {
+  /** Index of the chosen button. */
+  readonly response: number;
+  readonly checkboxChecked: boolean;
+}
+
+export interface FileFilter {
+  readonly name: string;
+  /** Without the point. */
+  readonly extensions: readonly string[];
+}
+
+export interface OpenDialogOptions {
+  readonly title?: string;
+  readonly defaultPath?: string;
+  readonly buttonLabel?: string;
+  readonly filters?: readonly FileFilter[];
+  readonly properties?: readonly ('openFile' | 'openDirectory' | 'multiSelections' | 'createDirectory')[];
+}
+
+export interface OpenDialogResult {
+  readonly canceled: boolean;
+  readonly filePaths: readonly string[];
+}
+
+export interface SaveDialogOptions {
+  readonly title?: string;
+  readonly defaultPath?: string;
+  readonly buttonLabel?: string;
+  readonly filters?: readonly FileFilter[];
+}
+
+export interface SaveDialogResult {
+  readonly canceled: boolean;
+  readonly filePath?: string;
+}
+
+/** What the main process knows of a window beside its bounds. */
+export interface WindowMeta {
+  readonly unsaved: boolean;
+  readonly title?: string;
+  readonly bounds?: Bounds;
+}
+
+export interface NewWindowOptions {
+  /** Id of the printer to select. */
+  readonly printer?: string;
+  readonly printerConfig?: Values;
+  readonly sheetPayload?: string;
+  readonly sharedImportId?: string;
+  readonly integration?: string;
+}
+
+/** The copied object and the canvas that it was copied from. */
+export interface SharedClipboardPayload {
+  readonly object: Values;
+  readonly canvasRecord: Values;
+}
+
+export type Lifecycle = 'CMD_RECEIVED' | 'DESIGN_LOAD' | 'DESIGN_SETTLE' | 'PRINT_START' | 'PRINT_FINISH';
+
+/** A window's report on a remote command. */
+export interface LifecycleStatus {
+  readonly lifecycle: Lifecycle;
+  readonly message: string | Values;
+  readonly requestRef?: string;
+}
+
+/** Settings that are stored as they come, when they differ from the stored value. */
+export interface PlainSettings {
+  readonly rulerEnabled: boolean;
+  readonly showGrid: boolean;
+  readonly snapToGrid: number;
+  readonly metric: boolean;
+  readonly fullColor: boolean;
+  readonly defaultDPI: number;
+  /** JSON text of a printer record. */
+  readonly defaultPrinter: string | null;
+  readonly scaleSupportFTDI: boolean;
+  readonly RESTORE_WINDOW_SIZE: boolean;
+  readonly DEFAULT_FONT: string;
+  readonly PRINTER_SOURCE_SHOW_HINTS: boolean;
+  readonly PRINTER_IGNORE_MISSING: boolean;
+  readonly SHOW_DIMENSIONS: boolean;
+  readonly locale: string;
+  readonly eulaAcceptedTs: string;
+  readonly mqttEnabled: boolean;
+  readonly httpEnabled: boolean;
+  readonly trackUsage: boolean;
+}
+
+export interface Requests {
+  // Handshake
+  loadStates: Request<void, void>;
+
+  // Window and application
+  windowMeta: Request<WindowMeta, void>;
+  /** The design was saved under this path: opening it again finds this window. */
+  windowFiledUnderPath: Request<string, void>;
+  showHome: Request<void, void>;
+  closeWindow: Request<void, void>;
+  quitNow: Request<void, void>;
+
+  // Documents
+  recentDocumentAdded: Request<{ filePath: string; pngUrl?: string }, void>;
+  recentDocumentRemoved: Request<string, void>;
+  pinToggled: Request<string, void>;
+  pinnedOrderChanged: Request<{ from: number; to: number }, void>;
+  openDesign: Request<{ filePath: string; replaceIfMissing?: boolean }, void>;
+  openTemporaryCopy: Request<string, void>;
+  duplicateAndOpen: Request<string, void>;
+  openDocumentDialog: Request<void, void>;
+  newWindow: Request<NewWindowOptions, void>;
+
+  // Settings
+  setSetting: Request<
+    { [K in keyof PlainSettings]: { key: K; value: PlainSettings[K] } }[keyof PlainSettings],
+    void
+  >;
+  setPrinterSource: Request<{ source: string; enabled: boolean }, void>;
+
+  // Printing
+  /** JSON text of a PrintCommandRecord. */
+  runPrinterCommand: Request<string, void>;
+  /** Printer id to its changed settings. */
+  printerSettingsSet: Request<Readonly<Record<string, Values>>, void>;
+  printerGenerateSystemOptions: Request<string, string>;
+  printerListPapers: Request<string, readonly Values[]>;
+  printerNotFound: Request<string, void>;
+  resetPrinter: Request<string, void>;
+
+  // Remote commands
+  /** The command as it was received, and why it failed. */
+  commandFailed: Request<Values & { readonly error: string }, void>;
+  lifecycleStatus: Request<LifecycleStatus, void>;
+
+  // Clipboard and shell
+  storeSharedClipboard: Request<SharedClipboardPayload, void>;
+  readSharedClipboard: Request<void, SharedClipboardPayload | null>;
+  clipboardFilePaths: Request<void, readonly string[]>;
+  messageBox: Request<MessageBoxOptions, MessageBoxResult>;
+  errorBox: Request<{ title: string; content: string }, void>;
+  applicationPath: Request<void, string>;
+  saveData: Request<{ options: SaveDialogOptions; data: string }, void>;
+  openDialog: Request<OpenDialogOptions, OpenDialogResult>;
+  saveDialog: Request<SaveDialogOptions, SaveDialogResult>;
+  showInFolder: Request<string, void>;
+  showLogs: Request<void, void>;
+  openLink: Request<string, void>;
+  /** Answers whether the file could be opened. */
+  openFile: Request<string, boolean>;
+  /** Path of a TIFF file to the path of a new temporary PNG file. */
+  convertTiff: Request<string, string>;
+}
+
+export interface NoticesToMain {
+  windowSettled: void;
+  quitCancelled: void;
+  /** JSON text of a PrintJobRecord whose picture lies in a temporary file. */
+  startPrintJob: string;
+  cancelPrintJobs: void;
+}
+
+export type RequestName = keyof Requests;
+export type RequestPayload<N extends RequestName> = Requests[N]['payload'];
+export type RequestAnswer<N extends RequestName> = Requests[N]['answer'];
+export type NoticeToMainName = keyof NoticesToMain;

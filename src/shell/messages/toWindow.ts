@@ -1,0 +1,90 @@
+import type { Values } from '../../lib/values';
+import type {
+  AppIntegrationRecord,
+  DataSourceRecord,
+  DocumentsMeta,
+  FontMapRecord,
+  PrinterRecord,
+  SettingsRecord,
+} from '../../model/records';
+import type { Bounds, NewWindowOptions } from './toMain';
+
+// What the main process sends to windows. All of it is one-way; where the main process needs a reply,
+// the window sends a message of its own (toMain.ts).
+
+export interface ApplicationGlobals {
+  readonly userData: string;
+  readonly fontDiagLogDir?: string;
+  readonly fontDiagFile?: string;
+}
+
+/** Each field that is present replaces that list. */
+export interface DocumentMeta {
+  readonly pinnedDocs?: readonly string[];
+  readonly pinnedDocsMeta?: DocumentsMeta;
+  readonly recentDocs?: readonly string[];
+  readonly recentDocsMeta?: DocumentsMeta;
+}
+
+export interface NoticesToWindow {
+  // Load handshake, in this order
+  windowName: string;
+  applicationGlobals: ApplicationGlobals;
+  settingsOnce: SettingsRecord;
+  documentLists: DocumentMeta;
+  fontCatalogue: FontMapRecord;
+  usbAvailability: boolean;
+  printerList: readonly PrinterRecord[];
+  usbError: string | null;
+  integrations: Readonly<Record<string, AppIntegrationRecord>>;
+  sharedSources: readonly DataSourceRecord[];
+  settleQuery: void;
+
+  // Window
+  windowBounds: Bounds;
+  showSettings: void;
+  savePrompt: true;
+
+  // Menu commands
+  menuSave: void;
+  /** Path of a new empty temporary design file to save the copy to. */
+  menuFileDuplicate: string;
+  menuPrint: void;
+  menuPrintLast: void;
+  menuUndo: void;
+  menuRedo: void;
+  menuCut: void;
+  menuCopy: void;
+  menuPaste: void;
+  menuDuplicate: void;
+  menuSelectAll: void;
+
+  // Documents
+  openDesign: string;
+  openTemporaryDesign: string;
+  selectPrinter: NewWindowOptions;
+  loadSharedSource: { readonly id: string };
+  newDesign: void;
+  loadPageLayout: string;
+  printPDFs: { readonly paths: readonly string[]; readonly showError: boolean };
+
+  // Settings
+  settings: SettingsRecord;
+  rerender: void;
+  trackingId: string | null;
+  mqttError: string;
+
+  // Printing
+  /** The job's JSON text exactly as the window sent it. */
+  jobFinished: string;
+  queueError: string;
+  scaleList: readonly Values[];
+
+  // Remote commands
+  remoteCommand: Values;
+
+  // System
+  power: 'suspend' | 'resume';
+}
+
+export type NoticeToWindowName = keyof NoticesToWindow;
