@@ -1,0 +1,22 @@
+/** The colours of every screen. No screen sets colours or sizes of its own. */
+export const colors = {
+  ink: '#1B2430',
+  soft: '#515C6B',
+  blue: '#1D70C5',
+  blueTint: '#F1F9FF',
+  blueLight: '#DCEEFC',
+  blueDark: '#0D3B6B',
+  green: '#1C7C2E',
+  greenBar: '#23B036',
+  amber: '#F8B10E',
+  amberTint: '#FFFFE8',
+  amberLight: '#FFF6CF',
+  red: '#C62B2B',
+  redTint: '#FFF0F0',
+  desk: '#E3E7EC',
+  mist: '#F0F2F5',
+  white: '#FFFFFF',
+  edge: '#89939F',
+  buttonEdge: '#BCC3CD',
+  rule: '#DDE1E7',
+} as const;
