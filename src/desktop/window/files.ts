@@ -1,0 +1,76 @@
+import { callDesktop, callDesktopNow, desktopUrl } from './calls';
+
+export interface FileStat {
+  readonly size: number;
+  readonly mtimeMs: number;
+  readonly kind: 'file' | 'folder';
+}
+
+/** Folders of the application and of the user. */
+export interface Folders {
+  readonly userData: string;
+  readonly logs: string;
+  readonly temp: string;
+  readonly documents: string;
+  readonly home: string;
+}
+
+export const readBytes = async (path: string): Promise<Uint8Array> =>
+  new Uint8Array(await (await callDesktop('read', { path })).arrayBuffer());
+
+export const readText = async (path: string): Promise<string> => (await callDesktop('read', { path })).text();
+
+/** Writes the whole file or nothing: beside it first, then in its place. */
+export const writeFile = async (path: string, data: string | Uint8Array): Promise<void> => {
+  await callDesktop('write', { path }, data);
+};
+
+/** Writes a new temporary file and gives its path. The main process removes it when it ends. */
+export const writeTemp = async (data: Uint8Array, extension: string): Promise<string> =>
+  (await callDesktop('writeTemp', { extension }, data)).json();
+
+/** Removes the file; one that is gone already is no failure. */
+export const removeFile = async (path: string): Promise<void> => {
+  await callDesktop('remove', { path });
+};
+
+/** Answers at once, for code that cannot wait: two milliseconds a call. */
+export const existsSync = (path: string): boolean => callDesktopNow('exists', { path }) as boolean;
+
+/** Null when there is nothing at the path. */
+export const stat = async (path: string): Promise<FileStat | null> =>
+  (await callDesktop('stat', { path })).json();
+
+/** The names in a folder. */
+export const readFolder = async (path: string): Promise<string[]> =>
+  (await callDesktop('readFolder', { path })).json();
+
+/** An address that shows the file in an `<img>` and that `fetch` can read. */
+export const fileUrl = (path: string): string => desktopUrl('read', { path });
+
+/** The bytes behind an http or https address. Pages cannot reach the network themselves. */
+export const readWeb = async (url: string): Promise<Uint8Array> =>
+  new Uint8Array(await (await callDesktop('readWeb', { url })).arrayBuffer());
+
+/** Files whose paths the main process is being asked for. It reads them here by their number. */
+const asked = new Map<number, readonly File[]>();
+Object.assign(globalThis, { askedFiles: asked });
+let lastAsked = 0;
+
+/** The real paths of dropped, chosen or pasted files; files that never lay on a disk are left out. */
+export const filePaths = async (files: readonly File[]): Promise<string[]> => {
+  const number = ++lastAsked;
+  asked.set(number, files);
+  try {
+    return await (await callDesktop('filePaths', { number, count: files.length })).json();
+  } finally {
+    asked.delete(number);
+  }
+};
+
+let known: Promise<Folders> | undefined;
+
+export const folders = (): Promise<Folders> => {
+  known ??= callDesktop('folders').then((response) => response.json());
+  return known;
+};

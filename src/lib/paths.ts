@@ -1,0 +1,57 @@
+// File paths as texts, for code that runs on both sides. Windows and POSIX paths are told apart by their
+// beginning, so that a path from another computer still yields its parts.
+
+/** The last part of a path: its file or folder name. */
+export const baseName = (path: string): string => {
+  const trimmed = withoutEndSeparators(path);
+  return trimmed.slice(lastSeparator(trimmed) + 1);
+};
+
+/** The folder that holds the file; "." for a bare name. */
+export const folderOf = (path: string): string => {
+  const trimmed = withoutEndSeparators(path);
+  const root = rootOf(trimmed);
+  const end = lastSeparator(trimmed);
+  if (end < root.length) return root || '.';
+  return withoutEndSeparators(trimmed.slice(0, end));
+};
+
+/** The extension with its point, as written (".PNG"); empty when there is none. */
+export const extensionOf = (path: string): string => {
+  const name = baseName(path);
+  const point = name.lastIndexOf('.');
+  return point > 0 ? name.slice(point) : '';
+};
+
+export const isAbsolute = (path: string): boolean => rootOf(path) !== '';
+
+/** Joins the parts with the first one's separator and resolves "." and "..". */
+export const joinPath = (first: string, ...others: readonly string[]): string => {
+  const root = rootOf(first);
+  const separator = first.includes('\\') && !first.startsWith('/') ? '\\' : '/';
+  const pieces: string[] = [];
+  const texts = [first.slice(root.length), ...others];
+  for (const piece of texts.flatMap((text) => text.split(separatorsOf(first)))) {
+    if (piece === '' || piece === '.') continue;
+    if (piece !== '..') pieces.push(piece);
+    else if (pieces.length > 0 && pieces.at(-1) !== '..') pieces.pop();
+    else if (root === '') pieces.push(piece);
+  }
+  return root + pieces.join(separator) || '.';
+};
+
+/** "/", "C:\", "\\server\" or nothing. */
+const rootOf = (path: string): string => /^(?:[a-zA-Z]:[\\/]|\\\\[^\\/]+[\\/]|\/)/.exec(path)?.[0] ?? '';
+
+// A backslash is an ordinary character in the names of a POSIX path.
+const separatorsOf = (path: string): RegExp => (path.startsWith('/') ? /\// : /[\\/]/);
+
+const lastSeparator = (path: string): number =>
+  path.startsWith('/') ? path.lastIndexOf('/') : Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\'));
+
+const withoutEndSeparators = (path: string): string => {
+  const shortest = rootOf(path).length;
+  let end = path.length;
+  while (end > shortest && separatorsOf(path).test(path[end - 1])) end--;
+  return path.slice(0, end);
+};
