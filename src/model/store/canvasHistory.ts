@@ -1,0 +1,44 @@
+import { AppStateRecord, type CanvasHistory, type CanvasRecord } from '../records';
+import { resolveObjectsToVariables } from '../variableUpkeep';
+import type { CanvasChange } from './actions';
+import { createReducer } from './createReducer';
+
+/** The present counts as one of the ten states. */
+const PAST_LIMIT = 9;
+
+const store = ({ record, header, printerCopies, printerSets }: CanvasChange): CanvasRecord =>
+  resolveObjectsToVariables(record, header, printerCopies, printerSets);
+
+/**
+ * The canvas record with its undo history. An entry holds the marker, not the present that it replaces:
+ * what minor updates changed since the last step is no state to return to.
+ */
+export const canvasHistory = createReducer<CanvasHistory>(AppStateRecord.defaults.canvasRecord, {
+  CANVAS_UPDATE: (history, change) => {
+    const present = store(change);
+    if (present === history.marker) return history;
+    return {
+      past: [...history.past.slice(-(PAST_LIMIT - 1)), history.marker],
+      present,
+      future: [],
+      marker: present,
+    };
+  },
+  CANVAS_MINOR_UPDATE: (history, change) => ({ ...history, present: store(change) }),
+  CANVAS_UNDO: (history) => {
+    const present = history.past.at(-1);
+    if (!present) return history;
+    return {
+      past: history.past.slice(0, -1),
+      present,
+      future: [history.marker, ...history.future],
+      marker: present,
+    };
+  },
+  CANVAS_REDO: (history) => {
+    const [present, ...future] = history.future;
+    if (!present) return history;
+    return { past: [...history.past, history.marker], present, future, marker: present };
+  },
+  CANVAS_CLEAR_HISTORY: ({ present }) => ({ past: [], present, future: [], marker: present }),
+});

@@ -1,0 +1,38 @@
+import { PrintQueueRecord } from '../records';
+import { createReducer } from './createReducer';
+
+export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
+  PRINTER_JOB_QUEUED: (state, { job }) => ({ ...state, queue: [...state.queue, job] }),
+  PRINTER_JOB_START_FROM_QUEUE: (state) => {
+    if (state.job) {
+      console.warn('PRINTER_JOB_START_FROM_QUEUE job already exists');
+      return state;
+    }
+    const [job, ...queue] = state.queue;
+    if (!job) {
+      console.log('PRINTER_JOB_START_FROM_QUEUE queue is empty');
+      return state;
+    }
+    return { ...state, job, queue };
+  },
+  PRINTER_JOB_FINISHED: (state, { job }) => {
+    if (!state.job) {
+      console.log(`PRINTER_JOB_FINISHED requested ${job.id} but current null`);
+      return state;
+    }
+    if (state.job.id !== job.id) {
+      console.log(`PRINTER_JOB_FINISHED requested ${job.id} but not current ${state.job.id}`);
+      return state;
+    }
+    if (state.lastJob?.tempFile) console.log(`would remove tempFile: ${state.lastJob.tempFile}`);
+    return { ...state, lastJob: state.job, job: null };
+  },
+  PRINTER_JOB_ERROR: (state, { error }) => ({ ...state, error }),
+  PRINTER_JOB_CLEAR_ALL: (state) => ({ ...state, queue: [], error: null, job: null }),
+  PRINTER_JOB_SPOOLING: (state, action) => {
+    console.log(`action: ${JSON.stringify(action)}`);
+    const { spoolingProgress, spoolingRemaining = 0 } = action;
+    return { ...state, spoolingProgress, spoolingRemaining };
+  },
+  PRINTER_SET_PARTIAL_JOB: (state, { job }) => ({ ...state, partialJob: job }),
+});

@@ -1,0 +1,95 @@
+import { describe, expect, test } from 'vitest';
+import type { Values } from '../lib/values';
+import { CanvasObjectRecord, CanvasRecord, VariableRecord } from './records';
+import { KV_DATA_KEY, LOOKUP_KV_KEY } from './variableKinds';
+import { resolveObjectsToVariables } from './variableUpkeep';
+
+const design = (texts: readonly string[], variables: readonly VariableRecord[] = []) =>
+  CanvasRecord({
+    objects: texts.map((text, i) => CanvasObjectRecord({ id: String(i), config: { text } })),
+    variables,
+    variablesCached: variables,
+  });
+const variable = (name: string, fields: Partial<VariableRecord> = {}) => VariableRecord({ name, ...fields });
+const upkeep = (record: CanvasRecord, header: string[] = [], copies: unknown = null, sets: unknown = null) =>
+  resolveObjectsToVariables(record, header, copies, sets);
+const names = (variables: readonly VariableRecord[]) => variables.map(({ name }) => name);
+
+describe('a variable appears with the first reference to it', () => {
+  test('with the kind and the defaults of its reference', () => {
+    const { variables, variablesCached } = upkeep(design(['{NAME} {DATE:D}']));
+    expect(variables).toEqual([
+      variable('NAME'),
+      variable('D', { kind: 'DATE', config: { format: 'll' }, inUse: true }),
+    ]);
+    expect(variablesCached).toEqual(variables);
+  });
+
+  test('also in print quantities and in the settings of colours and visibility', () => {
+    const keys: Values = { strokeKey: '{STROKE}', fillKey: '{FILL}', hideOnPrintKey: '{HIDE}' };
+    const record = { ...design([]), objects: [CanvasObjectRecord({ config: keys })] };
+    expect(names(upkeep(record, [], '{QTY}', '{SETS}').variables)).toEqual([
+      'STROKE',
+      'FILL',
+      'HIDE',
+      'QTY',
+      'SETS',
+    ]);
+  });
+
+  test('also as the table of a lookup', () => {
+    const lookup = variable('L', { kind: 'LOOKUP', value: 'x', config: { [LOOKUP_KV_KEY]: 'KV:COLORS' } });
+    const table = upkeep(design(['{LOOKUP:L}'], [lookup])).variables.find(({ name }) => name === 'COLORS')!;
+    expect(table.kind).toBe('KV');
+    expect([...table.config[KV_DATA_KEY].keys()].join('')).toBe('RGBCMYK');
+  });
+});
+
+describe('when the last reference is gone', () => {
+  const date = { kind: 'DATE', config: { format: 'LL' } };
+  test.each<[string, VariableRecord, string[], Partial<VariableRecord> | undefined]>([
+    ['an empty variable is dropped', variable('D', date), [], undefined],
+    [
+      'a value keeps it, without its kind',
+      variable('D', { ...date, value: 'now' }),
+      [],
+      { inUse: false, kind: null, value: 'now', config: { format: 'LL' } },
+    ],
+    [
+      'a column keeps its kind',
+      variable('D', { ...date, value: 'now' }),
+      ['DATE:D'],
+      { inUse: false, kind: 'DATE' },
+    ],
+    [
+      'a system counter is dropped with its value',
+      variable('$COPY', { kind: 'TV', value: '1' }),
+      [],
+      undefined,
+    ],
+  ])('%s', (_, stored, header, expected) => {
+    const [left] = upkeep(design([], [stored]), header).variables;
+    expected ? expect(left).toMatchObject(expected) : expect(left).toBeUndefined();
+  });
+});
+
+test('variables resolve in the order of the header, those outside it first', () => {
+  const stored = ['A', 'B', 'C'].map((name) => variable(name, { value: '1' }));
+  expect(names(upkeep(design(['{C}'], stored), ['B', 'A']).variables)).toEqual(['C', 'B', 'A']);
+});
+
+test('the user keeps the order of the list', () => {
+  const [a, b] = [variable('A'), variable('B')];
+  const ordered = { ...design(['{A}{B}{C}'], [a, b]), variablesCached: [b, a] };
+  const withNew = upkeep(ordered);
+  expect(names(withNew.variablesCached)).toEqual(['B', 'A', 'C']);
+  expect(names(upkeep({ ...withNew, objects: design(['{B}{C}']).objects }).variablesCached)).toEqual([
+    'B',
+    'C',
+  ]);
+});
+
+test('a record whose variables stay as they are is given back itself', () => {
+  const settled = upkeep(design(['{DATE:D}{KV:T}']));
+  expect(upkeep(settled)).toBe(settled);
+});

@@ -1,0 +1,132 @@
+import { isEqual, type Values } from '../lib/values';
+import { type CanvasRecord, VariableRecord } from './records';
+import { type VariableMeta, variableMetaForCompoundName, variableNamesFromString } from './references';
+import { ALIAS_INPUT_1_KEY, KIND_PREFIX_SYS, LOOKUP_INPUT_1_KEY, LOOKUP_KV_KEY } from './variableKinds';
+
+const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
+const settingsNamingVariables = [LOOKUP_KV_KEY, LOOKUP_INPUT_1_KEY, ALIAS_INPUT_1_KEY];
+
+/**
+ * Rebuilds a design's variables from what refers to them: objects, print quantities, other variables and the
+ * header of the imported data. Gives the very record back when nothing about its variables changed.
+ */
+export const resolveObjectsToVariables = (
+  canvasRecord: CanvasRecord,
+  header: readonly string[] | null | undefined,
+  copies: unknown,
+  sets: unknown,
+): CanvasRecord => {
+  const references = new Set([
+    ...canvasRecord.objects.flatMap(({ config }) => referencesInSettings(config)),
+    ...variableNamesFromString(copies),
+    ...variableNamesFromString(sets),
+  ]);
+  const variables = keepEqual(
+    canvasRecord.variables,
+    variablesFromReferences(canvasRecord.variables, references, header ?? []),
+  );
+  const variablesCached = keepEqual(
+    canvasRecord.variablesCached,
+    inUserOrder(canvasRecord.variablesCached, variables),
+  );
+  if (variables === canvasRecord.variables && variablesCached === canvasRecord.variablesCached)
+    return canvasRecord;
+  return { ...canvasRecord, variables, variablesCached };
+};
+
+const referencesInSettings = (config: Values): string[] =>
+  settingsWithReferences.flatMap((key) => variableNamesFromString(config[key]));
+
+const variablesFromReferences = (
+  stored: readonly VariableRecord[],
+  references: ReadonlySet<string>,
+  header: readonly string[],
+): readonly VariableRecord[] => {
+  const storedByName = new Map([...stored].reverse().map((variable) => [variable.name, variable]));
+  const settingReferences = stored.flatMap(({ config }) =>
+    settingsNamingVariables
+      .map((key) => config[key])
+      .filter((name) => typeof name === 'string' && name !== ''),
+  );
+  const inUse = new Set([...references, ...settingReferences]);
+  const columns = new Map([...header.entries()].reverse().map(([index, name]) => [name, index]));
+  const candidates = new Set([
+    ...references,
+    ...stored.map(({ name }) => name),
+    ...header,
+    ...settingReferences,
+  ]);
+
+  const gathered = new Map<string, VariableRecord>();
+  const positions = new Map<string, number>();
+  for (const candidate of candidates) {
+    const meta = variableMetaForCompoundName(candidate);
+    if (!meta) continue;
+    const { compoundName, displayName } = meta;
+    const known = storedByName.get(displayName);
+    if (!known) {
+      gathered.set(
+        displayName,
+        VariableRecord({ name: displayName, kind: meta.kind, config: meta.defaultConfig }),
+      );
+      continue;
+    }
+    positions.set(displayName, columns.get(compoundName) ?? -1);
+    const flags = {
+      inUse: inUse.has(compoundName) || inUse.has(displayName),
+      dataBacked: columns.has(compoundName) || columns.has(displayName),
+    };
+    const unused = !flags.inUse && !flags.dataBacked;
+    if (unused && (known.value === null || known.kind === KIND_PREFIX_SYS)) continue;
+    gathered.set(displayName, merged(known, gathered.get(displayName), meta, flags));
+  }
+
+  const resolved = [...gathered.values()];
+  if (header.length === 0) return resolved;
+  const position = ({ name }: VariableRecord) => positions.get(name) ?? -2;
+  return resolved.sort((a, b) => position(a) - position(b));
+};
+
+/** The kind follows the reference met first; `earlier` is what that one made. */
+const merged = (
+  known: VariableRecord,
+  earlier: VariableRecord | undefined,
+  meta: VariableMeta,
+  flags: Pick<VariableRecord, 'inUse' | 'dataBacked'>,
+): VariableRecord => {
+  const config = { ...meta.defaultConfig, ...known.config };
+  if (!earlier) return { ...known, ...flags, kind: meta.kind, config };
+  const { inUse, dataBacked, kind } = earlier;
+  return { ...known, inUse, dataBacked, kind: kind ?? known.kind, config };
+};
+
+const inUserOrder = (
+  cached: readonly VariableRecord[],
+  variables: readonly VariableRecord[],
+): readonly VariableRecord[] => {
+  const fresh = new Map(variables.map((variable) => [variable.name, variable]));
+  const placed = new Set<string>();
+  const kept = cached.flatMap((variable) => {
+    const current = fresh.get(variable.name);
+    if (!current) return [];
+    if (placed.has(variable.name)) return [variable];
+    placed.add(variable.name);
+    return [current];
+  });
+  return [...kept, ...variables.filter(({ name }) => !placed.has(name))];
+};
+
+/** Takes what did not change from the earlier list, so that its readers see the same records. */
+const keepEqual = (
+  earlier: readonly VariableRecord[],
+  variables: readonly VariableRecord[],
+): readonly VariableRecord[] => {
+  const byName = new Map(earlier.map((variable) => [variable.name, variable]));
+  const kept = variables.map((variable) => {
+    const same = byName.get(variable.name);
+    return same && isEqual(same, variable) ? same : variable;
+  });
+  return kept.length === earlier.length && kept.every((variable, i) => variable === earlier[i])
+    ? earlier
+    : kept;
+};
