@@ -1,0 +1,44 @@
+// Pictures of black ink on white or transparent paper, packed into one bit a dot: 1 is ink, the leftmost
+// dot is the highest bit, and every row begins a new byte.
+
+// RGBA read as little-endian words, as on every processor that we run on.
+const INK = 0xff000000;
+const PAPER = 0x00ffffff;
+const WHITE = 0xffffffff;
+
+/** The packed picture, or null when it holds anything but ink and paper. */
+export const packOneColour = (pixels: Uint8Array, width: number, height: number): Uint8Array | null => {
+  const dots = wordsOf(pixels);
+  if (dots.length !== width * height) return null;
+  const bits = new Uint8Array(Math.ceil(width / 8) * height);
+  let next = 0;
+  for (let start = 0; start < dots.length; start += width) {
+    const end = start + width;
+    for (let first = start; first < end; first += 8) {
+      const last = Math.min(first + 8, end);
+      let byte = 0;
+      for (let dot = first, bit = 0x80; dot < last; dot++, bit >>= 1) {
+        const colour = dots[dot]!;
+        if (colour === INK) byte |= bit;
+        else if (colour !== PAPER && colour !== WHITE) return null;
+      }
+      bits[next++] = byte;
+    }
+  }
+  return bits;
+};
+
+/** The RGBA picture of packed dots; its paper is transparent white. */
+export const unpackOneColour = (bits: Uint8Array, width: number, height: number): Uint8Array => {
+  const dots = new Uint32Array(width * height).fill(PAPER);
+  const rowBytes = Math.ceil(width / 8);
+  for (let row = 0; row < height; row++)
+    for (let column = 0; column < width; column++)
+      if (bits[row * rowBytes + (column >> 3)]! & (0x80 >> (column & 7))) dots[row * width + column] = INK;
+  return new Uint8Array(dots.buffer);
+};
+
+const wordsOf = (pixels: Uint8Array): Uint32Array => {
+  const aligned = pixels.byteOffset % 4 === 0 ? pixels : pixels.slice();
+  return new Uint32Array(aligned.buffer, aligned.byteOffset, aligned.byteLength >> 2);
+};
