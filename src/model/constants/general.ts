@@ -29,3 +29,6 @@ export const ELEMENT_SHAPE_LINE = 'ELEMENT_SHAPE_LINE';
 export const ELEMENT_SHAPE_SQUARE = 'ELEMENT_SHAPE_SQUARE';
 export const ELEMENT_SHAPE_TRIANGLE = 'ELEMENT_SHAPE_TRIANGLE';
 export const ELEMENT_DRAW = 'ELEMENT_DRAW';
+
+/** Millimetres in an inch. */
+export const MM_IN_INCHES = 25.4;

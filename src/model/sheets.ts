@@ -1,0 +1,5 @@
+export * from './sheets/fillOrder';
+export * from './sheets/geometry';
+export * from './sheets/pageLayoutLink';
+export * from './sheets/pageSizes';
+export * from './sheets/templates';
