@@ -1,0 +1,80 @@
+import { leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
+import type { Values } from '../lib/values';
+import { type VariableValues, variableMetaForCompoundName } from '../model/references';
+import {
+  CALC_INPUT_1_KEY,
+  CALC_INPUT_2_KEY,
+  CALC_OPERATION_ADD_SELF,
+  CALC_OPERATION_ADDITION,
+  CALC_OPERATION_KEY,
+  CALC_OPERATION_MULTIPLY,
+  PRECISION_KEY,
+  TRAILING_PAD_KEY,
+} from '../model/variableKinds';
+import { valueForFormat } from './format';
+
+const operationNames: Readonly<Record<string, string>> = {
+  [CALC_OPERATION_ADD_SELF]: 'Add to Self',
+  [CALC_OPERATION_ADDITION]: 'Addition',
+  [CALC_OPERATION_MULTIPLY]: 'Multiply',
+};
+
+export const calcMetaForOperationKey = (key: string): { readonly name: string } => ({
+  name: operationNames[key] ?? 'Unknown',
+});
+
+/** A counter's next value; null when it or its step is no whole number, and the counter then stays. */
+export const calcAddTwoNumbersToString = (
+  increment: string | number | null | undefined,
+  current: string | null | undefined,
+  autoPad = true,
+): string | null => {
+  const step = leadingWholeNumber(increment);
+  const value = leadingWholeNumber(current);
+  if (step === null || value === null) return null;
+  const sum = String(step + value);
+  if (!autoPad) return sum;
+  const length = Math.max(current!.length, typeof increment === 'string' ? increment.length : 0);
+  return sum.startsWith('-') ? `-${sum.slice(1).padStart(length - 1, '0')}` : sum.padStart(length, '0');
+};
+
+/** The printed sum or product of two variables; null for a counter, which prints its stored value. */
+export const printedCalculation = (config: Values, values: VariableValues): string | null => {
+  const operation = operations[config[CALC_OPERATION_KEY]];
+  if (!operation) return null;
+  const inputs = [CALC_INPUT_1_KEY, CALC_INPUT_2_KEY].map((key) => variableMetaForCompoundName(config[key]));
+  if (inputs.some((input) => !input)) return '';
+  try {
+    const [first, second] = inputs.map((input) => operand(values, input!.compoundName));
+    const result = operation(first!, second!);
+    return valueForFormat(resultText(result, config), config);
+  } catch (error) {
+    console.error('calculation error: ', error);
+    return '';
+  }
+};
+
+const operations: Readonly<Record<string, (a: number, b: number) => number>> = {
+  [CALC_OPERATION_ADDITION]: (a, b) => a + b,
+  [CALC_OPERATION_MULTIPLY]: (a, b) => a * b,
+};
+
+/** Reads "USD 3.50" and "$3.50"; a minus sign counts as part of what stands before the number. */
+const operand = (values: VariableValues, name: string): number => {
+  const text = values[name];
+  if (text === null || text === undefined) throw new Error(`${name} has no value`);
+  return leadingNumber(String(text).replace(/^[^\d.\\]+/, ''));
+};
+
+const resultText = (result: number, config: Values): string => {
+  const precision = config[PRECISION_KEY];
+  if (!(precision >= 0) || Number.isNaN(result)) return String(result);
+  const rounded = roundToPrecision(result, precision);
+  return config[TRAILING_PAD_KEY] ? toFixedText(rounded, precision) : String(rounded);
+};
+
+/** Exact at any length: serial numbers of 18 digits count on without a gap. */
+const leadingWholeNumber = (value: string | number | null | undefined): bigint | null => {
+  const [digits] = /^\s*[+-]?\d+/.exec(String(value ?? '')) ?? [];
+  return digits === undefined ? null : BigInt(digits.trim().replace('+', ''));
+};

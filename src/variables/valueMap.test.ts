@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest';
+import { AppStateRecord, CanvasRecord, VariableRecord } from '../model/records';
+import { defaultConfigForKind } from '../model/variableKinds';
+import { multipassVariableValueMap } from './valueMap';
+
+const printed = (...variables: [compoundName: string, value: unknown, config?: object][]) => {
+  const records = variables.map(([compoundName, value, config]) => {
+    const [name, kind = null] = compoundName.split(':').reverse();
+    return VariableRecord({ name, kind, value, config: { ...defaultConfigForKind(kind), ...config } });
+  });
+  const present = CanvasRecord({ variables: records });
+  return multipassVariableValueMap(
+    AppStateRecord({ canvasRecord: { past: [], present, future: [], marker: present } }),
+  );
+};
+
+test('plain text and counters print what they hold', () => {
+  expect(printed(['NAME', 'Ann'], ['QTY', 3], ['EMPTY', null], ['CALC:NO', '0099'])).toEqual({
+    NAME: 'Ann',
+    QTY: '3',
+    EMPTY: null,
+    'CALC:NO': '0099',
+  });
+});
+
+test('an alias gives its compound name the value and its bare name the name of its input', () => {
+  expect(printed(['ALIAS:X', 'Alias', { alias_input_1: 'FORMAT:F' }], ['FORMAT:F', '2.5'])).toEqual({
+    F: '2.5',
+    'FORMAT:F': '2.50',
+    X: 'FORMAT:F',
+    'ALIAS:X': '2.50',
+  });
+});
+
+test('calculations read the ones before them and lookups read calculations', () => {
+  const sum = (a: string, b: string) => ({
+    calc_operation: 'CALC_ADDITION',
+    calc_input_1: a,
+    calc_input_2: b,
+  });
+  const values = printed(
+    ['CALC:EARLY', null, sum('CALC:SUM', 'A')],
+    ['CALC:SUM', null, sum('A', 'B')],
+    ['CALC:TOTAL', null, sum('CALC:SUM', 'B')],
+    ['LOOKUP:L', null, { lookup_kv: 'KV:COLOURS', lookup_input_1: 'CALC:TOTAL' }],
+    ['KV:COLOURS', null, { KV_DATA_KEY_LC: new Map([['5.00', 'red']]) }],
+    ['A', '1'],
+    ['B', '2'],
+  );
+  expect(values).toMatchObject({
+    'CALC:EARLY': '',
+    'CALC:SUM': '3.00',
+    'CALC:TOTAL': '5.00',
+    'LOOKUP:L': 'red',
+  });
+  expect(values).not.toHaveProperty('SUM');
+});
+
+test('system counters are shaped by their own settings and have no bare name', () => {
+  expect(printed(['TV:$ROW', '7', { format_pad_left_char: '0', format_pad_length: '3' }])).toEqual({
+    'TV:$ROW': '007',
+  });
+});

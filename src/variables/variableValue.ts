@@ -1,0 +1,76 @@
+import type { Values } from '../lib/values';
+import type { AppStateRecord, VariableRecord } from '../model/records';
+import { type VariableValues, variableMetaForCompoundName, variableRecordToMeta } from '../model/references';
+import {
+  ALIAS_INPUT_1_KEY,
+  KIND_PREFIX_ALIAS,
+  KIND_PREFIX_CALC,
+  KIND_PREFIX_FORMAT,
+  KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_SYS,
+  KV_DATA_KEY,
+  KV_DATA_KEY_LC,
+  LOOKUP_INPUT_1_CASE_SENSITIVE,
+  LOOKUP_INPUT_1_KEY,
+  LOOKUP_INPUT_1_SUBSTRING,
+  LOOKUP_KV_KEY,
+} from '../model/variableKinds';
+import { printedCalculation } from './calculation';
+import { multipartSubstring, valueForFormat } from './format';
+
+/**
+ * What one variable prints, or null when it holds nothing. `values` are the variables resolved before it, by
+ * compound name.
+ */
+export const resolveVariableValue = (
+  variable: VariableRecord,
+  state: AppStateRecord,
+  values: VariableValues = {},
+): string | null => {
+  const raw = rawVariableValue(variable);
+  const resolve = resolvers[variableRecordToMeta(variable)?.kind ?? ''];
+  return resolve ? resolve({ raw, config: variable.config, state, values }) : raw;
+};
+
+/** The text that the user typed, a scale reported or a data row supplied. */
+export const rawVariableValue = ({ value }: VariableRecord): string | null =>
+  value === null || value === undefined ? null : String(value);
+
+interface Resolving {
+  readonly raw: string | null;
+  readonly config: Values;
+  readonly state: AppStateRecord;
+  readonly values: VariableValues;
+}
+
+/** Kinds without an entry print their raw value. */
+const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
+  [KIND_PREFIX_CALC]: ({ raw, config, values }) => printedCalculation(config, values) ?? raw,
+  [KIND_PREFIX_LOOKUP]: (variable) => lookedUpValue(variable),
+  [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
+  [KIND_PREFIX_FORMAT]: ({ raw, config }) => valueForFormat(raw, config),
+  [KIND_PREFIX_SYS]: ({ raw, config }) => valueForFormat(raw, config),
+};
+
+const findVariable = (state: AppStateRecord, compoundName: string): VariableRecord | undefined => {
+  const meta = variableMetaForCompoundName(compoundName);
+  return state.canvasRecord.present.variables.find(
+    ({ name, kind }) => name === meta?.displayName && (kind || null) === meta.kind,
+  );
+};
+
+const lookedUpValue = ({ config, state, values }: Resolving): string => {
+  const table = config[LOOKUP_KV_KEY] && findVariable(state, config[LOOKUP_KV_KEY]);
+  const input = config[LOOKUP_INPUT_1_KEY];
+  if (!table || !input) return '';
+  const key = multipartSubstring(values[input], config[LOOKUP_INPUT_1_SUBSTRING]);
+  const found = config[LOOKUP_INPUT_1_CASE_SENSITIVE]
+    ? table.config[KV_DATA_KEY]?.get(key)
+    : table.config[KV_DATA_KEY_LC]?.get(key.toLowerCase());
+  return found ?? '';
+};
+
+const aliasedValue = ({ config, state, values }: Resolving): string => {
+  const input = config[ALIAS_INPUT_1_KEY];
+  return input && findVariable(state, input) ? (values[input] ?? '') : '';
+};
