@@ -1,0 +1,21 @@
+import { Canvas, StaticCanvas } from 'fabric';
+import { CANVAS_ID_USER, type CanvasId, CanvasSettings } from './fabricSetup';
+
+const canvases = new Map<CanvasId, StaticCanvas>();
+
+/** The canvas on the page element with that id, made on the first call. */
+export function getCanvas(id: typeof CANVAS_ID_USER): Canvas;
+export function getCanvas(id: CanvasId): StaticCanvas;
+export function getCanvas(id: CanvasId): StaticCanvas {
+  const known = canvases.get(id);
+  if (known) return known;
+  const settings = CanvasSettings[id];
+  const canvas = settings.selection ? new Canvas(id, settings) : new StaticCanvas(id, settings);
+  canvases.set(id, canvas);
+  return canvas;
+}
+
+export const getUserCanvas = (): Canvas => getCanvas(CANVAS_ID_USER);
+
+/** The next call of `getCanvas` makes a new one, on whatever element then has the id. */
+export const forgetCanvases = (): void => canvases.clear();

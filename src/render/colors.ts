@@ -1,0 +1,52 @@
+import type { AppStateRecord, CanvasRecord } from '../model/records';
+import { resolveVariableString, variableRecordToCompoundName } from '../model/references';
+import { resolveVariableValue } from '../variables/variableValue';
+import { normalizeColor } from './colorTexts';
+
+// An object keeps each colour twice: as a key, which says what the user chose, and as the colour it gives now.
+// Design files hold the keys: they never change.
+
+export const INK_COLOR = 'INK_COLOR';
+export const LABEL_COLOR = 'LABEL_COLOR';
+export const HIDDEN_COLOR = 'HIDDEN_COLOR';
+
+/** The design's own colours: of its label and of its ink. */
+export type DesignColors = Pick<CanvasRecord, 'fill' | 'ink'>;
+
+/** The colour of a key; null for no paint. References to variables must be replaced before. */
+export const convertKeyToColor = (key: unknown, { fill, ink }: DesignColors): string | null => {
+  if (key === '') return ink;
+  if (typeof key !== 'string') return null;
+  if (key === INK_COLOR) return ink;
+  if (key === LABEL_COLOR) return fill;
+  if (key === HIDDEN_COLOR) return null;
+  const color = key.replace(/\s/g, '');
+  return /^c(\d|myk\()/i.test(color) ? (normalizeColor(color) ?? color) : color;
+};
+
+export const convertKeyToColorWithState = (key: unknown, state: AppStateRecord): string | null => {
+  const canvasRecord = state.canvasRecord.present;
+  const refersToVariables = typeof key === 'string' && key.startsWith('{');
+  return convertKeyToColor(
+    refersToVariables ? resolveVariableString(key, variableValues(state)) : key,
+    canvasRecord,
+  );
+};
+
+/** The key of a colour stored before there were keys. */
+export const convertLegacyColorToKey = (color: string | null | undefined): string => {
+  if (color === 'none') return HIDDEN_COLOR;
+  return !color || color === '#000000' ? INK_COLOR : LABEL_COLOR;
+};
+
+export const isKeyCustomColor = (key: string | null | undefined): boolean =>
+  !!key && ![INK_COLOR, LABEL_COLOR, HIDDEN_COLOR].includes(key) && !key.startsWith('{');
+
+const variableValues = (state: AppStateRecord): Record<string, string | null> => {
+  const values: Record<string, string | null> = {};
+  for (const variable of state.canvasRecord.present.variablesCached) {
+    values[variable.name] = variable.value as string | null;
+    values[variableRecordToCompoundName(variable)] = resolveVariableValue(variable, state, values);
+  }
+  return values;
+};

@@ -1,0 +1,184 @@
+import {
+  ActiveSelection,
+  BaseFabricObject,
+  type Canvas,
+  Circle,
+  classRegistry,
+  config,
+  Ellipse,
+  FabricImage,
+  FabricObject,
+  FabricText,
+  Group,
+  IText,
+  Line,
+  Path,
+  Polygon,
+  Polyline,
+  Rect,
+  StaticCanvas,
+  Textbox,
+  Triangle,
+} from 'fabric';
+import type { AppStateRecord } from '../model/records';
+
+// The canvas library as this program uses it: the names under which design files hold its objects, our own
+// properties on every object, and the settings of the four canvases of a design window.
+
+declare module 'fabric' {
+  interface FabricObject {
+    /** Id of the object's record. */
+    uuid: string;
+    imageKind?: string;
+    /** The text last put on the object, with its variables replaced. */
+    renderedText?: string;
+    fillKey?: string | null;
+    hideOnPrint?: boolean;
+    hiddenUnlessSelected?: boolean;
+    selected?: boolean;
+    lockUniScaling?: boolean;
+    minimumScaleTrigger?: number;
+    /** What whole-pixel alignment last added to a centred object's position. */
+    offsetX?: number;
+    offsetY?: number;
+    /** The scale at which a barcode's picture shows its modules at their drawn size. */
+    defaultScale?: number;
+  }
+  interface StaticCanvas {
+    /** The lowest object with that id. */
+    getObjectByUUID(uuid: string): FabricObject | undefined;
+  }
+}
+
+/** What the makers of new objects are given. */
+export interface CreationContext {
+  readonly uuid: string;
+  readonly canvas: StaticCanvas | Canvas;
+  readonly state: AppStateRecord | null;
+  readonly imageKind?: string;
+}
+
+export const CANVAS_ID_USER = 'canvas-id-user';
+export const CANVAS_ID_ANIMATION = 'canvas-id-animation';
+export const CANVAS_ID_RULER = 'canvas-id-ruler';
+export const CANVAS_ID_BACKGROUND = 'canvas-id-background';
+export type CanvasId =
+  typeof CANVAS_ID_USER | typeof CANVAS_ID_ANIMATION | typeof CANVAS_ID_RULER | typeof CANVAS_ID_BACKGROUND;
+
+export const DefaultBackgroundColor = 'rgba(255, 255, 255, 0)';
+
+/** A canvas with `selection` on is interactive. */
+export const CanvasSettings = {
+  [CANVAS_ID_USER]: {
+    selection: true,
+    selectionLineWidth: 2,
+    backgroundColor: DefaultBackgroundColor,
+    preserveObjectStacking: true,
+    imageSmoothingEnabled: false,
+    enableRetinaScaling: false,
+  },
+  [CANVAS_ID_ANIMATION]: { selection: false, backgroundColor: DefaultBackgroundColor },
+  [CANVAS_ID_RULER]: { selection: false, backgroundColor: DefaultBackgroundColor },
+  [CANVAS_ID_BACKGROUND]: {
+    selection: false,
+    // An alpha above 1 counts as 1: opaque white.
+    backgroundColor: 'rgba(255, 255, 255, 150)',
+    enableRetinaScaling: false,
+  },
+} as const;
+
+/** Design files hold these of every object, whoever serialises it. */
+export const AlwaysSavedProperties = [
+  'uuid',
+  'selectable',
+  'fontWeight',
+  'fontStyle',
+  'underline',
+  'autoFit',
+  'staticWidth',
+  'scaleMax',
+  'hasControls',
+  'hideOnPrint',
+  'hiddenUnlessSelected',
+  'selected',
+  'hoverCursor',
+  'moveCursor',
+  'arcWidth',
+  'arcHeight',
+  'imageSmoothing',
+  'offsetX',
+  'offsetY',
+  'imageKind',
+  'renderedText',
+];
+
+/** Named whenever the canvas is taken into its record, and when objects are copied or swapped. */
+export const PropertiesForCloning = [
+  'fill',
+  'stroke',
+  'strokeWidth',
+  'strokeDashArray',
+  'rx',
+  'ry',
+  'lockRotation',
+  'lockScalingFlip',
+  'lockScalingX',
+  'lockScalingY',
+  'lockSkewingX',
+  'lockSkewingY',
+  'minScaleLimit',
+  'minimumScaleTrigger',
+  'lockUniScaling',
+  'splitByGrapheme',
+  'selectable',
+  'isEditing',
+  'hasControls',
+  'hideOnPrint',
+  'hiddenUnlessSelected',
+  'selected',
+  'arcWidth',
+  'arcHeight',
+  'imageSmoothing',
+  'offsetX',
+  'offsetY',
+  'imageKind',
+];
+
+export const OBJECT_BORDER_COLOR_DEFAULT = 'rgba(33, 133, 208, 1)';
+export const OBJECT_BORDER_COLOR_HIDDEN = 'rgba(251, 189, 10, 1)';
+export const OBJECT_BORDER_COLOR_CONDITIONAL = 'rgba(58, 184, 72, 1)';
+
+/** The type names that design files hold, which are not the library's present ones. */
+const storedTypes = {
+  text: FabricText,
+  'i-text': IText,
+  textbox: Textbox,
+  image: FabricImage,
+  rect: Rect,
+  line: Line,
+  circle: Circle,
+  ellipse: Ellipse,
+  triangle: Triangle,
+  polygon: Polygon,
+  polyline: Polyline,
+  path: Path,
+  group: Group,
+  activeSelection: ActiveSelection,
+};
+
+export const patchCanvasLibrary = (): void => {
+  config.configure({ textureSize: 4096, NUM_FRACTION_DIGITS: 3 });
+  for (const [type, storedClass] of Object.entries(storedTypes)) {
+    storedClass.type = type;
+    classRegistry.setClass(storedClass, type);
+  }
+  FabricObject.customProperties = AlwaysSavedProperties;
+  // Objects are placed by their top left corner unless they say otherwise.
+  BaseFabricObject.ownDefaults.originX = 'left';
+  BaseFabricObject.ownDefaults.originY = 'top';
+  StaticCanvas.prototype.getObjectByUUID = function (uuid) {
+    return this.getObjects().find((object) => object.uuid === uuid);
+  };
+};
+
+patchCanvasLibrary();

@@ -1,0 +1,40 @@
+import type { LabelConfigRecord, LabelShapeRecord } from '../model/records';
+
+export const MIN_LABEL_EDGE_LENGTH_INCHES = 0.25;
+export const MAX_LABEL_EDGE_LENGTH_INCHES = 24;
+export const MM_IN_INCHES = 25.4;
+
+const MAX_MARGIN_INCHES = 3;
+
+/** Measures in dots, not rounded. */
+export interface LabelDimensions {
+  readonly width: number;
+  readonly height: number;
+  readonly marginBottom?: number;
+  readonly shape: { readonly barWidth?: number; readonly barHeight?: number; readonly tWidth?: number };
+}
+
+export const calculateLabelDimensions = (label: LabelConfigRecord): LabelDimensions => {
+  const toDots = (measure: string | number, least: number, most: number): number => {
+    const length = Number.parseFloat(String(measure)) || 0;
+    const inches = label.metric ? length / MM_IN_INCHES : length;
+    return Math.max(Math.min(inches, most), least) * label.dpi;
+  };
+  const edge = (measure: string | null): number =>
+    isSet(measure) ? toDots(measure, MIN_LABEL_EDGE_LENGTH_INCHES, MAX_LABEL_EDGE_LENGTH_INCHES) : 0;
+  const shape: { -readonly [K in keyof LabelDimensions['shape']]: number } = {};
+  for (const key of ['barWidth', 'barHeight', 'tWidth'] as const) {
+    const measure = (label.shape as LabelShapeRecord | null)?.[key];
+    if (isSet(measure)) shape[key] = toDots(measure, 0, MAX_LABEL_EDGE_LENGTH_INCHES);
+  }
+  return {
+    height: edge(label.heightMeasure),
+    width: edge(label.widthMeasure),
+    ...(isSet(label.marginBottomMeasure) && {
+      marginBottom: toDots(label.marginBottomMeasure, 0, MAX_MARGIN_INCHES),
+    }),
+    shape,
+  };
+};
+
+const isSet = <T>(measure: T | null | undefined): measure is T => measure !== null && measure !== undefined;

@@ -1,0 +1,161 @@
+import { normalizeColor } from '../colorTexts';
+
+// The tags inside label texts. Pure. Nothing is refused: what is no well-formed markup stays as typed.
+
+export interface InlineStyle {
+  readonly bold?: true;
+  readonly italic?: true;
+  readonly underline?: true;
+  readonly linethrough?: true;
+  /** Multiplies the text object's font size, whatever the tags around say. */
+  readonly fontSizeMultiplier?: number;
+  /** In line heights; negative raises. */
+  readonly baselineShift?: number;
+  readonly fill?: string;
+}
+
+export interface StyledRange {
+  readonly start: number;
+  readonly end: number;
+  /** With the styles of the tags around it. */
+  readonly style: InlineStyle;
+}
+
+export interface InlineTextDocument {
+  readonly text: string;
+  /** In order and without overlaps; plain text has none. */
+  readonly ranges: readonly StyledRange[];
+}
+
+export const parseTavrelMarkup = (markup: string | null | undefined): InlineTextDocument => {
+  const source = markup ?? '';
+  const spans: { readonly innerEnd: number; readonly end: number; readonly style: InlineStyle }[] = [];
+  const ranges: StyledRange[] = [];
+  let text = '';
+  let at = 0;
+
+  const take = (length: number, plain = source.slice(at, at + length)): void => {
+    const style = spans.at(-1)?.style;
+    const last = ranges.at(-1);
+    const end = text.length + plain.length;
+    if (style && last?.style === style && last.end === text.length)
+      ranges[ranges.length - 1] = { ...last, end };
+    else if (style) ranges.push({ start: text.length, end, style });
+    text += plain;
+    at += length;
+  };
+
+  while (at < source.length) {
+    const span = spans.at(-1);
+    if (at === span?.innerEnd) {
+      at = span.end;
+      spans.pop();
+      continue;
+    }
+    const end = span?.innerEnd ?? source.length;
+    if (source[at] === '&') {
+      const escape = ESCAPES.find(([written]) => source.startsWith(written, at));
+      take(escape?.[0].length ?? 1, escape?.[1] ?? '&');
+      continue;
+    }
+    if (source[at] !== '<') {
+      take(plainLength(source, at, end));
+      continue;
+    }
+    const tag = readTavrelOpenTag(source, at, end);
+    const style = tag && (tag.color === undefined ? styleForTavrelTag(tag.name) : styleForColor(tag.color));
+    const close = style && findMatchingClose(source, tag.end, end, tag.name);
+    if (close) {
+      spans.push({ ...close, style: { ...span?.style, ...style } });
+      at = tag.end;
+    } else {
+      take(tag ? tag.end - at : 1);
+    }
+  }
+  return { text, ranges };
+};
+
+const ESCAPES = [
+  ['&lt;', '<'],
+  ['&gt;', '>'],
+  ['&amp;', '&'],
+] as const;
+
+const SUPERSCRIPT: InlineStyle = { fontSizeMultiplier: 0.5, baselineShift: -0.35 };
+const SUBSCRIPT: InlineStyle = { fontSizeMultiplier: 0.5, baselineShift: 0.35 };
+const STYLES: Readonly<Record<string, InlineStyle>> = {
+  b: { bold: true },
+  i: { italic: true },
+  u: { underline: true },
+  s: { linethrough: true },
+  sup: SUPERSCRIPT,
+  '^': SUPERSCRIPT,
+  '+': SUPERSCRIPT,
+  sub: SUBSCRIPT,
+  '-': SUBSCRIPT,
+};
+
+const COLOR_TAG = /^color\s+(\S+)$/i;
+
+/** Sizes and shifts stay below this. */
+const MOST = 99;
+
+interface OpenTag {
+  readonly name: string;
+  readonly color?: string;
+  /** After the tag's ">". */
+  readonly end: number;
+}
+
+const readTavrelOpenTag = (source: string, at: number, end: number): OpenTag | null => {
+  const bracket = source.indexOf('>', at);
+  if (bracket < 0 || bracket >= end) return null;
+  const inside = source.slice(at + 1, bracket);
+  const color = COLOR_TAG.exec(inside)?.[1];
+  if (color !== undefined) return { name: 'color', color, end: bracket + 1 };
+  if (inside === '' || inside.startsWith('/') || /\s/.test(inside)) return null;
+  return { name: inside, end: bracket + 1 };
+};
+
+const styleForTavrelTag = (tagName: string): InlineStyle | null => {
+  const name = tagName.toLowerCase();
+  if (Object.hasOwn(STYLES, name)) return STYLES[name]!;
+  if (name.endsWith('x')) {
+    const size = Number.parseFloat(name);
+    return size > 0 && size < MOST ? { fontSizeMultiplier: size } : null;
+  }
+  if (name.startsWith('^') && name.endsWith('y')) {
+    const shift = Number.parseFloat(name.slice(1));
+    return Math.abs(shift) < MOST ? { fontSizeMultiplier: 0.5, baselineShift: shift } : null;
+  }
+  return null;
+};
+
+const styleForColor = (text: string): InlineStyle | null => {
+  const fill = normalizeColor(text.replace(/^['"]/, '').replace(/['"]$/, ''));
+  return fill === null ? null : { fill };
+};
+
+/** The closing tag that belongs to an opening one, past all tags of the same name between them. */
+const findMatchingClose = (
+  source: string,
+  from: number,
+  end: number,
+  name: string,
+): { innerEnd: number; end: number } | null => {
+  const closing = `</${name}>`;
+  const opening = name === 'color' ? '<color ' : `<${name}>`;
+  let depth = 1;
+  for (let at = source.indexOf('<', from); at >= 0 && at < end; at = source.indexOf('<', at + 1)) {
+    if (source.startsWith(closing, at)) depth--;
+    else if (source.startsWith(opening, at)) depth++;
+    if (depth === 0) return at + closing.length <= end ? { innerEnd: at, end: at + closing.length } : null;
+  }
+  return null;
+};
+
+const plainLength = (source: string, at: number, end: number): number => {
+  let next = at + 1;
+  while (next < end && source[next] !== '<' && source[next] !== '&') next++;
+  return next - at;
+};

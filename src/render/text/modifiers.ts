@@ -1,0 +1,60 @@
+import type { Values } from '../../lib/values';
+import { multipartSubstring } from '../../variables/format';
+import { type InlineTextDocument, parseTavrelMarkup, type StyledRange } from './markup';
+
+// What a text object shows for a text, by the object's settings. Pure.
+
+/** A text with its variables replaced, as it prints. */
+export const printedDocument = (text: string, config: Values): InlineTextDocument =>
+  withoutEmptyLines(parseTavrelMarkup(pickCharacters(upperCase(text, config), config)), config);
+
+/** A text as the user left it in a form or on the canvas. */
+export const editedDocument = (text: string, config: Values): InlineTextDocument => {
+  const { text: lines } = withoutEmptyLines({ text: safeText(text), ranges: [] }, config);
+  return parseTavrelMarkup(pickCharacters(upperCase(lines, config), config));
+};
+
+/** Without private-use characters and pictographs, which fonts draw as boxes. */
+export const safeText = (text: string): string =>
+  text.replace(/[\u{E000}-\u{F8FF}\u{1F300}-\u{1F5FF}]/gu, '');
+
+export const NBSP = '\u00A0';
+
+export function convertToNonBreaking(text: string): string;
+export function convertToNonBreaking(text: string | null): string | null;
+export function convertToNonBreaking(text: string | null): string | null {
+  return text?.replaceAll(' ', NBSP) ?? null;
+}
+
+export function convertToBreaking(text: string): string;
+export function convertToBreaking(text: string | null): string | null;
+export function convertToBreaking(text: string | null): string | null {
+  return text?.replaceAll(NBSP, ' ') ?? null;
+}
+
+const upperCase = (text: string, config: Values): string => (config.capitalize ? text.toUpperCase() : text);
+
+const pickCharacters = (text: string, config: Values): string =>
+  config.substring ? multipartSubstring(text, config.substring) : text;
+
+const EMPTY_LINES = /(?<=^|[\n\r\u2028\u2029])\n+/g;
+const EMPTY_LINES_IGNORING_PUNCTUATION = /(?<=^|[\n\r\u2028\u2029])[\s,.?\\/~!#$%^&*()\-_=+{}[\]|`@]+/g;
+
+const withoutEmptyLines = (document: InlineTextDocument, config: Values): InlineTextDocument => {
+  if (!config.removeEmptyLines) return document;
+  const pattern = config.removeEmptyLinesIgnorePunct ? EMPTY_LINES_IGNORING_PUNCTUATION : EMPTY_LINES;
+  // Data brings CR LF, whose second half would count as an empty line.
+  return [/\r(?=\n)/g, pattern, /\n$/g].reduce(cut, document);
+};
+
+const cut = ({ text, ranges }: InlineTextDocument, pattern: RegExp): InlineTextDocument => {
+  const cuts = Array.from(text.matchAll(pattern), ({ index, 0: { length } }) => ({ index, length }));
+  const moved = (position: number): number =>
+    cuts.reduce((at, { index, length }) => at - Math.max(0, Math.min(length, position - index)), position);
+  return {
+    text: text.replace(pattern, ''),
+    ranges: ranges
+      .map(({ start, end, style }): StyledRange => ({ start: moved(start), end: moved(end), style }))
+      .filter(({ start, end }) => end > start),
+  };
+};
