@@ -1,0 +1,75 @@
+import { toJson } from '../lib/orderedJson';
+import type { Values } from '../lib/values';
+import { ELEMENT_IMAGE_DYNAMIC } from './constants';
+import { hashesOf } from './designFile/integrity';
+import { mendSerialisedObjects } from './designFile/serialisedObjects';
+import {
+  AppSavedRecord,
+  type AppStateRecord,
+  type CanvasRecord,
+  type ImportRecord,
+  type ScrollBoundsRecord,
+} from './records';
+
+export * from './designFile/integrity';
+export { appSavedRecordFromJSON } from './designFile/revive';
+
+export interface SaveCircumstances {
+  /** The application's readable version. */
+  readonly version: string;
+  readonly path: string;
+  /** Where the label's view is scrolled to. */
+  readonly scrollBounds: ScrollBoundsRecord;
+  /** The picture stored for dynamic images, whose real one comes from the data of each row. */
+  readonly placeholder: string;
+}
+
+/** What a window's state writes into its design file. */
+export const savedRecordForState = (
+  state: AppStateRecord,
+  { version, path, scrollBounds, placeholder }: SaveCircumstances,
+): AppSavedRecord => {
+  const parts = {
+    labelConfig: state.labelConfig,
+    canvasRecord: writtenCanvas(state.canvasRecord.present, placeholder),
+    ui: { ...state.ui, recentDocs: [], recentDocsMeta: {}, scrollBounds },
+    live: state.live,
+  };
+  return AppSavedRecord({
+    version,
+    path,
+    ...parts,
+    hashes: hashesOf(parts),
+    printerId: state.selectedPrinter?.id,
+    printerNickname: state.selectedPrinter?.nickname,
+    dataImport: withoutSharedConfig(state.dataImport),
+    printLog: state.printLog,
+  });
+};
+
+/** The text of a design file. */
+export const appSavedRecordToJSON = (record: AppSavedRecord): string => toJson(record);
+
+/** The state with another present canvas record; its undo history stays. */
+export const appStateWithCanvas = (state: AppStateRecord, present: CanvasRecord): AppStateRecord => ({
+  ...state,
+  canvasRecord: { ...state.canvasRecord, present },
+});
+
+/** In the form in which it will be read again, so that the hashes match then. */
+const writtenCanvas = (canvasRecord: CanvasRecord, placeholder: string): CanvasRecord => {
+  const dynamic = new Set(
+    canvasRecord.objects.filter(({ type }) => type === ELEMENT_IMAGE_DYNAMIC).map(({ id }) => id),
+  );
+  const fabricRep = mendSerialisedObjects(canvasRecord.fabricRep, canvasRecord.objects);
+  if (dynamic.size === 0 || !Array.isArray(fabricRep.objects)) return { ...canvasRecord, fabricRep };
+  const objects = fabricRep.objects.map((object: Values) =>
+    dynamic.has(object.uuid) ? { ...object, src: placeholder } : object,
+  );
+  return { ...canvasRecord, fabricRep: { ...fabricRep, objects } };
+};
+
+const withoutSharedConfig = (dataImport: ImportRecord): ImportRecord =>
+  dataImport.dataSource
+    ? { ...dataImport, dataSource: { ...dataImport.dataSource, sharedConfig: {} } }
+    : dataImport;
