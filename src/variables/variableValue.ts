@@ -5,9 +5,12 @@ import {
   ALIAS_INPUT_1_KEY,
   KIND_PREFIX_ALIAS,
   KIND_PREFIX_CALC,
+  KIND_PREFIX_DATE,
   KIND_PREFIX_FORMAT,
   KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_STRESS,
   KIND_PREFIX_SYS,
+  KIND_PREFIX_WEIGHT,
   KV_DATA_KEY,
   KV_DATA_KEY_LC,
   LOOKUP_INPUT_1_CASE_SENSITIVE,
@@ -16,7 +19,10 @@ import {
   LOOKUP_KV_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
+import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
+import { valueForStress } from './stress';
+import { printedWeight } from './weight';
 
 /**
  * What one variable prints, or null when it holds nothing. `values` are the variables resolved before it, by
@@ -45,11 +51,14 @@ interface Resolving {
 
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
+  [KIND_PREFIX_DATE]: ({ raw, config }) => printedDate(raw, config),
+  [KIND_PREFIX_WEIGHT]: ({ raw, config, values }) => printedWeight(raw, config, values),
   [KIND_PREFIX_CALC]: ({ raw, config, values }) => printedCalculation(config, values) ?? raw,
   [KIND_PREFIX_LOOKUP]: (variable) => lookedUpValue(variable),
   [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
   [KIND_PREFIX_FORMAT]: ({ raw, config }) => valueForFormat(raw, config),
   [KIND_PREFIX_SYS]: ({ raw, config }) => valueForFormat(raw, config),
+  [KIND_PREFIX_STRESS]: ({ raw, config }) => valueForStress(raw, config),
 };
 
 const findVariable = (state: AppStateRecord, compoundName: string): VariableRecord | undefined => {

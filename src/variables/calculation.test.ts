@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { calcAddTwoNumbersToString, printedCalculation } from './calculation';
+
+test.each([
+  ['1', '0099', '0100'],
+  ['1', '099', '100'],
+  [1, '007', '008'],
+  ['10', '5', '15'],
+  ['-1', '0010', '0009'],
+  ['-20', '0010', '-010'],
+  // Numbers of this length are no longer exact as floating-point numbers.
+  ['1', '003401234500000018', '003401234500000019'],
+  [1, '12abc', '00013'],
+  ['1', 'A12', null],
+  ['', '5', null],
+  [1, null, null],
+])('a counter with the step %j goes from %j to %j', (increment, value, next) => {
+  expect(calcAddTwoNumbersToString(increment, value)).toBe(next);
+});
+
+test('a counter without padding drops its zeros', () => {
+  expect(calcAddTwoNumbersToString('1', '0099', false)).toBe('100');
+});
+
+const sum = { calc_operation: 'CALC_ADDITION', calc_input_1: 'A', calc_input_2: 'B' };
+const product = { ...sum, calc_operation: 'CALC_MULTIPLY' };
+const twoDecimals = { precision: 2, trailing_pad: true };
+
+test.each([
+  ['$1.50', '2.255', { ...sum, ...twoDecimals }, '3.76'],
+  ['$1.50', '2.255', sum, '3.755'],
+  ['USD 3.5 kg', '2', { ...product, ...twoDecimals }, '7.00'],
+  ['-3', '2', { ...product, ...twoDecimals }, '6.00'],
+  ['0.1', '0.2', { ...sum, ...twoDecimals }, '0.30'],
+  ['0.1', '0.2', sum, '0.30000000000000004'],
+  ['1', '2', { ...sum, ...twoDecimals, format_text_prefix: '$' }, '$3.00'],
+  ['', '2', { ...sum, ...twoDecimals }, 'NaN'],
+  [null, '2', { ...sum, ...twoDecimals }, ''],
+  ['1', '2', { ...sum, precision: 1.5 }, ''],
+  ['1', '2', { ...sum, calc_input_2: null }, ''],
+])('%j and %j with %j print %j', (a, b, config, printed) => {
+  expect(printedCalculation(config, { A: a, B: b })).toBe(printed);
+});

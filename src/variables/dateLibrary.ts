@@ -1,0 +1,102 @@
+/// <reference path="./moment.d.ts" />
+import { type Chrono, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from 'chrono-node';
+import moment from 'moment/min/moment-with-locales.js';
+
+// Large: import it through dates.ts, which loads it when a date is first needed.
+
+/** Writes a point in time with a token pattern such as "LL" or "YYYY-MM-DD". */
+export const formatDate = (date: Date, pattern: string | undefined, locale: string): string =>
+  moment(date).locale(locale).format(pattern);
+
+/** Reads one date, or several joined by "+": each later one adds its distance from now to the first. */
+export const parseToDate = (text: string | null, now: Date, locale: string): Date | null => {
+  let sum: Date | null = null;
+  for (const part of text?.split('+') ?? []) {
+    const date = readDate(part, now, locale);
+    if (!date) continue;
+    sum = sum ? addWallClockTime(sum, wallClockTime(date) - wallClockTime(now)) : date;
+  }
+  return sum;
+};
+
+/** Nobody writes longer dates, and the readers below take far more time for longer texts. */
+const MAX_DATE_LENGTH = 500;
+
+const readDate = (text: string, now: Date, locale: string): Date | null => {
+  if (text.length > MAX_DATE_LENGTH) return null;
+  return (
+    readShortDate(text, now, locale) ??
+    readDottedDate(text, now) ??
+    readNaturalLanguage(text, now, locale) ??
+    // A bare duration such as "2 weeks" counts from now.
+    readNaturalLanguage(`in ${text}`, now, locale)
+  );
+};
+
+/** The numeric form of the locale; years of two digits lie in this century. */
+const readShortDate = (text: string, now: Date, locale: string): Date | null => {
+  const withCentury = text
+    .trim()
+    .replace(/^(\d{1,2})[/-](\d{1,2})[/-](\d{2})$/, (_, first, second, year) =>
+      [first, second, fullYear(year, now)].join('/'),
+    );
+  return validDate(moment(withCentury, ['L', 'l'], locale, true));
+};
+
+const readDottedDate = (text: string, now: Date): Date | null => {
+  const [, day, month, year] = /^\s*(\d{1,2})\.(\d{1,2})\.(\d{4}|\d{2})\s*$/.exec(text) ?? [];
+  return year ? validDate(moment([Number(fullYear(year, now)), Number(month) - 1, Number(day)])) : null;
+};
+
+const fullYear = (year: string, now: Date): string =>
+  year.length === 2 ? `${Math.floor(now.getFullYear() / 100)}${year}` : year;
+
+const validDate = (date: moment.Moment): Date | null => (date.isValid() ? date.toDate() : null);
+
+const otherLanguages: readonly Chrono[] = [de, nl, pt, es, fr, ja, zh].map(({ casual }) => casual);
+
+/** The longest expression that any language finds: "15 de março" is more than the "mar" of another one. */
+const readNaturalLanguage = (text: string, now: Date, locale: string): Date | null => {
+  const length = text.trim().length;
+  let [best] = englishParser(text, locale).parse(text, now);
+  for (const parser of otherLanguages) {
+    if (best?.text.length === length) break;
+    const [found] = parser.parse(text, now);
+    if (!found || found.text.length <= (best?.text.length ?? 0)) continue;
+    // Inside a longer phrase, what looks like a time of day is a number: "daqui a 2 semanas".
+    if (found.text.length < length && isTimeOnly(found)) continue;
+    best = found;
+  }
+  return best ? pointInTime(best) : null;
+};
+
+/** Days count on the calendar: in two weeks it is the same time of day, also when the clocks change before. */
+const pointInTime = ({ start }: ParsedResult): Date => {
+  if (start.isCertain('timezoneOffset')) return start.date();
+  const [year, month, day, hour, minute, second, ms] = (
+    ['year', 'month', 'day', 'hour', 'minute', 'second', 'millisecond'] as const
+  ).map((field) => start.get(field) ?? 0);
+  return new Date(year!, month! - 1, day, hour, minute, second, ms);
+};
+
+const isTimeOnly = ({ start }: ParsedResult): boolean =>
+  !start.isCertain('day') && !start.isCertain('weekday') && !start.isCertain('month');
+
+/** 5/1 is the first of May only where the locale writes the month first, and never with dots. */
+const englishParser = (text: string, locale: string): Chrono => {
+  const order = moment.localeData(locale)?.longDateFormat('L') ?? '';
+  const dayFirst = order.indexOf('D') < order.indexOf('M') || /\d\.\d+\.\d/.test(text);
+  return dayFirst ? en.GB : en.casual;
+};
+
+/** Distances are taken on the clock on the wall for the same reason. */
+const wallClockTime = (date: Date): number => {
+  const { years, months, date: day, hours, minutes, seconds, milliseconds } = moment(date).toObject();
+  return Date.UTC(years, months, day, hours, minutes, seconds, milliseconds);
+};
+
+const addWallClockTime = (date: Date, distance: number): Date => {
+  if (distance <= 0) return date;
+  const { years, months, date: day, hours, minutes, seconds, milliseconds } = moment(date).toObject();
+  return new Date(years, months, day, hours, minutes, seconds, milliseconds + distance);
+};

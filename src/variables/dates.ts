@@ -1,0 +1,44 @@
+import { lazyModule } from '../lib/lazyModule';
+import type { Values } from '../lib/values';
+import { DATE_FORMAT_KEY, DATE_FORMATS, DEFAULT_DATE_FORMAT } from '../model/variableKinds';
+
+export const INVALID_DATE = 'Invalid Date';
+
+const library = lazyModule('dates', () => import('./dateLibrary'));
+
+/** Needed once before any other function of this file that reads or writes a date. */
+export const loadDates = library.load;
+
+let currentLocale = 'en';
+
+/** The locale in which dates are read and written from now on. */
+export const setDateLocale = (locale: string): void => {
+  currentLocale = locale || 'en';
+};
+
+export const formatDate = (date: Date, pattern?: string): string =>
+  library.get().formatDate(date, pattern, currentLocale);
+
+/** Reads "13.1.2024", "next monday at 9:41am" or "today + 2 weeks"; null when the text holds no date. */
+export const parseToDate = (text: string | null, now = new Date()): Date | null =>
+  library.get().parseToDate(text, now, currentLocale);
+
+export const variableValueForDateFormat = (text: string | null, pattern: string): string | null => {
+  const date = parseToDate(text);
+  return date && formatDate(date, pattern);
+};
+
+/** The date in each of the offered formats; none when the text holds no date. */
+export const variableFormatsForDate = (text: string | null): { key: string; value: string }[] => {
+  const date = parseToDate(text);
+  return date ? DATE_FORMATS.map((key) => ({ key, value: formatDate(date, key) })) : [];
+};
+
+/** What a date variable prints. */
+export const printedDate = (raw: string | null, config: Values): string => {
+  if (!raw) return '';
+  const date = parseToDate(raw);
+  if (!date) return INVALID_DATE;
+  if (!config[DATE_FORMAT_KEY]) console.warn('variableValueForMeta missing format, using default');
+  return formatDate(date, config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT);
+};

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { defaultConfigForKind, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
+import { printedWeight, variableUnitsForWeight } from './weight';
+
+const poundsAndOunces = { toUnit: 'lb/oz' };
+const negative = { WEIGHT_ALLOW_NEGATIVE: true };
+const tare = { WEIGHT_TARE: 'BOX' };
+
+test.each([
+  ['35 g', {}, '0.08 lb'],
+  ['5 kg', {}, '11.02 lb'],
+  ['12', {}, '12.00 lb'],
+  ['12', { showUnit: false, precision: 0 }, '12'],
+  ['1.7', poundsAndOunces, '1 lb 11.20 oz'],
+  ['0.5 lb', poundsAndOunces, '0 lb 8.00 oz'],
+  ['0.5 lb', { ...poundsAndOunces, trailing_pad: false }, '8 oz'],
+  ['15.999 oz', poundsAndOunces, '0 lb 16.00 oz'],
+  ['3/4.5 lb/oz', {}, '3.28 lb'],
+  ['3/4.5', { fromUnit: 'lb/oz' }, '3.28 lb'],
+  ['3 lb 4.5 oz', {}, '3.28 lb'],
+  ['1 lb 8', {}, '1.00 lb'],
+  ['1 kg 500 g', {}, 'Invalid Weight'],
+  ['3/4 kg/g', {}, 'Invalid Weight'],
+  ['5 LB', {}, 'Invalid Weight'],
+  ['abc', {}, 'Invalid Weight'],
+  [' ', {}, 'Invalid Weight'],
+  ['', {}, ''],
+  [null, {}, ''],
+  ['-2 lb', {}, 'Negative Weight'],
+  ['-2 lb', negative, '-2.00 lb'],
+  ['-0.5 lb', poundsAndOunces, 'Negative Weight'],
+  ['5 lb', { toUnit: 'stone' }, ''],
+])('%j with %j prints %j', (raw, config, printed) => {
+  expect(printedWeight(raw, { ...defaultConfigForKind(KIND_PREFIX_WEIGHT), ...config }, {})).toBe(printed);
+});
+
+test.each([
+  ['10 lb', '1.5 lb (box)', {}, '8.50 lb'],
+  ['10 lb', '1 lb 8.00 oz', {}, '8.50 lb'],
+  ['1 lb', '2 lb', {}, 'Negative Weight'],
+  ['10 lb', null, {}, '10.00 lb'],
+  ['10 lb', '1.25 lb', poundsAndOunces, '8 lb 12.00 oz'],
+])('%j with the tare %j prints %j', (raw, box, config, printed) => {
+  const settings = { ...defaultConfigForKind(KIND_PREFIX_WEIGHT), ...tare, ...config };
+  expect(printedWeight(raw, settings, { BOX: box })).toBe(printed);
+});
+
+test('a weight in every unit', () => {
+  expect(variableUnitsForWeight('1 kg', false).map(({ key, value }) => `${value} ${key}`)).toEqual([
+    '1000000 mg',
+    '1000 g',
+    '1 kg',
+    '35.27 oz',
+    '2.2 lb',
+    '2/3.27 lb/oz',
+    '0 mt',
+    '0 t',
+  ]);
+  expect(variableUnitsForWeight('heavy', false)).toEqual([]);
+});
