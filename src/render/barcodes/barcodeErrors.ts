@@ -1,0 +1,31 @@
+import type { Values } from '../../lib/values';
+
+const GS1_IDENTIFIERS_MISSING =
+  'GS1 data must use valid application identifiers (e.g. (01)95012345678903(3103)000123).';
+const SIZE_TOO_SMALL =
+  'Data exceeds the capacity of the selected dimensions. Increase the size or choose Auto.';
+
+/** Parts of a message that name the renderer or one of its routines: "bwipp.code39badCharacter#10257", "bwip-js". */
+const rendererName = /^\s*(bwipp\.\S*|bwip-js)\s*$/i;
+const missingValue =
+  /^Cannot read propert|undefined is not|null is not| is not (a function|iterable|defined)/;
+
+/** A failure of the renderer in words that tell what to do, where its own don't. */
+export const explainedFailure = (error: Error, options: Values): Error => {
+  if (/dict-marker-not-found|GS1aiMissingOpenParen/.test(error.message))
+    return new Error(GS1_IDENTIFIERS_MISSING);
+  if (options.version && error.message.includes('datamatrixNoValidSymbol')) return new Error(SIZE_TOO_SMALL);
+  return error;
+};
+
+/** The text that the user reads. */
+export const formatError = (error: Error | null): string | null => {
+  if (!error) return null;
+  const [line = ''] = error.message.split('\n', 1);
+  const parts = line.split(':').filter((part) => !rendererName.test(part));
+  let text = parts.map((part) => part.trim()).join(':');
+  if (missingValue.test(text)) text = 'Error';
+  text = text.replace('bar code', 'barcode');
+  text = text.charAt(0).toUpperCase() + text.slice(1);
+  return text.startsWith('Maximum length exceeded') ? `${text}. Try increasing fixed size.` : text;
+};

@@ -1,0 +1,119 @@
+import { Color } from 'fabric';
+import type { Values } from '../../lib/values';
+import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord, Barcodes } from './symbologies';
+
+// From a barcode's settings to what the renderer is asked for.
+
+export const FIX_QRCODE_HALF_SIZE = 'FIX_QRCODE_HALF_SIZE';
+export const DefaultBarColor = '000000';
+export const FREE_ROTATION = '*';
+
+/** What the renderer is asked to draw. */
+export interface RendererOptions extends Values {
+  readonly bcid: string;
+  readonly text: string;
+}
+
+/** The settings that replace a symbology's default option of the same name. */
+const mergedOptions = [
+  'eclevel',
+  'includecheck',
+  'includetext',
+  'guardwhitespace',
+  'columns',
+  'segments',
+  'version',
+  'parse',
+  'parsefnc',
+  'scale',
+  'height',
+];
+
+/** The settings of a new barcode. */
+export const newBarcodeConfig = (symbology: BarcodeRecord, ink: string, text?: string): Values => {
+  const { opts, key } = symbology;
+  const color = ink.replace('#', '').toLowerCase();
+  const config: Record<string, unknown> = {
+    error: null,
+    originX: 'center',
+    originY: 'center',
+    scale: opts.scale ?? (key === BARCODE_QRCODE ? 6 : 2),
+    rotate: 'N',
+    height: opts.height ?? 15,
+    includecheck: true,
+    includetext: opts.includetext ?? true,
+    columns: opts.columns,
+    segments: opts.segments,
+    guardwhitespace: true,
+    barcolor: color,
+    textcolor: color,
+    fill: color,
+    [FIX_QRCODE_HALF_SIZE]: true,
+    ...symbology,
+    allowIncludeCheck: 'includecheck' in opts,
+  };
+  if (text !== undefined) config.text = text;
+  const unused = {
+    height: symbology.maintainRatio,
+    includecheck: !('includecheck' in opts),
+    includetext: !symbology.allowIncludeText,
+    guardwhitespace: !symbology.allowGuardWhitespace,
+    columns: !symbology.allowColumns,
+    segments: !symbology.allowSegments,
+  };
+  for (const [name, isUnused] of Object.entries(unused)) if (isUnused) delete config[name];
+  return config;
+};
+
+/** A symbology's default options with the barcode's settings over them; settings it doesn't know are left out. */
+export const mergeConfigs = (defaults: Values, config: Values): Values => {
+  const merged: Record<string, unknown> = { ...defaults };
+  for (const name of mergedOptions)
+    if (name in defaults && config[name] !== undefined) merged[name] = config[name];
+  return merged;
+};
+
+export const rendererOptions = (config: Values): RendererOptions => {
+  const isFree = config.rotate === FREE_ROTATION;
+  const { versions, ...merged } = mergeConfigs(config.opts ?? {}, config);
+  const color = barColor(config);
+  const options: Record<string, unknown> = {
+    bcid: config.bcid,
+    text: barcodeData(config),
+    barcolor: color,
+    textcolor: color,
+    ...merged,
+    rotate: isFree ? 'N' : config.rotate,
+    scale: isFree ? 1 : (merged.scale ?? config.scale),
+    [FIX_QRCODE_HALF_SIZE]: config[FIX_QRCODE_HALF_SIZE],
+  };
+  if (!config.maintainRatio) options.height = config.height;
+  const version = config.allowVersion ? fixedVersion(config.version, versions) : undefined;
+  if (version) options.version = version;
+  return options as RendererOptions;
+};
+
+/** Whether a QR code counts its module scale in half pixels, as all new ones do. */
+export const isHalfSize = (options: Values): boolean =>
+  options.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid && options[FIX_QRCODE_HALF_SIZE] === true;
+
+const barcodeData = ({ renderedText, text, key }: Values): string => {
+  const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
+    .replaceAll('\\t', '\t')
+    .replaceAll('\n', '\r\n')
+    .replaceAll('\\n', '\r\n');
+  return key === BARCODE_POSTNET ? data.replace('-', '') : data;
+};
+
+const barColor = ({ fill, barcolor }: Values): string => {
+  const color = String(fill || barcolor || DefaultBarColor).toLowerCase();
+  const named = /^[a-z]+$/.test(color) ? new Color(color) : null;
+  return named && !named.isUnrecognised ? named.toHex().toLowerCase() : color.replace('#', '');
+};
+
+/** A fixed size is a number, or the name of a size; a number counts through the names where a symbology has some. */
+const fixedVersion = (version: unknown, sizes: unknown): string => {
+  if (typeof version === 'string') return version.trim();
+  if (typeof version !== 'number' || !(version > 0)) return '';
+  return Array.isArray(sizes) ? sizes[Math.min(Math.trunc(version), sizes.length) - 1] : String(version);
+};
