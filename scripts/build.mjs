@@ -35,19 +35,27 @@ export const buildMain = async () => {
   const entries = Object.fromEntries(
     Object.entries(nodeEntries).filter(([, file]) => statSync(join(root, file), { throwIfNoEntry: false })),
   );
-  await build({
-    absWorkingDir: root,
-    entryPoints: entries,
-    outdir: join(out, 'main'),
-    bundle: true,
-    splitting: true,
-    platform: 'node',
-    format: 'esm',
-    target: 'node20',
-    packages: 'external',
-    sourcemap: true,
-    logLevel: 'warning',
-  });
+  const common = { absWorkingDir: root, bundle: true, format: 'esm', sourcemap: true, logLevel: 'warning' };
+  await Promise.all([
+    build({
+      ...common,
+      entryPoints: entries,
+      outdir: join(out, 'main'),
+      splitting: true,
+      platform: 'node',
+      target: 'node20',
+      packages: 'external',
+    }),
+    // The page of a message that appears while no window is there to show it.
+    build({
+      ...common,
+      entryPoints: ['src/desktop/window/message.ts'],
+      outfile: join(out, 'main/message.js'),
+      sourcemap: false,
+      minify: true,
+      target: 'chrome138',
+    }),
+  ]);
 };
 
 export const buildPage = async (options = {}) => {

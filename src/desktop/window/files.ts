@@ -52,21 +52,22 @@ export const fileUrl = (path: string): string => desktopUrl('read', { path });
 export const readWeb = async (url: string): Promise<Uint8Array> =>
   new Uint8Array(await (await callDesktop('readWeb', { url })).arrayBuffer());
 
-/** Files whose paths the main process is being asked for. It reads them here by their number. */
-const asked = new Map<number, readonly File[]>();
-Object.assign(globalThis, { askedFiles: asked });
-let lastAsked = 0;
+/** Files whose paths the main process can read here, by the number under which they are kept. */
+const kept = new Map<number, readonly File[]>();
+Object.assign(globalThis, { keptFiles: kept });
+let lastKept = 0;
+
+export const keepFiles = (files: readonly File[]): { number: number; count: number } => {
+  const number = ++lastKept;
+  kept.set(number, files);
+  // Whoever wanted the paths has them by then.
+  setTimeout(() => kept.delete(number), 60_000);
+  return { number, count: files.length };
+};
 
 /** The real paths of dropped, chosen or pasted files; files that never lay on a disk are left out. */
-export const filePaths = async (files: readonly File[]): Promise<string[]> => {
-  const number = ++lastAsked;
-  asked.set(number, files);
-  try {
-    return await (await callDesktop('filePaths', { number, count: files.length })).json();
-  } finally {
-    asked.delete(number);
-  }
-};
+export const filePaths = async (files: readonly File[]): Promise<string[]> =>
+  files.length === 0 ? [] : (await callDesktop('filePaths', keepFiles(files))).json();
 
 let known: Promise<Folders> | undefined;
 

@@ -1,0 +1,93 @@
+import { readFile, stat } from 'node:fs/promises';
+import { extname, join, normalize, sep } from 'node:path';
+
+/** The answer to one request of a page. */
+export interface Answer {
+  readonly status?: number;
+  readonly type?: string;
+  readonly headers?: Readonly<Record<string, string>>;
+  readonly body: string | Uint8Array;
+}
+
+/** What pages may load and reach: this program, and nothing else. */
+const pagePolicy = [
+  "default-src 'none'",
+  "script-src 'self' 'wasm-unsafe-eval' blob:",
+  "worker-src 'self' blob:",
+  "style-src 'self' 'unsafe-inline'",
+  "font-src 'self' data: blob:",
+  "img-src 'self' data: blob:",
+  "media-src 'self' data: blob:",
+  "connect-src 'self' data: blob:",
+  "base-uri 'none'",
+  "form-action 'none'",
+  "frame-ancestors 'none'",
+].join('; ');
+
+/** A file from the disk may be shown or read, but never run as a page of ours. */
+const filePolicy = "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:";
+
+const types: Readonly<Record<string, string>> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.wasm': 'application/wasm',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.bmp': 'image/bmp',
+  '.ico': 'image/x-icon',
+  '.pdf': 'application/pdf',
+  '.ttf': 'font/ttf',
+  '.otf': 'font/otf',
+  '.ttc': 'font/collection',
+  '.woff2': 'font/woff2',
+};
+
+const typeOf = (path: string): string => types[extname(path).toLowerCase()] ?? 'application/octet-stream';
+
+export const json = (value: unknown): Answer => ({
+  type: 'application/json',
+  body: value === undefined ? '' : JSON.stringify(value),
+});
+
+export const failure = (status: number, error: unknown): Answer => ({
+  status,
+  type: 'text/plain; charset=utf-8',
+  body: error instanceof Error ? error.message : String(error),
+});
+
+/** A file that the user's computer holds. */
+export const diskFile = async (path: string): Promise<Answer> => ({
+  type: typeOf(path),
+  headers: { 'Content-Security-Policy': filePolicy },
+  body: await readFile(path),
+});
+
+const builtFiles = new Map<string, { readonly changed: number; readonly body: Uint8Array }>();
+
+/** A file of the built page. Windows ask for the same few again and again, so they stay in memory. */
+export const pageFile = async (folder: string, path: string): Promise<Answer> => {
+  const file = normalize(join(folder, path === '/' ? 'index.html' : decodeURIComponent(path)));
+  if (!file.startsWith(folder + sep)) return failure(404, 'Not found');
+  const found = await stat(file).catch(() => null);
+  if (!found?.isFile()) return failure(404, 'Not found');
+  let known = builtFiles.get(file);
+  if (known?.changed !== found.mtimeMs) {
+    known = { changed: found.mtimeMs, body: await readFile(file) };
+    builtFiles.set(file, known);
+  }
+  return { type: typeOf(file), headers: { 'Content-Security-Policy': pagePolicy }, body: known.body };
+};
+
+/** The document of a window that shows one message and nothing else. */
+export const messagePage: Answer = {
+  type: 'text/html; charset=utf-8',
+  headers: { 'Content-Security-Policy': pagePolicy },
+  body: '<!doctype html><title>Tavrel</title><script type="module" src="/message.js"></script>',
+};

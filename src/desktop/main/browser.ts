@@ -1,0 +1,144 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { accessSync, constants, readlinkSync, rmSync } from 'node:fs';
+import { homedir, hostname } from 'node:os';
+import { delimiter, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { wait } from '../../lib/promises';
+import { Connection } from './connection';
+
+/** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
+const OLDEST_VERSION = 138;
+
+const NEEDED = `Google Chrome, Microsoft Edge or Chromium ${OLDEST_VERSION} or newer`;
+
+export interface Browser {
+  readonly command: string;
+  readonly process: ChildProcess;
+  readonly connection: Connection;
+}
+
+/** A failure to start whose message tells the user what to do. */
+export class BrowserUnavailable extends Error {}
+
+/** Starts the first installed browser that can carry the windows, itself without any window. */
+export const startBrowser = async (dataDir: string, headless: boolean): Promise<Browser> => {
+  const commands = installedBrowsers();
+  if (commands.length === 0)
+    throw new BrowserUnavailable(
+      `Tavrel needs ${NEEDED}. Please install one of them and start Tavrel again.`,
+    );
+  const reasons: string[] = [];
+  for (const command of commands) {
+    const started = await tryBrowser(command, dataDir, headless);
+    if (typeof started !== 'string') return started;
+    reasons.push(`${command} ${started}`);
+  }
+  throw new BrowserUnavailable(`Tavrel needs ${NEEDED}, but ${reasons.join('; ')}.`);
+};
+
+/** Flags that every start of the browser needs, also one that only hands an address to the running one. */
+export const commonFlags = (dataDir: string): string[] => [
+  `--user-data-dir=${dataDir}`,
+  ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+];
+
+const startFlags = [
+  '--remote-debugging-pipe',
+  '--no-startup-window',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-sync',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--disable-background-timer-throttling',
+  '--disable-renderer-backgrounding',
+  '--disable-backgrounding-occluded-windows',
+  '--enable-unsafe-swiftshader',
+  '--disable-features=Translate,MediaRouter,CalculateNativeWinOcclusion',
+  ...(process.platform === 'win32' ? ['--touch-events=disabled'] : []),
+];
+
+/** The running browser, or why this one cannot be used. */
+const tryBrowser = async (command: string, dataDir: string, headless: boolean): Promise<Browser | string> => {
+  freeProfile(dataDir);
+  // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
+  for (let attempt = 0; ; attempt++) {
+    const flags = [...commonFlags(dataDir), ...startFlags, ...(headless ? ['--headless=new'] : [])];
+    const child = spawn(command, flags, {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      // Ctrl+C in a terminal reaches this program alone, which then ends in order.
+      detached: process.platform !== 'win32',
+    });
+    const exit = new Promise<number | null>((resolve) => {
+      child.once('error', () => resolve(-1));
+      child.once('exit', resolve);
+    });
+    const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+    const version = await connection.send('Browser.getVersion').catch(() => null);
+    if (version) {
+      const major = Number(/\/(\d+)/.exec(version.product)?.[1]);
+      if (major >= OLDEST_VERSION) return { command, process: child, connection };
+      child.kill();
+      return `is version ${major}`;
+    }
+    const code = await Promise.race([exit, wait(1000).then(() => undefined)]);
+    if (code === undefined) {
+      child.kill('SIGKILL');
+      return 'does not let this program open windows: a company policy (RemoteDebuggingAllowed) forbids it';
+    }
+    const profileTaken = code === 0 || code === 21;
+    if (!profileTaken || attempt >= 20) return `could not be started (exit code ${code})`;
+    await wait(200);
+  }
+};
+
+/** Removes the profile's lock when this computer had another name: the browser would ask the user about it. */
+const freeProfile = (dataDir: string): void => {
+  try {
+    if (readlinkSync(join(dataDir, 'SingletonLock')).startsWith(`${hostname()}-`)) return;
+  } catch {
+    return;
+  }
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie'])
+    rmSync(join(dataDir, name), { force: true });
+};
+
+const installedBrowsers = (): string[] => {
+  const chosen = process.env.TAVREL_BROWSER;
+  if (chosen) return [chosen];
+  return candidates().filter(canRun);
+};
+
+const canRun = (file: string): boolean => {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+};
+
+const candidates = (): string[] => {
+  if (process.platform === 'win32') {
+    const roots = ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData'].map((name) => process.env[name]);
+    const programs = [
+      ['Google', 'Chrome', 'Application', 'chrome.exe'],
+      ['Microsoft', 'Edge', 'Application', 'msedge.exe'],
+      ['Chromium', 'Application', 'chrome.exe'],
+    ];
+    return programs.flatMap((parts) => roots.flatMap((root) => (root ? [join(root, ...parts)] : [])));
+  }
+  if (process.platform === 'darwin') {
+    return ['Google Chrome', 'Microsoft Edge', 'Chromium'].flatMap((name) =>
+      ['/Applications', join(homedir(), 'Applications')].map((folder) =>
+        join(folder, `${name}.app`, 'Contents', 'MacOS', name),
+      ),
+    );
+  }
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return ['google-chrome-stable', 'microsoft-edge-stable', 'chromium', 'chromium-browser'].flatMap((name) =>
+    folders.map((folder) => join(folder, name)),
+  );
+};

@@ -1,0 +1,43 @@
+import type { Protocol } from 'devtools-protocol/types/protocol';
+
+/** One line of a page's console. */
+export interface ConsoleLine {
+  readonly level: 'error' | 'warn' | 'info' | 'debug';
+  readonly text: string;
+}
+
+const levels: Readonly<Record<string, ConsoleLine['level']>> = {
+  error: 'error',
+  assert: 'error',
+  warning: 'warn',
+  debug: 'debug',
+  verbose: 'debug',
+};
+
+export const consoleLine = (event: Protocol.Runtime.ConsoleAPICalledEvent): ConsoleLine => ({
+  level: levels[event.type] ?? 'info',
+  text: event.args.map(valueText).join(' '),
+});
+
+export const exceptionLine = ({ exceptionDetails }: Protocol.Runtime.ExceptionThrownEvent): ConsoleLine => ({
+  level: 'error',
+  text: `${exceptionDetails.text} ${exceptionDetails.exception ? valueText(exceptionDetails.exception) : ''}`,
+});
+
+export const browserLine = ({ entry }: Protocol.Log.EntryAddedEvent): ConsoleLine => ({
+  level: levels[entry.level] ?? 'info',
+  text: entry.url ? `${entry.text} (${entry.url})` : entry.text,
+});
+
+const valueText = (value: Protocol.Runtime.RemoteObject): string => {
+  if (value.type === 'string') return value.value;
+  if (value.preview && value.subtype !== 'error') return previewText(value.preview);
+  return value.description ?? String(value.value);
+};
+
+const previewText = ({ subtype, properties, overflow }: Protocol.Runtime.ObjectPreview): string => {
+  const isList = subtype === 'array';
+  const parts = properties.map(({ name, value }) => (isList ? `${value}` : `${name}: ${value}`));
+  const inner = [...parts, ...(overflow ? ['...'] : [])].join(', ');
+  return isList ? `[${inner}]` : `{${inner}}`;
+};

@@ -1,0 +1,85 @@
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type Answer, diskFile, json } from './answers';
+import { folders } from './folders';
+import { replaceFile } from './replaceFile';
+import { temporaryPath } from './temporaryFiles';
+
+export type Operation = (
+  query: URLSearchParams,
+  body: Uint8Array,
+  window: string,
+) => Promise<Answer> | Answer;
+
+const pathOf = (query: URLSearchParams): string => {
+  const path = query.get('path');
+  if (!path) throw new Error('No file path was given');
+  return path;
+};
+
+/** What pages may ask for on the disk of their user. */
+export const fileOperations: Readonly<Record<string, Operation>> = {
+  read: (query) => diskFile(pathOf(query)),
+
+  write: async (query, body) => {
+    await replaceFile(pathOf(query), body);
+    return json(undefined);
+  },
+
+  writeTemp: async (query, body) => {
+    const path = temporaryPath(query.get('extension') ?? '');
+    await writeFile(path, body);
+    return json(path);
+  },
+
+  remove: async (query) => {
+    await rm(pathOf(query), { force: true });
+    return json(undefined);
+  },
+
+  exists: (query) => json(existsSync(pathOf(query))),
+
+  stat: async (query) => {
+    const found = await stat(pathOf(query)).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
+      throw error;
+    });
+    if (!found) return json(null);
+    return json({
+      size: found.size,
+      mtimeMs: found.mtimeMs,
+      kind: found.isDirectory() ? 'folder' : 'file',
+    });
+  },
+
+  readFolder: async (query) => json(await readdir(pathOf(query))),
+
+  /** What a folder holds, with what a file dialog shows of it. */
+  list: async (query) => {
+    const folder = pathOf(query);
+    const entries = await Promise.all(
+      (await readdir(folder)).map(async (name) => {
+        const found = await stat(join(folder, name)).catch(() => null);
+        return found && { name, kind: found.isDirectory() ? 'folder' : 'file', mtimeMs: found.mtimeMs };
+      }),
+    );
+    return json(entries.filter(Boolean));
+  },
+
+  makeFolder: async (query) => {
+    await mkdir(pathOf(query));
+    return json(undefined);
+  },
+
+  folders: () => json(folders()),
+
+  readWeb: async (query) => {
+    const url = new URL(query.get('url') ?? '');
+    if (url.protocol !== 'http:' && url.protocol !== 'https:')
+      throw new Error(`${url.protocol} addresses cannot be read`);
+    const response = await fetch(url, { signal: AbortSignal.timeout(30_000) });
+    if (!response.ok) throw new Error(`${url.host} answered ${response.status} ${response.statusText}`);
+    return { body: new Uint8Array(await response.arrayBuffer()) };
+  },
+};

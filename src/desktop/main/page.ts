@@ -1,0 +1,182 @@
+import type { Protocol } from 'devtools-protocol/types/protocol';
+import type { Bounds } from '../types';
+import type { Connection } from './connection';
+
+/** Names a window and its page. */
+export type WindowId = string;
+
+export interface WindowOptions {
+  readonly bounds?: Bounds;
+  readonly minSize?: { readonly width: number; readonly height: number };
+  /** False keeps the window out of sight until `show`. */
+  readonly show?: boolean;
+}
+
+/** One window: the page in it, and its place on the screen. */
+export class Page {
+  /** The user cannot see it, though its page keeps running. */
+  hidden = false;
+  /** The page is about to load again on our own demand. */
+  reloading = false;
+  /** The DevTools session, which the browser's events name. */
+  session: string | undefined;
+  readonly #attached: Promise<string>;
+  #listening = new Signal();
+
+  constructor(
+    readonly id: WindowId,
+    readonly options: WindowOptions,
+    private readonly connection: Connection,
+    private readonly headless: boolean,
+  ) {
+    this.#attached = this.#attach();
+    this.#attached.catch(() => {});
+  }
+
+  /** Resolves when the window has its place and the page can be reached. */
+  async opened(): Promise<void> {
+    await this.#attached;
+  }
+
+  async #attach(): Promise<string> {
+    const { bounds, show } = this.options;
+    // First of all, before the window is seen.
+    if (bounds) await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
+    if (show === false) {
+      this.hidden = true;
+      await this.#place({ windowState: 'minimized' });
+    }
+    const { sessionId } = await this.connection.send('Target.attachToTarget', {
+      targetId: this.id,
+      flatten: true,
+    });
+    this.session = sessionId;
+    await Promise.all([
+      this.connection.send('Page.enable', {}, sessionId),
+      this.connection.send('Runtime.enable', undefined, sessionId),
+      this.connection.send('Log.enable', undefined, sessionId),
+      // Without a display every window counts as the one that the user works in.
+      this.connection.send(
+        'Emulation.setFocusEmulationEnabled',
+        { enabled: this.headless || this.hidden },
+        sessionId,
+      ),
+    ]);
+    return sessionId;
+  }
+
+  /** A new document begins to load: nothing listens until it says so. */
+  loads(): void {
+    if (this.#listening.given) this.#listening = new Signal();
+  }
+
+  /** The page listens. The browser asks before it closes a page only when the user has done something there. */
+  async listens(): Promise<void> {
+    await this.evaluate('undefined', true);
+    this.reloading = false;
+    this.#listening.give();
+  }
+
+  async evaluate(expression: string, userGesture = false): Promise<unknown> {
+    const { result, exceptionDetails } = await this.connection.send(
+      'Runtime.evaluate',
+      { expression, userGesture, awaitPromise: true, returnByValue: true },
+      await this.#attached,
+    );
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  /** The real path of a File that the expression gives; empty when it never lay on a disk. */
+  async filePath(expression: string): Promise<string> {
+    const session = await this.#attached;
+    const { result } = await this.connection.send('Runtime.evaluate', { expression }, session);
+    if (!result.objectId) return '';
+    const { path } = await this.connection.send('DOM.getFileInfo', { objectId: result.objectId }, session);
+    return path;
+  }
+
+  /** Delivers a message as soon as the page listens; in the order sent. */
+  async send(message: string, payload: unknown): Promise<void> {
+    const detail = JSON.stringify(JSON.stringify({ message, payload }));
+    await this.#listening.promise;
+    await this.evaluate(`void dispatchEvent(new CustomEvent('shell', { detail: ${detail} }))`);
+  }
+
+  /** Runs a command in the page's session. */
+  async command(method: Parameters<Connection['send']>[0], params?: object): Promise<unknown> {
+    return this.connection.send(method, params as never, await this.#attached);
+  }
+
+  async show(): Promise<void> {
+    this.hidden = false;
+    if ((await this.#window()).bounds.windowState === 'minimized')
+      await this.#place({ windowState: 'normal' });
+    await this.connection.send('Target.activateTarget', { targetId: this.id });
+    if (!this.headless) await this.command('Emulation.setFocusEmulationEnabled', { enabled: false });
+  }
+
+  async hide(): Promise<void> {
+    this.hidden = true;
+    await this.minimize();
+  }
+
+  /** Focus emulation keeps the page drawing, so that it can still print labels. */
+  async minimize(): Promise<void> {
+    await this.#restore();
+    await this.#place({ windowState: 'minimized' });
+    await this.command('Emulation.setFocusEmulationEnabled', { enabled: true });
+  }
+
+  async state(): Promise<'shown' | 'hidden' | 'minimized'> {
+    if (this.hidden) return 'hidden';
+    return (await this.#window()).bounds.windowState === 'minimized' ? 'minimized' : 'shown';
+  }
+
+  async getBounds(): Promise<Bounds> {
+    const { left = 0, top = 0, width = 0, height = 0 } = (await this.#window()).bounds;
+    return { x: left, y: top, width, height };
+  }
+
+  async setBounds(bounds: Bounds): Promise<void> {
+    await this.#restore();
+    await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
+  }
+
+  /** Without a wish, the other of the two. */
+  async setFullScreen(wanted?: boolean): Promise<void> {
+    const isFull = (await this.#window()).bounds.windowState === 'fullscreen';
+    const full = wanted ?? !isFull;
+    if (full === isFull) return;
+    await this.#restore();
+    if (full) await this.#place({ windowState: 'fullscreen' });
+  }
+
+  /** Sizes and states other than "normal" can only be set from the normal state. */
+  async #restore(): Promise<void> {
+    if ((await this.#window()).bounds.windowState !== 'normal') await this.#place({ windowState: 'normal' });
+  }
+
+  #window() {
+    return this.connection.send('Browser.getWindowForTarget', { targetId: this.id });
+  }
+
+  async #place(bounds: Protocol.Browser.Bounds): Promise<void> {
+    const { windowId } = await this.#window();
+    await this.connection.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+}
+
+const size = ({ width, height }: Bounds) => ({ width, height });
+
+/** Something that many wait for and that happens once. */
+class Signal {
+  given = false;
+  give!: () => void;
+  readonly promise = new Promise<void>((resolve) => {
+    this.give = () => {
+      this.given = true;
+      resolve();
+    };
+  });
+}

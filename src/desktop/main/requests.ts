@@ -1,0 +1,74 @@
+import type { Protocol } from 'devtools-protocol/types/protocol';
+import { type Answer, failure, json, messagePage, pageFile } from './answers';
+import type { Connection } from './connection';
+import { fileOperations, type Operation } from './fileOperations';
+
+/** Pages live here. The name never resolves: every request for it is answered by this program. */
+export const ORIGIN = 'https://app.tavrel.invalid';
+
+export interface RequestHandlers {
+  /** Answers a message that the application defines. */
+  message(name: string, payload: unknown, window: string): Promise<unknown>;
+  /** Operations on windows, beside those on files. */
+  readonly operations: Readonly<Record<string, Operation>>;
+  /** A window begins to load a document. */
+  loads(window: string): void;
+}
+
+/** Answers every request of every page. Whatever would leave this program, or come from elsewhere, is refused. */
+export const answerRequests = (connection: Connection, pages: string, handlers: RequestHandlers): void => {
+  const operations: Readonly<Record<string, Operation>> = { ...fileOperations, ...handlers.operations };
+
+  const answerOwn = async (event: Protocol.Fetch.RequestPausedEvent, url: URL): Promise<Answer> => {
+    const { request, frameId } = event;
+    const [, area, name = ''] = url.pathname.split('/');
+    if (area === 'desktop' && Object.hasOwn(operations, name))
+      return operations[name](url.searchParams, bodyOf(request), frameId);
+    if (area === 'rpc' && request.method === 'POST') {
+      const payload = JSON.parse(new TextDecoder().decode(bodyOf(request)));
+      return json(await handlers.message(name, payload, frameId));
+    }
+    if (area === 'message') return messagePage;
+    if (area === 'message.js') return pageFile(import.meta.dirname, url.pathname);
+    return pageFile(pages, url.pathname);
+  };
+
+  const answer = async (event: Protocol.Fetch.RequestPausedEvent): Promise<void> => {
+    const { requestId, request, resourceType, frameId } = event;
+    const url = new URL(request.url);
+    const origin = request.headers.Origin ?? request.headers.origin ?? ORIGIN;
+    const isDocument = resourceType === 'Document';
+    if (url.origin !== ORIGIN || origin !== ORIGIN) {
+      // An answer without content leaves the window where it is.
+      if (isDocument) await connection.send('Fetch.fulfillRequest', { requestId, responseCode: 204 });
+      else await connection.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+      return;
+    }
+    if (isDocument) handlers.loads(frameId);
+    const {
+      status = 200,
+      type,
+      headers = {},
+      body,
+    } = await answerOwn(event, url).catch((error) => failure(500, error));
+    await connection.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: status,
+      responseHeaders: Object.entries({
+        'Content-Type': type ?? 'application/octet-stream',
+        'X-Content-Type-Options': 'nosniff',
+        'Cache-Control': 'no-store',
+        ...headers,
+      }).map(([name, value]) => ({ name, value })),
+      body: Buffer.from(body as Uint8Array).toString('base64'),
+    });
+  };
+
+  connection.on('Fetch.requestPaused', (event) => {
+    // A page that has gone in the meantime no longer wants its answer.
+    answer(event).catch(() => {});
+  });
+};
+
+const bodyOf = ({ postDataEntries = [] }: Protocol.Network.Request): Uint8Array =>
+  Buffer.concat(postDataEntries.map(({ bytes = '' }) => Buffer.from(bytes, 'base64')));

@@ -1,0 +1,461 @@
+import { spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import type { Protocol } from 'devtools-protocol/types/protocol';
+import { wait } from '../../lib/promises';
+import type {
+  Bounds,
+  DialogKind,
+  Dialogs,
+  MessageBoxOptions,
+  MessageBoxResult,
+  OpenDialogOptions,
+  OpenDialogResult,
+  SaveDialogOptions,
+  SaveDialogResult,
+} from '../types';
+import { json } from './answers';
+import { type Browser, commonFlags, startBrowser } from './browser';
+import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
+import type { Operation } from './fileOperations';
+import { drawMenu, type MenuItem } from './menu';
+import { openExternal } from './openExternal';
+import { Page, type WindowId, type WindowOptions } from './page';
+import { answerRequests, ORIGIN } from './requests';
+
+export { openExternal, showInFolder } from './openExternal';
+export type { ConsoleLine, MenuItem, WindowId, WindowOptions };
+
+export interface ShellOptions {
+  /** The browser's own profile: nobody else uses this folder. */
+  readonly dataDir: string;
+  /** The folder of the built page. */
+  readonly pages: string;
+  /** Windows exist and work, but nobody sees them. */
+  readonly headless: boolean;
+  /** Answers a message of a page. */
+  message(name: string, payload: unknown, window: WindowId): Promise<unknown>;
+}
+
+interface ShellEvents {
+  /** The page runs and hears what is sent to it; again after each reload. */
+  ready: [window: WindowId];
+  /** The user wants to close the window. It stays until `close`. */
+  closeRequest: [window: WindowId];
+  closed: [window: WindowId];
+  /** The page has died and loads again. */
+  crashed: [window: WindowId];
+  focus: [window: WindowId];
+  bounds: [window: WindowId, bounds: Bounds];
+  console: [window: WindowId, line: ConsoleLine];
+  /** The browser has ended, and with it every window. The next `openWindow` starts it again. */
+  gone: [expected: boolean];
+}
+
+/** A window that was asked for and has not appeared yet. */
+interface Opening {
+  readonly options: WindowOptions;
+  opened(page: Page): void;
+  failed(error: Error): void;
+}
+
+/** Starts the browser that shows the windows. Fails with a sentence for the user when there is none. */
+export const startShell = async (options: ShellOptions): Promise<Shell> => {
+  const shell = new Shell(options);
+  await shell.start();
+  return shell;
+};
+
+/** Opens windows and speaks with their pages. Knows nothing of what they show. */
+export class Shell extends EventEmitter<ShellEvents> {
+  readonly #options: ShellOptions;
+  readonly #pages = new Map<WindowId, Page>();
+  readonly #opening = new Map<string, Opening>();
+  readonly #dialogs = new Map<number, { window: WindowId; answer: (result: unknown) => void }>();
+  readonly #menus = new Map<WindowId, ReturnType<typeof drawMenu>>();
+  readonly #crashes = new Map<WindowId, number>();
+  #browser: Promise<Browser> | undefined;
+  #quitting = false;
+  #lastNumber = 0;
+  #lastFocused: WindowId | undefined;
+
+  constructor(options: ShellOptions) {
+    super();
+    this.#options = options;
+  }
+
+  /** Starts the browser unless it runs. */
+  start(): Promise<Browser> {
+    this.#browser ??= this.#startBrowser().catch((error) => {
+      this.#browser = undefined;
+      throw error;
+    });
+    return this.#browser;
+  }
+
+  /** Opens a window at a place of the page, such as "/home"; resolves when the window can be reached. */
+  async openWindow(route = '', options: WindowOptions = {}): Promise<WindowId> {
+    return this.#open(`${ORIGIN}/`, route, options);
+  }
+
+  async show(window: WindowId): Promise<void> {
+    await this.#page(window).show();
+    this.#lastFocused = window;
+  }
+
+  hide(window: WindowId): Promise<void> {
+    return this.#page(window).hide();
+  }
+
+  minimize(window: WindowId): Promise<void> {
+    return this.#page(window).minimize();
+  }
+
+  state(window: WindowId): Promise<'shown' | 'hidden' | 'minimized'> {
+    return this.#page(window).state();
+  }
+
+  getBounds(window: WindowId): Promise<Bounds> {
+    return this.#page(window).getBounds();
+  }
+
+  setBounds(window: WindowId, bounds: Bounds): Promise<void> {
+    return this.#page(window).setBounds(bounds);
+  }
+
+  /** Switches between full screen and window when no state is given. */
+  setFullScreen(window: WindowId, full?: boolean): Promise<void> {
+    return this.#page(window).setFullScreen(full);
+  }
+
+  async setTitle(window: WindowId, title: string): Promise<void> {
+    await this.send(window, 'desktop:title', title);
+  }
+
+  /** The place of every display. Any open window can tell. */
+  async displays(): Promise<Bounds[]> {
+    const [page] = this.#pages.values();
+    if (!page) throw new Error('No window is open');
+    return (await page.evaluate(
+      'getScreenDetails().then(({ screens }) => screens.map(({ left, top, width, height }) => ({ x: left, y: top, width, height })))',
+    )) as Bounds[];
+  }
+
+  /** Delivers a message to the window's page as soon as that listens. Messages arrive in the order sent. */
+  send(window: WindowId, message: string, payload?: unknown): Promise<void> {
+    return this.#page(window).send(message, payload);
+  }
+
+  /** Closes the window without asking. */
+  async close(window: WindowId): Promise<void> {
+    if (!this.#pages.has(window)) return;
+    const { connection } = await this.start();
+    const closed = new Promise<void>((resolve) => {
+      const listener = (id: WindowId) => {
+        if (id !== window) return;
+        this.off('closed', listener);
+        resolve();
+      };
+      this.on('closed', listener);
+    });
+    await connection.send('Target.closeTarget', { targetId: window });
+    await closed;
+  }
+
+  async reload(window: WindowId): Promise<void> {
+    const page = this.#page(window);
+    page.reloading = true;
+    await page.command('Page.reload');
+  }
+
+  /** Sets the menu bar that the page draws. */
+  setMenu(window: WindowId, menu: readonly MenuItem[]): void {
+    const before = this.#menus.get(window);
+    const next = drawMenu(menu);
+    this.#menus.set(window, next);
+    if (JSON.stringify(before?.drawn) === JSON.stringify(next.drawn)) return;
+    this.#sendQuietly(window, 'desktop:menu', next.drawn);
+  }
+
+  /** Without a window, the one that the user worked in last shows the box; without any, a small one opens for it. */
+  async messageBox(window: WindowId | null, options: MessageBoxOptions): Promise<MessageBoxResult> {
+    const parent = window ?? this.#currentWindow();
+    if (parent) return this.#dialog(parent, 'message', options);
+    const bounds = { x: 200, y: 200, width: 620, height: 300 };
+    const own = await this.#open(`${ORIGIN}/message`, '', { bounds });
+    try {
+      return await this.#dialog(own, 'message', options);
+    } finally {
+      await this.close(own);
+    }
+  }
+
+  saveDialog(window: WindowId | null, options: SaveDialogOptions = {}): Promise<SaveDialogResult> {
+    return this.#dialog(this.#parent(window), 'save', options);
+  }
+
+  /** The system's own dialog for files; folders are chosen in a drawn one. */
+  async openDialog(window: WindowId | null, options: OpenDialogOptions = {}): Promise<OpenDialogResult> {
+    const parent = this.#parent(window);
+    if (this.#options.headless || options.properties?.includes('openDirectory'))
+      return this.#dialog(parent, 'open', options);
+    await this.show(parent);
+    const multiple = options.properties?.includes('multiSelections') ?? false;
+    const extensions = (options.filters ?? []).flatMap((filter) => filter.extensions);
+    const accept = extensions.includes('*') ? '' : extensions.map((extension) => `.${extension}`).join();
+    const chosen = await this.#page(parent).evaluate(
+      `desktopPage.chooseFiles(${JSON.stringify({ accept, multiple })})`,
+      true,
+    );
+    const { number, count } = chosen as { number: number; count: number };
+    const filePaths = await this.#filePaths(parent, number, count);
+    return { canceled: filePaths.length === 0, filePaths };
+  }
+
+  /** The paths of the files that the user copied in the system's file manager. */
+  async clipboardFiles(window: WindowId): Promise<string[]> {
+    const page = this.#page(window);
+    const pasted = page.evaluate('desktopPage.nextPastedFiles()') as Promise<{
+      number: number;
+      count: number;
+    }>;
+    await page.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] });
+    const { number, count } = await pasted;
+    return this.#filePaths(window, number, count);
+  }
+
+  /** Ends the browser with all windows, without asking. */
+  async quit(): Promise<void> {
+    this.#quitting = true;
+    const browser = await this.#browser?.catch(() => undefined);
+    if (!browser) return;
+    const gone = new Promise((resolve) => browser.process.once('exit', resolve));
+    if (browser.process.exitCode !== null || browser.process.signalCode !== null) return;
+    browser.connection.send('Browser.close').catch(() => {});
+    const ended = await Promise.race([gone.then(() => true), wait(3000)]);
+    if (!ended) browser.process.kill('SIGKILL');
+    await gone;
+  }
+
+  async #startBrowser(): Promise<Browser> {
+    const { dataDir, headless, pages, message } = this.#options;
+    const browser = await startBrowser(dataDir, headless);
+    const { connection } = browser;
+    browser.process.once('exit', () => this.#gone());
+    connection.on('Target.targetCreated', ({ targetInfo }) => this.#appeared(browser, targetInfo));
+    connection.on('Target.targetInfoChanged', ({ targetInfo }) => this.#appeared(browser, targetInfo));
+    connection.on('Target.targetDestroyed', ({ targetId }) => this.#disappeared(targetId));
+    connection.on('Target.targetCrashed', ({ targetId }) => this.#crashed(targetId));
+    connection.on('Page.javascriptDialogOpening', ({ type }, session) => this.#browserAsks(type, session));
+    connection.on('Runtime.consoleAPICalled', (event, session) => this.#log(session, consoleLine(event)));
+    connection.on('Runtime.exceptionThrown', (event, session) => this.#log(session, exceptionLine(event)));
+    connection.on('Log.entryAdded', (event, session) => this.#log(session, browserLine(event)));
+    answerRequests(connection, pages, {
+      message,
+      operations: this.#operations,
+      loads: (window) => this.#pages.get(window)?.loads(),
+    });
+    await Promise.all([
+      connection.send('Target.setDiscoverTargets', { discover: true }),
+      connection.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }),
+      connection.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
+      connection.send('Browser.grantPermissions', {
+        origin: ORIGIN,
+        permissions: [
+          'clipboardReadWrite',
+          'clipboardSanitizedWrite',
+          'localFonts',
+          'videoCapture',
+          'windowManagement',
+        ],
+      }),
+    ]);
+    return browser;
+  }
+  /** What pages ask of the shell, beside files. */
+  readonly #operations: Readonly<Record<string, Operation>> = {
+    ready: async (_query, _body, window) => {
+      await this.#pages.get(window)?.listens();
+      const menu = this.#menus.get(window);
+      if (menu) this.#sendQuietly(window, 'desktop:menu', menu.drawn);
+      this.emit('ready', window);
+      return json(undefined);
+    },
+    focus: (_query, _body, window) => {
+      this.#lastFocused = window;
+      this.emit('focus', window);
+      return json(undefined);
+    },
+    moved: async (_query, _body, window) => {
+      const page = this.#page(window);
+      const bounds = await page.getBounds();
+      const { width = 0, height = 0 } = page.options.minSize ?? {};
+      const allowed = {
+        ...bounds,
+        width: Math.max(bounds.width, width),
+        height: Math.max(bounds.height, height),
+      };
+      if (allowed.width !== bounds.width || allowed.height !== bounds.height) await page.setBounds(allowed);
+      this.emit('bounds', window, allowed);
+      return json(undefined);
+    },
+    /** Lets the text field that has the focus do what its user chose in a menu. */
+    edit: async (query, _body, window) => {
+      const commands = [query.get('action') ?? ''];
+      await this.#page(window).command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands });
+      return json(undefined);
+    },
+    menu: (query, _body, window) => {
+      this.#menus.get(window)?.choose(Number(query.get('id')));
+      return json(undefined);
+    },
+    answer: (query, body) => {
+      this.#dialogs.get(Number(query.get('number')))?.answer(JSON.parse(new TextDecoder().decode(body)));
+      return json(undefined);
+    },
+    filePaths: async (query, _body, window) =>
+      json(await this.#filePaths(window, Number(query.get('number')), Number(query.get('count')))),
+    openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
+  };
+
+  #page(window: WindowId): Page {
+    const page = this.#pages.get(window);
+    if (!page) throw new Error('The window has closed');
+    return page;
+  }
+
+  async #open(address: string, route: string, options: WindowOptions): Promise<WindowId> {
+    const { command, connection } = await this.start();
+    const number = String(++this.#lastNumber);
+    const url = `${address}?win=${number}${route && `#${route}`}`;
+    const opened = new Promise<Page>((resolve, reject) => {
+      this.#opening.set(number, { options, opened: resolve, failed: reject });
+    });
+    if (this.#options.headless) await connection.send('Target.createTarget', { url, newWindow: true });
+    else {
+      // This start hands the address to the running browser and ends.
+      spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
+    }
+    const page = await opened;
+    await page.opened();
+    return page.id;
+  }
+
+  #appeared({ connection }: Browser, { targetId, type, url }: Protocol.Target.TargetInfo): void {
+    if (type !== 'page' || this.#pages.has(targetId)) return;
+    const number = url.startsWith(ORIGIN) ? new URL(url).searchParams.get('win') : null;
+    const wanted = number === null ? undefined : this.#opening.get(number);
+    if (wanted) {
+      this.#opening.delete(number as string);
+      const page = new Page(targetId, wanted.options, connection, this.#options.headless);
+      this.#pages.set(targetId, page);
+      wanted.opened(page);
+      return;
+    }
+    // A window that this program did not ask for, as the browser's own keys open them.
+    if (url !== '' && url !== 'about:blank' && !url.startsWith('devtools:'))
+      connection.send('Target.closeTarget', { targetId }).catch(() => {});
+  }
+
+  #disappeared(window: WindowId): void {
+    if (!this.#pages.delete(window)) return;
+    this.#menus.delete(window);
+    this.#crashes.delete(window);
+    for (const dialog of this.#dialogs.values()) if (dialog.window === window) dialog.answer(null);
+    if (this.#lastFocused === window) this.#lastFocused = undefined;
+    this.emit('closed', window);
+  }
+
+  /** A page that died loads again, unless it dies again and again. */
+  async #crashed(window: WindowId): Promise<void> {
+    if (!this.#pages.has(window)) return;
+    this.emit('crashed', window);
+    const crashes = (this.#crashes.get(window) ?? 0) + 1;
+    this.#crashes.set(window, crashes);
+    setTimeout(() => this.#crashes.delete(window), 30_000).unref();
+    if (crashes <= 3) await this.reload(window);
+  }
+
+  /** The browser asks whether to leave a page. The answer is no: what happens next is up to the application. */
+  #browserAsks(type: Protocol.Page.DialogType, session?: string): void {
+    const page = this.#pageOfSession(session);
+    if (!page) return;
+    const leave = type === 'beforeunload' && page.reloading;
+    page.command('Page.handleJavaScriptDialog', { accept: leave }).catch(() => {});
+    if (type !== 'beforeunload' || leave) return;
+    if (!this.emit('closeRequest', page.id)) this.close(page.id).catch(() => {});
+  }
+
+  #log(session: string | undefined, line: ConsoleLine): void {
+    const page = this.#pageOfSession(session);
+    if (page) this.emit('console', page.id, line);
+  }
+
+  #pageOfSession(session?: string): Page | undefined {
+    return [...this.#pages.values()].find((page) => page.session === session);
+  }
+
+  /** For messages that nobody misses when the window closes before they arrive. */
+  #sendQuietly(window: WindowId, message: string, payload: unknown): void {
+    this.send(window, message, payload).catch(() => {});
+  }
+
+  /** The window that the user sees and worked in last. */
+  #currentWindow(): WindowId | undefined {
+    const seen = [...this.#pages.values()].filter((page) => !page.hidden);
+    return (seen.find((page) => page.id === this.#lastFocused) ?? seen.at(-1))?.id;
+  }
+
+  #parent(window: WindowId | null): WindowId {
+    const parent = window ?? this.#currentWindow();
+    if (!parent) throw new Error('No window is open that could show the dialog');
+    return parent;
+  }
+
+  /** Has the window draw a dialog; a window that closes or loads again meanwhile cancels it. */
+  async #dialog<K extends DialogKind>(
+    window: WindowId,
+    kind: K,
+    options: Dialogs[K]['options'],
+  ): Promise<Dialogs[K]['result']> {
+    const number = ++this.#lastNumber;
+    const answered = new Promise<Dialogs[K]['result'] | null>((resolve) => {
+      this.#dialogs.set(number, { window, answer: resolve as (result: unknown) => void });
+    });
+    try {
+      await this.send(window, 'desktop:dialog', { number, kind, options });
+      return (await answered) ?? cancelled[kind](options);
+    } finally {
+      this.#dialogs.delete(number);
+    }
+  }
+
+  /** The paths of files that a page keeps ready under a number. */
+  async #filePaths(window: WindowId, number: number, count: number): Promise<string[]> {
+    const paths = await Promise.all(
+      Array.from({ length: count }, (_, index) =>
+        this.#page(window).filePath(`keptFiles.get(${number})[${index}]`),
+      ),
+    );
+    return paths.filter((path) => path !== '');
+  }
+
+  #gone(): void {
+    const expected = this.#quitting || this.#pages.size === 0;
+    this.#browser = undefined;
+    for (const { failed } of this.#opening.values())
+      failed(new Error('The browser ended before the window opened'));
+    this.#opening.clear();
+    for (const window of [...this.#pages.keys()]) this.#disappeared(window);
+    this.emit('gone', expected);
+  }
+}
+
+/** What a dialog answers whose window closes. */
+const cancelled: { [K in DialogKind]: (options: Dialogs[K]['options']) => Dialogs[K]['result'] } = {
+  message: ({ buttons = [], cancelId, checkboxChecked = false }) => ({
+    response: cancelId ?? Math.max(buttons.length - 1, 0),
+    checkboxChecked,
+  }),
+  save: () => ({ canceled: true }),
+  open: () => ({ canceled: true, filePaths: [] }),
+};

@@ -1,0 +1,34 @@
+import { randomUUID } from 'node:crypto';
+import { readdirSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { folders } from './folders';
+
+const PREFIX = 'tmp-';
+const made = new Set<string>();
+
+/** A path for a new temporary file. The file is removed when this program ends unless it is to be kept. */
+export const temporaryPath = (extension: string, keep = false): string => {
+  if (made.size === 0) {
+    process.once('exit', removeMade);
+    removeLeftBehind();
+  }
+  const point = extension && !extension.startsWith('.') ? '.' : '';
+  const path = join(folders().temp, `${keep ? '' : PREFIX}${randomUUID()}${point}${extension}`);
+  made.add(keep ? '' : path);
+  return path;
+};
+
+const removeMade = (): void => {
+  for (const path of made) if (path) rmSync(path, { force: true });
+};
+
+/** A program that was killed could not remove its files: after a day nobody reads them any more. */
+const removeLeftBehind = (): void => {
+  const yesterday = Date.now() - 24 * 60 * 60 * 1000;
+  for (const name of readdirSync(folders().temp)) {
+    if (!name.startsWith(PREFIX)) continue;
+    const path = join(folders().temp, name);
+    const stat = statSync(path, { throwIfNoEntry: false });
+    if (stat && stat.mtimeMs < yesterday) rmSync(path, { force: true });
+  }
+};
