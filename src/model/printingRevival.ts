@@ -1,0 +1,23 @@
+import type { Values } from '../lib/values';
+import { PrintCommandRecord, PrinterRecord, PrintJobRecord, UnprintableAreaRecord } from './records';
+
+/** A printer that arrived as plain values; equal printers give equal records. */
+export const revivePrinter = (values: Values): PrinterRecord =>
+  PrinterRecord({ ...values, unprintable: UnprintableAreaRecord(values.unprintable) });
+
+/** A job from its transfer text, without its picture. */
+export const revivePrintJob = (text: string): PrintJobRecord => {
+  const values = parse(text);
+  return PrintJobRecord({ ...values, printer: revivePrinter(values.printer ?? {}), image: null });
+};
+
+export const printCommandFromJSON = (text: string): PrintCommandRecord => {
+  const values = parse(text);
+  return PrintCommandRecord({ ...values, printer: revivePrinter(values.printer ?? {}) });
+};
+
+const parse = (text: string): Values => {
+  const values: unknown = JSON.parse(text);
+  if (typeof values !== 'object' || values === null) throw new Error('The print request holds no job');
+  return values;
+};
