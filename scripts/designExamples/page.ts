@@ -1,7 +1,6 @@
 import { callMain } from '../../src/desktop/window/channel';
 import { fileUrl } from '../../src/desktop/window/files';
 import { startDesktopPage } from '../../src/desktop/window/start';
-import { DEFAULT_FONT_ID } from '../../src/model/constants';
 import { Designer } from './designer';
 
 const hello = async () => {

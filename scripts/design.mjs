@@ -1,0 +1,29 @@
+// Shows a design file, and changes it: node scripts/design.mjs FILE [TARGET=VALUE ...] [--out FILE]
+import { readFile } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { register } from 'tsx/esm/api';
+
+register();
+const { changeDesign, describeDesign, readDesign, writeDesign } = await import('./designCommand.ts');
+const { replaceFile } = await import('../src/desktop/main/replaceFile.ts');
+
+const { values, positionals } = parseArgs({ allowPositionals: true, options: { out: { type: 'string' } } });
+const [file, ...assignments] = positionals;
+
+const run = async () => {
+  if (!file) throw new Error('Usage: node scripts/design.mjs FILE [TARGET=VALUE ...] [--out FILE]');
+  const { design, warnings } = readDesign(await readFile(file, 'utf8'));
+  for (const warning of warnings) console.warn(`Warning: ${warning}`);
+  const changed = assignments.reduce(changeDesign, design);
+  console.log(describeDesign(changed));
+  if (assignments.length === 0 && !values.out) return;
+  const path = resolve(values.out ?? file);
+  await replaceFile(path, writeDesign(changed, path));
+  console.log(`\nWritten to ${path}`);
+};
+
+await run().catch((error) => {
+  console.error(error.message);
+  process.exitCode = 1;
+});
