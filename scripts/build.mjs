@@ -1,5 +1,13 @@
-import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { ensurePackages, root } from './ensure.mjs';
 
@@ -68,6 +76,33 @@ export const buildPage = async (options = {}) => {
   });
 };
 
+/** Designs know the application's fonts by these file names, so they may never change. */
+const fontName = (file) =>
+  basename(file).replace(/^(\w+?)_\d+([A-Za-z]+?)(_Italic)?\.ttf$/, (_, family, weight, italic) => {
+    const style = italic ? `${weight === 'Regular' ? '' : weight}Italic` : weight;
+    return `${family}-${style}.ttf`;
+  });
+
+/** Puts the fonts that come with the application where its font catalogue looks: one folder for each family. */
+const copyFonts = () => {
+  const packages = join(root, 'node_modules/@expo-google-fonts');
+  const sans = join(packages, 'source-sans-pro');
+  const files = [
+    ...readdirSync(sans)
+      .filter((name) => name.endsWith('.ttf'))
+      .map((name) => join(sans, name)),
+    join(packages, 'noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf'),
+    join(packages, 'noto-sans-jp/400Regular/NotoSansJP_400Regular.ttf'),
+    join(packages, 'noto-sans-kr/400Regular/NotoSansKR_400Regular.ttf'),
+  ];
+  for (const file of files) {
+    const name = fontName(file);
+    const folder = join(out, 'fonts/google', name.split('-')[0]);
+    mkdirSync(folder, { recursive: true });
+    if (!existsSync(join(folder, name))) copyFileSync(file, join(folder, name));
+  }
+};
+
 /** Builds what changed since the last build. */
 export const ensureBuild = async () => {
   const stamp = sourceStamp();
@@ -76,6 +111,7 @@ export const ensureBuild = async () => {
   } catch {
     // Never built.
   }
+  copyFonts();
   await Promise.all([buildMain(), buildPage()]);
   writeFileSync(stampFile, stamp);
 };

@@ -36,6 +36,11 @@ export const startBrowser = async (dataDir: string, headless: boolean): Promise<
   throw new BrowserUnavailable(`Tavrel needs ${NEEDED}, but ${reasons.join('; ')}.`);
 };
 
+/** Windows stay unseen where no display is, and on demand. */
+export const isHeadless = (argv: readonly string[]): boolean =>
+  argv.includes('--headless') ||
+  (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND_DISPLAY);
+
 /** Flags that every start of the browser needs, also one that only hands an address to the running one. */
 export const commonFlags = (dataDir: string): string[] => [
   `--user-data-dir=${dataDir}`,

@@ -22,8 +22,9 @@ import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
 
+export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
-export type { ConsoleLine, MenuItem, WindowId, WindowOptions };
+export type { Bounds, ConsoleLine, MenuItem, MessageBoxOptions, WindowId, WindowOptions };
 
 export interface ShellOptions {
   /** The browser's own profile: nobody else uses this folder. */
@@ -47,7 +48,7 @@ interface ShellEvents {
   focus: [window: WindowId];
   bounds: [window: WindowId, bounds: Bounds];
   console: [window: WindowId, line: ConsoleLine];
-  /** The browser has ended, and with it every window. The next `openWindow` starts it again. */
+  /** The browser has ended, and with it every window; `closed` follows for each. `openWindow` starts it again. */
   gone: [expected: boolean];
 }
 
@@ -445,8 +446,8 @@ export class Shell extends EventEmitter<ShellEvents> {
     for (const { failed } of this.#opening.values())
       failed(new Error('The browser ended before the window opened'));
     this.#opening.clear();
-    for (const window of [...this.#pages.keys()]) this.#disappeared(window);
     this.emit('gone', expected);
+    for (const window of [...this.#pages.keys()]) this.#disappeared(window);
   }
 }
 

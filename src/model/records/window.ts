@@ -20,13 +20,14 @@ const startTime = Date.now();
 
 /** One font of the catalogue. */
 export interface FontEntry {
-  readonly id: string;
-  readonly oldId?: string;
+  readonly uuid: string;
+  /** The older id of the same font, which designs store. */
+  readonly v1: string;
   readonly name: string;
-  readonly style: string;
-  /** Set when the entry is stored under an older id. */
-  readonly currentId?: string;
-  readonly font: FontDescription;
+  readonly computedStyle: 'italic' | 'normal';
+  readonly raw: FontDescription;
+  /** On the entry under the older id: the other id. */
+  readonly canonical: string | null;
 }
 
 /** One face as the font scanner describes it. */

@@ -1,0 +1,43 @@
+// Who this program is. Both sides know their system: Node by its name, a page by its browser's.
+
+const VERSION = '4.14.2';
+const BUILD_NUMBER = '500001524';
+
+export const SUPPORT_EMAIL = 'support@tavrel.example';
+export const WEBSITE_URL = 'https://tavrel.example';
+
+/** A development build shows more; a development run of any build is told by the platform. */
+export const dev = false;
+
+export const getAppName = (): string => 'Tavrel';
+export const getVersionDevSafe = (): string => VERSION;
+export const getBuildNumber = (): string => BUILD_NUMBER;
+export const isBetaVersion = (version = VERSION): boolean => version.toLowerCase().includes('beta');
+/** This build is given out by no store. */
+export const isStoreBuild = (): boolean => false;
+
+const platforms: Readonly<Record<string, string>> = {
+  win32: 'Win',
+  Win32: 'Win',
+  darwin: 'Mac',
+  MacIntel: 'Mac',
+  linux: 'Linux',
+};
+
+export const getPlatform = (system = systemName()): string => {
+  const known = platforms[system] ?? (system.startsWith('Linux') ? 'Linux' : undefined);
+  if (!known) console.warn(`getPlatform: unknown platform ${system}`);
+  return known ?? system;
+};
+
+/** Version and platform, as in 4.14.2-Win. */
+export const getVersionPlatform = (): string => `${VERSION}-${getPlatform()}`;
+export const getVersionReadable = getVersionPlatform;
+
+const systemName = (): string => {
+  const { process, navigator } = globalThis as {
+    process?: { platform?: string };
+    navigator?: { platform?: string };
+  };
+  return process?.platform ?? navigator?.platform ?? '';
+};
