@@ -1,70 +1,33 @@
+import type {
+  Bounds,
+  MessageBoxOptions,
+  MessageBoxResult,
+  OpenDialogOptions,
+  OpenDialogResult,
+  SaveDialogOptions,
+  SaveDialogResult,
+} from '../../desktop/types';
 import type { Values } from '../../lib/values';
 
 // What a window sends to the main process. A request is answered with a value or rejected with the text
 // that the user should see; a notice is one-way. To add a message, add a line here, a handler in
 // shell/main, and call `request` or `notify` where it is needed.
 
+export type {
+  Bounds,
+  FileFilter,
+  MessageBoxOptions,
+  MessageBoxResult,
+  OpenDialogOptions,
+  OpenDialogResult,
+  SaveDialogOptions,
+  SaveDialogResult,
+} from '../../desktop/types';
+
 /** One request: its payload and its answer. */
 export interface Request<Payload, Answer> {
   readonly payload: Payload;
   readonly answer: Answer;
-}
-
-export interface Bounds {
-  readonly x: number;
-  readonly y: number;
-  readonly width: number;
-  readonly height: number;
-}
-
-export interface MessageBoxOptions {
-  readonly type?: 'none' | 'info' | 'error' | 'question' | 'warning';
-  readonly title?: string;
-  readonly message: string;
-  readonly detail?: string;
-  /** None or an empty list shows "OK". */
-  readonly buttons?: readonly string[];
-  readonly defaultId?: number;
-  readonly cancelId?: number;
-  readonly checkboxLabel?: string;
-  readonly checkboxChecked?: boolean;
-}
-
-export interface MessageBoxResult {
-  /** Index of the chosen button. */
-  readonly response: number;
-  readonly checkboxChecked: boolean;
-}
-
-export interface FileFilter {
-  readonly name: string;
-  /** Without the point. */
-  readonly extensions: readonly string[];
-}
-
-export interface OpenDialogOptions {
-  readonly title?: string;
-  readonly defaultPath?: string;
-  readonly buttonLabel?: string;
-  readonly filters?: readonly FileFilter[];
-  readonly properties?: readonly ('openFile' | 'openDirectory' | 'multiSelections' | 'createDirectory')[];
-}
-
-export interface OpenDialogResult {
-  readonly canceled: boolean;
-  readonly filePaths: readonly string[];
-}
-
-export interface SaveDialogOptions {
-  readonly title?: string;
-  readonly defaultPath?: string;
-  readonly buttonLabel?: string;
-  readonly filters?: readonly FileFilter[];
-}
-
-export interface SaveDialogResult {
-  readonly canceled: boolean;
-  readonly filePath?: string;
 }
 
 /** What the main process knows of a window beside its bounds. */
@@ -98,7 +61,7 @@ export interface LifecycleStatus {
   readonly requestRef?: string;
 }
 
-/** Settings that are stored as they come, when they differ from the stored value. */
+/** Settings that a window changes, each by itself. Printer sources have a request of their own. */
 export interface PlainSettings {
   readonly rulerEnabled: boolean;
   readonly showGrid: boolean;

@@ -12,6 +12,9 @@ import type { Bounds, NewWindowOptions } from './toMain';
 // What the main process sends to windows. All of it is one-way; where the main process needs a reply,
 // the window sends a message of its own (toMain.ts).
 
+/** The name of the Home window; a design's window is named by its path or by a random identifier. */
+export const HOME_WINDOW_ID = 'HOME_WINDOW_ID';
+
 export interface ApplicationGlobals {
   readonly userData: string;
   readonly fontDiagLogDir?: string;
@@ -63,6 +66,7 @@ export interface NoticesToWindow {
   openDesign: string;
   openTemporaryDesign: string;
   selectPrinter: NewWindowOptions;
+  loadIntegration: { readonly id: string };
   loadSharedSource: { readonly id: string };
   newDesign: void;
   loadPageLayout: string;

@@ -1,0 +1,119 @@
+import type { MenuItem } from '../../desktop/main/menu';
+import type { Shell, WindowId } from '../../desktop/main/shell';
+import type { Bounds, WindowMeta } from '../messages/toMain';
+import type { NoticesToWindow, NoticeToWindowName } from '../messages/toWindow';
+import { boundsOnScreen } from './windowBounds';
+
+/** What opening a window does to it. Remote commands ask for other behaviours than showing it. */
+export type ActiveBehavior = 'SHOW' | 'HIDE' | 'MINIMIZE' | 'NONE';
+
+export type WindowCallback = (window: AppWindow) => void;
+
+const minSize = { width: 800, height: 600 };
+
+/** One window of the application as the main process sees it. */
+export class AppWindow {
+  /** The page's identity, once the platform's window exists. */
+  id: WindowId | null = null;
+  unsaved = false;
+  hidden: boolean;
+  closed = false;
+  /** Gives the page its content again after it had to be loaded anew. */
+  restore: WindowCallback | null = null;
+  /** The page has its state and takes work. */
+  private settled = false;
+  private waiting: WindowCallback[] = [];
+  /** Resolves when the platform's window exists. */
+  readonly opened: Promise<WindowId>;
+
+  constructor(
+    private readonly shell: Promise<Shell>,
+    /** The path of its design, a random identifier, or `HOME_WINDOW_ID`. */
+    public name: string,
+    route: string,
+    behavior: ActiveBehavior,
+  ) {
+    this.hidden = behavior === 'HIDE';
+    this.opened = this.open(route, behavior);
+  }
+
+  /** Messages arrive in the order sent, the early ones once the page listens. */
+  send<N extends NoticeToWindowName>(
+    message: N,
+    ...payload: NoticesToWindow[N] extends void ? [] : [NoticesToWindow[N]]
+  ): void {
+    this.run((shell, id) => shell.send(id, message, payload[0]));
+  }
+
+  apply(behavior: ActiveBehavior): void {
+    if (behavior === 'NONE') return;
+    this.hidden = behavior === 'HIDE';
+    this.run((shell, id) => {
+      if (behavior === 'SHOW') return shell.show(id);
+      return behavior === 'HIDE' ? shell.hide(id) : shell.minimize(id);
+    });
+  }
+
+  show(): void {
+    this.apply('SHOW');
+  }
+
+  /** Runs the callback once the page takes work, at once when it does already. */
+  whenSettled(callback: WindowCallback): void {
+    if (this.settled) callback(this);
+    else this.waiting.push(callback);
+  }
+
+  settle(): void {
+    this.settled = true;
+    for (const callback of this.waiting.splice(0)) callback(this);
+  }
+
+  /** The page asks for its state. Asking again means that it was loaded anew, without what it held. */
+  startLoading(): void {
+    if (!this.settled) return;
+    this.settled = false;
+    this.unsaved = false;
+    if (this.restore) this.waiting.unshift(this.restore);
+  }
+
+  updateMeta({ unsaved, title, bounds }: WindowMeta): void {
+    this.unsaved = unsaved;
+    if (title !== undefined) this.run((shell, id) => shell.setTitle(id, unsaved ? `•${title}•` : title));
+    if (bounds) this.run((shell, id) => this.moveTo(shell, id, bounds));
+  }
+
+  setMenu(menu: readonly MenuItem[]): void {
+    this.run(async (shell, id) => shell.setMenu(id, menu));
+  }
+
+  /** Closes the window, or has its page ask the user what to do with unsaved changes. */
+  requestClose(): void {
+    if (this.unsaved) this.send('savePrompt', true);
+    else this.close();
+  }
+
+  close(): void {
+    this.run((shell, id) => shell.close(id));
+  }
+
+  private async open(route: string, behavior: ActiveBehavior): Promise<WindowId> {
+    const shell = await this.shell;
+    const show = behavior === 'SHOW' || behavior === 'NONE';
+    this.id = await shell.openWindow(route, { minSize, show });
+    return this.id;
+  }
+
+  private async moveTo(shell: Shell, id: WindowId, bounds: Bounds): Promise<void> {
+    await shell.setBounds(id, boundsOnScreen(bounds, await shell.displays()));
+  }
+
+  private async run(action: (shell: Shell, id: WindowId) => Promise<unknown>): Promise<void> {
+    try {
+      const id = await this.opened;
+      if (!this.closed) await action(await this.shell, id);
+    } catch (error) {
+      if (!this.closed) console.error(`AppWindow ${this.name}: ${(error as Error).message}`);
+    }
+  }
+}

@@ -1,0 +1,98 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { folders } from '../../desktop/main/folders';
+import { isHeadless, startShell } from '../../desktop/main/shell';
+import { dispatchMessage, handle, listen } from '../messages/main/registry';
+import { openSecondStart, openStart, type Start } from './commandLine';
+import { registerDocumentHandlers } from './documents';
+import { prepareExit } from './exit';
+import { currentFontDiagFile } from './fontDiagnosticLog';
+import { handleLoadState } from './loadHandshake';
+import { type MainContext, showErrorBox } from './mainContext';
+import { didRequest } from './menuRequests';
+import { buildMenu } from './menus';
+import { cleanupPreviewTempDir } from './previewFiles';
+import { registerPrintHandlers } from './printRequests';
+import { type Services, startServices } from './services';
+import { SettingsStore } from './settings';
+import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
+import { onWake } from './sleepWatch';
+import { registerSystemHandlers } from './systemRequests';
+import { WindowManager } from './windowManager';
+import { registerWindowHandlers } from './windowRequests';
+
+/** Starts the application with the arguments of its first start; the answer opens those of later ones. */
+export const startApplication = (start: Start): ((later: Start) => Promise<void>) => {
+  const { userData } = folders();
+  const shell = startShell({
+    dataDir: join(userData, 'browser'),
+    pages: join(import.meta.dirname, '../page'),
+    headless: isHeadless(start.argv),
+    message: dispatchMessage,
+  });
+  const context: MainContext = {
+    shell,
+    settings: new SettingsStore(join(userData, 'Settings'), Intl.DateTimeFormat().resolvedOptions().locale),
+    windowManager: new WindowManager(shell),
+    startupCallbacks: {},
+    links: {},
+  };
+  const services = startServices(context);
+
+  registerWindowHandlers(context);
+  registerDocumentHandlers(context);
+  registerSettingsHandlers(context);
+  registerSystemHandlers(context);
+  registerPrintHandlers(context, services);
+  registerHandshake(context, services);
+  prepareExit(context, services);
+  registerMenu(context);
+  prepareSettings(context);
+  onWake(() => {
+    // Nothing tells beforehand that the computer will sleep, so what pauses for it starts afresh.
+    context.windowManager.sendAll('power', 'suspend');
+    context.windowManager.sendAll('power', 'resume');
+  });
+  setImmediate(cleanupPreviewTempDir);
+
+  openStart(context, start);
+  return (later) => openSecondStart(context, later);
+};
+
+const registerHandshake = ({ settings, windowManager }: MainContext, services: Promise<Services>): void => {
+  let polling = false;
+  handle('loadStates', async (_, id) => {
+    const window = await windowManager.windowOf(id);
+    if (!window) return;
+    window.startLoading();
+    const { fonts, printerManager } = await services;
+    handleLoadState(window, settings, {
+      fonts,
+      fontDiagFile: currentFontDiagFile(),
+      printers: printerManager?.initialRecords() ?? [],
+      usbError: printerManager?.errorMessage ?? null,
+    });
+    if (polling) return;
+    polling = true;
+    printerManager?.beginPollingChanges((printers) => windowManager.sendAll('printerList', printers));
+  });
+  listen('windowSettled', async (_, id) => (await windowManager.windowOf(id))?.settle());
+};
+
+const registerMenu = (context: MainContext): void => {
+  const options = { mac: process.platform === 'darwin', development: process.env.TAVREL_DEV === '1' };
+  context.windowManager.onNewWindow = (window) =>
+    window.setMenu(buildMenu(options, (request) => didRequest(context, window, request)));
+};
+
+const prepareSettings = (context: MainContext): void => {
+  const { settings } = context;
+  let told = false;
+  settings.onSaveError = (error) => {
+    console.error('settings:', error);
+    if (!told) showErrorBox(context, 'Settings can not be saved', error.message);
+    told = true;
+  };
+  if (!settings.settingValue('trackerId')) settings.store({ trackerId: randomUUID() });
+  sendTrackingId(context);
+};

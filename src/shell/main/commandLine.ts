@@ -1,0 +1,65 @@
+import { resolve } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { MainContext } from './mainContext';
+import { tryOpenDesignAtPath } from './openDesign';
+import type { WindowManager } from './windowManager';
+
+/** A start of the program: its own, or a later one that handed its arguments over. */
+export interface Start {
+  readonly cwd: string;
+  readonly argv: readonly string[];
+}
+
+/** What became of the arguments. */
+interface Outcome {
+  /** Something was opened, or is on its way. */
+  readonly taken: boolean;
+  readonly failed: boolean;
+}
+
+/** Opens what the program was started with, Home when that is nothing; ends it when all of it failed. */
+export const openStart = async (context: MainContext, start: Start): Promise<void> => {
+  const { taken, failed } = await openArguments(context, start);
+  if (taken) return;
+  if (failed && context.windowManager.numberOfWindows() === 0) {
+    console.info('MAIN: quitting due to failed document open');
+    context.windowManager.tryQuit();
+    return;
+  }
+  context.windowManager.showHomeWindow();
+};
+
+/** A later start without anything to open brings the application to the front. */
+export const openSecondStart = async (context: MainContext, start: Start): Promise<void> => {
+  const { taken, failed } = await openArguments(context, start);
+  if (!taken && !failed) context.windowManager.showHomeWindow();
+};
+
+const openArguments = async (context: MainContext, { cwd, argv }: Start): Promise<Outcome> => {
+  const opened = await Promise.all(argv.map((argument) => openArgument(context, argument, cwd)));
+  return { taken: opened.includes(true), failed: opened.includes(false) };
+};
+
+/** Undefined for an argument that is nothing to open. */
+const openArgument = async (
+  context: MainContext,
+  argument: string,
+  cwd: string,
+): Promise<boolean | undefined> => {
+  console.info(`MAIN: starting with: ${JSON.stringify(argument)}`);
+  if (context.links.handleURLOpen?.(argument)) return true;
+  const path = argument.startsWith('file:') ? fileURLToPath(argument) : resolve(cwd, argument);
+  if (/\.tq[ct]$/.test(path)) return tryOpenDesignAtPath(context, path);
+  if (path.endsWith('.pdf')) {
+    printPdfPathsFromHome(context.windowManager, path);
+    return true;
+  }
+  if (path.endsWith('.tqb') && context.links.openBatchFile) {
+    context.links.openBatchFile(path).catch((error: Error) => console.error(`${path}: ${error.message}`));
+    return true;
+  }
+  return undefined;
+};
+
+const printPdfPathsFromHome = (windowManager: WindowManager, path: string): void =>
+  windowManager.showHomeWindow((home) => home.send('printPDFs', { paths: [path], showError: true }));

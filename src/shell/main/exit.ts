@@ -1,0 +1,42 @@
+import type { MainContext } from './mainContext';
+import type { Services } from './services';
+
+/** Lets the program end in order: when its last window goes, when the user quits, when the system says so. */
+export const prepareExit = (context: MainContext, services: Promise<Services>): void => {
+  const { shell, windowManager } = context;
+  const safeExit = makeSafeExit(context, services);
+  windowManager.tryQuit = safeExit;
+  // On macOS an application stays without a window, until the user quits it.
+  if (process.platform !== 'darwin') windowManager.onAppWindowsClosed = () => windowManager.beforeQuit();
+
+  let signalled = false;
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      if (signalled) safeExit();
+      else windowManager.beforeQuit();
+      signalled = true;
+    });
+  }
+
+  shell.catch((error: Error) => {
+    console.error(error.message);
+    process.exit(1);
+  });
+};
+
+/** One ordered end: the printers, then the windows, then the program. Later calls join the first. */
+const makeSafeExit = ({ shell }: MainContext, services: Promise<Services>): (() => Promise<void>) => {
+  let exiting: Promise<void> | undefined;
+  const exit = async (): Promise<void> => {
+    console.info('safeExit');
+    const { printerManager } = await services;
+    if (printerManager) await new Promise<void>((resolve) => printerManager.stop(resolve));
+    await (await shell).quit();
+  };
+  return () => {
+    exiting ??= exit()
+      .catch((error: Error) => console.error('safeExit:', error))
+      .then(() => process.exit());
+    return exiting;
+  };
+};

@@ -1,0 +1,13 @@
+import { folders } from '../../desktop/main/folders';
+import { singleInstance } from '../../desktop/main/singleInstance';
+
+// The program runs once for each user: a later start hands over what it was given and ends at once, so the
+// application itself is loaded only by the start that runs it.
+
+const instance = singleInstance(folders().userData, (start) => application.then((open) => open(start)));
+
+const application = instance.then(async (owner) => {
+  if (!owner) process.exit(0);
+  const { startApplication } = await import('./application');
+  return startApplication({ cwd: process.cwd(), argv: process.argv.slice(2) });
+});

@@ -1,0 +1,43 @@
+import type { Shell } from '../../desktop/main/shell';
+import type { Values } from '../../lib/values';
+import type { LifecycleStatus } from '../messages/toMain';
+import type { SettingsStore } from './settings';
+import type { WindowManager } from './windowManager';
+
+/** What the parts of the main process share. Start-up makes the one there is. */
+export interface MainContext {
+  readonly shell: Promise<Shell>;
+  readonly settings: SettingsStore;
+  readonly windowManager: WindowManager;
+  /** What other services do when a window asks for it. Each fills in its own entries when it starts. */
+  readonly startupCallbacks: StartupCallbacks;
+  readonly links: LinkHandling;
+}
+
+export interface StartupCallbacks {
+  switchMQTT?(enabled: boolean): void;
+  switchHTTP?(enabled: boolean): void;
+  switchPrinterSource?(source: string, enabled: boolean): void;
+  /** The merged settings of all printers. */
+  printerSettingsChanged?(settings: Readonly<Record<string, Values>>): void;
+  resetPrinter?(printerId: string): void;
+  lifecycleReported?(status: LifecycleStatus): void;
+  pinnedDocsChanged?(paths: readonly string[]): void;
+}
+
+/** How links and batch files are carried out; nothing takes them until that service has started. */
+export interface LinkHandling {
+  /** Answers whether the text was a link that started something. */
+  handleURLOpen?(link: string, options?: { readonly rethrow?: boolean }): boolean;
+  openBatchFile?(path: string): Promise<unknown>;
+}
+
+/** Shows the user what went wrong, in the window used last or in one of its own. */
+export const showErrorBox = async (context: MainContext, title: string, content: string): Promise<void> => {
+  console.error(`${title}: ${content}`);
+  await (await context.shell).messageBox(null, { type: 'error', title, message: content });
+};
+
+/** Sends the settings to every window after a change. */
+export const syncSettingsToAll = ({ settings, windowManager }: MainContext): void =>
+  windowManager.sendAll('settings', settings.settingsSnapshot());

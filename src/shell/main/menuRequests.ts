@@ -1,0 +1,50 @@
+import { folders } from '../../desktop/main/folders';
+import { openExternal } from '../../desktop/main/openExternal';
+import type { Shell } from '../../desktop/main/shell';
+import { temporaryPath } from '../../desktop/main/temporaryFiles';
+import { WEBSITE_URL } from '../../lib/identity';
+import { HOME_WINDOW_ID } from '../messages/toWindow';
+import type { AppWindow } from './appWindow';
+import { showOpenDocumentDialog } from './documents';
+import type { MainContext } from './mainContext';
+import type { MenuRequest } from './menus';
+import { openLogFolder } from './systemRequests';
+import { newDesign } from './windowRequests';
+
+/** Carries out what was chosen in a window's menu. */
+export const didRequest = async (
+  context: MainContext,
+  window: AppWindow,
+  request: MenuRequest,
+): Promise<void> => {
+  const { windowManager } = context;
+  const isHome = window.name === HOME_WINDOW_ID;
+  const inShell = async (action: (shell: Shell, id: string) => Promise<unknown>) => {
+    await action(await context.shell, await window.opened);
+  };
+  const actions: Readonly<Record<MenuRequest, () => unknown>> = {
+    new: () => newDesign(context),
+    open: () => showOpenDocumentDialog(context, undefined, window),
+    save: () => isHome || window.send('menuSave'),
+    duplicateFile: () => isHome || window.send('menuFileDuplicate', temporaryPath('.tqc', true)),
+    close: () => windowManager.requestClose(window),
+    quit: () => windowManager.beforeQuit(),
+    print: () => isHome || window.send('menuPrint'),
+    printLast: () => window.send('menuPrintLast'),
+    undo: () => window.send('menuUndo'),
+    redo: () => window.send('menuRedo'),
+    cut: () => window.send('menuCut'),
+    copy: () => window.send('menuCopy'),
+    paste: () => window.send('menuPaste'),
+    duplicate: () => window.send('menuDuplicate'),
+    selectAll: () => window.send('menuSelectAll'),
+    reload: () => inShell((shell, id) => shell.reload(id)),
+    home: () => windowManager.showHomeWindow(),
+    preferences: () => windowManager.showHomeWindow((home) => home.send('showSettings')),
+    fullScreen: () => inShell((shell, id) => shell.setFullScreen(id)),
+    logs: openLogFolder,
+    temporaryFiles: () => openExternal(folders().temp),
+    website: () => openExternal(WEBSITE_URL),
+  };
+  await actions[request]();
+};

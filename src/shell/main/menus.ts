@@ -1,0 +1,101 @@
+import type { MenuItem } from '../../desktop/main/menu';
+
+/** Everything that a window's menu can ask for. */
+export type MenuRequest =
+  | 'new'
+  | 'open'
+  | 'save'
+  | 'duplicateFile'
+  | 'close'
+  | 'quit'
+  | 'print'
+  | 'printLast'
+  | 'undo'
+  | 'redo'
+  | 'cut'
+  | 'copy'
+  | 'paste'
+  | 'duplicate'
+  | 'selectAll'
+  | 'reload'
+  | 'home'
+  | 'preferences'
+  | 'fullScreen'
+  | 'logs'
+  | 'temporaryFiles'
+  | 'website';
+
+export interface MenuOptions {
+  readonly mac: boolean;
+  /** A run from the source files, which may reload its pages. */
+  readonly development: boolean;
+}
+
+/** The menu bar of a window; a chosen entry hands its request over. */
+export const buildMenu = (
+  { mac, development }: MenuOptions,
+  request: (request: MenuRequest) => void,
+): MenuItem[] => {
+  const item = (label: string, name: MenuRequest, accelerator?: string): MenuItem => ({
+    label,
+    accelerator,
+    click: () => request(name),
+  });
+  const edit = (label: string, name: MenuRequest & EditName, accelerator: string): MenuItem => ({
+    ...item(label, name, accelerator),
+    edit: name,
+  });
+  const separator: MenuItem = { type: 'separator' };
+
+  const application: MenuItem = {
+    label: 'Tavrel',
+    submenu: [
+      item('Preferences...', 'preferences', 'CmdOrCtrl+,'),
+      separator,
+      item('Quit', 'quit', 'CmdOrCtrl+Q'),
+    ],
+  };
+  const file: MenuItem = {
+    label: '&File',
+    submenu: [
+      item('New', 'new', 'CmdOrCtrl+N'),
+      item('&Open', 'open', 'CmdOrCtrl+O'),
+      separator,
+      item('&Save', 'save', 'CmdOrCtrl+S'),
+      item('&Duplicate', 'duplicateFile', 'Shift+CmdOrCtrl+S'),
+      item('&Close', 'close', 'CmdOrCtrl+W'),
+      separator,
+      item('&Print', 'print', 'CmdOrCtrl+P'),
+      item('&Print Last', 'printLast', 'CmdOrCtrl+L'),
+    ],
+  };
+  const editing: MenuItem = {
+    label: 'Edit',
+    submenu: [
+      edit('Undo', 'undo', 'CmdOrCtrl+Z'),
+      edit('Redo', 'redo', mac ? 'Shift+CmdOrCtrl+Z' : 'CmdOrCtrl+Y'),
+      separator,
+      edit('Cut', 'cut', 'CmdOrCtrl+X'),
+      edit('Copy', 'copy', 'CmdOrCtrl+C'),
+      edit('Paste', 'paste', 'CmdOrCtrl+V'),
+      separator,
+      item('Duplicate', 'duplicate', 'CmdOrCtrl+D'),
+      edit('Select All', 'selectAll', 'CmdOrCtrl+A'),
+    ],
+  };
+  const view: MenuItem = {
+    label: '&View',
+    submenu: [
+      ...(development ? [item('&Reload', 'reload', 'CmdOrCtrl+R')] : []),
+      item('Home', 'home'),
+      separator,
+      item('Toggle &Full Screen', 'fullScreen', mac ? 'Ctrl+CmdOrCtrl+F' : 'F11'),
+      item('Show Logs', 'logs'),
+      item('Show Temp Files', 'temporaryFiles'),
+    ],
+  };
+  const help: MenuItem = { label: 'Help', submenu: [item('Learn More', 'website')] };
+  return [...(mac ? [application] : []), file, editing, view, help];
+};
+
+type EditName = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll';

@@ -1,0 +1,62 @@
+import { open } from 'node:fs/promises';
+import { showInFolder } from '../../desktop/main/openExternal';
+import { type MainContext, showErrorBox } from './mainContext';
+import type { NewWindow } from './windowManager';
+
+export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'onShow'> {
+  /** False opens the file as an untitled copy. Templates always open so. */
+  readonly userFile?: boolean;
+}
+
+/** Opens the design in its window; answers false after the user has read why that can't be done. */
+export const tryOpenDesignAtPath = async (
+  context: MainContext,
+  path: string,
+  { userFile = true, activeBehavior, onShow }: OpenOptions = {},
+): Promise<boolean> => {
+  if (!(await checkReadable(context, path))) return false;
+  const message = userFile && !path.endsWith('.tqt') ? 'openDesign' : 'openTemporaryDesign';
+  context.windowManager.newWindow({
+    name: path,
+    activeBehavior,
+    onNew: (window) => window.send(message, path),
+    onShow,
+  });
+  return true;
+};
+
+/** Whether the file holds anything that can be read; if not, the user is told why. */
+export const checkReadable = async (context: MainContext, path: string): Promise<boolean> => {
+  const fault = await readingFault(path);
+  if (!fault) return true;
+  if (fault === 'Permission Denied') {
+    await showErrorBox(
+      context,
+      fault,
+      `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`,
+    );
+    await showInFolder(path);
+    return false;
+  }
+  await showErrorBox(
+    context,
+    fault,
+    `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`,
+  );
+  return false;
+};
+
+const readingFault = async (path: string): Promise<string | null> => {
+  try {
+    const file = await open(path);
+    try {
+      const { bytesRead } = await file.read(Buffer.alloc(1), 0, 1, 0);
+      return bytesRead === 0 ? 'File is empty' : null;
+    } finally {
+      await file.close();
+    }
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    return code === 'ENOENT' || code === 'ENOTDIR' ? 'File can not be opened' : 'Permission Denied';
+  }
+};

@@ -1,0 +1,26 @@
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { folders } from '../../desktop/main/folders';
+
+const PreviewPdfPattern = /^tv-preview-.+\.pdf$/;
+const PreviewPdfMaxAgeMs = 7 * 24 * 60 * 60 * 1000;
+
+/** Removes the PDFs of old previews. */
+export const cleanupPreviewTempDir = async (): Promise<void> => {
+  const folder = join(folders().temp, 'print-preview');
+  const names = await readdir(folder).catch(() => []);
+  const limit = Date.now() - PreviewPdfMaxAgeMs;
+  let removed = 0;
+  for (const name of names.filter((name) => PreviewPdfPattern.test(name))) {
+    const path = join(folder, name);
+    try {
+      if ((await stat(path)).mtimeMs >= limit) continue;
+      await rm(path);
+      removed++;
+    } catch (error) {
+      console.warn(`cleanupPreviewTempDir: could not process ${path}: ${(error as Error).message}`);
+    }
+  }
+  if (removed > 0)
+    console.info(`cleanupPreviewTempDir: removed ${removed} stale preview file(s) older than 7 days`);
+};

@@ -1,0 +1,70 @@
+import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
+import type { PrintJobRecord } from '../../model/records';
+import type { PrinterManager } from '../../printers/manager';
+import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
+import type { AppWindow } from './appWindow';
+
+/** Prints a job of a window and answers the window, and the remote request that waits for the job. */
+export const relayPrintJob = async (
+  window: AppWindow,
+  text: string,
+  manager: PrinterManager | null,
+): Promise<void> => {
+  let waiting: WaitingRequest | undefined;
+  try {
+    const job = { ...(await printJobFromJSON(text)), window: window.name };
+    waiting = requestCallbacks.get(job.id);
+    if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
+    else await print(job, manager, waiting);
+    window.send('jobFinished', text);
+  } catch (error) {
+    console.error('relayPrintJob', error);
+    waiting?.callback({ error });
+    window.send('queueError', (error as Error).message);
+  }
+};
+
+/** Runs a printer command. The window doesn't wait for it: its outcome is only logged. */
+export const relayPrinterCommand = async (text: string, manager: PrinterManager | null): Promise<void> => {
+  const command = printCommandFromJSON(text);
+  try {
+    await manager?.runCommand(command);
+    console.info(`printer command ${command.command} done`);
+  } catch (error) {
+    console.error(`printer command ${command.command}:`, error);
+  }
+};
+
+const print = async (
+  job: PrintJobRecord,
+  manager: PrinterManager | null,
+  waiting: WaitingRequest | undefined,
+): Promise<void> => {
+  if (!manager) throw new Error('Printer unavailable to start job');
+  if (!waiting?.returnsPdf) {
+    await manager.queuePrintJob(job);
+    waiting?.callback({});
+    return;
+  }
+  const windowName = job.window ?? '';
+  const { preview } = manager;
+  preview.suppressOpen(windowName);
+  let ended = true;
+  try {
+    await manager.queuePrintJob(job);
+    ended = !job.moreLabelsToPrint;
+    if (!ended) return;
+    const pdfPath = preview.pdfPath(windowName);
+    waiting.callback(pdfPath ? { pdfPath } : { error: new Error('The design does not print to a PDF') });
+  } finally {
+    if (ended) preview.allowOpen(windowName);
+  }
+};
+
+const pictureAnswer = ({ image, imageWidth, imageHeight, config }: PrintJobRecord) => ({
+  imageData: image,
+  width: imageWidth,
+  height: imageHeight,
+  color: config[COLOR_MODE] === COLOR_MODE_FULL,
+});

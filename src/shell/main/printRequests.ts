@@ -1,0 +1,22 @@
+import { handle, listen } from '../messages/main/registry';
+import type { MainContext } from './mainContext';
+import { relayPrinterCommand, relayPrintJob } from './printRelay';
+import type { Services } from './services';
+
+/** Messages of windows that go to the printers. They wait until the printers have been set up. */
+export const registerPrintHandlers = (context: MainContext, services: Promise<Services>): void => {
+  const { windowManager, startupCallbacks } = context;
+
+  listen('startPrintJob', async (text, id) => {
+    const window = await windowManager.windowOf(id);
+    if (window) await relayPrintJob(window, text, (await services).printerManager);
+  });
+  listen('cancelPrintJobs', async (_, id) => {
+    const window = await windowManager.windowOf(id);
+    if (window) (await services).printerManager?.cancelPrintJob(window.name);
+  });
+  handle('runPrinterCommand', async (text) => {
+    relayPrinterCommand(text, (await services).printerManager);
+  });
+  handle('resetPrinter', (id) => startupCallbacks.resetPrinter?.(id));
+};

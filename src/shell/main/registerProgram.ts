@@ -1,0 +1,65 @@
+import { execFile } from 'node:child_process';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
+
+const run = promisify(execFile);
+
+/** Makes this program the one that opens `tavrel://` links and, where the system knows them, designs. */
+export const registerProgram = async (entry: string): Promise<void> => {
+  if (process.platform === 'linux') await registerOnLinux(entry);
+  if (process.platform === 'win32') await registerOnWindows(entry);
+};
+
+const registerOnLinux = async (entry: string): Promise<void> => {
+  const share = process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share');
+  const types = ['x-scheme-handler/tavrel', 'application/x-tavrel-label'];
+  const isNew = await writeChanged(
+    join(share, 'applications', 'tavrel.desktop'),
+    [
+      '[Desktop Entry]',
+      'Type=Application',
+      'Name=Tavrel',
+      'Comment=Design and print labels',
+      // The program's name stays without quotes: xdg-open does not find it otherwise.
+      `Exec=${process.execPath} ${JSON.stringify(entry).replaceAll('%', '%%')} %U`,
+      `MimeType=${types.join(';')};`,
+      'StartupWMClass=app.tavrel.invalid',
+      'Categories=Office;Graphics;',
+      '',
+    ].join('\n'),
+  );
+  if (!isNew) return;
+  await writeChanged(
+    join(share, 'mime', 'packages', 'tavrel.xml'),
+    `<?xml version="1.0" encoding="UTF-8"?>
+<mime-info xmlns="http://www.freedesktop.org/standards/shared-mime-info">
+  <mime-type type="application/x-tavrel-label">
+    <comment>Tavrel label</comment>
+    <glob pattern="*.tqc"/>
+    <glob pattern="*.tqt"/>
+    <glob pattern="*.tqb"/>
+  </mime-type>
+</mime-info>
+`,
+  );
+  await run('update-mime-database', [join(share, 'mime')]);
+  await run('xdg-mime', ['default', 'tavrel.desktop', ...types]);
+};
+
+const registerOnWindows = async (entry: string): Promise<void> => {
+  const key = 'HKCU\\Software\\Classes\\tavrel';
+  const set = (...args: string[]) => run('reg.exe', ['add', ...args, '/f']);
+  await set(key, '/ve', '/d', 'URL:Tavrel');
+  await set(key, '/v', 'URL Protocol', '/d', '');
+  await set(`${key}\\shell\\open\\command`, '/ve', '/d', `"${process.execPath}" "${entry}" "%1"`);
+};
+
+/** Answers whether the file had another text before. */
+const writeChanged = async (path: string, text: string): Promise<boolean> => {
+  if ((await readFile(path, 'utf8').catch(() => null)) === text) return false;
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, text);
+  return true;
+};

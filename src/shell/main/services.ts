@@ -1,0 +1,72 @@
+import { release, version } from 'node:os';
+import { folders } from '../../desktop/main/folders';
+import { openExternal } from '../../desktop/main/openExternal';
+import { getVersionDevSafe } from '../../lib/identity';
+import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from '../../model/constants';
+import type { FontEntry, FontMapRecord } from '../../model/records';
+import type { PrinterManager } from '../../printers/manager';
+import { fontGlob, fontMapForRawFonts } from './fontCatalogue';
+import { scanSystemFonts } from './fontCatalogueScanner';
+import { fontDiagnosticLog, initFontDiagnosticLog } from './fontDiagnosticLog';
+import type { MainContext } from './mainContext';
+import type { SettingsStore } from './settings';
+
+/** What every window needs before it can work. */
+export interface Services {
+  readonly fonts: FontMapRecord;
+  /** Null when the printers could not be set up; the application then runs without them. */
+  readonly printerManager: PrinterManager | null;
+}
+
+export const startServices = async (context: MainContext): Promise<Services> => {
+  const fonts = await scanFonts(context.settings);
+  const printerManager = await startPrinters(context, fonts).catch((error: Error) => {
+    console.error('main printerManager error:', error);
+    return null;
+  });
+  return { fonts, printerManager };
+};
+
+const scanFonts = async (settings: SettingsStore): Promise<FontMapRecord> => {
+  const { logs, userData } = folders();
+  initFontDiagnosticLog(logs);
+  fontDiagnosticLog('environment', {
+    appLocale: settings.settingValue('locale'),
+    appVersion: getVersionDevSafe(),
+    architecture: process.arch,
+    locale: Intl.DateTimeFormat().resolvedOptions().locale,
+    osRelease: release(),
+    platform: process.platform,
+    systemVersion: version(),
+    userData,
+  });
+  try {
+    return await fontGlob();
+  } catch (error) {
+    console.error('The application has no fonts of its own, using those of the system:', error);
+    return fontMapForRawFonts(await scanSystemFonts());
+  }
+};
+
+const startPrinters = async (
+  { settings, startupCallbacks, windowManager }: MainContext,
+  fonts: FontMapRecord,
+): Promise<PrinterManager> => {
+  const { setupManager } = await import('../../printers/setup');
+  const manager = setupManager({
+    getFont: (key) => fontFor(fonts, key),
+    openFile: openExternal,
+  });
+  manager.setPrintSettings(settings.settingValue('printerSettings'));
+  for (const source of [PRINTER_SOURCE_USB, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_NETWORK_IPP] as const)
+    manager.setSourceEnabled(source, settings.settingValue(source));
+  manager.onError = (name) => windowManager.sendAll('usbError', name ?? null);
+  startupCallbacks.printerSettingsChanged = (all) => manager.setPrintSettings(all);
+  startupCallbacks.resetPrinter = (id) => manager.resetPrinter(id);
+  startupCallbacks.switchPrinterSource = (source, enabled) => manager.setSourceEnabled(source, enabled);
+  return manager;
+};
+
+/** The font with that id, else the first one of the family with that name. */
+const fontFor = ({ data, familyToID }: FontMapRecord, key: string): FontEntry | null =>
+  data[key] ?? data[familyToID[key]?.[0] ?? ''] ?? null;

@@ -1,0 +1,50 @@
+import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { SettingsStore } from './settings';
+
+const newFile = (text?: string): string => {
+  const path = join(mkdtempSync(join(tmpdir(), 'settings-')), 'Settings');
+  if (text !== undefined) writeFileSync(path, text);
+  return path;
+};
+
+test('a change is on the disk at once, beside what other versions stored', () => {
+  const path = newFile('{"metric": true, "fromTheFuture": [1]}');
+  new SettingsStore(path, 'de-CH').store({ rulerEnabled: true, defaultPrinter: null });
+  const again = new SettingsStore(path, 'de-CH');
+  expect(again.settingsSnapshot()).toMatchObject({
+    metric: true,
+    rulerEnabled: true,
+    defaultPrinter: null,
+    locale: 'de-CH',
+    eulaAcceptedTs: 0,
+    googleApiTokens: null,
+  });
+  expect(JSON.parse(readFileSync(path, 'utf8')).fromTheFuture).toEqual([1]);
+});
+
+test('a damaged file is kept aside and the defaults hold', () => {
+  const path = newFile('{"pinnedDocs": ["/a.tq');
+  const settings = new SettingsStore(path, 'en');
+  expect(settings.settingValue('pinnedDocs')).toEqual([]);
+  settings.store({ metric: true });
+  expect(readFileSync(`${path}.damaged`, 'utf8')).toContain('/a.tq');
+});
+
+test('a list that is none counts as not stored', () => {
+  const settings = new SettingsStore(newFile('{"recentDocs": null, "pinnedDocsMeta": []}'), 'en');
+  expect(settings.settingValue('recentDocs')).toEqual([]);
+  expect(settings.settingValue('pinnedDocsMeta')).toEqual({});
+});
+
+test('a failed write is reported, and the change holds until the end', () => {
+  const path = join(newFile(), 'missing folder', 'Settings');
+  const settings = new SettingsStore(path, 'en');
+  const failures: Error[] = [];
+  settings.onSaveError = (error) => failures.push(error);
+  settings.store({ metric: true });
+  expect(failures).toHaveLength(1);
+  expect(settings.settingValue('metric')).toBe(true);
+});

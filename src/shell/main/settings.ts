@@ -1,0 +1,102 @@
+import { closeSync, fsyncSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import type { Values } from '../../lib/values';
+import { type DocumentsMeta, SettingsRecord } from '../../model/records';
+
+/** Everything that the settings file holds, under these names. */
+export interface StoredSettings extends SettingsRecord {
+  readonly recentDocs: readonly string[];
+  readonly recentDocsMeta: DocumentsMeta;
+  readonly pinnedDocs: readonly string[];
+  readonly pinnedDocsMeta: DocumentsMeta;
+  readonly trackerId: string;
+  /** Printer id to the user's settings for that printer. */
+  readonly printerSettings: Readonly<Record<string, Values>>;
+}
+
+/** The settings file. Every change is on the disk before the call returns. */
+export class SettingsStore {
+  /** Called when the file can't be written; the settings then last until the program ends. */
+  onSaveError: (error: Error) => void = (error) => console.error(`settings: ${error.message}`);
+  private readonly defaults: StoredSettings;
+  /** Keeps fields that this version doesn't know. */
+  private stored: Values;
+
+  constructor(
+    private readonly path: string,
+    locale: string,
+  ) {
+    this.defaults = {
+      ...SettingsRecord({ locale, eulaAcceptedTs: 0 }),
+      recentDocs: [],
+      recentDocsMeta: {},
+      pinnedDocs: [],
+      pinnedDocsMeta: {},
+      trackerId: '',
+      printerSettings: {},
+    };
+    this.stored = readStored(path);
+  }
+
+  /** The stored value, null included, else the default. */
+  settingValue<K extends keyof StoredSettings>(key: K): StoredSettings[K] {
+    const value = this.stored[key];
+    return value === undefined || !hasShapeOf(this.defaults[key], value) ? this.defaults[key] : value;
+  }
+
+  /** The settings that every window holds. */
+  settingsSnapshot(): SettingsRecord {
+    const values = Object.keys(SettingsRecord.defaults).map((key) => [
+      key,
+      this.settingValue(key as keyof SettingsRecord),
+    ]);
+    return { ...SettingsRecord(Object.fromEntries(values)), mqttError: null, googleApiTokens: null };
+  }
+
+  store(changes: Partial<StoredSettings>): void {
+    this.stored = { ...this.stored, ...changes };
+    try {
+      replaceFile(this.path, JSON.stringify(this.stored, null, 2));
+    } catch (error) {
+      this.onSaveError(error as Error);
+    }
+  }
+}
+
+const readStored = (path: string): Values => {
+  let text: string;
+  try {
+    text = readFileSync(path, 'utf8');
+  } catch {
+    console.info(`no settings file at ${path}`);
+    return {};
+  }
+  try {
+    const stored = JSON.parse(text);
+    if (hasShapeOf({}, stored)) return stored;
+  } catch {
+    // Falls through: kept aside like any other text that is no settings.
+  }
+  const aside = `${path}.damaged`;
+  renameSync(path, aside);
+  console.error(`settings: the file is damaged, kept as ${aside}`);
+  return {};
+};
+
+/** Lists and maps are read without further questions, so a stored value must be one where the default is. */
+const hasShapeOf = (sample: unknown, value: unknown): boolean => {
+  if (typeof sample !== 'object' || sample === null) return true;
+  return typeof value === 'object' && value !== null && Array.isArray(value) === Array.isArray(sample);
+};
+
+/** The file holds the old text or the new one, whenever the power fails. */
+const replaceFile = (path: string, text: string): void => {
+  const beside = `${path}.new`;
+  const file = openSync(beside, 'w');
+  try {
+    writeFileSync(file, text);
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+  renameSync(beside, path);
+};

@@ -1,0 +1,59 @@
+import { folders } from '../../desktop/main/folders';
+import { openExternal, showInFolder } from '../../desktop/main/openExternal';
+import { replaceFile } from '../../desktop/main/replaceFile';
+import { handle } from '../messages/main/registry';
+import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
+import { openFile, openLink } from './openOutside';
+import { convertTiff } from './tiff';
+
+/** Requests of windows for dialogs and for services of the system. */
+export const registerSystemHandlers = (context: MainContext): void => {
+  const { settings } = context;
+
+  handle('messageBox', async (options, window) => (await context.shell).messageBox(window, options));
+  handle('errorBox', async ({ title, content }, window) => {
+    await (await context.shell).messageBox(window, { type: 'error', title, message: content });
+  });
+  handle('openDialog', async (options, window) => (await context.shell).openDialog(window, options));
+  handle('saveDialog', async (options, window) => (await context.shell).saveDialog(window, options));
+  handle('saveData', async ({ options, data }, window) => {
+    const { filePath } = await (await context.shell).saveDialog(window, options);
+    if (!filePath) return;
+    try {
+      await replaceFile(filePath, data);
+    } catch (error) {
+      await showErrorBox(context, 'File can not be saved', (error as Error).message);
+    }
+  });
+  handle('clipboardFilePaths', async (_, window) => (await context.shell).clipboardFiles(window));
+
+  handle('printerNotFound', async (id, window) => {
+    if (settings.settingValue('PRINTER_IGNORE_MISSING')) return;
+    const { response } = await (await context.shell).messageBox(window, {
+      type: 'warning',
+      title: 'Printer Not Found',
+      message: `Could not find printer with ID ${id}. This error can be ignored if this printer is not connected.`,
+      buttons: ['Dismiss', 'Ignore Missing'],
+      defaultId: 0,
+      cancelId: 0,
+    });
+    if (response !== 1) return;
+    settings.store({ PRINTER_IGNORE_MISSING: true });
+    syncSettingsToAll(context);
+  });
+
+  handle('showInFolder', async (path) => {
+    await showInFolder(path);
+  });
+  handle('showLogs', openLogFolder);
+  handle('openLink', async (link) => {
+    if (!(await openLink(link))) console.error(`openExternal error: ${link}`);
+  });
+  handle('openFile', openFile);
+  handle('applicationPath', () => import.meta.dirname);
+  handle('convertTiff', convertTiff);
+};
+
+export const openLogFolder = async (): Promise<void> => {
+  await openExternal(folders().logs);
+};

@@ -1,0 +1,136 @@
+import { EventEmitter } from 'node:events';
+import { expect, test, vi } from 'vitest';
+import type { Shell } from '../../desktop/main/shell';
+import { WindowManager } from './windowManager';
+
+/** A shell without a screen: it writes down what it is asked for. */
+class SimulatedShell extends EventEmitter {
+  readonly log: string[] = [];
+  private count = 0;
+
+  async openWindow(route: string): Promise<string> {
+    const id = `window ${++this.count}`;
+    this.log.push(`open ${id} ${route}`);
+    return id;
+  }
+  async send(id: string, message: string): Promise<void> {
+    this.log.push(`${message} to ${id}`);
+  }
+  async show(id: string): Promise<void> {
+    this.log.push(`show ${id}`);
+  }
+  async hide(id: string): Promise<void> {
+    this.log.push(`hide ${id}`);
+  }
+  async close(id: string): Promise<void> {
+    this.emit('closed', id);
+  }
+}
+
+const start = () => {
+  const shell = new SimulatedShell();
+  const manager = new WindowManager(Promise.resolve(shell as unknown as Shell));
+  const ended = vi.fn();
+  manager.tryQuit = ended;
+  manager.onAppWindowsClosed = () => manager.beforeQuit();
+  return { shell, manager, ended };
+};
+
+/** Everything that waits for promises has run. */
+const quiet = () => new Promise((resolve) => setImmediate(resolve));
+
+test('a design asked for twice gets one window, and both callers hear of it once it takes work', async () => {
+  const { shell, manager } = start();
+  const heard: string[] = [];
+  const ask = (caller: string) =>
+    manager.newWindow({
+      name: '/a.tqc',
+      onNew: () => heard.push(`content by ${caller}`),
+      onShow: () => heard.push(`shown for ${caller}`),
+    });
+  const window = ask('first');
+  expect(ask('second')).toBe(window);
+  await quiet();
+  expect(heard).toEqual([]);
+  window.settle();
+  ask('third');
+  expect(heard).toEqual(['content by first', 'shown for first', 'shown for second', 'shown for third']);
+  await quiet();
+  expect(shell.log).toEqual(['open window 1 ', 'show window 1', 'show window 1']);
+});
+
+test('a page that loads anew gets its design again', async () => {
+  const { manager } = start();
+  const content = vi.fn();
+  const window = manager.newWindow({ name: '/a.tqc', onNew: content });
+  window.startLoading();
+  window.settle();
+  window.startLoading();
+  expect(content).toHaveBeenCalledTimes(1);
+  window.settle();
+  expect(content).toHaveBeenCalledTimes(2);
+});
+
+test('the program ends with its last window in sight, never while one is opening', async () => {
+  const { shell, manager, ended } = start();
+  manager.newWindow({ name: '/a.tqc' });
+  await quiet();
+  manager.newWindow({ name: '/b.tqc' });
+  shell.emit('closeRequest', 'window 1');
+  await quiet();
+  expect(ended).not.toHaveBeenCalled();
+  shell.emit('closeRequest', 'window 2');
+  await quiet();
+  expect(ended).toHaveBeenCalled();
+});
+
+test('Home hides instead of closing, and holds the program only while it is in sight', async () => {
+  const { shell, manager, ended } = start();
+  manager.showHomeWindow();
+  manager.newWindow({ name: '/a.tqc' });
+  await quiet();
+  shell.emit('closeRequest', 'window 1');
+  await quiet();
+  expect(shell.log.at(-1)).toBe('hide window 1');
+  expect(ended).not.toHaveBeenCalled();
+  manager.showHomeWindow();
+  shell.emit('closeRequest', 'window 2');
+  await quiet();
+  expect(ended).not.toHaveBeenCalled();
+  shell.emit('closeRequest', 'window 1');
+  expect(ended).toHaveBeenCalled();
+});
+
+test('quitting asks for one changed design after another, and a cancel keeps the rest', async () => {
+  const { shell, manager, ended } = start();
+  for (const name of ['/a.tqc', '/b.tqc', '/c.tqc']) manager.newWindow({ name }).unsaved = true;
+  await quiet();
+  const prompts = () => shell.log.filter((line) => line.startsWith('savePrompt'));
+  const answer = async (id: string) => {
+    const window = await manager.windowOf(id);
+    window?.updateMeta({ unsaved: false });
+    window?.close();
+    await quiet();
+  };
+  manager.beforeQuit();
+  await quiet();
+  expect(prompts()).toEqual(['savePrompt to window 1']);
+  await answer('window 1');
+  expect(prompts()).toEqual(['savePrompt to window 1', 'savePrompt to window 2']);
+  manager.cancelQuit();
+  await answer('window 2');
+  expect(prompts()).toHaveLength(2);
+  expect(manager.numberOfWindows()).toBe(1);
+  expect(ended).not.toHaveBeenCalled();
+  manager.beforeQuit();
+  await answer('window 3');
+  expect(ended).toHaveBeenCalledOnce();
+});
+
+test('a message of a page whose window is still opening finds its window', async () => {
+  const { manager } = start();
+  const window = manager.newWindow({ name: '/a.tqc' });
+  expect(window.id).toBeNull();
+  expect(await manager.windowOf('window 1')).toBe(window);
+  expect(await manager.windowOf('unknown')).toBeUndefined();
+});

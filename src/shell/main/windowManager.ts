@@ -1,0 +1,156 @@
+import { randomUUID } from 'node:crypto';
+import type { Shell, WindowId } from '../../desktop/main/shell';
+import type { SharedClipboardPayload } from '../messages/toMain';
+import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../messages/toWindow';
+import { type ActiveBehavior, AppWindow, type WindowCallback } from './appWindow';
+
+const HomeRoute = '/home';
+
+export interface NewWindow {
+  /** The path of its design; none for an untitled one. */
+  readonly name?: string;
+  readonly windowUrl?: string;
+  readonly activeBehavior?: string;
+  /** Gives a new window its content, once its page takes work. */
+  readonly onNew?: WindowCallback;
+  /** Runs with a new window after that, and with one that is open already. */
+  readonly onShow?: WindowCallback;
+}
+
+/** Owns every window: the designs' and Home, which is made once and hidden instead of closed. */
+export class WindowManager {
+  /** What the last copy in any window described, for a paste in another one. */
+  sharedClipboard: SharedClipboardPayload | null = null;
+  /** Runs with every window before it opens. */
+  onNewWindow: WindowCallback = () => {};
+  /** No window is left in sight. */
+  onAppWindowsClosed: () => void = () => {};
+  /** Ends the program: nothing holds it back any more. */
+  tryQuit: () => void = () => {};
+  private homeWindow: AppWindow | null = null;
+  private readonly designWindows = new Set<AppWindow>();
+  private quitting = false;
+
+  constructor(private readonly shell: Promise<Shell>) {
+    shell.then((ready) => this.followWindows(ready)).catch(() => {});
+  }
+
+  newWindow({ name = randomUUID(), windowUrl = '', activeBehavior, onNew, onShow }: NewWindow): AppWindow {
+    const behavior = readBehavior(activeBehavior);
+    const known = this.all().find((window) => window.name === name);
+    if (known) {
+      known.apply(behavior);
+      if (onShow) known.whenSettled(onShow);
+      return known;
+    }
+    const window = new AppWindow(this.shell, name, windowUrl, behavior);
+    if (name === HOME_WINDOW_ID) this.homeWindow = window;
+    else this.designWindows.add(window);
+    this.onNewWindow(window);
+    if (onNew) {
+      window.restore = onNew;
+      window.whenSettled(onNew);
+    }
+    if (onShow) window.whenSettled(onShow);
+    return window;
+  }
+
+  showHomeWindow(callback?: WindowCallback): void {
+    this.newWindow({ name: HOME_WINDOW_ID, windowUrl: HomeRoute, onShow: callback });
+  }
+
+  showAllWindows(): void {
+    for (const window of this.designWindows) window.show();
+  }
+
+  /** The window of a message's sender. A new page can speak before its window is known to be open. */
+  async windowOf(id: WindowId): Promise<AppWindow | undefined> {
+    if (!this.find(id)) await Promise.allSettled(this.all().map((window) => window.opened));
+    return this.find(id);
+  }
+
+  numberOfWindows(): number {
+    return this.designWindows.size;
+  }
+
+  /** Minimised windows and those still opening count as well. */
+  numberOfWindowsNotHidden(): number {
+    return [...this.designWindows].filter((window) => !window.hidden).length;
+  }
+
+  sendHome<N extends NoticeToWindowName>(message: N, ...payload: Payload<N>): void {
+    this.homeWindow?.send(message, ...payload);
+  }
+
+  sendAll<N extends NoticeToWindowName>(message: N, ...payload: Payload<N>): void {
+    for (const window of this.all()) window.send(message, ...payload);
+  }
+
+  /** Asks for the unsaved changes of one window after another, then ends the program. */
+  beforeQuit(): void {
+    this.quitting = true;
+    const changed = [...this.designWindows].find((window) => window.unsaved);
+    if (!changed) {
+      this.tryQuit();
+      return;
+    }
+    changed.show();
+    changed.requestClose();
+  }
+
+  /** The user keeps a window open. */
+  cancelQuit(): void {
+    this.quitting = false;
+  }
+
+  /** The user wants the window gone. Home is only hidden, a changed design asks first. */
+  requestClose(window: AppWindow): void {
+    if (window !== this.homeWindow) {
+      window.requestClose();
+      return;
+    }
+    window.apply('HIDE');
+    if (this.numberOfWindowsNotHidden() === 0) this.onAppWindowsClosed();
+  }
+
+  private all(): AppWindow[] {
+    return [...(this.homeWindow ? [this.homeWindow] : []), ...this.designWindows];
+  }
+
+  private find(id: WindowId): AppWindow | undefined {
+    return this.all().find((window) => window.id === id);
+  }
+
+  private followWindows(shell: Shell): void {
+    shell.on('closeRequest', (id) => {
+      const window = this.find(id);
+      if (window) this.requestClose(window);
+    });
+    shell.on('closed', (id) => {
+      const window = this.find(id);
+      if (window) this.forget(window);
+    });
+    shell.on('bounds', (id, bounds) => this.find(id)?.send('windowBounds', bounds));
+  }
+
+  private forget(window: AppWindow): void {
+    window.closed = true;
+    this.designWindows.delete(window);
+    if (window === this.homeWindow) this.homeWindow = null;
+    console.info(`appWindow closed ${window.name}`);
+    if (this.quitting) this.beforeQuit();
+    else if (this.numberOfWindowsNotHidden() === 0 && (this.homeWindow?.hidden ?? true))
+      this.onAppWindowsClosed();
+  }
+}
+
+type Payload<N extends NoticeToWindowName> = NoticesToWindow[N] extends void ? [] : [NoticesToWindow[N]];
+
+const behaviors: readonly string[] = ['SHOW', 'HIDE', 'MINIMIZE', 'NONE'] satisfies ActiveBehavior[];
+
+const readBehavior = (text = 'SHOW'): ActiveBehavior => {
+  const behavior = text.toUpperCase();
+  if (behaviors.includes(behavior)) return behavior as ActiveBehavior;
+  console.warn(`WindowManager: unknown window behaviour ${text}`);
+  return 'NONE';
+};

@@ -1,0 +1,50 @@
+import type { WindowId } from '../../desktop/main/shell';
+import { MockPrinterId } from '../../model/constants';
+import { handle, listen } from '../messages/main/registry';
+import type { NewWindowOptions } from '../messages/toMain';
+import type { AppWindow } from './appWindow';
+import type { MainContext } from './mainContext';
+
+/** Requests of windows about themselves and for new ones. */
+export const registerWindowHandlers = (context: MainContext): void => {
+  const { windowManager } = context;
+  const withSender = async (id: WindowId, action: (window: AppWindow) => void): Promise<void> => {
+    const window = await windowManager.windowOf(id);
+    if (window) action(window);
+    else console.error(`a message came from the unknown window ${id}`);
+  };
+
+  handle('windowMeta', (meta, id) => withSender(id, (window) => window.updateMeta(meta)));
+  handle('windowFiledUnderPath', (path, id) =>
+    withSender(id, (window) => {
+      window.name = path;
+      window.restore = () => window.send('openDesign', path);
+    }),
+  );
+  handle('closeWindow', (_, id) => withSender(id, (window) => window.close()));
+  handle('showHome', () => windowManager.showHomeWindow());
+  handle('newWindow', (options) => newDesign(context, options));
+  handle('quitNow', () => windowManager.beforeQuit());
+  listen('quitCancelled', () => windowManager.cancelQuit());
+
+  handle('storeSharedClipboard', (payload) => {
+    windowManager.sharedClipboard = payload;
+  });
+  handle('readSharedClipboard', () => windowManager.sharedClipboard);
+};
+
+/** Opens an untitled design, on the preview printer unless the options say otherwise. */
+export const newDesign = (
+  { windowManager }: MainContext,
+  options: NewWindowOptions = { printer: MockPrinterId },
+): void => {
+  const { printer, printerConfig, integration, sharedImportId } = options;
+  windowManager.newWindow({
+    onNew: (window) => {
+      if (printer || printerConfig) window.send('selectPrinter', options);
+      if (integration) window.send('loadIntegration', { id: integration });
+      if (sharedImportId) window.send('loadSharedSource', { id: sharedImportId });
+      window.send('newDesign');
+    },
+  });
+};
