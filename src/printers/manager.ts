@@ -1,0 +1,279 @@
+import type { PrinterBusyResult, PrinterSource, SourcePrinter, UsbTransport } from '../drivers/contract';
+import { promiseWithTimeout, wait } from '../lib/promises';
+import { SerialQueue } from '../lib/serialQueue';
+import { isEqual } from '../lib/values';
+import { MockPrinterId, PRINTER_SOURCE_USB } from '../model/constants';
+import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
+import { splitCopies } from './copies';
+import { PollLoop } from './pollLoop';
+import type { MockPrinter } from './preview/mockPrinter';
+import { MockSource } from './preview/mockSource';
+import { type PrinterUserSettings, withUserSettings } from './userSettings';
+
+const LOOK_UP_TIMEOUT_MS = 5000;
+const LOOK_UP_RETRIES = 5;
+const LOOK_UP_RETRY_MS = 3000;
+const BUSY_TESTS = 42;
+const BUSY_RETRY_MS = 250;
+/** How long a printer that was found ready may take further jobs without being looked up again. */
+const READY_MS = 2000;
+const MOST_WAITING_JOBS = 9_999_999;
+
+interface UsbPrinters {
+  readonly transport: UsbTransport;
+  /** In the order in which their printers are listed. */
+  readonly sources: readonly PrinterSource[];
+}
+
+interface FoundPrinter {
+  readonly printer: SourcePrinter;
+  readonly fromCache: boolean;
+}
+
+/** The single owner of all printers: lists them, and prints one job at a time for the whole application. */
+export class PrinterManager {
+  /** Hears the name of the printer family whose search fails, and nothing when all is well again. */
+  onError: ((name?: string) => void) | null = null;
+  errorMessage: string | null = null;
+
+  private readonly previewSource: MockSource;
+  private usb: UsbPrinters | null = null;
+  private usbEnabled = true;
+  private printerSettings: PrinterUserSettings = {};
+
+  private readonly poll = new PollLoop(
+    () => this.getAll(),
+    (printers) => this.handOutChanges(printers),
+  );
+  private pollCallback: ((printers: readonly PrinterRecord[]) => void) | null = null;
+  private printerList: readonly PrinterRecord[] = [];
+  /** While a USB device does not respond, nothing is asked: the last complete list stands. */
+  private pollingHalted = false;
+  private lastCompleteList: readonly PrinterRecord[] | null = null;
+  private readonly serialOfPrinter = new Map<string, string>();
+
+  private readonly jobs = new SerialQueue(MOST_WAITING_JOBS);
+  private readonly lastFound = new Map<string, SourcePrinter>();
+  private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
+
+  constructor(readonly preview: MockPrinter) {
+    this.previewSource = new MockSource(preview);
+  }
+
+  connectUsb(usb: UsbPrinters): void {
+    this.usb = usb;
+    usb.transport.setTimeoutCallback(() => {
+      if (usb.transport.getNonRespondingDevices().size > 0) this.pollingHalted = true;
+      this.updatePrinterState();
+    });
+    usb.transport.setSettledCallback(() => {
+      if (usb.transport.getNonRespondingDevices().size === 0) this.pollingHalted = false;
+      this.updatePrinterState();
+    });
+  }
+
+  setSourceEnabled(source: string, enabled: boolean): void {
+    console.info(`setSourceEnabled source:${source} enabled:${enabled}`);
+    if (source !== PRINTER_SOURCE_USB) return;
+    this.usbEnabled = enabled;
+    if (!enabled) this.usb?.transport.stopAllProcesses();
+  }
+
+  setPrintSettings(settings: PrinterUserSettings | null | undefined): void {
+    this.printerSettings = settings ?? {};
+    this.updatePrinterState();
+  }
+
+  /** What a window can show before the first search has ended. */
+  initialRecords(): readonly PrinterRecord[] {
+    return [this.remapSettings(this.preview.toRecord())];
+  }
+
+  /** Hands out the printer list each time that it changes. */
+  beginPollingChanges(callback: (printers: readonly PrinterRecord[]) => void): void {
+    if (this.poll.start()) this.pollCallback = callback;
+    else console.warn('PrinterManager did not begin polling because it polls already');
+  }
+
+  /** Calls back when no search runs any more. Jobs are not waited for. */
+  stop(callback: () => void): void {
+    this.poll.stop(callback);
+  }
+
+  /** The user's answer to a printer that does not respond. */
+  resetPrinter(id: string): void {
+    const serial = this.serialOfPrinter.get(id);
+    if (!serial) {
+      console.error(`resetPrinter: No deviceId found for printerId ${id}`);
+      return;
+    }
+    this.usb?.transport.terminateProcess(serial);
+    this.pollingHalted = false;
+    this.updatePrinterState();
+  }
+
+  /** Prints after all jobs that came before. A failure's message is what the user sees. */
+  queuePrintJob(job: PrintJobRecord): Promise<PrintJobRecord> {
+    return this.jobs.add(() => this.startPrintJob(job));
+  }
+
+  /** Drops the window's unfinished preview document. */
+  cancelPrintJob(window: string): void {
+    this.preview.reset(window);
+  }
+
+  async runCommand(command: PrintCommandRecord): Promise<unknown> {
+    try {
+      const { printer } = await this.get(command.printer.id);
+      if (!printer.command) throw new Error(`${printer} has no commands`);
+      return await printer.command(command);
+    } catch (error) {
+      console.error('PrinterManager runCommand', error);
+      throw new Error('Printer unavailable for command');
+    }
+  }
+
+  private async startPrintJob(job: PrintJobRecord): Promise<PrintJobRecord> {
+    this.poll.hold();
+    try {
+      const { printer, record } = await this.readyPrinter(job);
+      for (const part of splitCopies(job, record.defaultConfig)) await printer.printJob(part);
+      return job;
+    } finally {
+      this.poll.release();
+    }
+  }
+
+  /** The job's printer once it can take the job. */
+  private async readyPrinter(job: PrintJobRecord) {
+    for (let test = 1; test <= BUSY_TESTS; test++) {
+      const { printer, record, isBusy } = await this.testPrinter(job);
+      if (record.error) throw new Error(record.error);
+      if (!isBusy) return { printer, record };
+      await wait(BUSY_RETRY_MS);
+    }
+    throw new Error('Printer busy');
+  }
+
+  private async testPrinter(job: PrintJobRecord) {
+    try {
+      const { printer, fromCache } = await this.get(job.printer.id, LOOK_UP_RETRIES);
+      const record = printer.toRecord();
+      if (record.error || !printer.isBusy) return { printer, record, isBusy: record.busy };
+      const test = printer.isBusy(job);
+      if (!fromCache) this.lastBusyTest.set(printer.id, test);
+      return { printer, record, isBusy: test.isBusy };
+    } catch (error) {
+      console.error('PrinterManager startPrintJob error', error);
+      throw new Error('Printer unavailable to start job');
+    }
+  }
+
+  private async get(id: string, retries = 0): Promise<FoundPrinter> {
+    for (let left = retries; ; left--) {
+      const ready = this.readyFromCache(id);
+      if (ready) return { printer: ready, fromCache: true };
+      try {
+        const printer = await lookUp(id, id === MockPrinterId ? [this.previewSource] : this.sourceList());
+        this.lastFound.set(id, printer);
+        return { printer, fromCache: false };
+      } catch (error) {
+        await this.waitWhileNotResponding(id);
+        if (left <= 0) throw error;
+        console.warn(`PrinterManager.get retry:${left} because error:${error}`);
+        await wait(LOOK_UP_RETRY_MS);
+      }
+    }
+  }
+
+  private readyFromCache(id: string): SourcePrinter | undefined {
+    const test = this.lastBusyTest.get(id);
+    const ready =
+      test && !test.isBusy && test.bufferSize <= test.bufferLimit && Date.now() - test.ts < READY_MS;
+    return ready ? this.lastFound.get(id) : undefined;
+  }
+
+  /** Until the device answers again, the user resets it or switches USB printers off. */
+  private async waitWhileNotResponding(id: string): Promise<void> {
+    const record = this.lastCompleteList?.find((printer) => printer.id === id);
+    while (record && this.pollingHalted && this.isNotResponding(id)) await wait(LOOK_UP_RETRY_MS);
+  }
+
+  private sourceList(): readonly PrinterSource[] {
+    return [this.previewSource, ...(this.usbEnabled ? (this.usb?.sources ?? []) : [])];
+  }
+
+  /** Searches all sources. Never rejects. */
+  private async getAll(): Promise<readonly PrinterRecord[]> {
+    try {
+      const records = (this.pollingHalted && this.lastCompleteList) || (await this.search());
+      return records.map((record) => this.remapSettings(record));
+    } catch (error) {
+      console.error('PrinterManager getAll', error);
+      return (this.lastCompleteList ?? []).map((record) => this.remapSettings(record));
+    }
+  }
+
+  private async search(): Promise<readonly PrinterRecord[]> {
+    // A search that fails beside a device that does not respond is no news.
+    const expectFailures = (this.usb?.transport.getNonRespondingDevices().size ?? 0) > 0;
+    const failed: string[] = [];
+    const lists = await Promise.all(
+      this.sourceList().map((source) =>
+        source
+          .printers((id) => this.printerSettings[id] ?? {})
+          .catch((error) => {
+            if (expectFailures) return [];
+            console.error(`PrinterManager getAll problem with source ${source.name}`, error);
+            failed.push(source.name);
+            return [];
+          }),
+      ),
+    );
+    this.reportFailed(failed);
+    const printers = lists.flat().filter((printer) => printer !== null);
+    for (const { id, nativeDevice } of printers)
+      if (nativeDevice) this.serialOfPrinter.set(id, nativeDevice.serial);
+    const records = printers.map((printer) => printer.toRecord());
+    if (failed.length === 0 && !expectFailures && !this.pollingHalted) this.lastCompleteList = records;
+    return (failed.length > 0 && this.pollingHalted && this.lastCompleteList) || records;
+  }
+
+  /** Tells a failure once, and once that it is over. */
+  private reportFailed(names: readonly string[]): void {
+    const name = names.length > 1 ? 'USB' : (names[0] ?? null);
+    if (!this.onError || name === this.errorMessage) return;
+    this.errorMessage = name;
+    if (name) this.onError(name);
+    else this.onError();
+  }
+
+  private handOutChanges(printers: readonly PrinterRecord[]): void {
+    if (isEqual(printers, this.printerList)) return;
+    this.printerList = printers;
+    this.pollCallback?.(printers);
+  }
+
+  /** Hands out the known printers with their settings and states of now. */
+  private updatePrinterState(): void {
+    this.printerList = this.printerList.map((record) => this.remapSettings(record));
+    this.pollCallback?.(this.printerList);
+  }
+
+  private remapSettings(record: PrinterRecord): PrinterRecord {
+    const settled = withUserSettings(record, this.printerSettings[record.id]);
+    return { ...settled, notResponding: this.isNotResponding(record.id) };
+  }
+
+  private isNotResponding(id: string): boolean {
+    if (id === MockPrinterId) return false;
+    const serial = this.serialOfPrinter.get(id) ?? id.slice(id.lastIndexOf('-') + 1);
+    return this.usb?.transport.isDeviceResponding(serial) === false;
+  }
+}
+
+/** The first source that has the printer gives it. */
+const lookUp = async (id: string, sources: readonly PrinterSource[]): Promise<SourcePrinter> => {
+  const ask = () => Promise.any(sources.map((source) => source.get(id)));
+  return promiseWithTimeout(LOOK_UP_TIMEOUT_MS, ask, 'Printer timeout');
+};

@@ -1,0 +1,50 @@
+import { wait } from '../../lib/promises';
+import { forgetImageProcessor, imageProcessorUnavailableReason, loadImageProcessor } from './imageProcessor';
+
+/** The RGBA picture on white paper as JPEG; `quality` runs from 1 to 100. */
+export const imageDataToJpegBuffer = async (
+  pixels: Uint8Array,
+  width: number,
+  height: number,
+  quality: number,
+  cmyk: boolean,
+): Promise<Uint8Array> => {
+  for (let retriesLeft = 3; ; retriesLeft--) {
+    try {
+      return await encode(pixels, width, height, quality, cmyk);
+    } catch (error) {
+      console.error(`imageDataToJpegBuffer error: ${error}`);
+      const reason = imageProcessorUnavailableReason();
+      if (reason) throw new Error(unavailableText + reason);
+      if (retriesLeft === 0) throw error;
+      console.warn(`Retrying imageDataToJpegBuffer, ${retriesLeft} retries left`);
+      forgetImageProcessor();
+      await wait(1000);
+    }
+  }
+};
+
+const unavailableText =
+  'Full-color printing requires image processing that is not supported on this computer. ' +
+  'Please switch to 1-color/black-and-white mode, or use a computer with a newer processor. Technical detail: ';
+
+const encode = async (
+  pixels: Uint8Array,
+  width: number,
+  height: number,
+  Q: number,
+  cmyk: boolean,
+): Promise<Uint8Array> => {
+  const { BandFormat, Image } = await loadImageProcessor();
+  const images = [Image.newFromMemory(pixels, width, height, 4, BandFormat.uchar)];
+  // The module frees its memory only when told to.
+  const next = (image: (typeof images)[0]) => images[images.push(image) - 1]!;
+  try {
+    const coloured = next(images[0]!.copy({ interpretation: 'srgb' }));
+    const flat = next(coloured.flatten({ background: [255, 255, 255] }));
+    const result = cmyk ? next(flat.colourspace('cmyk')) : flat;
+    return result.jpegsaveBuffer({ Q, keep: 'none' });
+  } finally {
+    for (const image of images) image.delete();
+  }
+};

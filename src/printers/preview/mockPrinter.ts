@@ -1,0 +1,208 @@
+import { readFile, rm } from 'node:fs/promises';
+import { basename } from 'node:path';
+import type { SourcePrinter } from '../../drivers/contract';
+import { getAppName, getVersionDevSafe } from '../../lib/identity';
+import { baseName, extensionOf } from '../../lib/paths';
+import {
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
+  DPI_203,
+  DPI_300,
+  DPI_600,
+  DPI_1200,
+  DPI_MODE,
+  JOB_HANDLES_COPIES,
+  JOB_HANDLES_MULTI_LABELS,
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  MOCK_MODE_DEFAULT,
+  MOCK_MODE_IMAGE_LEGACY,
+  MOCK_MODE_PRINT,
+  MOCK_MODE_SAVE,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
+  MockPrinterId,
+  tuneableX,
+  tuneableY,
+} from '../../model/constants';
+import { PrinterRecord, type PrintJobRecord } from '../../model/records';
+import { DefaultSheetLetter } from '../../model/sheets';
+import { pngBufferFromImageData } from '../pictures/png';
+import { FontResolver, type GetFont } from './fonts';
+import { PDFHelper } from './pdfHelper';
+import { drawPicture } from './pdfPicture';
+import { generatePdfSheet } from './pdfSheet';
+import { previewFileName, saveForUser } from './previewFiles';
+import { drawSvgLabel } from './svgLabel';
+
+export interface MockPrinterOptions {
+  readonly getFont: GetFont;
+  /** Opens a finished document for the user. */
+  readonly openFile: (path: string) => unknown;
+}
+
+/** What the preview printer offers to the windows. */
+const capabilities = {
+  [COLOR_MODE]: [COLOR_MODE_1C, COLOR_MODE_FULL],
+  [DPI_MODE]: [DPI_203, DPI_300, DPI_600, DPI_1200],
+  [MOCK_MODE]: [MOCK_MODE_PRINT, MOCK_MODE_SHEET, MOCK_MODE_SAVE, MOCK_MODE_BATCH_PDF],
+  [MOCK_TARGET_PRINTER]: [],
+  [JOB_HANDLES_COPIES]: true,
+  [JOB_HANDLES_MULTI_LABELS]: true,
+  [tuneableX]: true,
+  [tuneableY]: false,
+};
+
+/** The built-in printer "Print Preview": labels become PDF documents or picture files. */
+export class MockPrinter implements SourcePrinter {
+  readonly id = MockPrinterId;
+  readonly name = 'Print Preview';
+  readonly dpi = DPI_300;
+  readonly mfg = 'Internal';
+  readonly prod = 'Internal';
+  private busy = false;
+  private readonly fonts: FontResolver;
+  private readonly openFile: MockPrinterOptions['openFile'];
+  private readonly pdfHelpers = new Map<string, PDFHelper>();
+  private readonly pdfsToSuppressOpen = new Set<string>();
+
+  constructor({ getFont, openFile }: MockPrinterOptions) {
+    this.fonts = new FontResolver(getFont);
+    this.openFile = openFile;
+  }
+
+  /** Drops the window's unfinished document. */
+  reset(window: string): void {
+    this.pdfHelpers.get(window)?.reset();
+  }
+
+  /** The finished document of the window's last print, or null when that made none. */
+  pdfPath(window: string): string | null {
+    return this.pdfHelpers.get(window)?.finishedPath ?? null;
+  }
+
+  /** Until `allowOpen`, finished documents of the window are not shown: another program asked for them. */
+  suppressOpen(window: string): void {
+    this.pdfsToSuppressOpen.add(window);
+  }
+
+  allowOpen(window: string): void {
+    this.pdfsToSuppressOpen.delete(window);
+  }
+
+  toString(): string {
+    return `MockPrinter ${this.name} (${this.id})`;
+  }
+
+  toRecord(): PrinterRecord {
+    const { id, name, dpi, busy } = this;
+    return PrinterRecord({ id, name, dpi, busy, defaultConfig: capabilities });
+  }
+
+  async command(): Promise<null> {
+    return null;
+  }
+
+  async printJob(job: PrintJobRecord): Promise<void> {
+    if (this.busy) throw new Error('Mock printJob is busy');
+    this.busy = true;
+    try {
+      await this.print(job);
+    } finally {
+      this.busy = false;
+    }
+  }
+
+  private async print(job: PrintJobRecord): Promise<void> {
+    const { config } = job;
+    if (config[MOCK_TARGET_PRINTER]) throw new Error('Printer not found');
+    const helper = this.getPdfHelper(windowOf(job));
+    // What an abandoned print left behind must not appear in the next one.
+    if (job.isFirstLabel) helper.reset();
+    helper.dpi = config[DPI_MODE] || this.dpi;
+
+    const mode = config[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
+    switch (mode) {
+      case MOCK_MODE_PRINT:
+      case MOCK_MODE_IMAGE_LEGACY:
+        return this.printPage(helper, job);
+      case MOCK_MODE_SHEET:
+        return this.printOnSheet(helper, job);
+      case MOCK_MODE_SAVE:
+        return savePng(job);
+      case MOCK_MODE_BATCH_PDF:
+        return this.saveSheet(helper, job);
+      default:
+        throw new Error(`Unknown mock mode: ${mode}`);
+    }
+  }
+
+  /** One page of the label's size. */
+  private async printPage(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+    const { svg, imageWidth, imageHeight } = job;
+    const picture = await helper.pictureOf(job);
+    // The page grows on both sides, so that the label moves also where the printer centres the page.
+    const shift = Number(job.config.tuneX) || 0;
+    const width = (imageWidth + 2 * Math.abs(shift)) / helper.dpi;
+    const page = { ...DefaultSheetLetter, width, height: imageHeight / helper.dpi };
+    const document = await helper.newPage(page, designNameOf(job));
+    const scale = helper.getLabelScale();
+    const box = {
+      x: Math.max(2 * shift, 0) * scale,
+      y: 0,
+      width: imageWidth * scale,
+      height: imageHeight * scale,
+    };
+    if (picture) drawPicture(document, picture, box);
+    if (svg) await drawSvgLabel(document, svg, box, this.fonts);
+    if (!job.moreLabelsToPrint) await this.finish(helper, job);
+  }
+
+  private async printOnSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+    await generatePdfSheet(helper, job, this.fonts, designNameOf(job));
+    if (!job.moreLabelsToPrint) await this.finish(helper, job);
+  }
+
+  private async finish(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+    const path = await helper.finishDocument();
+    console.info(`mock saved PDF to ${path}`);
+    if (!this.pdfsToSuppressOpen.has(windowOf(job))) this.openFile(path);
+  }
+
+  /** A page full of the one label, as a file of its own. */
+  private async saveSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+    await generatePdfSheet(helper, job, this.fonts, designNameOf(job));
+    const path = await helper.finishDocument();
+    try {
+      await saveForUser(job, '.pdf', basename(path), await readFile(path));
+    } finally {
+      helper.reset();
+      await rm(path, { force: true });
+    }
+  }
+
+  private getPdfHelper(window: string): PDFHelper {
+    const helper = this.pdfHelpers.get(window) ?? new PDFHelper(`${getAppName()} ${getVersionDevSafe()}`);
+    this.pdfHelpers.set(window, helper);
+    return helper;
+  }
+}
+
+const savePng = async (job: PrintJobRecord): Promise<void> => {
+  const { image, imageWidth, imageHeight, config, copies, totalCopies } = job;
+  if (!image) throw new Error('imageData null');
+  const color = config[COLOR_MODE] === COLOR_MODE_FULL;
+  const png = await pngBufferFromImageData(image, imageWidth, imageHeight, { color });
+  const extension = totalCopies > 1 ? `-${copies}.png` : '.png';
+  await saveForUser(job, extension, previewFileName(designNameOf(job), '.png'), png);
+};
+
+const windowOf = (job: PrintJobRecord): string => job.window ?? 'unknown';
+
+/** Windows are named by their design's path. */
+const designNameOf = ({ window }: PrintJobRecord): string | null => {
+  if (!window) return null;
+  const name = baseName(window);
+  return name.slice(0, name.length - extensionOf(name).length);
+};

@@ -1,0 +1,111 @@
+import { createWriteStream } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { PrintJobRecord } from '../../model/records';
+import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
+import { type PdfPicture, pdfPictureOf } from './pdfPicture';
+import { previewFileName, previewFolder } from './previewFiles';
+
+const POINTS_PER_INCH = 72;
+
+interface OpenDocument {
+  readonly document: PDFKit.PDFDocument;
+  readonly path: string;
+  /** Settles when the file is complete, or as soon as writing it fails. */
+  readonly written: Promise<void>;
+}
+
+/** The PDF document of one window: it stays open while more labels of a print follow. */
+export class PDFHelper {
+  sheet: SheetGeometry = DefaultSheetLetter;
+  /** Dots per inch of the label pictures. */
+  dpi = 203;
+  /** Places used on the current page. */
+  counter = 0;
+  /** The finished file of the last print; null until its last label is written. */
+  finishedPath: string | null = null;
+  private open: OpenDocument | null = null;
+  private last: { readonly image: Uint8Array; readonly picture: PdfPicture } | null = null;
+
+  constructor(private readonly producer: string) {}
+
+  /** Points in one inch of the sheet. */
+  get scaledPDFDPI(): number {
+    return POINTS_PER_INCH * this.sheet.scale;
+  }
+
+  /** Points in one dot of a label. */
+  getLabelScale(): number {
+    return this.scaledPDFDPI / this.dpi;
+  }
+
+  /** Drops an unfinished document. */
+  reset(): void {
+    (this.open?.document as unknown as Readable | undefined)?.destroy();
+    this.close();
+    this.finishedPath = null;
+  }
+
+  /** The open document, or a new one with a first page of the sheet's size. */
+  async getDocument(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
+    if (!this.open) return this.newPage(sheet, designName);
+    this.sheet = sheet;
+    return this.open.document;
+  }
+
+  /** A further page of the sheet's size, in a new document when none is open. */
+  async newPage(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
+    this.sheet = sheet;
+    this.open ??= await this.openDocument(designName);
+    this.addPage();
+    return this.open.document;
+  }
+
+  addPage(): void {
+    const { width, height } = this.sheet;
+    const size = [width * this.scaledPDFDPI, height * this.scaledPDFDPI];
+    this.open!.document.addPage({ size, margin: 0 });
+    this.counter = 0;
+  }
+
+  /** The job's picture; the copies of a label share one. */
+  async pictureOf(job: PrintJobRecord): Promise<PdfPicture | null> {
+    if (!job.image) return null;
+    if (this.last?.image !== job.image)
+      this.last = { image: job.image, picture: await pdfPictureOf(job, job.image) };
+    return this.last.picture;
+  }
+
+  /** Gives the path once the file is complete. */
+  async finishDocument(): Promise<string> {
+    const { document, path, written } = this.open!;
+    this.close();
+    document.end();
+    await written;
+    this.finishedPath = path;
+    return path;
+  }
+
+  private close(): void {
+    this.open = null;
+    this.last = null;
+    this.counter = 0;
+  }
+
+  private async openDocument(designName: string | null): Promise<OpenDocument> {
+    const path = join(await previewFolder(), previewFileName(designName, '.pdf'));
+    // Loaded late: reading it takes longer than the whole rest of the start.
+    const { default: PDFDocument } = await import('pdfkit');
+    const document = new PDFDocument({
+      autoFirstPage: false,
+      margin: 0,
+      pdfVersion: '1.4',
+      info: { Title: 'Label PDF', Author: 'Tavrel User', Creator: this.producer, Producer: this.producer },
+    });
+    const written = pipeline(document, createWriteStream(path, { flags: 'wx' }));
+    // Whoever finishes the document hears of a failure; a dropped one has nobody left to tell.
+    written.catch(() => {});
+    return { document, path, written };
+  }
+}

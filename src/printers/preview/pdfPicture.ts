@@ -1,0 +1,105 @@
+import { promisify } from 'node:util';
+import { deflate } from 'node:zlib';
+import { packOneColour } from '../../lib/oneColour';
+import {
+  COLOR_MODE,
+  COLOR_MODE_FULL,
+  COLOR_SPACE,
+  COLOR_SPACE_CMYK,
+  MOCK_IMAGE_QUALITY,
+  MOCK_IMAGE_QUALITY_DEFAULT,
+} from '../../model/constants';
+import type { PrintJobRecord } from '../../model/records';
+import { imageDataToJpegBuffer } from '../pictures/jpeg';
+import type { Box } from './svgLabel';
+
+const compress = promisify(deflate);
+
+/** How a PDF stores a picture: the entries of its dictionary, its data, and how opaque each dot is. */
+interface Stored {
+  readonly entries: Readonly<Record<string, unknown>>;
+  readonly data: Uint8Array;
+  readonly alpha?: Uint8Array;
+}
+
+let count = 0;
+
+/** A label's picture that one document holds once and draws any number of times. */
+export class PdfPicture {
+  readonly label = `Label${++count}`;
+  obj: PDFKit.PDFKitReference | null = null;
+
+  constructor(
+    readonly width: number,
+    readonly height: number,
+    private stored: Stored | null,
+  ) {}
+
+  /** Called by the document when it first draws the picture. */
+  embed(document: PDFKit.PDFDocument): void {
+    const { entries, data, alpha } = this.stored!;
+    const SMask = alpha && this.write(document, { ...greyEntries, Filter: 'FlateDecode' }, alpha);
+    this.obj = this.write(document, { ...entries, ...(SMask && { SMask }) }, data);
+    this.stored = null;
+  }
+
+  private write(document: PDFKit.PDFDocument, entries: object, data: Uint8Array): PDFKit.PDFKitReference {
+    const size = { Width: this.width, Height: this.height };
+    const reference = document.ref({ Type: 'XObject', Subtype: 'Image', ...size, ...entries });
+    reference.end(data);
+    return reference;
+  }
+}
+
+/** The job's picture ready for a document. */
+export const pdfPictureOf = async (job: PrintJobRecord, pixels: Uint8Array): Promise<PdfPicture> =>
+  new PdfPicture(job.imageWidth, job.imageHeight, await store(job, pixels));
+
+export const drawPicture = (document: PDFKit.PDFDocument, picture: PdfPicture, box: Box): void => {
+  const { x, y, width, height } = box;
+  // The library takes any object that can embed itself; its types only know files and bytes.
+  document.image(picture as unknown as string, x, y, { width, height });
+};
+
+const greyEntries = { ColorSpace: 'DeviceGray', BitsPerComponent: 8 };
+
+const store = async (
+  { imageWidth: width, imageHeight: height, config }: PrintJobRecord,
+  pixels: Uint8Array,
+): Promise<Stored> => {
+  if (config[COLOR_MODE] === COLOR_MODE_FULL) {
+    const cmyk = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
+    const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
+    const data = await imageDataToJpegBuffer(pixels, width, height, quality, cmyk);
+    return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
+  }
+  // A stencil: ink is painted, paper stays what lies below it.
+  const bits = packOneColour(pixels, width, height);
+  if (bits) return { entries: stencilEntries, data: await compress(bits) };
+  return storeWithAlpha(pixels);
+};
+
+const storeWithAlpha = async (pixels: Uint8Array): Promise<Stored> => {
+  const dots = pixels.length / 4;
+  const colours = new Uint8Array(dots * 3);
+  const alpha = new Uint8Array(dots);
+  for (let dot = 0, from = 0, to = 0; dot < dots; dot++) {
+    colours[to++] = pixels[from++]!;
+    colours[to++] = pixels[from++]!;
+    colours[to++] = pixels[from++]!;
+    alpha[dot] = pixels[from++]!;
+  }
+  const [data, compressedAlpha] = await Promise.all([compress(colours), compress(alpha)]);
+  return { entries: rgbEntries, data, alpha: compressedAlpha };
+};
+
+const stencilEntries = { ImageMask: true, BitsPerComponent: 1, Decode: [1, 0], Filter: 'FlateDecode' };
+const rgbEntries = { ColorSpace: 'DeviceRGB', BitsPerComponent: 8, Filter: 'FlateDecode' };
+const rgbJpegEntries = { ...rgbEntries, Filter: 'DCTDecode' };
+// JPEG files hold CMYK inverted.
+const cmykEntries = {
+  ColorSpace: 'DeviceCMYK',
+  BitsPerComponent: 8,
+  Filter: 'DCTDecode',
+  Decode: [1, 0, 1, 0, 1, 0, 1, 0],
+};

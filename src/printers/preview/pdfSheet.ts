@@ -1,0 +1,64 @@
+import type { Values } from '../../lib/values';
+import {
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  SHEET_DIRECTION,
+  SHEET_PRINT_DEBUG,
+  SHEET_PRINT_SKIP,
+} from '../../model/constants';
+import type { PrintJobRecord } from '../../model/records';
+import {
+  labelDotsToSizeInches,
+  labelsPerSheet,
+  positionFor,
+  scalePosition,
+  sheetFromPrinterConfig,
+} from '../../model/sheets';
+import type { FontResolver } from './fonts';
+import type { PDFHelper } from './pdfHelper';
+import { drawPicture } from './pdfPicture';
+import { drawLabelOutline, drawPageMarks } from './sheetMarks';
+import { drawSvgLabel } from './svgLabel';
+
+/** Draws the job's label onto the window's sheet pages: once a copy, or all over one page in batch mode. */
+export const generatePdfSheet = async (
+  helper: PDFHelper,
+  job: PrintJobRecord,
+  fonts: FontResolver,
+  designName: string | null,
+): Promise<void> => {
+  const { config, svg, imageWidth, imageHeight } = job;
+  const sheet = sheetFromPrinterConfig(config);
+  if (!sheet) throw new Error('bad configuration');
+  const label = labelDotsToSizeInches(imageWidth, imageHeight, helper.dpi);
+  const places = labelsPerSheet(label, sheet);
+  const shift = Number(config.tuneX) || 0;
+  const document = await helper.getDocument(sheet, designName);
+  const drawMarks = (): void => {
+    if (config[SHEET_PRINT_DEBUG]) drawPageMarks(document, sheet, helper.scaledPDFDPI, config.metric);
+  };
+  if (helper.counter === 0) drawMarks();
+  const fillsPage = config[MOCK_MODE] === MOCK_MODE_BATCH_PDF;
+  if (job.isFirstLabel && !fillsPage) helper.counter = skippedPlaces(config, places);
+
+  const picture = await helper.pictureOf(job);
+  if (!picture && !svg) return;
+  const scale = helper.getLabelScale();
+  for (let left = fillsPage ? places : job.copies; left > 0; left--) {
+    if (helper.counter >= places) {
+      helper.addPage();
+      drawMarks();
+    }
+    const place = positionFor(label, sheet, helper.counter, config[SHEET_DIRECTION])!;
+    const { x, y } = scalePosition(place, helper.scaledPDFDPI);
+    const box = { x, y, width: imageWidth * scale, height: imageHeight * scale };
+    if (picture) drawPicture(document, picture, box);
+    else if (svg) await drawSvgLabel(document, svg, { ...box, x: x + shift * scale }, fonts);
+    if (config[SHEET_PRINT_DEBUG]) drawLabelOutline(document, box, Number(config.roundPercent) || 0);
+    helper.counter++;
+  }
+};
+
+/** Places of the first page that the user has used up already. */
+const skippedPlaces = (config: Values, places: number): number =>
+  Math.max(0, Math.min(Number(config[SHEET_PRINT_SKIP]) || 0, places - 1));

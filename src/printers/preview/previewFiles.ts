@@ -1,0 +1,57 @@
+import { access, constants, mkdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { folders } from '../../desktop/main/folders';
+import { replaceFile } from '../../desktop/main/replaceFile';
+import { MOCK_SAVE_FILENAME, MOCK_SAVE_LOCATION } from '../../model/constants';
+import type { PrintJobRecord } from '../../model/records';
+
+/** The folder of finished and unfinished preview documents, which start-up clears of old files. */
+export const previewFolder = async (): Promise<string> => {
+  const folder = join(folders().temp, 'print-preview');
+  await mkdir(folder, { recursive: true });
+  return folder;
+};
+
+let lastTime = 0;
+
+/** A new file name each time, also within one millisecond; names sort by their age. */
+export const previewFileName = (designName: string | null, extension: string): string => {
+  lastTime = Math.max(Date.now(), lastTime + 1);
+  return (
+    ['tv-preview', safeText(designName ?? ''), lastTime].filter((part) => part !== '').join('-') + extension
+  );
+};
+
+/** Writes a file into the folder that the design names, under the design's file name or else the given one. */
+export const saveForUser = async (
+  { config }: PrintJobRecord,
+  ending: string,
+  otherwise: string,
+  data: Uint8Array,
+): Promise<void> => {
+  const folder: string = config[MOCK_SAVE_LOCATION] ?? '';
+  const name: string = config[MOCK_SAVE_FILENAME] ?? '';
+  try {
+    if (!folder) throw new Error('no folder is chosen');
+    await access(folder, constants.W_OK);
+    await replaceFile(join(folder, name ? withEnding(name, ending) : otherwise), data);
+  } catch (error) {
+    throw new Error(`Could not save file: ${(error as Error).message}`);
+  }
+};
+
+/** The longest name that file systems take, less what a file carries while it is being written. */
+const MOST_BYTES = 255 - 16;
+
+const withEnding = (name: string, ending: string): string => {
+  const characters = Array.from(name);
+  while (Buffer.byteLength(characters.join('') + ending) > MOST_BYTES) characters.pop();
+  return characters.join('') + ending;
+};
+
+const safeText = (text: string): string =>
+  text
+    .replace(/[^A-Za-z0-9_-]/g, '-')
+    .replace(/-+/g, '-')
+    .replace(/^-|-$/g, '')
+    .slice(0, 40);
