@@ -55,6 +55,7 @@ const startPrinters = async (
   const { setupManager } = await import('../../printers/setup');
   const manager = setupManager({
     getFont: (key) => fontFor(fonts, key),
+    userDataPath: folders().userData,
     openFile: openExternal,
   });
   manager.setPrintSettings(settings.settingValue('printerSettings'));
