@@ -1,0 +1,135 @@
+import { readBytes } from '../desktop/window/files';
+import { baseName, extensionOf } from '../lib/paths';
+import type { Values } from '../lib/values';
+import { ELEMENT_IMAGE_CATALOG } from '../model/constants';
+import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
+import type { AppThunk } from '../model/store';
+import { CanvasManager } from '../render/CanvasManager';
+import { tiffToPngBuffer } from '../render/images/tiff';
+import { request } from '../shell/messages/window/messages';
+import { changedConfig } from './canvasObjects';
+import { updateCanvasRecord } from './canvasRecord';
+import { reloadPicture } from './objectRefresh';
+
+// The pictures of a catalogue image: they lie in the design itself, each under a name.
+
+interface CatalogEntry {
+  readonly name: string;
+  readonly path: string;
+  /** The picture as a data URI. */
+  readonly imageUrl: string;
+}
+type Catalog = ReadonlyMap<string, CatalogEntry>;
+
+const NO_SELECTION = 'No Selection';
+
+/** Adds picture files under their names; the last one shows, unless a variable chooses. */
+export const addImagePaths =
+  (id: string, paths: readonly string[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!catalogImage(getState(), id, 'addImagePaths')) return;
+    const added: CatalogEntry[] = [];
+    for (const path of paths) {
+      const name = entryName(path);
+      const imageUrl = name && (await readPicture(path));
+      if (imageUrl) added.push({ name, path, imageUrl });
+    }
+    const object = catalogImage(getState(), id, 'addImagePaths');
+    if (!object || added.length === 0) return;
+    const catalog = new Map([...catalogOf(object), ...added.map((entry) => [entry.name, entry] as const)]);
+    const { text } = object.config;
+    await dispatch(storeCatalog(id, catalog, isVariable(text) ? text : added.at(-1)!.name));
+  };
+
+export const removeImagePath =
+  (id: string, name: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!catalogImage(getState(), id, 'removeImagePath')) return;
+    const buttons = ['Cancel', 'Delete'];
+    const { response } = await request('messageBox', {
+      message: `Delete image ${name}?`,
+      buttons,
+      defaultId: 0,
+      cancelId: 0,
+    });
+    const object = catalogImage(getState(), id, 'removeImagePath');
+    if (buttons[response] !== 'Delete' || !object) return;
+    const catalog = new Map([...catalogOf(object)].filter(([key]) => key !== name));
+    const { text } = object.config;
+    await dispatch(storeCatalog(id, catalog, text === name ? NO_SELECTION : text));
+  };
+
+export const renameImagePath =
+  (id: string, { oldName, newName }: { oldName: string; newName: string }): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const object = catalogImage(getState(), id, 'renameImagePath');
+    if (!object) return;
+    const entries = catalogOf(object);
+    if (entries.has(newName)) {
+      console.error(`renameImagePath: name "${newName}" already in use`);
+      return;
+    }
+    if (!entries.has(oldName)) return;
+    // It keeps its place in the catalogue.
+    const catalog = new Map(
+      [...entries].map(([key, entry]) =>
+        key === oldName ? [newName, { ...entry, name: newName }] : [key, entry],
+      ),
+    );
+    const { text } = object.config;
+    await dispatch(storeCatalog(id, catalog, text === oldName ? newName : text));
+  };
+
+/** Stores a catalogue and which of its pictures shows. */
+const storeCatalog =
+  (id: string, catalog: Catalog, text: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const record = changedConfig(getState().canvasRecord.present, id, () => ({ catalog, text }));
+    if (!record) return;
+    // Where a variable chooses the picture, the canvas is built anew and resolves it.
+    const isChosenHere = !isVariable(text);
+    await dispatch(
+      updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, isChosenHere)),
+    );
+    const object = record.objects.find((entry) => entry.id === id)!;
+    if (isChosenHere) await reloadPicture(object, text);
+  };
+
+const catalogImage = (state: AppStateRecord, id: string, caller: string): CanvasObjectRecord | null => {
+  const object = state.canvasRecord.present.objects.find((entry) => entry.id === id);
+  if (!object) console.warn(`${caller} uid not found`);
+  else if (object.type !== ELEMENT_IMAGE_CATALOG) console.warn(`${caller} not a catalog image`);
+  else return object;
+  return null;
+};
+
+const catalogOf = ({ config }: { config: Values }): Catalog => config.catalog ?? new Map();
+
+const isVariable = (text: unknown): boolean => typeof text === 'string' && text.startsWith('{');
+
+const entryName = (path: string): string => {
+  const name = baseName(path);
+  const extension = extensionOf(name);
+  return extension.length > 1 ? name.slice(0, -extension.length) : name;
+};
+
+/** Null when the file can't be read; the others are still added. */
+const readPicture = async (path: string): Promise<string | null> => {
+  try {
+    const bytes = /\.tiff?$/.test(path) ? await readTiff(path) : await readBytes(path);
+    const type = path.endsWith('.svg') ? 'svg+xml' : '*';
+    return `data:image/${type};base64,${bytes.toBase64()}`;
+  } catch (error) {
+    console.error('addImagePaths error:', error);
+    return null;
+  }
+};
+
+const readTiff = async (path: string): Promise<Uint8Array> => {
+  try {
+    return await readBytes(await request('convertTiff', path));
+  } catch (error) {
+    console.error('addImagePaths IPC TIFF error:', error);
+    return tiffToPngBuffer(await readBytes(path));
+  }
+};

@@ -1,0 +1,19 @@
+import type { AppThunk } from '../model/store';
+import { CanvasManager } from '../render/CanvasManager';
+import { updateCanvasRecordMinor } from './canvasRecord';
+
+/** Switches drawing by hand; nothing stays selected. */
+export const toggleDrawing = (): AppThunk<Promise<null>> => (dispatch, getState) => {
+  const { present } = getState().canvasRecord;
+  const drawing = !present.drawing;
+  CanvasManager.setDrawingModeAnimated(drawing);
+  const objects = present.objects.map((object) =>
+    object.selected ? { ...object, selected: false } : object,
+  );
+  return dispatch(updateCanvasRecordMinor({ ...present, drawing, objects }));
+};
+
+export const setDrawing =
+  (enabled: boolean): AppThunk<Promise<null>> =>
+  async (dispatch) =>
+    CanvasManager.getUserInstance().canvas.isDrawingMode === enabled ? null : dispatch(toggleDrawing());

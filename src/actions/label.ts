@@ -1,0 +1,141 @@
+import { retryOperation } from '../lib/promises';
+import { serialQueue } from '../lib/serialQueue';
+import { RENDER_COUNT_LOADING } from '../model/constants';
+import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import { type AppThunk, type GetState, LABEL_CONFIG_UPDATE } from '../model/store';
+import { CanvasManager } from '../render/CanvasManager';
+import { FormDiffHandler } from '../render/FormDiffHandler';
+import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
+import { altersValue, type LabelChange } from './labelChanges';
+import { labelCompanion, looksDifferent } from './labelSteps';
+import { requestDeselect } from './selection';
+import { changesForSheet, type SheetDefinition } from './sheetLabel';
+import { withCompanion } from './stepCompanions';
+import { selectTab } from './tabs';
+import { updatedSavedWindowState } from './windowMeta';
+
+const STORE_ATTEMPT_MS = 500;
+const STORE_ATTEMPTS = 20;
+
+/** Stores a whole label configuration at once. */
+export const updateLabelConfig = (config: LabelConfigRecord) => LABEL_CONFIG_UPDATE({ config });
+
+/** Changes of the label, or what works them out from the state at the moment of storing. */
+export type LabelChanges = readonly LabelChange[] | ((state: AppStateRecord) => readonly LabelChange[]);
+
+// Each change is applied to what the one before has stored.
+const inTurn = serialQueue();
+let unfinished = 0;
+
+/** Whether changes of the label still wait: a print that starts now would use older values. */
+export const isLabelChangePending = (): boolean => unfinished > 0;
+
+/**
+ * Changes the label's settings, together with what follows from them on the canvas. Waits while labels are
+ * rendered; resolves with false when that took too long and the changes were dropped.
+ */
+export const updateLabelConfigVars =
+  (changes: LabelChanges): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) => {
+    const store = async (): Promise<boolean> => {
+      try {
+        await retryOperation(
+          () => dispatch(applyLabelChanges(changes)),
+          STORE_ATTEMPT_MS,
+          STORE_ATTEMPTS,
+          'eventuallyUpdateLabelConfig',
+        );
+        return true;
+      } catch (error) {
+        console.error(`updateLabelConfigVars: ${error}`);
+        await showStoredLabel(getState);
+        return false;
+      } finally {
+        unfinished--;
+      }
+    };
+    unfinished++;
+    return inTurn(store);
+  };
+
+export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
+  updateLabelConfigVars([{ name, value }]);
+
+/** Applies those of the changes that alter a value, and stores what comes of them. */
+const applyLabelChanges =
+  (changes: LabelChanges, check = refuseWhileRendering): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const before = getState();
+    check(before);
+    let after = before;
+    for (const change of typeof changes === 'function' ? changes(before) : changes)
+      if (altersValue(after, change))
+        after = await FormDiffHandler.handleLabelChange(after, change.name, change.value);
+    if (after === before) return;
+
+    const present = getState();
+    check(present);
+    const isOutdated =
+      present.labelConfig !== before.labelConfig ||
+      present.canvasRecord.present !== before.canvasRecord.present;
+    if (isOutdated) return dispatch(applyLabelChanges(changes, check));
+    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
+    // Stored first: the canvas record's variables also come from the print quantities.
+    dispatch(updateLabelConfig(after.labelConfig));
+    if (record.objects.length > 0 && looksDifferent(before, after)) {
+      const companion = labelCompanion(before.labelConfig, after.labelConfig);
+      await dispatch(withCompanion(companion, updateCanvasRecord(record)));
+    } else {
+      await dispatch(updateCanvasRecordMinor(record));
+      await dispatch(updatedSavedWindowState());
+    }
+  };
+
+/** Brings the label back in line with the printer while an undo or redo runs. */
+export const reapplyLabelChanges = (changes: LabelChanges) => applyLabelChanges(changes, () => {});
+
+/** A design that is being opened doesn't hold its own settings back. */
+const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {
+  if ((printQueue.spoolingRemaining ?? 0) > 0)
+    throw new Error(`spoolingRemaining: ${printQueue.spoolingRemaining}`);
+  if (ui.renderCount > 0 && ui.renderCount !== RENDER_COUNT_LOADING)
+    throw new Error(`renderCount: ${ui.renderCount}`);
+};
+
+/** Takes back what dropped changes have done to the canvas. */
+const showStoredLabel = async (getState: GetState): Promise<void> => {
+  const manager = CanvasManager.getUserInstance();
+  manager.renderedStateUuid = null;
+  await manager.applyCanvasRecord(getState());
+};
+
+/** Applies the size of a label configuration. */
+export const updateLabelConfigSize = ({ heightMeasure, widthMeasure }: LabelConfigRecord) =>
+  updateLabelConfigVars([
+    { name: 'heightMeasure', value: heightMeasure },
+    { name: 'widthMeasure', value: widthMeasure },
+  ]);
+
+/** Fits the length of a continuous label to its objects. */
+export const autosizeLabel = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { labelConfig } = getState();
+  const fitted =
+    labelConfig.userContinuous && LabelSizeShapeHandler.getInstance().sizeThatFitsContinuous(labelConfig);
+  if (!fitted) return;
+  await dispatch(requestDeselect());
+  await dispatch(updateLabelConfigSize(fitted));
+};
+
+/** Gives the design a page layout, and the size of the labels on that page. */
+export const updateLabelPrinterConfigWithSheetLabelAsync =
+  (
+    sheet: SheetDefinition,
+    { tabIndex, mockMode }: { tabIndex?: number; mockMode?: string } = {},
+  ): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    if (tabIndex !== undefined) dispatch(selectTab(tabIndex));
+    return dispatch(
+      updateLabelConfigVars(({ labelConfig }) => changesForSheet(sheet, labelConfig.metric, mockMode)),
+    );
+  };

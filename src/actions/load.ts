@@ -1,0 +1,148 @@
+import { RESOURCE_FILENAME_SHARED } from '../import/dataSource';
+import { retryOperation } from '../lib/promises';
+import { RENDER_COUNT_LOADING } from '../model/constants';
+import {
+  type AppSavedRecord,
+  type AppStateRecord,
+  type ImportRecord,
+  type LiveStateRecord,
+  PrintLogRecord,
+  type UIStateRecord,
+} from '../model/records';
+import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE } from '../model/store';
+import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
+import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { request } from '../shell/messages/window/messages';
+import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
+import { loadImportedVariableRow, updateDataImport } from './dataImport';
+import { updateLabelConfig } from './label';
+import {
+  printerIdForDesign,
+  repairedRow,
+  transmogrifySavedRecord,
+  withoutNamelessVariables,
+  withVariableNames,
+} from './loadedDesign';
+import { setLockMovement } from './lockMovement';
+import { refreshAllObjects } from './objectRefresh';
+import { selectPrinterId, updateUsingPrinter } from './printers';
+import { updatePrintLog } from './printLog';
+import { withMendedPictures } from './svgPictures';
+import { incrementRendering, updateUI } from './ui';
+import { clearHistory } from './undo';
+import { windowTitle } from './unsavedChanges';
+import { updatedSavedWindowState } from './windowMeta';
+
+export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
+
+/** Takes a design file's content over as the window's state. */
+export const loadFromSaved =
+  (saved: AppSavedRecord): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    await BrowserFontManager.getInstance()
+      .waitForFontsPromise()
+      .catch((error: Error) => console.error('loadFromSaved fonts:', error));
+    await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
+  };
+
+/** Runs the steps in order. A step that fails is logged, and the next one runs. */
+export const loadFromSavedUnsafe = async (
+  saved: AppSavedRecord,
+  dispatch: Dispatch,
+  getState: GetState,
+): Promise<void> => {
+  for (const [name, step] of Object.entries(loadingSteps(saved, dispatch, getState)))
+    try {
+      await step();
+    } catch (error) {
+      console.error(`loadFromSavedUnsafe ${name}:`, error);
+    }
+};
+
+const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetState) => {
+  const row = repairedRow(saved.dataImport);
+  return {
+    markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
+    selectPrinter: async () => {
+      const id = printerIdForDesign(saved, getState().printers);
+      if (id) await dispatch(selectPrinterId(id, false));
+    },
+    labelConfig: () => dispatch(updateLabelConfig(saved.labelConfig)),
+    ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
+    canvasRecord: () =>
+      dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord)))),
+    clearHistory: () => dispatch(clearHistory()),
+    live: () => dispatch(updateLiveRecord(saved.live)),
+    printLog: () => dispatch(updatePrintLog(PrintLogRecord(saved.printLog))),
+    dataImport: () => {
+      if (row !== null) console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
+      const named = withVariableNames(saved.dataImport);
+      const dataImport = row === null ? named : { ...named, selectedRow: row };
+      dispatch(updateDataImport(withSharedConfig(dataImport, getState())));
+    },
+    followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter)),
+    lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
+    saved: () => dispatch(SAVED_UPDATE({ record: saved })),
+    refreshObjects: () => retryOperation(() => dispatch(refreshAllObjects()), 200, 20, 'retry refresh'),
+    windowMeta: () => {
+      const { x, y, width, height } = getState().ui.windowBounds;
+      const hasPlace = getState().settings.RESTORE_WINDOW_SIZE && x !== undefined && y !== undefined;
+      return request('windowMeta', {
+        unsaved: saved.path === '',
+        title: windowTitle(getState()),
+        ...(hasPlace && { bounds: { x, y, width, height } }),
+      });
+    },
+    fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
+    view: () => restoreView(getState()),
+    importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
+    render: () => dispatch(updateCanvasRecordMinor(getState().canvasRecord.present)),
+    baseline: () => dispatch(beginEditing()),
+    markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
+  };
+};
+
+/** The design's UI record, except what describes this window, this computer and work in progress. */
+const uiForDesign = (design: UIStateRecord, { ui, settings }: AppStateRecord): UIStateRecord => ({
+  ...design,
+  windowName: ui.windowName,
+  gpuEnabled: ui.gpuEnabled,
+  usbAvailable: ui.usbAvailable,
+  usbError: ui.usbError,
+  helpSettingsIndex: ui.helpSettingsIndex,
+  windowBounds: settings.RESTORE_WINDOW_SIZE ? design.windowBounds : ui.windowBounds,
+  renderCount: RENDER_COUNT_LOADING + (ui.renderCount % RENDER_COUNT_LOADING),
+});
+
+/** The window holds the shared sources' settings; design files never do. */
+const withSharedConfig = (dataImport: ImportRecord, { sharedImports }: AppStateRecord): ImportRecord => {
+  const { dataSource } = dataImport;
+  if (dataSource?.resource !== RESOURCE_FILENAME_SHARED) return dataImport;
+  const sharedConfig = sharedImports[dataSource.id]?.sharedConfig;
+  return sharedConfig ? { ...dataImport, dataSource: { ...dataSource, sharedConfig } } : dataImport;
+};
+
+/** Brings back the zoom and place at which the design was left. */
+const restoreView = ({ settings, labelConfig, canvasRecord, ui }: AppStateRecord): void => {
+  const labelView = LabelSizeShapeHandler.getInstance();
+  const { zoom } = canvasRecord.present;
+  if (!settings.RESTORE_WINDOW_SIZE || !(zoom > 0)) labelView.zoomToPerfectZoom(labelConfig);
+  else labelView.zoomTo(zoom, labelConfig);
+  const { scrollLeft, scrollTop } = ui.scrollBounds;
+  if (settings.RESTORE_WINDOW_SIZE && scrollLeft > -1 && scrollTop > -1)
+    labelView.setPosition(ui.scrollBounds);
+};
+
+/**
+ * What opening itself has changed, such as the label's size for the printer, is no change of the user's:
+ * the window compares with what it holds now, and undo goes back no further.
+ */
+const beginEditing = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+  dispatch(clearHistory());
+  const { saved, labelConfig, canvasRecord, printLog } = getState();
+  if (saved)
+    dispatch(
+      SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog } }),
+    );
+  return dispatch(updatedSavedWindowState());
+};

@@ -1,0 +1,106 @@
+import { readText, stat, writeFile } from '../desktop/window/files';
+import { getVersionReadable, SUPPORT_EMAIL } from '../lib/identity';
+import {
+  appSavedRecordFromJSON,
+  appSavedRecordToJSON,
+  checkSavedIntegrity,
+  hasSameObjectCount,
+  savedRecordForState,
+} from '../model/designFile';
+import { setDocumentPath } from '../model/documentPath';
+import type { AppSavedRecord } from '../model/records';
+import { type AppThunk, SAVED_UPDATE } from '../model/store';
+import { badImageSvg } from '../render/images/placeholder';
+import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { request } from '../shell/messages/window/messages';
+import { loadFromSaved } from './load';
+import { forceCloseWindow, showErrorBox, showNotSavedBox } from './windowDialogs';
+import { updatedSavedWindowState } from './windowMeta';
+
+/**
+ * Writes the window's state to a design file. Resolves with whether it was written; a design whose parts don't
+ * fit together is refused. A copy (`isUserFile` false) leaves the window's own file as it was.
+ */
+export const savePath =
+  (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const record = savedRecordForState(getState(), {
+      version: getVersionReadable(),
+      path,
+      scrollBounds: LabelSizeShapeHandler.getInstance().getPosition(),
+      placeholder: badImageSvg,
+    });
+    if (!hasSameObjectCount(record)) {
+      console.error(`not saving path ${path} due to mismatched size`);
+      console.log(`contents: \n\n\n${JSON.stringify(record, null, 3)}\n\n\n`);
+      await showNotSavedBox();
+      return false;
+    }
+    await writeFile(path, appSavedRecordToJSON(record));
+    if (isUserFile) {
+      setDocumentPath(path);
+      await dispatch(didSave(record));
+    }
+    return true;
+  };
+
+/** Takes a record as what the window's file holds. */
+export const didSave =
+  (record: AppSavedRecord): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    dispatch(SAVED_UPDATE({ record }));
+    return dispatch(updatedSavedWindowState());
+  };
+
+/**
+ * Reads a design file into the window. A file that can't be read says so and closes the window. Templates and
+ * temporary copies (`isUserFile` false) open untitled.
+ */
+export const openPath =
+  (path: string, isUserFile = true): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const record = await readDesign(path);
+    if (!record) {
+      await forceCloseWindow({ showHome: true });
+      return;
+    }
+    if (!checkSavedIntegrity(record)) console.warn('OpenSave can not verify saved record');
+    if (!hasSameObjectCount(record)) {
+      console.error('warning on path due to mismatched size');
+      void showErrorBox(
+        'Warning',
+        `This document may be corrupted. Please email this file to ${SUPPORT_EMAIL} for assistance.`,
+      );
+    }
+    if (isUserFile) {
+      setDocumentPath(path);
+      request('recentDocumentAdded', { filePath: path }).catch((error) =>
+        console.error('openPath recent:', error),
+      );
+    }
+    await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
+  };
+
+/** Null when there is no design to read; the user has been told why, unless the file is simply gone. */
+const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
+  let text: string;
+  try {
+    if (!(await stat(path))) return null;
+    text = await readText(path);
+  } catch (error) {
+    console.error(`OpenSaveManager openPath could not read ${path}:`, error);
+    await showErrorBox('Permission Denied', 'This document could not be opened.');
+    return null;
+  }
+  try {
+    return appSavedRecordFromJSON(text);
+  } catch (error) {
+    console.error(`OpenSaveManager openPath could not parse ${path}: ${(error as Error).message}`);
+    await showErrorBox(
+      'File Could Not Be Opened',
+      'This file appears to be corrupted and could not be opened. This can happen after an unexpected shutdown or power loss, or when a cloud-sync/backup service (such as OneDrive, Dropbox, or Google Drive) left the file incomplete.\n\n' +
+        `Try restoring a previous version from your backup or cloud storage. If you need help, email this file to ${SUPPORT_EMAIL}.`,
+    );
+    return null;
+  }
+};

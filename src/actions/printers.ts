@@ -1,0 +1,193 @@
+import { SUPPORT_EMAIL } from '../lib/identity';
+import { isEqual, type Values } from '../lib/values';
+import {
+  MOCK_TARGET_PRINTER,
+  MOCK_TARGET_PRINTER_SETTINGS,
+  MockPrinterId,
+  PRINT_PAPERS_LIST,
+  PRINT_SETTINGS_WIN,
+  PRINTER_ROWS,
+  SHEET_SIZE_HEIGHT,
+} from '../model/constants';
+import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../model/records';
+import { DefaultLoadingSheetLabel } from '../model/sheets';
+import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, SAVED_UPDATE } from '../model/store';
+import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { request } from '../shell/messages/window/messages';
+import { stringifyRowNumbers } from '../variables/rowText';
+import { refreshCanvas } from './canvasRecord';
+import { resolveDynamicSizes } from './dynamicSizes';
+import {
+  updateLabelConfig,
+  updateLabelConfigVars,
+  updateLabelPrinterConfigWithSheetLabelAsync,
+} from './label';
+import { printerSetting } from './labelChanges';
+import { printerToSelect } from './printerChoice';
+import { fitToPrinter, isPreviewPrinter } from './printerLabel';
+import { hasUnsavedData } from './unsavedChanges';
+import { showErrorBox } from './windowDialogs';
+import { updatedSavedWindowState } from './windowMeta';
+
+/** Takes over a new printer list and keeps the selected printer valid. */
+export const enumerateSuccess =
+  (results: readonly PrinterRecord[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    if (isEqual(state.printers, results)) return;
+    dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
+    const id = printerToSelect(state, results);
+    if (id !== null) await dispatch(selectPrinterId(id));
+  };
+
+/** Selects a printer and adapts the label to it. Rejects when the window doesn't know the printer. */
+export const selectPrinterId =
+  (id: string | null | undefined, adaptLabel = true, showError = true): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { printers, selectedPrinter: previous } = getState();
+    const wanted = id || MockPrinterId;
+    const printer = printers.find((listed) => listed.id === wanted);
+    if (!printer) {
+      console.warn(`selectPrinterId no printer ${wanted}`);
+      if (showError) await reportMissing(wanted);
+      throw new Error(`Printer ${wanted} not found`);
+    }
+    dispatch(PRINTER_SELECT(printer));
+    if (adaptLabel) await dispatch(updateUsingPrinter(printer, previous));
+  };
+
+const reportMissing = async (id: string): Promise<void> => {
+  if (id !== MockPrinterId) {
+    request('printerNotFound', id).catch((error) => console.error('selectPrinterId report:', error));
+    return;
+  }
+  await showErrorBox(
+    'Tavrel - Printer List',
+    `Some printers could not be loaded. Reset USB connections and restart Tavrel. Email main.log to ${SUPPORT_EMAIL} for further assistance.`,
+  );
+  await request('showLogs');
+};
+
+export const selectFirstPrinterWithPrefix =
+  (prefix: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const printer = prefix && getState().printers.find(({ id }) => id.startsWith(prefix));
+    if (printer) await dispatch(selectPrinterId(printer.id));
+  };
+
+/** Adapts the label to a printer: resolution, media, margins, colours and output. */
+export const updateUsingPrinter =
+  (printer: PrinterRecord | null, previous: PrinterRecord | null = null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!printer) return;
+    const wasUnchanged = getState().saved !== null && !hasUnsavedData(getState());
+    const needsSheet = isPreviewPrinter(printer.id) && isFreshInchDesign(getState());
+
+    const { definesSize } = fitToPrinter(getState(), printer, previous);
+    if (definesSize) await dispatch(resolveDynamicSizes());
+    await dispatch(updateLabelConfigVars((state) => fitToPrinter(state, printer, previous).changes));
+    LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
+    if (!definesSize) {
+      if (needsSheet) await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(DefaultLoadingSheetLabel));
+      await dispatch(resolveDynamicSizes());
+    }
+
+    if (wasUnchanged) await dispatch(countAsUnchanged());
+    const target = isPreviewPrinter(printer.id) && getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER];
+    if (target)
+      dispatch(refreshPrinterPaperSizes(target)).catch((error) =>
+        console.error(`refreshPrinterPaperSizes error: ${error}`),
+      );
+  };
+
+/** A design that nobody has given another size than the one it began with, nor a page. */
+const isFreshInchDesign = ({ labelConfig }: AppStateRecord): boolean =>
+  !labelConfig.metric &&
+  !labelConfig.printerConfig[SHEET_SIZE_HEIGHT] &&
+  labelConfig.heightMeasure === '1' &&
+  labelConfig.widthMeasure === '2.625';
+
+/** What a printer reports is no work of the user's that closing the window could lose. */
+const countAsUnchanged = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+  const { saved, labelConfig, canvasRecord } = getState();
+  if (saved)
+    dispatch(SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present } }));
+  return dispatch(updatedSavedWindowState());
+};
+
+/** Lets the user change a system printer's driver settings, and keeps them with the design. */
+export const editSystemPrinterOptions =
+  (name: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    let settings: unknown;
+    try {
+      settings = await request('printerGenerateSystemOptions', name);
+    } catch (error) {
+      console.error('editSystemPrinterOptions error:', error);
+      return;
+    }
+    if (typeof settings !== 'string' && settings !== null && settings !== undefined)
+      console.warn(
+        `editSystemPrinterOptions received invalid settings type: ${typeof settings}, storing as null`,
+      );
+    await dispatch(storeDriverSettings(typeof settings === 'string' && settings ? settings : null));
+  };
+
+export const clearSystemPrinterOptions = () => storeDriverSettings(null);
+
+const storeDriverSettings =
+  (settings: string | null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(
+      updateLabelConfig(withTargetSettings(getState().labelConfig, { [PRINT_SETTINGS_WIN]: settings })),
+    );
+    await dispatch(refreshCanvas());
+  };
+
+/** Reads the papers of a system printer into the design. */
+export const refreshPrinterPaperSizes =
+  (name: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const papers = await request('printerListPapers', name);
+    const { labelConfig } = getState();
+    const known = labelConfig.printerConfig[MOCK_TARGET_PRINTER_SETTINGS]?.[PRINT_PAPERS_LIST];
+    dispatch(
+      updateLabelConfig(
+        withTargetSettings(labelConfig, { [PRINT_PAPERS_LIST]: { ...known, [name]: papers } }),
+      ),
+    );
+    await dispatch(refreshCanvas());
+  };
+
+const withTargetSettings = (labelConfig: LabelConfigRecord, settings: Values): LabelConfigRecord => {
+  const { printerConfig } = labelConfig;
+  const target = { ...printerConfig[MOCK_TARGET_PRINTER_SETTINGS], ...settings };
+  return { ...labelConfig, printerConfig: { ...printerConfig, [MOCK_TARGET_PRINTER_SETTINGS]: target } };
+};
+
+/** Stores a setting of one printer, for all designs. */
+export const setPrinterSetting =
+  (id: string, key: string, value: unknown): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    if (!getState().printers.some((printer) => printer.id === id)) {
+      console.warn(`setPrinterSetting no printer ${id}`);
+      return;
+    }
+    await request('printerSettingsSet', { [id]: { [key]: value } }).catch((error) =>
+      console.error('setPrinterSetting error:', error),
+    );
+  };
+
+/** Chooses the rows to print by their numbers, which count from 1. */
+export const setPrinterRows =
+  (rows: readonly number[] = []): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) =>
+    dispatch(
+      updateLabelConfigVars([printerSetting(PRINTER_ROWS, rowText(rows, getState().dataImport.data.length))]),
+    );
+
+const rowText = (rows: readonly number[], count: number): string => {
+  if (rows.length === count) return 'ALL';
+  if (rows.length === 1 && rows[0] === count) return 'LAST';
+  return stringifyRowNumbers(rows);
+};

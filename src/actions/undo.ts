@@ -1,0 +1,50 @@
+import { serialQueue } from '../lib/serialQueue';
+import { type AppThunk, CANVAS_CLEAR_HISTORY, CANVAS_REDO, CANVAS_UNDO } from '../model/store';
+import { refreshCanvas, UNDO_RENDER_COUNT } from './canvasRecord';
+import { setDrawing } from './drawing';
+import { reapplyLabelChanges } from './label';
+import { fitToPrinter } from './printerLabel';
+import { companionOf } from './stepCompanions';
+import { incrementRendering } from './ui';
+import { updatedSavedWindowState } from './windowMeta';
+
+const inTurn = serialQueue();
+
+export const undo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
+  inTurn(async () => {
+    const { past, marker } = getState().canvasRecord;
+    if (past.length > 0) await dispatch(step(CANVAS_UNDO(), companionOf(marker)?.undo));
+  });
+
+export const redo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
+  inTurn(async () => {
+    const [next] = getState().canvasRecord.future;
+    if (next) await dispatch(step(CANVAS_REDO(), companionOf(next)?.redo));
+  });
+
+export const clearHistory = CANVAS_CLEAR_HISTORY;
+
+/** Everything stored meanwhile stays out of the history that is being walked. */
+const step =
+  (
+    walk: ReturnType<typeof CANVAS_UNDO | typeof CANVAS_REDO>,
+    companion?: AppThunk,
+  ): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(incrementRendering(UNDO_RENDER_COUNT));
+    try {
+      await dispatch(setDrawing(false));
+      if (companion) dispatch(companion);
+      dispatch(walk);
+      await dispatch(refreshCanvas());
+      // The label keeps following the printer, which may be another one than in that step.
+      const { selectedPrinter } = getState();
+      if (selectedPrinter)
+        await dispatch(
+          reapplyLabelChanges((state) => fitToPrinter(state, selectedPrinter, selectedPrinter).changes),
+        );
+    } finally {
+      dispatch(incrementRendering(-UNDO_RENDER_COUNT));
+    }
+    await dispatch(updatedSavedWindowState());
+  };

@@ -1,0 +1,9 @@
+import type { AppThunk } from '../model/store';
+import { request } from '../shell/messages/window/messages';
+import { hasUnsavedData, windowTitle } from './unsavedChanges';
+
+/** Tells the main process the window's title and whether closing it would lose work. */
+export const updatedSavedWindowState = (): AppThunk<Promise<void>> => (_dispatch, getState) => {
+  const state = getState();
+  return request('windowMeta', { unsaved: hasUnsavedData(state), title: windowTitle(state) });
+};

@@ -1,0 +1,23 @@
+import { Loader } from '@mantine/core';
+import { useSelector } from 'react-redux';
+import { RENDER_COUNT_LOADING } from '../../model/constants';
+import type { AppStateRecord } from '../../model/records';
+import styles from './DocumentPage.module.css';
+import { LabelPane } from './labelPane/LabelPane';
+import { SplitView } from './SplitView';
+
+/** A design window: the label on its desk, and the sidebar beside it. */
+export const DocumentPage = () => {
+  const isLoading = useSelector(({ ui }: AppStateRecord) => ui.renderCount >= RENDER_COUNT_LOADING);
+  return (
+    <div id="app" className={styles.page}>
+      <SplitView main={<LabelPane />} side={<div id="design" className={styles.sidebar} />} />
+      {isLoading && (
+        <div className={styles.cover} role="status">
+          <Loader size="lg" />
+          Loading...
+        </div>
+      )}
+    </div>
+  );
+};

@@ -1,0 +1,13 @@
+import type { Store } from '../../model/store';
+import { commonHandlers } from './handlers/common';
+import { designHandlers } from './handlers/design';
+import { menuHandlers } from './handlers/menu';
+import type { MessageHandlers } from './installHandlers';
+
+export { DocumentPage as Page } from './DocumentPage';
+
+export const handlers = (store: Store): MessageHandlers => ({
+  ...commonHandlers(store),
+  ...designHandlers(store),
+  ...menuHandlers(store),
+});

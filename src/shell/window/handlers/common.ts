@@ -1,0 +1,46 @@
+import {
+  changeUI,
+  selectHelpSettingsIndex,
+  setUsbAvailable,
+  setUsbError,
+  updateBounds,
+} from '../../../actions/ui';
+import { retryOperation } from '../../../lib/promises';
+import { AppIntegrationRecord, SettingsRecord, WindowBoundsRecord } from '../../../model/records';
+import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
+import { notify } from '../../messages/window/messages';
+import type { MessageHandlers } from '../installHandlers';
+
+const SETTLE_CHECK_MS = 200;
+const SETTLE_CHECKS = 40;
+const SettingsPaneIndex = 0;
+
+/** Messages that every window understands, Home and design windows alike. */
+export const commonHandlers = ({ dispatch, getState }: Store): MessageHandlers => ({
+  windowName: (windowName) => dispatch(changeUI({ windowName })),
+  settings: (settings) => dispatch(SETTINGS_UPDATE({ record: SettingsRecord(settings) })),
+  mqttError: (mqttError) => dispatch(SETTINGS_UPDATE({ record: { ...getState().settings, mqttError } })),
+  usbAvailability: (available) => dispatch(setUsbAvailable(available)),
+  usbError: (error) => dispatch(setUsbError(error)),
+  integrations: (records) =>
+    dispatch(
+      INTEGRATIONS_UPDATE({
+        integrations: Object.fromEntries(
+          Object.entries(records).map(([id, record]) => [id, AppIntegrationRecord(record)]),
+        ),
+      }),
+    ),
+  windowBounds: (bounds) => dispatch(updateBounds(WindowBoundsRecord(bounds))),
+  showSettings: () => dispatch(selectHelpSettingsIndex(SettingsPaneIndex)),
+
+  // A window counts as settled when it knows its printers: what it was opened for may name one of them.
+  settleQuery: async () => {
+    const check = async () => {
+      if (getState().printers.length === 0) throw new Error('waiting for the printer list');
+    };
+    await retryOperation(check, SETTLE_CHECK_MS, SETTLE_CHECKS, 'settle').catch((error: Error) =>
+      console.error(`settleQuery ${error.message}`),
+    );
+    notify('windowSettled');
+  },
+});

@@ -1,0 +1,113 @@
+import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
+import { openWindowDesign } from '../../../actions/documentLoad';
+import {
+  updateLabelConfig,
+  updateLabelConfigVars,
+  updateLabelPrinterConfigWithSheetLabelAsync,
+} from '../../../actions/label';
+import { printerSetting } from '../../../actions/labelChanges';
+import { openPath } from '../../../actions/openSave';
+import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
+import { incrementRendering, setShowDimensions, UI_TAB_PRINT } from '../../../actions/ui';
+import { showUnsavedChangesDialog } from '../../../actions/unsavedDialog';
+import { forceCloseWindow } from '../../../actions/windowDialogs';
+import {
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
+  MOCK_MODE,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
+  MockPrinterId,
+  RENDER_COUNT_LOADING,
+} from '../../../model/constants';
+import { revivePrinter } from '../../../model/printingRevival';
+import { FontMapRecord, SettingsRecord } from '../../../model/records';
+import { decodePayload } from '../../../model/sheets';
+import { type AppThunk, FONT_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
+import { CanvasManager } from '../../../render/CanvasManager';
+import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
+import { notify } from '../../messages/window/messages';
+import type { MessageHandlers } from '../installHandlers';
+
+/** Messages about a window's design, its printer and its fonts. */
+export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
+  let isAsking = false;
+  return {
+    settingsOnce: (settings) => dispatch(takeDefaults(SettingsRecord(settings))),
+    fontCatalogue: (catalogue) => {
+      const fonts = FontMapRecord(catalogue);
+      BrowserFontManager.getInstance().fonts = fonts;
+      dispatch(FONT_UPDATE({ fonts }));
+    },
+    printerList: async (printers) => {
+      if (printers.length === 0) console.log('printerList is empty');
+      else await dispatch(enumerateSuccess(printers.map(revivePrinter)));
+    },
+    rerender: () => {
+      const { present } = getState().canvasRecord;
+      return dispatch(
+        updateCanvasRecordMinor(CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false)),
+      );
+    },
+
+    newDesign: () => dispatch(endLoading()),
+    openDesign: (path) => dispatch(openWindowDesign(path)),
+    openTemporaryDesign: (path) => dispatch(openPath(path, false)),
+    loadPageLayout: async (payload) => {
+      dispatch(endLoading());
+      const layout = decodePayload(payload);
+      if (!layout) return;
+      await dispatch(
+        updateLabelConfigVars([
+          printerSetting(MOCK_TARGET_PRINTER, null),
+          printerSetting(MOCK_MODE, MOCK_MODE_SHEET),
+        ]),
+      );
+      await dispatch(selectPrinterId(MockPrinterId));
+      await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(layout, { tabIndex: UI_TAB_PRINT }));
+    },
+
+    savePrompt: async () => {
+      // The close button may be pressed again while the question is open.
+      if (isAsking) return;
+      isAsking = true;
+      try {
+        const answer = await dispatch(showUnsavedChangesDialog());
+        if (answer === 'kept') notify('quitCancelled');
+        else await forceCloseWindow();
+      } catch (error) {
+        notify('quitCancelled');
+        throw error;
+      } finally {
+        isAsking = false;
+      }
+    },
+  };
+};
+
+/** The first settings also are the defaults of a new design; one that is opened brings its own. */
+const takeDefaults =
+  (settings: SettingsRecord): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    dispatch(SETTINGS_UPDATE({ record: settings }));
+    const { labelConfig } = getState();
+    const { rulerEnabled, showGrid, snapToGrid, metric, fullColor } = settings;
+    const dpi = settings.defaultDPI || labelConfig.dpi;
+    dispatch(updateLabelConfig({ ...labelConfig, rulerEnabled, showGrid, snapToGrid, dpi }));
+    if (settings.SHOW_DIMENSIONS) dispatch(setShowDimensions(true));
+    const isFullColor = labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+    return dispatch(
+      updateLabelConfigVars([
+        { name: 'metric', value: metric },
+        ...(fullColor === isFullColor
+          ? []
+          : [printerSetting(COLOR_MODE, fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)]),
+      ]),
+    );
+  };
+
+/** The window will not load a design. What other work has added to the busy counter stays. */
+const endLoading = (): AppThunk => (dispatch, getState) => {
+  if (getState().ui.renderCount >= RENDER_COUNT_LOADING) dispatch(incrementRendering(-RENDER_COUNT_LOADING));
+};

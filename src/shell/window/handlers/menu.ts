@@ -1,0 +1,21 @@
+import { settleDocumentLoad } from '../../../actions/documentLoad';
+import { savePath } from '../../../actions/openSave';
+import { save } from '../../../actions/save';
+import { redo, undo } from '../../../actions/undo';
+import type { Store } from '../../../model/store';
+import { request } from '../../messages/window/messages';
+import type { MessageHandlers } from '../installHandlers';
+
+/** Commands of the window's menu. */
+export const menuHandlers = (store: Store): MessageHandlers => ({
+  menuSave: async () => {
+    const path = await store.dispatch(save());
+    settleDocumentLoad();
+    console.info(`menuSave ${path}`);
+  },
+  menuFileDuplicate: async (path) => {
+    if (await store.dispatch(savePath(path, false))) await request('openTemporaryCopy', path);
+  },
+  menuUndo: () => store.dispatch(undo()),
+  menuRedo: () => store.dispatch(redo()),
+});

@@ -1,0 +1,31 @@
+import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
+import { setGpuEnabled } from '../../../actions/ui';
+import type { Store } from '../../../model/store';
+import { BarcodeHandler } from '../../../render/barcodes/BarcodeHandler';
+import { CanvasManager } from '../../../render/CanvasManager';
+import { LabelSizeShapeHandler } from '../../../render/label/LabelSizeShapeHandler';
+
+/** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
+export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
+  const labelView = LabelSizeShapeHandler.getInstance();
+  const { canvas } = CanvasManager.getUserInstance();
+
+  const placeLabel = () => {
+    if (labelView.lockedBy) {
+      console.log(`LabelCanvas updateLocations: ignoring reposition due to lockedBy ${labelView.lockedBy}`);
+      return;
+    }
+    const { ui, labelConfig } = getState();
+    labelView.repositionLabel(labelConfig);
+    labelView.setBgObjectVisiblity(ui, labelConfig);
+  };
+  const observer = new ResizeObserver(placeLabel);
+  observer.observe(labelView.labelDiv);
+  placeLabel();
+
+  return () => {
+    observer.disconnect();
+    LabelSizeShapeHandler.destroyInstance();
+    CanvasManager.destroyInstances();
+  };
+};
