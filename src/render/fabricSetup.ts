@@ -1,7 +1,7 @@
 import {
   ActiveSelection,
   BaseFabricObject,
-  type Canvas,
+  Canvas,
   Circle,
   classRegistry,
   config,
@@ -35,9 +35,14 @@ declare module 'fabric' {
     fillKey?: string | null;
     hideOnPrint?: boolean;
     hiddenUnlessSelected?: boolean;
-    selected?: boolean;
     lockUniScaling?: boolean;
     minimumScaleTrigger?: number;
+    /** Texts: scaled until the longest line fills the box. */
+    autoFit?: boolean;
+    /** The width that a text keeps while it changes; 0 for none. */
+    staticWidth?: number;
+    /** The scale that the user chose, above which nothing fits a text; 0 for none. */
+    scaleMax?: number;
     /** What whole-pixel alignment last added to a centred object's position. */
     offsetX?: number;
     offsetY?: number;
@@ -143,6 +148,10 @@ export const PropertiesForCloning = [
   'offsetY',
   'imageKind',
 ];
+
+/** Not the library's `selected`, which tells texts whether the next click begins to edit them. */
+export const isSelected = (object: FabricObject): boolean =>
+  object.canvas instanceof Canvas && object.canvas.getActiveObjects().includes(object);
 
 export const OBJECT_BORDER_COLOR_DEFAULT = 'rgba(33, 133, 208, 1)';
 export const OBJECT_BORDER_COLOR_HIDDEN = 'rgba(251, 189, 10, 1)';

@@ -1,12 +1,11 @@
 import { cache, type FabricObject, IText } from 'fabric';
 import { fileUrl } from '../../desktop/window/files';
 import { promiseWithTimeout } from '../../lib/promises';
-import { DEFAULT_FONT_ID, FontKindBuiltIn } from '../../model/constants';
+import { DEFAULT_FONT_ID, ELEMENT_TEXT, FontKindBuiltIn } from '../../model/constants';
 import type { CanvasRecord, FontEntry, FontMapRecord } from '../../model/records';
 import { getUserCanvas } from '../canvases';
 import { measureAgain } from '../text/fit';
 import { dynamicPath } from './fontFiles';
-import { neededFonts } from './neededFonts';
 
 /** How long a design waits for its fonts before it shows without them. */
 const LONGEST_WAIT = 10_000;
@@ -62,10 +61,11 @@ export class BrowserFontManager {
     return { fontId: entry.uuid };
   }
 
-  /** Resolves when every font that the design uses has loaded or failed. */
-  async loadFonts(canvasRecord: CanvasRecord): Promise<void> {
-    if (!this.catalogue) return;
-    await Promise.all(neededFonts(canvasRecord, this.catalogue, DEFAULT_FONT_ID).map((id) => this.load(id)));
+  /** Resolves when every font that the design's texts use has loaded or failed. */
+  async loadFonts({ objects }: Pick<CanvasRecord, 'objects'>): Promise<void> {
+    const texts = objects.filter(({ type }) => type === ELEMENT_TEXT);
+    const fontIds = new Set<string>(texts.map(({ config }) => config.fontId));
+    await Promise.all(Array.from(fontIds, (id) => this.loadWithBold(id)));
   }
 
   isIdle(): boolean {
@@ -87,10 +87,19 @@ export class BrowserFontManager {
 
   private defaultFont(missingId: string): FontEntry | undefined {
     const entry = this.catalogue?.data[DEFAULT_FONT_ID];
-    if (!entry) console.error(`setElementFontId BrowserFontManager could not load default fontId ${missingId}`);
+    if (!entry)
+      console.error(`setElementFontId BrowserFontManager could not load default fontId ${missingId}`);
     else if (this.missingFontLogs++ < MISSING_FONT_LOGS)
       console.warn(`setElementFontId BrowserFontManager could not load fontId ${missingId} using default`);
     return entry;
+  }
+
+  /** Bold markup draws with the font's bold partner. */
+  private async loadWithBold(fontId: string): Promise<void> {
+    const { data, idToBoldID } = this.catalogue ?? {};
+    const known = data?.[fontId] ? fontId : DEFAULT_FONT_ID;
+    const ids = new Set([known, idToBoldID?.[known] ?? known]);
+    await Promise.all(Array.from(ids, (id) => data?.[id] && this.load(id)));
   }
 
   private load(fontId: string): Promise<void> {

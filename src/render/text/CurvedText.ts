@@ -75,6 +75,9 @@ export class CurvedText extends IText {
     this.clampPath(options);
   }
 
+  /** Its text is edited in the panel: there is no cursor on a curve. */
+  override enterEditing(): void {}
+
   override initDimensions(): void {
     super.initDimensions();
     if (!this.path) return;

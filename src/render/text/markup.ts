@@ -54,8 +54,8 @@ export const parseTavrelMarkup = (markup: string | null | undefined): InlineText
     }
     const end = span?.innerEnd ?? source.length;
     if (source[at] === '&') {
-      const escape = ESCAPES.find(([written]) => source.startsWith(written, at));
-      take(escape?.[0].length ?? 1, escape?.[1] ?? '&');
+      const [written, meant] = ESCAPES.find(([sequence]) => source.startsWith(sequence, at)) ?? ['&', '&'];
+      take(written.length, meant);
       continue;
     }
     if (source[at] !== '<') {

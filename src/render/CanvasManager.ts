@@ -1,0 +1,218 @@
+import { type Canvas, type FabricObject, IText, util } from 'fabric';
+import { isEqual, type Values } from '../lib/values';
+import { ELEMENT_TEXT } from '../model/constants';
+import type { AppStateRecord, CanvasObjectRecord, CanvasRecord } from '../model/records';
+import { forgetCanvases, getCanvas, getUserCanvas } from './canvases';
+import { CANVAS_ID_BACKGROUND, PropertiesForCloning } from './fabricSetup';
+import { BrowserFontManager } from './fonts/BrowserFontManager';
+import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
+import { alignInBox } from './placement';
+import { renderStateToCanvas } from './renderStateToCanvas';
+import { reviveObjects } from './reviveObjects';
+import { selectObjects } from './selection';
+
+type ObjectRecords = readonly CanvasObjectRecord[];
+
+/** Keeps the user canvas and the window's canvas record in step. */
+export class CanvasManager {
+  private static instance?: CanvasManager;
+
+  static getUserInstance(): CanvasManager {
+    CanvasManager.instance ??= new CanvasManager();
+    return CanvasManager.instance;
+  }
+
+  /** The next request builds a new manager and new canvases, on the elements that then are in the page. */
+  static destroyInstances(): void {
+    CanvasManager.instance = undefined;
+    forgetCanvases();
+  }
+
+  readonly canvas: Canvas = getUserCanvas();
+  /** The state id of the canvas record that the canvas shows or is loading. */
+  renderedStateUuid?: string;
+  private rebuilding: Promise<void> | null = null;
+
+  private constructor() {}
+
+  /** Shows the state's canvas record. Builds the objects anew only when the canvas holds those of another state. */
+  async applyCanvasRecord(state: AppStateRecord): Promise<void> {
+    try {
+      if (state.canvasRecord.present.stateUuid !== this.renderedStateUuid) this.rebuild(state);
+      // A newer record may have come in while this one was built.
+      while (this.rebuilding) await this.rebuilding;
+      await this.applyChanges(state);
+    } catch (error) {
+      console.error('CanvasManager applyCanvasRecord', error);
+    }
+  }
+
+  /** The record with a snapshot of the canvas and a new state id; `syncUUID`: the canvas shows that state already. */
+  bumpCanvasRecordUuid(record: CanvasRecord, syncUUID = true): CanvasRecord {
+    const stateUuid = crypto.randomUUID();
+    const isLoaded = !this.rebuilding && (this.canvas.size() > 0 || record.objects.length === 0);
+    if (syncUUID) this.renderedStateUuid = stateUuid;
+    return { ...record, fabricRep: isLoaded ? this.snapshot() : record.fabricRep, stateUuid };
+  }
+
+  snapshot(): Values {
+    const { background: _, ...snapshot } = this.canvas.toObject(PropertiesForCloning);
+    return snapshot;
+  }
+
+  /** Changes the record's objects and the selection with them; the record comes back as it was when none changed. */
+  updateCanvasRecordObjects(
+    record: CanvasRecord,
+    change: (objects: ObjectRecords) => ObjectRecords,
+  ): CanvasRecord {
+    const objects = change(record.objects);
+    const changed = { ...record, objects };
+    this.updateSelectionForCanvasRecord(changed);
+    return isEqual(objects, record.objects) ? record : this.bumpCanvasRecordUuid(changed);
+  }
+
+  /** Adds the record of an object that is on the canvas already. */
+  pushObjectRecordOnCanvas(
+    record: CanvasRecord,
+    objectRecord: CanvasObjectRecord,
+    { select = false } = {},
+  ): CanvasRecord {
+    return this.updateCanvasRecordObjects(record, (objects) => [
+      ...objects.map((object) => ({ ...object, selected: false })),
+      { ...objectRecord, selected: select },
+    ]);
+  }
+
+  updateSelectionForCanvasRecord({ objects }: CanvasRecord): void {
+    const selected = objects.filter((object) => object.selected).map(({ id }) => this.findObject(id));
+    this.selectObjects(selected.filter((object) => object !== undefined));
+  }
+
+  selectAll(): void {
+    this.selectObjects(this.canvas.getObjects());
+  }
+
+  selectObjects(objects: readonly FabricObject[]): void {
+    selectObjects(this.canvas, objects);
+  }
+
+  /** Takes objects hidden on print out of a selection of several. */
+  sanitizeSelection(): void {
+    const selected = this.getCanvasSelectedObjects();
+    if (selected.length > 1) this.selectObjects(selected);
+  }
+
+  /** The record with the canvas's selection; the state id stays. */
+  updateCanvasRecordForSelection(record: CanvasRecord): CanvasRecord {
+    const selected = new Set(this.getCanvasSelectedUUIDs());
+    const objects = record.objects.map((object) => ({
+      ...object,
+      selected: selected.has(object.id) && !(object.hideOnPrint && selected.size > 1),
+    }));
+    return { ...record, objects };
+  }
+
+  getCanvasSelectedObjects(): FabricObject[] {
+    return this.canvas.getActiveObjects().filter(({ uuid }) => uuid);
+  }
+
+  getCanvasSelectedUUIDs(): string[] {
+    return this.getCanvasSelectedObjects().map(({ uuid }) => uuid);
+  }
+
+  /** Moves an object up or down by so many places, on the canvas and in the record. */
+  adjustZ(record: CanvasRecord, id: string, places: number): CanvasRecord {
+    const from = record.objects.findIndex((object) => object.id === id);
+    const object = this.canvas.getObjectByUUID(id);
+    if (places === 0 || from < 0 || !object) return record;
+    const to = Math.max(0, Math.min(from + places, record.objects.length - 1));
+    this.canvas.moveObjectTo(object, to);
+    this.canvas.requestRenderAll();
+    const others = record.objects.toSpliced(from, 1);
+    return { ...record, objects: others.toSpliced(to, 0, record.objects[from]!) };
+  }
+
+  /** Aligns one selected object to the label and several to the box around them. */
+  alignSelected(
+    alignment: string,
+    { labelHeight, labelWidth }: { readonly labelHeight: number; readonly labelWidth: number },
+  ): void {
+    const selection = this.canvas.getActiveObject();
+    const objects = this.getCanvasSelectedObjects();
+    if (!selection || objects.length === 0) return;
+    const box =
+      objects.length === 1
+        ? { width: labelWidth, height: labelHeight }
+        : { width: selection.width, height: selection.height };
+    for (const object of objects) alignInBox(object, alignment, box);
+    if (objects.length > 1) {
+      this.canvas.discardActiveObject();
+      this.selectObjects(objects);
+    }
+    this.canvas.requestRenderAll();
+  }
+
+  private rebuild(state: AppStateRecord): void {
+    const { stateUuid } = state.canvasRecord.present;
+    const previous = this.renderedStateUuid;
+    this.renderedStateUuid = stateUuid;
+    const rebuilding: Promise<void> = this.build(state, () => this.rebuilding === rebuilding)
+      .catch((error) => {
+        if (this.renderedStateUuid === stateUuid) this.renderedStateUuid = previous;
+        throw error;
+      })
+      .finally(() => {
+        if (this.rebuilding === rebuilding) this.rebuilding = null;
+      });
+    this.rebuilding = rebuilding;
+  }
+
+  private async build(state: AppStateRecord, isNewest: () => boolean): Promise<void> {
+    const record = state.canvasRecord.present;
+    await LabelSizeShapeHandler.getInstance().setAllWithAppState(state);
+    await BrowserFontManager.getInstance().loadFonts(record);
+    const objects = await reviveObjects(record);
+    if (!isNewest()) return;
+    this.canvas.remove(...this.canvas.getObjects());
+    this.canvas.add(...objects);
+  }
+
+  private async applyChanges(state: AppStateRecord): Promise<void> {
+    const record = state.canvasRecord.present;
+    this.updateSelectionForCanvasRecord(record);
+    for (const { id, type, config, editing } of record.objects) {
+      const object = type === ELEMENT_TEXT && this.findObject(id);
+      if (!(object instanceof IText)) continue;
+      if (object.isEditing && !editing) object.exitEditing();
+      BrowserFontManager.getInstance().setElementFontId(object, config.fontId);
+    }
+    await renderStateToCanvas(state, this.canvas);
+  }
+
+  private findObject(id: string): FabricObject | undefined {
+    const object = this.canvas.getObjectByUUID(id);
+    if (!object) console.warn(`object with uuid ${id} is null on canvas`);
+    return object;
+  }
+}
+
+/** Switches free drawing on or off and darkens the desk around the label meanwhile. */
+export const setDrawingModeAnimated = (enabled: boolean): void => {
+  const canvas = getUserCanvas();
+  if (canvas.isDrawingMode === enabled) return;
+  canvas.isDrawingMode = enabled;
+  const background = getCanvas(CANVAS_ID_BACKGROUND);
+  const dimRect = background.getObjectByUUID('dimRect');
+  if (!dimRect) return;
+  background.sendObjectToBack(dimRect);
+  dimRect.animate(
+    { opacity: enabled ? 1 : 0 },
+    {
+      duration: DRAWING_FADE,
+      easing: util.ease.easeInOutQuad,
+      onChange: () => background.requestRenderAll(),
+    },
+  );
+};
+
+const DRAWING_FADE = 300;

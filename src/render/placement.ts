@@ -1,0 +1,59 @@
+import type { FabricObject } from 'fabric';
+
+// Where objects lie. The canvas origin is the label's centre.
+
+export const ALIGN_LEFT = 'ALIGN_LEFT';
+export const ALIGN_CENTER = 'ALIGN_CENTER';
+export const ALIGN_RIGHT = 'ALIGN_RIGHT';
+export const ALIGN_TOP = 'ALIGN_TOP';
+export const ALIGN_MIDDLE = 'ALIGN_MIDDLE';
+export const ALIGN_BOTTOM = 'ALIGN_BOTTOM';
+
+export interface Box {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The side that each alignment moves, and the part of the free room left before the object. */
+const alignments: Readonly<Record<string, { side: 'left' | 'top'; share: number }>> = {
+  [ALIGN_LEFT]: { side: 'left', share: 0 },
+  [ALIGN_CENTER]: { side: 'left', share: 0.5 },
+  [ALIGN_RIGHT]: { side: 'left', share: 1 },
+  [ALIGN_TOP]: { side: 'top', share: 0 },
+  [ALIGN_MIDDLE]: { side: 'top', share: 0.5 },
+  [ALIGN_BOTTOM]: { side: 'top', share: 1 },
+};
+
+const anchorShares: Readonly<Record<string, number>> = { center: 0.5, right: 1, bottom: 1 };
+
+/** Aligns an object within a box around the origin of its coordinates. */
+export const alignInBox = (object: FabricObject, alignment: string, box: Box): void => {
+  const rule = alignments[alignment];
+  if (!rule) {
+    console.warn('unknown alignment', alignment);
+    return;
+  }
+  const [room, size, anchor] =
+    rule.side === 'left'
+      ? [box.width, object.getScaledWidth(), object.originX]
+      : [box.height, object.getScaledHeight(), object.originY];
+  object.set(rule.side, -room / 2 + (room - size) * rule.share + size * (anchorShares[anchor] ?? 0));
+  object.setCoords();
+};
+
+/** Sizes that are off a whole dot by less than this stay. */
+const TOLERANCE = 0.001;
+
+/** Puts an object on whole dots, in place and size. Lines keep both. */
+export const normalizePlacement = (object: FabricObject): void => {
+  if (object.type === 'line') return;
+  const [width, height] = [object.width * object.scaleX, object.height * object.scaleY];
+  const [wholeWidth, wholeHeight] = [Math.round(width), Math.round(height)];
+  if (object.type === 'rect') {
+    object.set({ width: wholeWidth, height: wholeHeight, scaleX: 1, scaleY: 1 });
+  } else if (wholeWidth - width > TOLERANCE || wholeHeight - height > TOLERANCE) {
+    object.set({ scaleX: wholeWidth / object.width, scaleY: wholeHeight / object.height });
+  }
+  object.set({ left: Math.round(object.left), top: Math.round(object.top) });
+  object.setCoords();
+};

@@ -1,0 +1,74 @@
+import type { FabricImage, FabricObject, StaticCanvas } from 'fabric';
+import type { Values } from '../lib/values';
+import {
+  ELEMENT_BARCODE,
+  ELEMENT_IMAGE,
+  ELEMENT_IMAGE_CATALOG,
+  ELEMENT_IMAGE_DYNAMIC,
+} from '../model/constants';
+import type { CanvasObjectRecord, CanvasRecord } from '../model/records';
+import { BarcodeHandler } from './barcodes/BarcodeHandler';
+import { convertKeyToColor, convertLegacyColorToKey, type DesignColors } from './colors';
+import { handleImageConfig } from './images/imageObjects';
+import { handleImagePlaceholderConfig } from './images/pictureLoading';
+
+export const ReplaceCustomColorWithCanvasRecord = (
+  { fill, ink, objects }: CanvasRecord,
+  canvas: StaticCanvas,
+): Promise<CanvasObjectRecord[]> => ReplaceCustomColor({ fill, ink }, canvas, objects);
+
+/** Gives every object the colours of its keys and resolves, when all is drawn again, with the changed records. */
+export const ReplaceCustomColor = async (
+  colors: DesignColors,
+  canvas: StaticCanvas,
+  records: readonly CanvasObjectRecord[],
+): Promise<CanvasObjectRecord[]> => {
+  const drawings: Promise<unknown>[] = [];
+  const recolored = records.map((record) => {
+    const object = canvas.getObjectByUUID(record.id);
+    if (!object) return record;
+    const changes = recoloredConfig(record.config, colors);
+    if (!changes) return record;
+    const config = { ...record.config, ...changes };
+    if ('fill' in changes) {
+      drawings.push(drawAgain(object, record.type, config));
+      if (object.fill) object.set('fill', changes.fill);
+    }
+    if ('stroke' in changes && object.stroke) object.set('stroke', changes.stroke);
+    return { ...record, config };
+  });
+  await Promise.all(drawings);
+  return recolored;
+};
+
+/** The colours and keys that change; null when none does. Keys with variables wait for the variables' values. */
+export const recoloredConfig = (
+  { fill, fillKey, stroke, strokeKey }: Values,
+  colors: DesignColors,
+): Values | null => {
+  const newFillKey = fillKey || convertLegacyColorToKey(fill);
+  const newStrokeKey = strokeKey || convertLegacyColorToKey(stroke);
+  const newFill = convertKeyToColor(newFillKey, colors);
+  const newStroke = convertKeyToColor(newStrokeKey, colors);
+  const changes = {
+    ...(fill && fill !== newFill && !newFillKey.startsWith('{') && { fill: newFill, fillKey: newFillKey }),
+    ...(stroke !== newStroke &&
+      stroke !== 'none' &&
+      !newStrokeKey.startsWith('{') && { stroke: newStroke, strokeKey: newStrokeKey }),
+  };
+  return Object.keys(changes).length > 0 ? changes : null;
+};
+
+const drawAgain = async (object: FabricObject, type: string, config: Values): Promise<void> => {
+  const image = object as FabricImage;
+  const withText = { ...config, renderedText: object.renderedText };
+  try {
+    if (type === ELEMENT_IMAGE) handleImageConfig(image, config);
+    if (type === ELEMENT_IMAGE_DYNAMIC || type === ELEMENT_IMAGE_CATALOG)
+      await handleImagePlaceholderConfig(image, withText);
+    if (type === ELEMENT_BARCODE)
+      await BarcodeHandler.getInstance().handleBarcodeConfig(image, withText, false);
+  } catch (error) {
+    console.error('ReplaceCustomColor', type, error);
+  }
+};

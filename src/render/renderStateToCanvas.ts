@@ -1,0 +1,113 @@
+import type { FabricImage, FabricObject, IText, StaticCanvas } from 'fabric';
+import {
+  ELEMENT_BARCODE,
+  ELEMENT_IMAGE_CATALOG,
+  ELEMENT_IMAGE_DYNAMIC,
+  ELEMENT_TEXT,
+} from '../model/constants';
+import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
+import { multipassVariableValueMap } from '../variables/valueMap';
+import { BarcodeHandler } from './barcodes/BarcodeHandler';
+import { convertKeyToColorWithState } from './colors';
+import { adjustCanvasPropertiesForHideOnPrint, calculateHidden } from './hideOnPrint';
+import { handleImagePlaceholderConfig } from './images/pictureLoading';
+import { type Substitution, substituteVariables } from './substitution';
+import { showPrintedText } from './text/showText';
+
+const UI_TAB_DESIGN = 1;
+
+/**
+ * Puts the state's variable values, colours and hide-on-print conditions onto the objects of the canvas and
+ * draws it. For a label to print, `updateErrorState` is off: barcode errors are not stored, and an empty value
+ * never shows its reference.
+ */
+export const renderStateToCanvas = async (
+  state: AppStateRecord,
+  canvas: StaticCanvas,
+  updateErrorState = true,
+): Promise<void> => {
+  const values = multipassVariableValueMap(state);
+  const showsEmptyReferences = updateErrorState && state.ui.tabIndex === UI_TAB_DESIGN;
+  const objects = new Map(canvas.getObjects().map((object) => [object.uuid, object]));
+  const drawings: Promise<unknown>[] = [];
+  for (const record of state.canvasRecord.present.objects) {
+    const object = objects.get(record.id);
+    if (!object) continue;
+    const substitution = substituteVariables(record, values, showsEmptyReferences);
+    if (substitution) applyColors(object, record, substitution, state);
+    if (record.config.hideOnPrintKey) {
+      const hidden = calculateHidden(record.config, substitution?.hideText);
+      adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
+    }
+    if (record.type === ELEMENT_TEXT) {
+      applyText(object as IText, record, substitution, state);
+    } else if (substitution && record.type === ELEMENT_BARCODE) {
+      drawings.push(drawBarcode(object as FabricImage, record, substitution, state, updateErrorState));
+    } else if (substitution && LOADED_IMAGES.includes(record.type)) {
+      drawings.push(loadPicture(object as FabricImage, record, substitution));
+    }
+  }
+  await Promise.all(drawings);
+  canvas.renderAll();
+};
+
+const LOADED_IMAGES = [ELEMENT_IMAGE_DYNAMIC, ELEMENT_IMAGE_CATALOG];
+
+const applyColors = (
+  object: FabricObject,
+  { config }: CanvasObjectRecord,
+  { fillKey, strokeKey }: Substitution,
+  state: AppStateRecord,
+): void => {
+  const colors: { fill?: string | null; stroke?: string | null } = {};
+  if (config.fillKey) colors.fill = convertKeyToColorWithState(fillKey, state);
+  if (config.strokeKey && config.strokeKey !== 'none')
+    colors.stroke = convertKeyToColorWithState(strokeKey, state);
+  object.set(colors);
+};
+
+const applyText = (
+  textObject: IText,
+  { config }: CanvasObjectRecord,
+  substitution: Substitution | null,
+  { fonts }: AppStateRecord,
+): void => {
+  if (textObject.isEditing) return;
+  const text = substitution?.text ?? config.text ?? textObject.text;
+  if (substitution) textObject.renderedText = text;
+  showPrintedText(textObject, text, config, fonts);
+};
+
+const drawBarcode = async (
+  barcode: FabricImage,
+  { config }: CanvasObjectRecord,
+  { text, fillKey }: Substitution,
+  state: AppStateRecord,
+  updateErrorState: boolean,
+): Promise<void> => {
+  const fill = config.fillKey ? convertKeyToColorWithState(fillKey, state) : null;
+  if (barcode.renderedText === text && barcode.fillKey === fill) return;
+  barcode.renderedText = text;
+  barcode.fillKey = fill;
+  try {
+    const drawn = { ...config, renderedText: text, fill };
+    await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, drawn, updateErrorState);
+  } catch (error) {
+    console.error('renderStateToCanvas barcode', { updateErrorState }, error);
+  }
+};
+
+const loadPicture = async (
+  image: FabricImage,
+  record: CanvasObjectRecord,
+  { text }: Substitution,
+): Promise<void> => {
+  if (image.renderedText === text) return;
+  image.renderedText = text;
+  adjustCanvasPropertiesForHideOnPrint(image, image.hideOnPrint ?? false, record);
+  try {
+    await handleImagePlaceholderConfig(image, { ...record.config, renderedText: text });
+  } catch (error) {
+    console.warn('renderStateToCanvas picture', record.id, error);
+  }
+};

@@ -1,0 +1,130 @@
+import { ActiveSelection, type Canvas, type FabricObject, IText } from 'fabric';
+import { ELEMENT_BARCODE, ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../model/constants';
+import { OBJECT_BORDER_COLOR_DEFAULT, OBJECT_BORDER_COLOR_HIDDEN } from './fabricSetup';
+import { adjustCanvasPropertiesForHideOnPrint } from './hideOnPrint';
+
+/** Makes the objects the canvas's selection, with the handles and locks that they allow together. */
+export const selectObjects = (canvas: Canvas, objects: readonly FabricObject[]): void => {
+  // An object hidden on print can only be selected alone.
+  const chosen = objects.length > 1 ? objects.filter(({ hideOnPrint }) => !hideOnPrint) : objects;
+  if (chosen.length === 0) {
+    canvas.discardActiveObject();
+    return;
+  }
+  const selection = chosen.length === 1 ? chosen[0]! : groupSelection(canvas, chosen);
+  const hidden = chosen.length === 1 && Boolean(selection.hideOnPrint);
+  const { locks, handles } = selectionRules(chosen, selection);
+  selection.set(locks);
+  selection.setControlsVisibility(handles);
+  selection.setCoords();
+  canvas.setActiveObject(selection);
+  adjustCanvasPropertiesForHideOnPrint(selection, hidden);
+  if (selection instanceof IText) {
+    selection.editable = !hidden;
+    selection.editingBorderColor = hidden ? OBJECT_BORDER_COLOR_HIDDEN : OBJECT_BORDER_COLOR_DEFAULT;
+  }
+  const cursor = hidden ? 'not-allowed' : selection instanceof IText ? 'text' : 'move';
+  selection.set({ hoverCursor: cursor, moveCursor: cursor });
+  canvas.requestRenderAll();
+};
+
+const groupSelection = (canvas: Canvas, objects: readonly FabricObject[]): FabricObject => {
+  const current = canvas.getActiveObject();
+  const selected = new Set(canvas.getActiveObjects());
+  const isSame = selected.size === objects.length && objects.every((object) => selected.has(object));
+  if (current instanceof ActiveSelection && isSame) return current;
+  canvas.discardActiveObject();
+  return new ActiveSelection([...objects], { canvas });
+};
+
+type Handle = 'mtr' | 'mt' | 'mb' | 'ml' | 'mr' | 'tl' | 'tr' | 'bl' | 'br';
+
+interface SelectionRules {
+  readonly locks: Partial<FabricObject>;
+  readonly handles: Readonly<Record<Handle, boolean>>;
+}
+
+type Selectable = Pick<
+  FabricObject,
+  | 'type'
+  | 'imageKind'
+  | 'originX'
+  | 'originY'
+  | 'hideOnPrint'
+  | 'lockRotation'
+  | 'lockScalingFlip'
+  | 'lockScalingX'
+  | 'lockScalingY'
+  | 'lockUniScaling'
+  | 'minScaleLimit'
+>;
+
+const TEXT_TYPES = ['curved-text', 'i-text', 'textbox'];
+const KEEP_PROPORTIONS_BY_HANDLE = ['textbox', 'curved-text', 'image'];
+
+/** Pure. `selection` is the only object, or the group around several. */
+export const selectionRules = (objects: readonly Selectable[], selection: Selectable): SelectionRules => {
+  const single = objects.length === 1 ? objects[0]! : null;
+  if (single?.type === 'line') return { locks: {}, handles: { ...NO_HANDLES, ml: true, mr: true } };
+
+  const isCurved = single?.type === 'curved-text';
+  const isTextLike = objects.some(({ type }) => [...TEXT_TYPES, 'line'].includes(type));
+  const kind = single?.type === 'image' ? single.imageKind : undefined;
+  const isBarcode = kind === ELEMENT_BARCODE;
+  const isLoaded = kind === ELEMENT_IMAGE_DYNAMIC || kind === ELEMENT_IMAGE_CATALOG;
+  const isPlainImage = single?.type === 'image' && !isBarcode && !isLoaded;
+
+  const rotation = objects.some(({ lockRotation }) => lockRotation);
+  const scaling =
+    !isCurved &&
+    ((isTextLike && objects.length > 1) ||
+      objects.some((object) => object.lockScalingX || object.lockScalingY || object.minScaleLimit));
+  const proportions =
+    !isCurved &&
+    objects.some(({ type, lockUniScaling }) => lockUniScaling && !KEEP_PROPORTIONS_BY_HANDLE.includes(type));
+  const locks = {
+    lockRotation: rotation,
+    lockScalingFlip: objects.some(({ lockScalingFlip }) => lockScalingFlip),
+    lockScalingX: scaling,
+    lockScalingY: scaling,
+    lockUniScaling: proportions,
+  };
+  if (single?.hideOnPrint) return { locks, handles: NO_HANDLES };
+
+  // No handle stands on the sides where the object is anchored.
+  const free = {
+    left: selection.originX !== 'left',
+    right: selection.originX !== 'right',
+    top: selection.originY !== 'top',
+    bottom: selection.originY !== 'bottom',
+  };
+  const upright = isPlainImage || !(scaling || isTextLike || isBarcode || isLoaded);
+  const sideways = !isBarcode && !isLoaded && !proportions && !scaling;
+  const corners = !scaling && !isCurved;
+  return {
+    locks,
+    handles: {
+      mtr: !rotation,
+      mt: upright || (isCurved && free.top),
+      mb: upright || (isCurved && free.bottom),
+      ml: sideways && free.left,
+      mr: sideways && free.right,
+      tl: corners && free.top && free.left,
+      tr: corners && free.top && free.right,
+      bl: corners && free.bottom && free.left,
+      br: corners && free.bottom && free.right,
+    },
+  };
+};
+
+const NO_HANDLES: Readonly<Record<Handle, boolean>> = {
+  mtr: false,
+  mt: false,
+  mb: false,
+  ml: false,
+  mr: false,
+  tl: false,
+  tr: false,
+  bl: false,
+  br: false,
+};

@@ -1,0 +1,48 @@
+import type { Values } from '../lib/values';
+import { ELEMENT_TEXT } from '../model/constants';
+import type { CanvasObjectRecord } from '../model/records';
+import { replaceVariablesWithMatches, variableNamesFromString } from '../model/references';
+import { HIDE_ON_PRINT_KEY_PRINTED_VALUE } from './hideOnPrint';
+
+/** An object's texts with the values of its variables in them. A text that refers to none is as the object has it. */
+export interface Substitution {
+  readonly text: string;
+  readonly fillKey: unknown;
+  readonly strokeKey: unknown;
+  /** What the object's hide-on-print condition tests. */
+  readonly hideText: string | undefined;
+}
+
+/** Null for an object without variables. */
+export const substituteVariables = (
+  { type, config, editing }: CanvasObjectRecord,
+  values: Values,
+  showsEmptyReferences: boolean,
+): Substitution | null => {
+  const { text, fillKey, strokeKey, hideOnPrintKey } = config;
+  const refers = (value: unknown): boolean => variableNamesFromString(value).length > 0;
+  if (![text, fillKey, strokeKey, hideOnPrintKey].some(refers)) return null;
+
+  const isText = type === ELEMENT_TEXT;
+  const substituted =
+    isText && editing ? (text ?? '') : printedText(text ?? '', values, isText && showsEmptyReferences);
+  const hideText = hideOnPrintKey === HIDE_ON_PRINT_KEY_PRINTED_VALUE ? substituted : hideOnPrintKey;
+  return {
+    text: substituted,
+    fillKey: inKey(fillKey, values),
+    strokeKey: inKey(strokeKey, values),
+    hideText: inKey(hideText, values) as string | undefined,
+  };
+};
+
+/** With the empty values of a text shown as their references, so that the object can still be seen and picked. */
+const printedText = (text: string, values: Values, showsEmptyReferences: boolean): string =>
+  variableNamesFromString(text).reduce((result, name) => {
+    const next = replaceVariablesWithMatches(result, values, [name]);
+    return next === '' && showsEmptyReferences ? `{${name}}` : next;
+  }, text);
+
+const inKey = (key: unknown, values: Values): unknown =>
+  typeof key === 'string'
+    ? replaceVariablesWithMatches(key, values, variableNamesFromString(key), false)
+    : key;

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { editedDocument, printedDocument } from './modifiers';
+
+test.each([
+  ['a\n\n\nb\n', {}, 'a\nb'],
+  ['\n\na', {}, 'a'],
+  // Rows from data files end their lines with CR LF.
+  ['Ann\r\n\r\nRome\r\n', {}, 'Ann\nRome'],
+  ['Name\n, ,\n  - item', { removeEmptyLinesIgnorePunct: true }, 'Name\nitem'],
+  ['a;\n;\n-\nb', { removeEmptyLinesIgnorePunct: true }, 'a;\n;\nb'],
+])('%j without its empty lines', (text, config, expected) => {
+  expect(printedDocument(text, { removeEmptyLines: true, ...config }).text).toBe(expected);
+});
+
+test('styles stay with their characters when lines before them go', () => {
+  const { text, ranges } = printedDocument('\n\nan <b>old</b>\n\n<i>\n</i>oak', { removeEmptyLines: true });
+  expect(text).toBe('an old\noak');
+  expect(ranges.map(({ start, end, style }) => [text.slice(start, end), style])).toEqual([
+    ['old', { bold: true }],
+  ]);
+});
+
+test('capitals come before the markup, and picked characters too', () => {
+  const config = { capitalize: true };
+  expect(printedDocument('<b>straße</b>', config)).toEqual({
+    text: 'STRASSE',
+    ranges: [{ start: 0, end: 7, style: { bold: true } }],
+  });
+  expect(printedDocument('<color red>x</color>', config).text).toBe('<COLOR RED>X</COLOR>');
+  expect(printedDocument('abc', { substring: '3,1' }).text).toBe('ca');
+});
+
+test('an edited text loses what no font can draw', () => {
+  expect(editedDocument('a\u{E000}b\u{1F4E6}c\u{1F600}', {}).text).toBe('abc\u{1F600}');
+});

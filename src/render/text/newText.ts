@@ -1,0 +1,60 @@
+import type { IText } from 'fabric';
+import { ELEMENT_TEXT } from '../../model/constants';
+import { CanvasObjectRecord } from '../../model/records';
+import { convertKeyToColorWithState, INK_COLOR } from '../colors';
+import type { CreationContext } from '../fabricSetup';
+import { TextBox } from './TextBox';
+
+export const DEFAULT_TEXT = 'text';
+
+const DEFAULT_WIDTH_MULTIPLIER = 4;
+const MAX_WIDTH = 300;
+
+/** Adds a text box to the canvas and gives its record. */
+export const newText = (
+  { uuid, canvas, state }: CreationContext,
+  fontId: string,
+  initialText?: string | null,
+  options: Partial<IText> = {},
+): CanvasObjectRecord => {
+  const text = initialText || DEFAULT_TEXT;
+  const textObject = new TextBox(text);
+  const placement = {
+    fill: state ? convertKeyToColorWithState(INK_COLOR, state) : '#000000',
+    originX: 'left',
+    originY: 'top',
+    textAlign: 'left',
+    charSpacing: textObject.charSpacing,
+    lineHeight: 0.9,
+    splitByGrapheme: false,
+  } as const;
+  textObject.set({
+    ...placement,
+    uuid,
+    fontSize: 40,
+    fontFamily: fontId,
+    angle: 0,
+    lockSkewingX: true,
+    lockSkewingY: true,
+    lockUniScaling: true,
+    width: Math.min(textObject.width * DEFAULT_WIDTH_MULTIPLIER, MAX_WIDTH),
+    ...options,
+  });
+  canvas.add(textObject);
+  return CanvasObjectRecord({
+    id: uuid,
+    type: ELEMENT_TEXT,
+    config: {
+      ...placement,
+      fontId,
+      fillKey: INK_COLOR,
+      text,
+      lastText: text,
+      stroke: null,
+      strokeKey: 'none',
+      strokeWidth: 0,
+      multiline: true,
+      curved: false,
+    },
+  });
+};
