@@ -135,6 +135,14 @@ export const HideOnPrintConditionKeyToHideShowDescriptions = (
     : [condition.met(keyword, length, 'show'), condition.notMet(keyword, length, 'hide')];
 };
 
+/** How strongly the design shows an object: hidden ones half, or not at all until they are selected. */
+export const editorOpacity = (object: FabricObject, hidden: boolean, config?: Values): number => {
+  // The mark of a missing picture can be switched off. Without the settings only its present look tells.
+  if (showsPlaceholder(object) && (config ? config.hideOnError : object.opacity === 0)) return 0;
+  if (!hidden) return 1;
+  return object.hiddenUnlessSelected && !isSelected(object) ? 0 : 0.5;
+};
+
 /** Gives an object the look and the freedom that it has while the design is edited. */
 export const adjustCanvasPropertiesForHideOnPrint = (
   object: FabricObject | null | undefined,
@@ -146,7 +154,7 @@ export const adjustCanvasPropertiesForHideOnPrint = (
   const locked = hidden || !!(object as { isEditing?: boolean }).isEditing;
   const color = hidden ? OBJECT_BORDER_COLOR_HIDDEN : OBJECT_BORDER_COLOR_DEFAULT;
   const borderColor = record?.config[HIDE_ON_PRINT_KEY] ? OBJECT_BORDER_COLOR_CONDITIONAL : color;
-  const opacity = editorOpacity(object, hidden, record);
+  const opacity = editorOpacity(object, hidden, record?.config);
   const opacityChanged = object.opacity !== opacity;
   object.set({
     hideOnPrint: hidden,
@@ -162,13 +170,6 @@ export const adjustCanvasPropertiesForHideOnPrint = (
   if (opacityChanged && record?.type.startsWith('ELEMENT_IMAGE')) {
     handleImageConfig(object as FabricImage, record.config);
   }
-};
-
-const editorOpacity = (object: FabricObject, hidden: boolean, record?: CanvasObjectRecord): number => {
-  // The mark of a missing picture can be switched off. Without the record only its present look tells.
-  if (showsPlaceholder(object) && (record ? record.config.hideOnError : object.opacity === 0)) return 0;
-  if (!hidden) return 1;
-  return object.hiddenUnlessSelected && !isSelected(object) ? 0 : 0.5;
 };
 
 const isInRange = (length: number, range: string): boolean => {

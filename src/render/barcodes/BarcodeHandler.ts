@@ -1,9 +1,10 @@
-import { FabricImage, type StaticCanvas } from 'fabric';
+import type { FabricImage, StaticCanvas } from 'fabric';
 import type { Values } from '../../lib/values';
 import { ELEMENT_BARCODE } from '../../model/constants';
 import { CanvasObjectRecord, type CanvasRecord } from '../../model/records';
 import { convertKeyToColorWithState, INK_COLOR } from '../colors';
 import type { CreationContext } from '../fabricSetup';
+import { Picture } from '../images/Picture';
 import { pixelAlignImageObject } from '../images/pixelAlignment';
 import { explainedFailure, formatError } from './barcodeErrors';
 import {
@@ -152,7 +153,8 @@ const addImage = (
   id: string,
   element: HTMLCanvasElement | HTMLImageElement,
 ): FabricImage => {
-  const image = new FabricImage(element, {
+  const image = new Picture(element);
+  image.set({
     uuid: id,
     imageKind: ELEMENT_BARCODE,
     originX: 'center',

@@ -1,4 +1,4 @@
-import { util } from 'fabric';
+import { FabricImage, type FabricObject, util } from 'fabric';
 
 /** Side of the placeholder in pixels. */
 const SIZE = 102;
@@ -15,3 +15,9 @@ export const placeholderElement = (): Promise<HTMLImageElement> => {
   element ??= util.loadImage(badImageSvg);
   return element;
 };
+
+/** Address of the picture that an image object was loaded with; a barcode has none. */
+export const sourceOf = (object: FabricObject | null | undefined): string =>
+  (object instanceof FabricImage && (object._originalElement as HTMLImageElement | undefined)?.src) || '';
+
+export const showsPlaceholder = (object: FabricObject): boolean => sourceOf(object) === badImageSvg;

@@ -1,0 +1,73 @@
+import { Canvas2dFilterBackend, classRegistry, FabricImage, setFilterBackend } from 'fabric';
+import '../fabricSetup';
+import { Dither } from './filters';
+
+/** Sides longer than this are filtered at a smaller size. */
+const MAX_FILTERED_SIDE = 4096;
+
+/**
+ * A picture or barcode on the canvas. A dithered picture is first brought to the size at which it prints, so
+ * that each of its dots is one dot of the label. Scaling is the browser's, which is smoother than the canvas
+ * library's resize filter and a hundred times faster.
+ */
+export class Picture extends FabricImage {
+  override applyFilters(filters = this.filters): void {
+    const chain = filters.filter((filter) => filter && !filter.isNeutralState());
+    if (chain.some((filter) => filter instanceof Dither)) this.applyAtPrintedSize(chain);
+    else super.applyFilters(chain);
+  }
+
+  private applyAtPrintedSize(chain: typeof this.filters): void {
+    const { width, height } = this.printedSize();
+    const element = document.createElement('canvas');
+    element.width = width;
+    element.height = height;
+    const context = element.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
+    context.imageSmoothingQuality = 'high';
+    context.drawImage(this._originalElement, 0, 0, width, height);
+    const imageData = context.getImageData(0, 0, width, height);
+    for (const filter of chain) filter.applyTo2d({ imageData } as Parameters<typeof filter.applyTo2d>[0]);
+    context.putImageData(imageData, 0, 0);
+    this._element = element;
+    this._filteredEl = element;
+    this._filterScalingX = width / this.width;
+    this._filterScalingY = height / this.height;
+    this.set('dirty', true);
+  }
+
+  override applyResizeFilters(): void {}
+
+  override _render(context: CanvasRenderingContext2D): void {
+    if (this.isDithered() && !this.isMoving && this.isResized()) this.applyFilters();
+    // Dots are drawn as they are, unless the view shows them smaller than its own.
+    const isReduced = this.isDithered() && (this.canvas?.getZoom() ?? 1) < 1;
+    context.imageSmoothingEnabled = this.imageSmoothing || isReduced;
+    context.imageSmoothingQuality = 'high';
+    this._stroke(context);
+    this._renderPaintInOrder(context);
+  }
+
+  private isDithered(): boolean {
+    return this._filteredEl !== undefined && this.filters.some((filter) => filter instanceof Dither);
+  }
+
+  private isResized(): boolean {
+    const { width, height } = this.printedSize();
+    return width !== this._filteredEl?.width || height !== this._filteredEl.height;
+  }
+
+  private printedSize(): { width: number; height: number } {
+    const scale = this.getObjectScaling();
+    const width = this.width * Math.abs(scale.x);
+    const height = this.height * Math.abs(scale.y);
+    const reduction = Math.min(1, MAX_FILTERED_SIDE / Math.max(width, height));
+    return {
+      width: Math.max(1, Math.round(width * reduction)),
+      height: Math.max(1, Math.round(height * reduction)),
+    };
+  }
+}
+
+classRegistry.setClass(Picture, 'image');
+// One path for all filters: what shows is what prints, to the byte, on any computer.
+setFilterBackend(new Canvas2dFilterBackend());

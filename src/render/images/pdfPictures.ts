@@ -1,0 +1,56 @@
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+import { DitherWithKind } from '../../lib/dither';
+import { DITHER_KIND_THRESHOLD, DitherKindMap } from '../../model/constants';
+import { getWindowDpi } from '../../model/windowDpi';
+
+/** Units of a PDF to the inch. */
+const PDF_DPI = 72;
+const DEFAULT_DPI = 203;
+
+/** The first page as a PNG picture in a data URI, at the label's dpi. */
+export const pdfToImage = async (bytes: Uint8Array): Promise<string> =>
+  withPdf(bytes, async (pdf) => {
+    const canvas = document.createElement('canvas');
+    await drawPage(pdf, 1, getWindowDpi() ?? DEFAULT_DPI, canvas, 'print');
+    return canvas.toDataURL();
+  });
+
+/** Every page as a picture of ink and paper, in their order. */
+export const pdfToImages = async (bytes: Uint8Array, dpi: number): Promise<ImageData[]> =>
+  withPdf(bytes, async (pdf) => {
+    const canvas = document.createElement('canvas');
+    const pages: ImageData[] = [];
+    for (let number = 1; number <= pdf.numPages; number++) {
+      const context = await drawPage(pdf, number, dpi, canvas, 'any');
+      const page = context.getImageData(0, 0, canvas.width, canvas.height);
+      DitherWithKind(page, DitherKindMap.get(DITHER_KIND_THRESHOLD)!);
+      pages.push(page);
+    }
+    return pages;
+  });
+
+const withPdf = async <T>(bytes: Uint8Array, read: (pdf: PDFDocumentProxy) => Promise<T>): Promise<T> => {
+  const { openPdf } = await import('./pdfLibrary');
+  const pdf = await openPdf(bytes);
+  try {
+    return await read(pdf);
+  } finally {
+    await pdf.loadingTask.destroy();
+  }
+};
+
+const drawPage = async (
+  pdf: PDFDocumentProxy,
+  number: number,
+  dpi: number,
+  canvas: HTMLCanvasElement,
+  intent: 'any' | 'print',
+): Promise<CanvasRenderingContext2D> => {
+  const page = await pdf.getPage(number);
+  const viewport = page.getViewport({ scale: dpi / PDF_DPI });
+  canvas.width = viewport.width;
+  canvas.height = viewport.height;
+  const context = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
+  await page.render({ canvas: null, canvasContext: context, viewport, intent }).promise;
+  return context;
+};

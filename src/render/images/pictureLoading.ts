@@ -1,0 +1,174 @@
+import { type FabricImage, util } from 'fabric';
+import { readWeb, stat } from '../../desktop/window/files';
+import { folderOf, joinPath } from '../../lib/paths';
+import type { Values } from '../../lib/values';
+import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
+import { getDocumentPath } from '../../model/documentPath';
+import { editorOpacity } from '../hideOnPrint';
+import { bytesOfBase64 } from './base64';
+import { canvasImageIsSVG, handleImageConfig } from './imageObjects';
+import {
+  fixInlineSVGDimensions,
+  inlineSVGOfText,
+  isInlineSVG,
+  type Size,
+  scaleInlineSVGDimensions,
+} from './inlineSvg';
+import { pdfToImage } from './pdfPictures';
+import { urlOfPictureBytes, urlOfPictureFile } from './pictureFiles';
+import { badImageSvg } from './placeholder';
+import { scaleToUnrotatedHeight, scaleToUnrotatedWidth } from './scaling';
+
+const URI_DATA_PDF_PREFIX = 'data:application/pdf;base64,';
+
+/** What an object's running load works for: the newest request, whose picture is the one to show. */
+interface Load {
+  config: Values;
+  readonly done: Promise<Values>;
+}
+
+const loads = new WeakMap<FabricImage, Load>();
+
+/**
+ * Shows the picture that the image's source names now. A request made while another picture of the same object
+ * loads replaces it, and both resolve when the newest picture shows: with the settings to store.
+ */
+export const handleImagePlaceholderConfig = async (image: FabricImage, config: Values): Promise<Values> => {
+  image.imageKind = ELEMENT_IMAGE_DYNAMIC;
+  let load = loads.get(image);
+  if (load) {
+    load.config = config;
+  } else {
+    load = { config, done: loadNewest(image, () => (load as Load).config) };
+    loads.set(image, load);
+  }
+  const result = await load.done;
+  return load.config === config ? result : config;
+};
+
+/** The canvas object keeps its old picture until the new one is complete. */
+const loadNewest = async (image: FabricImage, newest: () => Values): Promise<Values> => {
+  // Lets the caller note the load before it begins.
+  await null;
+  try {
+    for (;;) {
+      const config = newest();
+      const picture = await pictureFor(config).catch((error) => {
+        if (config === newest()) throw error;
+        return null;
+      });
+      if (picture && config === newest()) return show(image, config, picture);
+    }
+  } finally {
+    loads.delete(image);
+  }
+};
+
+interface LoadedPicture {
+  readonly element: HTMLImageElement;
+  /** An SVG picture's own size, before it was drawn at the settings' scale. */
+  readonly svgSize?: Size;
+}
+
+const pictureFor = async (config: Values): Promise<LoadedPicture> => {
+  const url = fixInlineSVGDimensions(await urlOfSource(config));
+  try {
+    const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, Number(config.scale) || 1) : null;
+    const element = await util.loadImage(scaled?.svg ?? url);
+    return { element, ...(scaled && { svgSize: scaled.oldDimensions }) };
+  } catch (error) {
+    console.error('handleImagePlaceholderConfig error:', error);
+    return { element: await util.loadImage(badImageSvg) };
+  }
+};
+
+/** The address of the picture that the source names; the placeholder's when there is none. */
+const urlOfSource = async ({ renderedText, text, catalog }: Values): Promise<string> => {
+  const source = String(typeof renderedText === 'string' ? renderedText : (text ?? ''));
+  const entry = catalogEntry(catalog, source)?.imageUrl || source;
+  if (entry.startsWith('data:image')) return entry;
+  if (entry.startsWith(URI_DATA_PDF_PREFIX)) {
+    return pdfToImage(bytesOfBase64(entry.slice(URI_DATA_PDF_PREFIX.length)));
+  }
+  if (/^<(\?xml|svg) /.test(entry)) return inlineSVGOfText(entry);
+  const path = entry.trim();
+  if (path === '') {
+    console.error('handleImagePlaceholderConfig no path');
+    return badImageSvg;
+  }
+  return /^https?:/i.test(path) ? urlOfWebPicture(path) : urlOfPath(path);
+};
+
+const catalogEntry = (catalog: unknown, name: string): { imageUrl?: string } | undefined => {
+  if (catalog instanceof Map) return catalog.get(name);
+  return catalog && Object.hasOwn(catalog, name) ? (catalog as Values)[name] : undefined;
+};
+
+const urlOfWebPicture = async (url: string): Promise<string> => {
+  try {
+    return urlOfPictureBytes(await readWeb(url));
+  } catch (error) {
+    console.error('handleImagePlaceholderConfig error:', error);
+    return badImageSvg;
+  }
+};
+
+const urlOfPath = async (path: string): Promise<string> => {
+  const found = await findFile(path);
+  if (found === 'folder') console.error('handleImagePlaceholderConfig not a file');
+  else if (!found) console.warn(`handleImagePlaceholderConfig could not load image at ${path}`);
+  else return urlOfPictureFile(found.path);
+  return badImageSvg;
+};
+
+/** The file at the path, or else at the path from the design's folder. */
+const findFile = async (path: string): Promise<{ path: string } | 'folder' | null> => {
+  const document = getDocumentPath();
+  const beside = document && joinPath(folderOf(document.replace('file://', '')), path);
+  const [first, second] = await Promise.all([kindOf(path, 1), beside ? kindOf(beside, 2) : null]);
+  if (first === 'file') return { path };
+  if (first === 'folder') return first;
+  return beside && second === 'file' ? { path: beside } : null;
+};
+
+const kindOf = async (path: string, attempt: 1 | 2): Promise<'file' | 'folder' | null> => {
+  try {
+    return (await stat(path))?.kind ?? null;
+  } catch (error) {
+    console.error(`handleImagePlaceholderConfig ${attempt} inspectError:`, error);
+    return null;
+  }
+};
+
+const show = (image: FabricImage, config: Values, { element, svgSize }: LoadedPicture): Values => {
+  const isPlaceholder = element.src === badImageSvg;
+  const wasSVG = canvasImageIsSVG(image);
+  image.filters = [];
+  image.setElement(element);
+  // An SVG picture is drawn at its size; the scales of the settings are those of other pictures.
+  if (svgSize) image.set({ scaleX: 1, scaleY: 1 });
+  else if (wasSVG)
+    image.set({ scaleX: config.scaleX || config.scale || 1, scaleY: config.scaleY || config.scale || 1 });
+  const result = svgSize ? { ...config, image_width: svgSize.width, image_height: svgSize.height } : config;
+  const scale = isPlaceholder ? undefined : fitIntoBox(image, config);
+  image.set({ opacity: editorOpacity(image, !!image.hideOnPrint, config) });
+  // The fitting scale stays with the canvas object: the stored one is the user's.
+  handleImageConfig(image, scale === undefined ? result : { ...result, scale });
+  return result;
+};
+
+/** Scales the picture to the box that the user gave it; nothing when it has none. */
+const fitIntoBox = (image: FabricImage, config: Values): number | undefined => {
+  const sides = String(config.rescaleImageToFit || '');
+  const fitsWidth = sides.includes('width');
+  const fitsHeight = sides.includes('height');
+  if (!fitsWidth && !fitsHeight) return undefined;
+  image.set({ scaleX: 1, scaleY: 1 });
+  const { width, height } = image;
+  if (fitsWidth && (!fitsHeight || width > height)) {
+    scaleToUnrotatedWidth(image, config.rescaleImageToFitWidth || width);
+  } else {
+    scaleToUnrotatedHeight(image, config.rescaleImageToFitHeight || height);
+  }
+  return image.scaleX;
+};
