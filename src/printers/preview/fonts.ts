@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { extractTtfFromTtc } from '../../lib/fontCollection';
 import type { FontEntry } from '../../model/records';
+import { warnOnce } from './warnOnce';
 
 /** The catalogue's font with that id, else the first of the family with that name. */
 export type GetFont = (idOrFamily: string) => FontEntry | null;
@@ -36,7 +37,9 @@ export class FontResolver {
   constructor(private readonly getFont: GetFont) {}
 
   /** The same bytes object for the same name, so that a document embeds a font once. */
-  readonly fontCallback = (name: string): Uint8Array | typeof COURIER => {
+  readonly fontCallback = (requested: string): Uint8Array | typeof COURIER => {
+    // A style's family keeps its quotes.
+    const name = requested.replace(/^['"]|['"]$/g, '');
     const entry = this.getFont(name);
     if (entry) return this.loadFontBuffer(entry, name) ?? COURIER;
     this.cjkFallback ??= this.findFallback();
@@ -61,7 +64,7 @@ export class FontResolver {
       this.fontBuffers.set(name, bytes);
       return bytes;
     } catch (error) {
-      console.error(`loadFontBuffer: read error for ${font.path}: ${(error as Error).message}`);
+      warnOnce(`loadFontBuffer: read error for ${font.path}: ${(error as Error).message}`);
       return null;
     }
   }
@@ -73,7 +76,7 @@ const memberOf = (collection: Uint8Array, postscriptName: string): Uint8Array =>
   try {
     return extractTtfFromTtc(collection, postscriptName) ?? collection;
   } catch (error) {
-    console.error(`loadFontBuffer: TTC extraction failed for ${postscriptName}: ${(error as Error).message}`);
+    warnOnce(`loadFontBuffer: TTC extraction failed for ${postscriptName}: ${(error as Error).message}`);
     return collection;
   }
 };

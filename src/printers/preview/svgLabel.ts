@@ -1,5 +1,6 @@
 import { remapCjkTspans } from './cjkText';
 import type { FontResolver } from './fonts';
+import { warnOnce } from './warnOnce';
 
 export interface Box {
   readonly x: number;
@@ -7,8 +8,6 @@ export interface Box {
   readonly width: number;
   readonly height: number;
 }
-
-const seenWarnings = new Set<string>();
 
 /** Draws a label's SVG into the box, which is in points. Its texts stay texts. */
 export const drawSvgLabel = async (
@@ -24,12 +23,6 @@ export const drawSvgLabel = async (
     // Any value makes the label fill the box instead of keeping its own size.
     preserveAspectRatio: 'xMidYMid meet',
     fontCallback: fonts.fontCallback as never,
-    warningCallback: warnOnce,
+    warningCallback: (warning) => warnOnce(`SVGtoPDF warning:${warning}`),
   });
-};
-
-const warnOnce = (warning: string): void => {
-  if (seenWarnings.has(warning)) return;
-  seenWarnings.add(warning);
-  console.warn(`SVGtoPDF warning:${warning}`);
 };

@@ -1,0 +1,250 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { PNG } from 'pngjs';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import type { Values } from '../../lib/values';
+import { PrintJobRecord } from '../../model/records';
+import { PrinterManager } from '../manager';
+import { MockPrinter } from './mockPrinter';
+
+const folder = mkdtempSync(join(tmpdir(), 'preview-'));
+process.env.TAVREL_DATA = folder;
+afterAll(() => rmSync(folder, { recursive: true }));
+for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+
+const google = 'node_modules/@expo-google-fonts';
+const fonts: Record<string, string> = {
+  plain: `${google}/source-sans-pro/SourceSansPro_400Regular.ttf`,
+  'Noto Sans Sc': `${google}/noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf`,
+  'Noto Sans Jp': `${google}/noto-sans-jp/400Regular/NotoSansJP_400Regular.ttf`,
+  'Noto Sans Kr': `${google}/noto-sans-kr/400Regular/NotoSansKR_400Regular.ttf`,
+};
+
+const opened: string[] = [];
+let manager: PrinterManager;
+let preview: MockPrinter;
+beforeEach(() => {
+  opened.length = 0;
+  preview = new MockPrinter({
+    getFont: (name) => (fonts[name] ? ({ raw: { path: fonts[name] } } as never) : null),
+    openFile: (path) => opened.push(path),
+  });
+  manager = new PrinterManager(preview);
+});
+
+const INK = [0, 0, 0, 255];
+const PAPER = [255, 255, 255, 0];
+
+/** A picture whose left half is ink. */
+const picture = (width: number, height: number, left = INK, right = PAPER): Uint8Array =>
+  new Uint8Array(
+    Array.from({ length: width * height }, (_, i) => (i % width < width / 2 ? left : right)).flat(),
+  );
+
+const job = (config: Values, values: Partial<PrintJobRecord> = {}): PrintJobRecord =>
+  PrintJobRecord({
+    window: '/designs/My Label (2).tqc',
+    printer: preview.toRecord(),
+    image: picture(40, 20),
+    imageWidth: 40,
+    imageHeight: 20,
+    config: { metric: false, DPI_MODE: 20, ...config },
+    isFirstLabel: true,
+    totalCopies: values.copies ?? 1,
+    ...values,
+  });
+
+interface Page {
+  readonly size: readonly number[];
+  /** Left, top, width and height of each picture in points. */
+  readonly pictures: readonly (readonly number[])[];
+  readonly text: string;
+}
+
+const pictureOperations = [OPS.paintImageMaskXObject, OPS.paintImageXObject];
+
+const readPdf = async (path: string): Promise<Page[]> => {
+  const document = await getDocument({ data: new Uint8Array(readFileSync(path)) }).promise;
+  const pages: Page[] = [];
+  for (let number = 1; number <= document.numPages; number++) {
+    const page = await document.getPage(number);
+    const [, , width, height] = page.view;
+    const { fnArray, argsArray } = await page.getOperatorList();
+    const pictures = fnArray.flatMap((operation, i) => {
+      if (!pictureOperations.includes(operation)) return [];
+      const [w, , , h, x, y] = argsArray[fnArray.lastIndexOf(OPS.transform, i)];
+      return [[x, y + h, w, -h].map((length) => Number(length.toFixed(2)))];
+    });
+    const { items } = await page.getTextContent();
+    const text = items.map((item) => ('str' in item ? item.str : '')).join('');
+    pages.push({ size: [width, height], pictures, text });
+  }
+  return pages;
+};
+
+test.each([
+  ['without shift', 0, 144, 0],
+  ['to the right', 10, 144 + 72, 72],
+  ['to the left', -10, 144 + 72, 0],
+])('one label a page, %s', async (_, tuneX, width, x) => {
+  await manager.queuePrintJob(job({ tuneX }));
+  expect(await readPdf(opened[0]!)).toEqual([{ size: [width, 72], pictures: [[x, 0, 144, 72]], text: '' }]);
+});
+
+test('copies and further labels share one document, which is shown when it is complete', async () => {
+  const config = { IGNORE_JOB_HANDLES_COPIES: true };
+  const more = manager.queuePrintJob(job(config, { copies: 3, moreLabelsToPrint: true }));
+  const last = manager.queuePrintJob(job(config, { isFirstLabel: false }));
+  await more;
+  expect(preview.pdfPath('/designs/My Label (2).tqc')).toBeNull();
+  await last;
+  expect(opened).toEqual([preview.pdfPath('/designs/My Label (2).tqc')]);
+  expect(opened[0]).toMatch(/print-preview\/tv-preview-My-Label-2-\d+\.pdf$/);
+  expect(await readPdf(opened[0]!)).toHaveLength(4);
+  // The three copies hold their picture once.
+  expect(readFileSync(opened[0]!, 'latin1').match(/\/ImageMask true/g)).toHaveLength(2);
+});
+
+test('a new print holds nothing of an abandoned one', async () => {
+  for (const MOCK_MODE of ['MOCK_MODE_PRINT', 'MOCK_MODE_SHEET']) {
+    await manager.queuePrintJob(job({ MOCK_MODE }, { moreLabelsToPrint: true }));
+    await manager.queuePrintJob(job({ MOCK_MODE }));
+    const pages = await readPdf(opened.pop()!);
+    expect(pages.flatMap((page) => page.pictures)).toHaveLength(1);
+  }
+});
+
+test('another program that asked for the document gets it instead of the user', async () => {
+  preview.suppressOpen('/designs/My Label (2).tqc');
+  await manager.queuePrintJob(job({}));
+  preview.allowOpen('/designs/My Label (2).tqc');
+  expect(opened).toEqual([]);
+  expect(await readPdf(preview.pdfPath('/designs/My Label (2).tqc')!)).toHaveLength(1);
+  await manager.queuePrintJob(job({}));
+  expect(opened).toHaveLength(1);
+});
+
+const fourPlaces = { SHEET_SIZE_WIDTH: '4.5', SHEET_SIZE_HEIGHT: 2, SHEET_SPACING_H: 0.5 };
+
+test('labels fill sheets; places are skipped on the first page only', async () => {
+  const config = {
+    MOCK_MODE: 'MOCK_MODE_SHEET',
+    ...fourPlaces,
+    SHEET_DIRECTION: 'T_TO_B',
+    SHEET_PRINT_SKIP: 1,
+  };
+  await manager.queuePrintJob(job(config, { copies: 2, moreLabelsToPrint: true }));
+  await manager.queuePrintJob(job(config, { copies: 3, isFirstLabel: false }));
+  const [first, second] = await readPdf(opened[0]!);
+  const place = (column: number, row: number) => [column * 180, row * 72, 144, 72];
+  expect(first).toMatchObject({ size: [324, 144], pictures: [place(0, 1), place(1, 0), place(1, 1)] });
+  expect(second!.pictures).toEqual([place(0, 0), place(0, 1)]);
+});
+
+test('a scaled sheet is larger in everything', async () => {
+  await manager.queuePrintJob(
+    job({ MOCK_MODE: 'MOCK_MODE_SHEET', ...fourPlaces, SHEET_SIZE_SCALE: '2' }, { copies: 2 }),
+  );
+  const [page] = await readPdf(opened[0]!);
+  expect(page).toMatchObject({
+    size: [648, 288],
+    pictures: [
+      [0, 0, 288, 144],
+      [360, 0, 288, 144],
+    ],
+  });
+});
+
+test('batch modes write files under the names of the design', async () => {
+  const save = mkdtempSync(join(folder, 'save-'));
+  const config = { MOCK_SAVE_LOCATION: save, IGNORE_JOB_HANDLES_COPIES: true };
+  const images = { ...config, MOCK_MODE: 'MOCK_MODE_SAVE' };
+  await manager.queuePrintJob(job({ ...images, MOCK_SAVE_FILENAME: 'tag' }, { copies: 2 }));
+  await manager.queuePrintJob(job({ ...images, MOCK_SAVE_FILENAME: 'ü'.repeat(127) }));
+  const sheets = {
+    ...config,
+    ...fourPlaces,
+    MOCK_MODE: 'MOCK_MODE_BATCH_PDF',
+    IGNORE_JOB_HANDLES_COPIES: false,
+  };
+  await manager.queuePrintJob(job({ ...sheets, MOCK_SAVE_FILENAME: 'sheet' }, { copies: 3 }));
+
+  const names = readdirSync(save).sort();
+  expect(names).toEqual(['sheet.pdf', 'tag-1.png', 'tag-2.png', expect.stringMatching(/^ü+\.png$/)]);
+  const png = PNG.sync.read(readFileSync(join(save, 'tag-1.png')));
+  expect([png.width, png.height, png.data[0], png.data[39 * 4]]).toEqual([40, 20, 0, 255]);
+  const pages = await readPdf(join(save, 'sheet.pdf'));
+  expect(pages.map((page) => page.pictures.length)).toEqual([4]);
+  expect(opened).toEqual([]);
+  expect(preview.pdfPath('/designs/My Label (2).tqc')).toBeNull();
+});
+
+test.each([
+  ['no folder', { MOCK_MODE: 'MOCK_MODE_SAVE' }, 'Could not save file: no folder is chosen'],
+  [
+    'a lost folder',
+    { MOCK_MODE: 'MOCK_MODE_SAVE', MOCK_SAVE_LOCATION: '/lost' },
+    /^Could not save file: ENOENT/,
+  ],
+  ['an unknown mode', { MOCK_MODE: 'X' }, 'Unknown mock mode: X'],
+  ['an impossible page', { MOCK_MODE: 'MOCK_MODE_SHEET', SHEET_MARGIN_TOP: -1 }, 'bad configuration'],
+  ['a printer that is gone', { MOCK_TARGET_PRINTER: 'office' }, 'Printer not found'],
+])('fails with a reason: %s; the next job prints', async (_, config, message) => {
+  const failing = manager.queuePrintJob(job(config));
+  const next = manager.queuePrintJob(job({}));
+  await expect(failing).rejects.toThrow(message);
+  await next;
+  expect(opened).toHaveLength(1);
+});
+
+const RED = [255, 0, 0, 255];
+const full = { COLOR_MODE: 'COLOR_MODE_FULL' };
+
+test.each([
+  ['full colour', full, PAPER, /\/DeviceRGB\s[\s\S]*\/DCTDecode/],
+  ['for print shops', { ...full, COLOR_SPACE: 'COLOR_SPACE_CMYK' }, PAPER, /\/DeviceCMYK\s/],
+  ['other colours in one-colour mode', {}, [255, 255, 255, 128], /\/SMask\s/],
+])('colours in the document: %s', async (_, config, right, stored) => {
+  await manager.queuePrintJob(job(config, { image: picture(40, 20, RED, right) }));
+  expect(readFileSync(opened[0]!, 'latin1')).toMatch(stored);
+  const row = await firstRow(opened[0]!);
+  expect(row[0]).toBeGreaterThan(200);
+  expect(Math.max(row[1]!, row[2]!)).toBeLessThan(60);
+  expect(row.at(-2)).toBeGreaterThan(250);
+});
+
+test('one-colour pictures hold one bit a dot, and ink is what is painted', async () => {
+  await manager.queuePrintJob(job({}));
+  // Unset bits are painted.
+  expect([...(await firstRow(opened[0]!))]).toEqual([0, 0, 0x0f, 0xff, 0xff]);
+});
+
+/** The first row of the first picture as the document's reader unpacks it. */
+const firstRow = async (path: string): Promise<Uint8Array> => {
+  const document = await getDocument({ data: new Uint8Array(readFileSync(path)) }).promise;
+  const page = await document.getPage(1);
+  const { fnArray, argsArray } = await page.getOperatorList();
+  const drawn = fnArray.findIndex((operation) => pictureOperations.includes(operation));
+  const [picture] = argsArray[drawn];
+  const { data, height } = await new Promise<ImageData>((resolve) =>
+    page.objs.get(picture.data ?? picture, resolve),
+  );
+  return new Uint8Array(data.subarray(0, data.length / height));
+};
+
+test('texts stay texts, in fonts that have their characters', async () => {
+  const span = '<tspan x="0" y="15" style="font-family: \'plain\'; ">Tea 绿茶 です 녹차 ok</tspan>';
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><text font-size="3">${span}</text></svg>`;
+  await manager.queuePrintJob(job({ COLOR_MODE: 'COLOR_MODE_FULL' }, { image: null, svg }));
+  const [page] = await readPdf(opened[0]!);
+  expect(page!.text).toBe('Tea 绿茶 です 녹차 ok');
+  const names = readFileSync(opened[0]!, 'latin1').match(/(?<=\/FontName \/\w+\+)[\w-]+/g);
+  expect(names?.sort()).toEqual([
+    'NotoSansJP-Regular',
+    'NotoSansKR-Regular',
+    'NotoSansSC-Regular',
+    'SourceSansPro-Regular',
+  ]);
+});
