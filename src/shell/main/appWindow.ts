@@ -32,9 +32,10 @@ export class AppWindow {
     public name: string,
     route: string,
     behavior: ActiveBehavior,
+    bounds?: Bounds,
   ) {
     this.hidden = behavior === 'HIDE';
-    this.opened = this.open(route, behavior);
+    this.opened = this.open(route, behavior, bounds);
   }
 
   /** Messages arrive in the order sent, the early ones once the page listens. */
@@ -97,10 +98,10 @@ export class AppWindow {
     this.run((shell, id) => shell.close(id));
   }
 
-  private async open(route: string, behavior: ActiveBehavior): Promise<WindowId> {
+  private async open(route: string, behavior: ActiveBehavior, bounds?: Bounds): Promise<WindowId> {
     const shell = await this.shell;
     const show = behavior === 'SHOW' || behavior === 'NONE';
-    this.id = await shell.openWindow(route, { minSize, show });
+    this.id = await shell.openWindow(route, { bounds, minSize, show });
     return this.id;
   }
 

@@ -13,6 +13,7 @@ import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
 import { cleanupPreviewTempDir } from './previewFiles';
 import { registerPrintHandlers } from './printRequests';
+import { registerProgram } from './registerProgram';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
 import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
@@ -54,6 +55,11 @@ export const startApplication = (start: Start): ((later: Start) => Promise<void>
     context.windowManager.sendAll('power', 'resume');
   });
   setImmediate(cleanupPreviewTempDir);
+  // A run with a data folder of its own leaves the system as it is.
+  if (!process.env.TAVREL_DATA)
+    registerProgram(process.argv[1]).catch((error: Error) =>
+      console.warn(`registerProgram: ${error.message}`),
+    );
 
   openStart(context, start);
   return (later) => openSecondStart(context, later);
@@ -86,7 +92,8 @@ const registerMenu = (context: MainContext): void => {
 };
 
 const prepareSettings = (context: MainContext): void => {
-  const { settings } = context;
+  const { settings, windowManager } = context;
+  windowManager.homeBounds = settings.settingValue('homeBounds');
   let told = false;
   settings.onSaveError = (error) => {
     console.error('settings:', error);

@@ -1,3 +1,4 @@
+import { isHeadless } from '../../desktop/main/shell';
 import type { MainContext } from './mainContext';
 import type { Services } from './services';
 
@@ -9,12 +10,13 @@ export const prepareExit = (context: MainContext, services: Promise<Services>): 
   // On macOS an application stays without a window, until the user quits it.
   if (process.platform !== 'darwin') windowManager.onAppWindowsClosed = () => windowManager.beforeQuit();
 
-  let signalled = false;
+  // Without a display nobody can answer what is asked about unsaved changes; a second signal doesn't ask again.
+  let mayAsk = !isHeadless(process.argv);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.on(signal, () => {
-      if (signalled) safeExit();
-      else windowManager.beforeQuit();
-      signalled = true;
+      if (mayAsk) windowManager.beforeQuit();
+      else safeExit();
+      mayAsk = false;
     });
   }
 
@@ -25,10 +27,14 @@ export const prepareExit = (context: MainContext, services: Promise<Services>): 
 };
 
 /** One ordered end: the printers, then the windows, then the program. Later calls join the first. */
-const makeSafeExit = ({ shell }: MainContext, services: Promise<Services>): (() => Promise<void>) => {
+const makeSafeExit = (
+  { shell, settings, windowManager }: MainContext,
+  services: Promise<Services>,
+): (() => Promise<void>) => {
   let exiting: Promise<void> | undefined;
   const exit = async (): Promise<void> => {
     console.info('safeExit');
+    settings.store({ homeBounds: windowManager.homeBounds });
     const { printerManager } = await services;
     if (printerManager) await new Promise<void>((resolve) => printerManager.stop(resolve));
     await (await shell).quit();

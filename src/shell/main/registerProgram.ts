@@ -22,8 +22,7 @@ const registerOnLinux = async (entry: string): Promise<void> => {
       'Type=Application',
       'Name=Tavrel',
       'Comment=Design and print labels',
-      // The program's name stays without quotes: xdg-open does not find it otherwise.
-      `Exec=${process.execPath} ${JSON.stringify(entry).replaceAll('%', '%%')} %U`,
+      `Exec=${[process.execPath, entry].map(desktopArgument).join(' ')} %U`,
       `MimeType=${types.join(';')};`,
       'StartupWMClass=app.tavrel.invalid',
       'Categories=Office;Graphics;',
@@ -47,6 +46,10 @@ const registerOnLinux = async (entry: string): Promise<void> => {
   await run('update-mime-database', [join(share, 'mime')]);
   await run('xdg-mime', ['default', 'tavrel.desktop', ...types]);
 };
+
+/** Quoted only where that is needed: xdg-open takes quotes for a part of the name. */
+const desktopArgument = (text: string): string =>
+  (/^[\w./+-]+$/.test(text) ? text : JSON.stringify(text)).replaceAll('%', '%%');
 
 const registerOnWindows = async (entry: string): Promise<void> => {
   const key = 'HKCU\\Software\\Classes\\tavrel';

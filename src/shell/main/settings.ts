@@ -1,6 +1,7 @@
 import { closeSync, fsyncSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import type { Values } from '../../lib/values';
 import { type DocumentsMeta, SettingsRecord } from '../../model/records';
+import type { Bounds } from '../messages/toMain';
 
 /** Everything that the settings file holds, under these names. */
 export interface StoredSettings extends SettingsRecord {
@@ -8,6 +9,8 @@ export interface StoredSettings extends SettingsRecord {
   readonly recentDocsMeta: DocumentsMeta;
   readonly pinnedDocs: readonly string[];
   readonly pinnedDocsMeta: DocumentsMeta;
+  /** Where the user last had the Home window. */
+  readonly homeBounds: Bounds | null;
   readonly trackerId: string;
   /** Printer id to the user's settings for that printer. */
   readonly printerSettings: Readonly<Record<string, Values>>;
@@ -31,6 +34,7 @@ export class SettingsStore {
       recentDocsMeta: {},
       pinnedDocs: [],
       pinnedDocsMeta: {},
+      homeBounds: null,
       trackerId: '',
       printerSettings: {},
     };

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
-import type { SharedClipboardPayload } from '../messages/toMain';
+import type { Bounds, SharedClipboardPayload } from '../messages/toMain';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../messages/toWindow';
 import { type ActiveBehavior, AppWindow, type WindowCallback } from './appWindow';
 
@@ -11,6 +11,8 @@ export interface NewWindow {
   readonly name?: string;
   readonly windowUrl?: string;
   readonly activeBehavior?: string;
+  /** Where a new window opens; the system decides without. */
+  readonly bounds?: Bounds;
   /** Gives a new window its content, once its page takes work. */
   readonly onNew?: WindowCallback;
   /** Runs with a new window after that, and with one that is open already. */
@@ -27,6 +29,8 @@ export class WindowManager {
   onAppWindowsClosed: () => void = () => {};
   /** Ends the program: nothing holds it back any more. */
   tryQuit: () => void = () => {};
+  /** Where the user last had the Home window. */
+  homeBounds: Bounds | null = null;
   private homeWindow: AppWindow | null = null;
   private readonly designWindows = new Set<AppWindow>();
   private quitting = false;
@@ -35,7 +39,8 @@ export class WindowManager {
     shell.then((ready) => this.followWindows(ready)).catch(() => {});
   }
 
-  newWindow({ name = randomUUID(), windowUrl = '', activeBehavior, onNew, onShow }: NewWindow): AppWindow {
+  newWindow(options: NewWindow): AppWindow {
+    const { name = randomUUID(), windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
     const behavior = readBehavior(activeBehavior);
     const known = this.all().find((window) => window.name === name);
     if (known) {
@@ -43,7 +48,7 @@ export class WindowManager {
       if (onShow) known.whenSettled(onShow);
       return known;
     }
-    const window = new AppWindow(this.shell, name, windowUrl, behavior);
+    const window = new AppWindow(this.shell, name, windowUrl, behavior, bounds);
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
     this.onNewWindow(window);
@@ -56,7 +61,12 @@ export class WindowManager {
   }
 
   showHomeWindow(callback?: WindowCallback): void {
-    this.newWindow({ name: HOME_WINDOW_ID, windowUrl: HomeRoute, onShow: callback });
+    this.newWindow({
+      name: HOME_WINDOW_ID,
+      windowUrl: HomeRoute,
+      bounds: this.homeBounds ?? undefined,
+      onShow: callback,
+    });
   }
 
   showAllWindows(): void {
@@ -130,7 +140,11 @@ export class WindowManager {
       const window = this.find(id);
       if (window) this.forget(window);
     });
-    shell.on('bounds', (id, bounds) => this.find(id)?.send('windowBounds', bounds));
+    shell.on('bounds', (id, bounds) => {
+      const window = this.find(id);
+      if (window && window === this.homeWindow) this.homeBounds = bounds;
+      window?.send('windowBounds', bounds);
+    });
   }
 
   private forget(window: AppWindow): void {
