@@ -30,12 +30,13 @@ export class AppWindow {
     private readonly shell: Promise<Shell>,
     /** The path of its design, a random identifier, or `HOME_WINDOW_ID`. */
     public name: string,
-    route: string,
+    /** The place in the application's page; none for a design. */
+    readonly windowUrl: string,
     behavior: ActiveBehavior,
     bounds?: Bounds,
   ) {
     this.hidden = behavior === 'HIDE';
-    this.opened = this.open(route, behavior, bounds);
+    this.opened = this.open(behavior, bounds);
   }
 
   /** Messages arrive in the order sent, the early ones once the page listens. */
@@ -98,10 +99,10 @@ export class AppWindow {
     this.run((shell, id) => shell.close(id));
   }
 
-  private async open(route: string, behavior: ActiveBehavior, bounds?: Bounds): Promise<WindowId> {
+  private async open(behavior: ActiveBehavior, bounds?: Bounds): Promise<WindowId> {
     const shell = await this.shell;
     const show = behavior === 'SHOW' || behavior === 'NONE';
-    this.id = await shell.openWindow(route, { bounds, minSize, show });
+    this.id = await shell.openWindow(this.windowUrl, { bounds, minSize, show });
     return this.id;
   }
 

@@ -134,3 +134,18 @@ test('a message of a page whose window is still opening finds its window', async
   expect(await manager.windowOf('window 1')).toBe(window);
   expect(await manager.windowOf('unknown')).toBeUndefined();
 });
+
+test('designs open again when the browser dies, but not in an endless row', async () => {
+  const { shell, manager, ended } = start();
+  const content = vi.fn();
+  manager.newWindow({ name: '/a.tqc', onNew: content }).settle();
+  await quiet();
+  shell.emit('gone', false);
+  shell.emit('closed', 'window 1');
+  await quiet();
+  expect(ended).not.toHaveBeenCalled();
+  (await manager.windowOf('window 2'))?.settle();
+  expect(content).toHaveBeenCalledTimes(2);
+  shell.emit('gone', false);
+  expect(ended).toHaveBeenCalled();
+});

@@ -34,6 +34,7 @@ export class WindowManager {
   private homeWindow: AppWindow | null = null;
   private readonly designWindows = new Set<AppWindow>();
   private quitting = false;
+  private lastReopening = 0;
 
   constructor(private readonly shell: Promise<Shell>) {
     shell.then((ready) => this.followWindows(ready)).catch(() => {});
@@ -140,11 +141,38 @@ export class WindowManager {
       const window = this.find(id);
       if (window) this.forget(window);
     });
+    shell.on('gone', (expected) => {
+      if (!expected) this.reopenAll();
+    });
     shell.on('bounds', (id, bounds) => {
       const window = this.find(id);
       if (window && window === this.homeWindow) this.homeBounds = bounds;
       window?.send('windowBounds', bounds);
     });
+  }
+
+  /** The browser has died with all windows: the same designs open again, as they were last saved. */
+  private reopenAll(): void {
+    const lost = this.all();
+    this.homeWindow = null;
+    this.designWindows.clear();
+    const isFirst = Date.now() - this.lastReopening > 60_000;
+    this.lastReopening = Date.now();
+    if (!isFirst) {
+      console.error('WindowManager: the browser died again');
+      this.tryQuit();
+      return;
+    }
+    for (const window of lost) {
+      window.closed = true;
+      const { name, windowUrl, hidden, restore } = window;
+      this.newWindow({
+        name,
+        windowUrl,
+        activeBehavior: hidden ? 'HIDE' : 'SHOW',
+        onNew: restore ?? undefined,
+      });
+    }
   }
 
   private forget(window: AppWindow): void {
