@@ -8,6 +8,7 @@ import {
   KIND_PREFIX_DATE,
   KIND_PREFIX_FORMAT,
   KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_SCRIPT,
   KIND_PREFIX_STRESS,
   KIND_PREFIX_SYS,
   KIND_PREFIX_WEIGHT,
@@ -21,6 +22,7 @@ import {
 import { printedCalculation } from './calculation';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
+import { printedScript } from './scripts';
 import { valueForStress } from './stress';
 import { printedWeight } from './weight';
 
@@ -58,6 +60,7 @@ const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>
   [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
   [KIND_PREFIX_FORMAT]: ({ raw, config }) => valueForFormat(raw, config),
   [KIND_PREFIX_SYS]: ({ raw, config }) => valueForFormat(raw, config),
+  [KIND_PREFIX_SCRIPT]: ({ raw, config, state }) => printedScript(raw, config, state),
   [KIND_PREFIX_STRESS]: ({ raw, config }) => valueForStress(raw, config),
 };
 

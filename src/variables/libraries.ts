@@ -1,0 +1,17 @@
+import type { AppStateRecord } from '../model/records';
+import { KIND_PREFIX_DATE, KIND_PREFIX_SCRIPT } from '../model/variableKinds';
+import { loadDates } from './dates';
+import { loadScripts } from './scripts';
+
+// Dates and scripts need large libraries that a window does not wait for when it opens. Values are computed
+// without waiting, so whoever computes them loads first what the design needs.
+
+/** Settles when the design's variables can be resolved; at once when they need nothing that isn't there. */
+export const prepareVariables = async ({ canvasRecord }: AppStateRecord): Promise<void> => {
+  const kinds = new Set(canvasRecord.present.variables.map(({ kind }) => kind));
+  if (kinds.has(KIND_PREFIX_SCRIPT)) await loadScripts();
+  else if (kinds.has(KIND_PREFIX_DATE)) await loadDates();
+};
+
+/** Loads everything: a window calls it once it shows its design, so that editors never wait. */
+export const loadVariableLibraries = (): Promise<void> => loadScripts();
