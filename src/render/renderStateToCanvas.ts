@@ -11,10 +11,8 @@ import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { convertKeyToColorWithState } from './colors';
 import { adjustCanvasPropertiesForHideOnPrint, calculateHidden } from './hideOnPrint';
 import { handleImagePlaceholderConfig } from './images/pictureLoading';
-import { type Substitution, substituteVariables } from './substitution';
-import { showPrintedText } from './text/showText';
-
-const UI_TAB_DESIGN = 1;
+import { isDesignTab, type Substitution, substituteVariables } from './substitution';
+import { showText } from './text/showText';
 
 /**
  * Puts the state's variable values, colours and hide-on-print conditions onto the objects of the canvas and
@@ -27,7 +25,7 @@ export const renderStateToCanvas = async (
   updateErrorState = true,
 ): Promise<void> => {
   const values = multipassVariableValueMap(state);
-  const showsEmptyReferences = updateErrorState && state.ui.tabIndex === UI_TAB_DESIGN;
+  const showsEmptyReferences = updateErrorState && isDesignTab(state);
   const objects = new Map(canvas.getObjects().map((object) => [object.uuid, object]));
   const drawings: Promise<unknown>[] = [];
   for (const record of state.canvasRecord.present.objects) {
@@ -40,7 +38,7 @@ export const renderStateToCanvas = async (
       adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
     }
     if (record.type === ELEMENT_TEXT) {
-      applyText(object as IText, record, substitution, state);
+      showText(object as IText, record, substitution, state.fonts);
     } else if (substitution && record.type === ELEMENT_BARCODE) {
       drawings.push(drawBarcode(object as FabricImage, record, substitution, state, updateErrorState));
     } else if (substitution && LOADED_IMAGES.includes(record.type)) {
@@ -64,18 +62,6 @@ const applyColors = (
   if (config.strokeKey && config.strokeKey !== 'none')
     colors.stroke = convertKeyToColorWithState(strokeKey, state);
   object.set(colors);
-};
-
-const applyText = (
-  textObject: IText,
-  { config }: CanvasObjectRecord,
-  substitution: Substitution | null,
-  { fonts }: AppStateRecord,
-): void => {
-  if (textObject.isEditing) return;
-  const text = substitution?.text ?? config.text ?? textObject.text;
-  if (substitution) textObject.renderedText = text;
-  showPrintedText(textObject, text, config, fonts);
 };
 
 const drawBarcode = async (

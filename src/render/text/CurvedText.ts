@@ -55,7 +55,7 @@ export class CurvedText extends IText {
   } as typeof IText.ownDefaults;
 
   static override getDefaults(): Record<string, unknown> {
-    return { ...super.getDefaults(), ...CurvedText.ownDefaults };
+    return { ...IText.getDefaults(), ...CurvedText.ownDefaults };
   }
 
   constructor(text: string, options: Partial<CurvedText> = {}) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { editedDocument, printedDocument } from './modifiers';
+import { printedDocument, safeText } from './modifiers';
 
 test.each([
   ['a\n\n\nb\n', {}, 'a\nb'],
@@ -30,6 +30,6 @@ test('capitals come before the markup, and picked characters too', () => {
   expect(printedDocument('abc', { substring: '3,1' }).text).toBe('ca');
 });
 
-test('an edited text loses what no font can draw', () => {
-  expect(editedDocument('a\u{E000}b\u{1F4E6}c\u{1F600}', {}).text).toBe('abc\u{1F600}');
+test('a typed text loses what fonts draw as boxes', () => {
+  expect(safeText('a\u{E000}b\u{1F4E6}c\u{1F600}')).toBe('abc\u{1F600}');
 });

@@ -4,15 +4,9 @@ import { type InlineTextDocument, parseTavrelMarkup, type StyledRange } from './
 
 // What a text object shows for a text, by the object's settings. Pure.
 
-/** A text with its variables replaced, as it prints. */
+/** What prints of a text whose variables are replaced. */
 export const printedDocument = (text: string, config: Values): InlineTextDocument =>
   withoutEmptyLines(parseTavrelMarkup(pickCharacters(upperCase(text, config), config)), config);
-
-/** A text as the user left it in a form or on the canvas. */
-export const editedDocument = (text: string, config: Values): InlineTextDocument => {
-  const { text: lines } = withoutEmptyLines({ text: safeText(text), ranges: [] }, config);
-  return parseTavrelMarkup(pickCharacters(upperCase(lines, config), config));
-};
 
 /** Without private-use characters and pictographs, which fonts draw as boxes. */
 export const safeText = (text: string): string =>

@@ -1,49 +1,47 @@
 import type { IText } from 'fabric';
 import type { Values } from '../../lib/values';
-import type { FontMapRecord } from '../../model/records';
+import type { CanvasObjectRecord, FontMapRecord } from '../../model/records';
+import type { Substitution } from '../substitution';
 import { fitText } from './fit';
-import type { InlineTextDocument } from './markup';
-import { editedDocument, printedDocument } from './modifiers';
+import { printedDocument } from './modifiers';
 import { applyInlineTextDocumentToCanvas } from './styledText';
 import { TextBox } from './TextBox';
 
-/** Puts a text as it prints on its object, unless the object shows it already. */
-export const showPrintedText = (
+/** Puts a record's text on its object as it prints, unless the object shows it already or is being typed in. */
+export const showText = (
+  textObject: IText,
+  { config }: CanvasObjectRecord,
+  substitution: Substitution | null,
+  fonts: FontMapRecord,
+): void => {
+  if (textObject.isEditing) return;
+  const text: string = substitution?.text ?? config.text ?? textObject.text;
+  if (substitution) textObject.renderedText = text;
+  const { fontFamily, lineHeight } = textObject;
+  const { capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme } = config;
+  const source = JSON.stringify([
+    text,
+    ...[capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme],
+    ...[fontFamily, lineHeight],
+  ]);
+  const last = shown.get(textObject);
+  if (last?.source === source && last.fonts === fonts && last.text === textObject.text) return;
+
+  showEditedText(textObject, text, config, fonts);
+  shown.set(textObject, { source, fonts, text: textObject.text });
+};
+
+/** Shows a text by the object's settings, whatever its record says. */
+export const showEditedText = (
   textObject: IText,
   text: string,
   config: Values,
   fonts: FontMapRecord,
-): boolean => {
-  const source = JSON.stringify([
-    text,
-    config.capitalize,
-    config.substring,
-    config.removeEmptyLines,
-    config.removeEmptyLinesIgnorePunct,
-    config.splitByGrapheme,
-    textObject.fontFamily,
-  ]);
-  const last = shown.get(textObject);
-  if (last?.source === source && last.fonts === fonts && last.text === textObject.text) return false;
-  show(textObject, printedDocument(text, config), config, fonts);
-  shown.set(textObject, { source, fonts, text: textObject.text });
-  return true;
-};
-
-/** Puts a text as the user left it on its object. */
-export const showEditedText = (textObject: IText, text: string, config: Values, fonts: FontMapRecord): void =>
-  show(textObject, editedDocument(text, config), config, fonts);
-
-/** What each object was last made to show, and the text it had afterwards. */
-const shown = new WeakMap<IText, { source: string; fonts: FontMapRecord; text: string }>();
-
-const show = (
-  textObject: IText,
-  document: InlineTextDocument,
-  config: Values,
-  fonts: FontMapRecord,
 ): void => {
   if (textObject instanceof TextBox) textObject.splitByGrapheme = Boolean(config.splitByGrapheme);
-  applyInlineTextDocumentToCanvas(textObject, document, fonts);
+  applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config), fonts);
   fitText(textObject);
 };
+
+/** What each object was last made to show, and the text that it had afterwards. */
+const shown = new WeakMap<IText, { source: string; fonts: FontMapRecord; text: string }>();

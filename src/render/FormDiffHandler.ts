@@ -1,0 +1,5 @@
+import { handleLabelChange, handlePrinterConfigChange } from './changes/labelChanges';
+import { handleElementChange } from './changes/objectChanges';
+
+/** Changed properties of forms, put into the state and onto the canvases. The caller stores the state. */
+export const FormDiffHandler = { handleLabelChange, handlePrinterConfigChange, handleElementChange };
