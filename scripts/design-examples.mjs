@@ -1,42 +1,36 @@
 // Builds the designs in examples/ with the program's own object makers, in the browser that it runs in.
+// With a folder as argument, also puts a picture of each label there.
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { build } from 'esbuild';
 import { register } from 'tsx/esm/api';
+import { build } from 'vite';
+import { out } from './build.mjs';
 import { root } from './ensure.mjs';
 
 register();
 const { startShell } = await import('../src/desktop/main/shell.ts');
+const { fontGlob } = await import('../src/shell/main/fontCatalogue.ts');
 
 const pictures = process.argv[2];
+if (pictures) await mkdir(pictures, { recursive: true });
 const work = await mkdtemp(join(tmpdir(), 'tavrel-examples-'));
 const pages = join(work, 'page');
 await build({
-  entryPoints: { index: join(root, 'scripts/designExamples/page.ts') },
-  outdir: pages,
-  bundle: true,
-  format: 'esm',
-  define: { 'import.meta.env.DEV': 'true' },
+  configFile: false,
+  root: join(root, 'scripts/designExamples'),
+  logLevel: 'warn',
+  build: { outDir: pages, target: 'esnext', minify: false, chunkSizeWarningLimit: 10_000 },
 });
-await writeFile(join(pages, 'index.html'), '<!doctype html><script type="module" src="/index.js"></script>');
-if (pictures) await mkdir(pictures, { recursive: true });
 
 let finish;
 const finished = new Promise((resolve) => {
   finish = resolve;
 });
 const messages = {
-  plan: () => ({
-    fonts: {
-      'tq-font-ab2ecef61315536cba6e59dcda0de2bd': join(
-        root,
-        'node_modules/@expo-google-fonts/source-sans-pro/SourceSansPro_400Regular.ttf',
-      ),
-    },
-  }),
+  fonts: () => fontGlob(join(out, 'fonts/google')),
   example: async ({ name, text, picture }) => {
-    await writeFile(join(root, 'examples', `${name}.tqc`), text);
+    await writeFile(join(root, 'examples', name), text);
     if (pictures) await writeFile(join(pictures, `${name}.png`), picture.split(',')[1], 'base64');
     console.log(name);
   },
