@@ -1,10 +1,15 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { inflateRaw } from 'node:zlib';
+import { unpackOneColour } from '../../lib/oneColour';
 import { type Answer, diskFile, json } from './answers';
 import { folders } from './folders';
 import { replaceFile } from './replaceFile';
 import { temporaryPath } from './temporaryFiles';
+
+const inflate = promisify(inflateRaw);
 
 export type Operation = (
   query: URLSearchParams,
@@ -30,6 +35,15 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   writeTemp: async (query, body) => {
     const path = temporaryPath(query.get('extension') ?? '');
     await writeFile(path, body);
+    return json(path);
+  },
+
+  // A page sends pictures packed; the temporary file holds their RGBA pixels.
+  writePicture: async (query, body) => {
+    const [width, height] = [Number(query.get('width')), Number(query.get('height'))];
+    const isOneColour = query.get('packing') === 'oneColour';
+    const path = temporaryPath('');
+    await writeFile(path, isOneColour ? unpackOneColour(body, width, height) : await inflate(body));
     return json(path);
   },
 
