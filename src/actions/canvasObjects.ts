@@ -1,7 +1,7 @@
 import type { Values } from '../lib/values';
 import type { CanvasObjectRecord, CanvasRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
-import { type Alignment, CanvasManager } from '../render/CanvasManager';
+import { CanvasManager } from '../render/CanvasManager';
 import { adjustCanvasPropertiesForHideOnPrint } from '../render/hideOnPrint';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
@@ -86,7 +86,7 @@ export const appendText =
 
 /** Aligns one selected object with the label, several with each other. */
 export const alignSelected =
-  (alignment: Alignment): AppThunk<Promise<null>> =>
+  (alignment: string): AppThunk<Promise<null>> =>
   (dispatch, getState) => {
     const manager = CanvasManager.getUserInstance();
     const { width, height } = calculateLabelDimensions(getState().labelConfig);

@@ -1,11 +1,10 @@
-import { readBytes } from '../desktop/window/files';
 import { baseName, extensionOf } from '../lib/paths';
 import type { Values } from '../lib/values';
 import { ELEMENT_IMAGE_CATALOG } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
-import { tiffToPngBuffer } from '../render/images/tiff';
+import { urlOfPictureFile } from '../render/images/pictureFiles';
 import { request } from '../shell/messages/window/messages';
 import { changedConfig } from './canvasObjects';
 import { updateCanvasRecord } from './canvasRecord';
@@ -80,19 +79,23 @@ export const renameImagePath =
     await dispatch(storeCatalog(id, catalog, text === oldName ? newName : text));
   };
 
-/** Stores a catalogue and which of its pictures shows. */
+/** Stores a catalogue and which of its pictures shows, as a step that can be undone. */
 const storeCatalog =
   (id: string, catalog: Catalog, text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const record = changedConfig(getState().canvasRecord.present, id, () => ({ catalog, text }));
-    if (!record) return;
+    const change = () => ({ catalog, text });
     // Where a variable chooses the picture, the canvas is built anew and resolves it.
     const isChosenHere = !isVariable(text);
-    await dispatch(
-      updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, isChosenHere)),
+    const object = changedConfig(getState().canvasRecord.present, id, change)?.objects.find(
+      (entry) => entry.id === id,
     );
-    const object = record.objects.find((entry) => entry.id === id)!;
-    if (isChosenHere) await reloadPicture(object, text);
+    if (object && isChosenHere)
+      await reloadPicture(object, text).catch((error) => console.warn('catalog picture:', error));
+    const record = changedConfig(getState().canvasRecord.present, id, change);
+    if (record)
+      await dispatch(
+        updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, isChosenHere)),
+      );
   };
 
 const catalogImage = (state: AppStateRecord, id: string, caller: string): CanvasObjectRecord | null => {
@@ -114,22 +117,8 @@ const entryName = (path: string): string => {
 };
 
 /** Null when the file can't be read; the others are still added. */
-const readPicture = async (path: string): Promise<string | null> => {
-  try {
-    const bytes = /\.tiff?$/.test(path) ? await readTiff(path) : await readBytes(path);
-    const type = path.endsWith('.svg') ? 'svg+xml' : '*';
-    return `data:image/${type};base64,${bytes.toBase64()}`;
-  } catch (error) {
+const readPicture = (path: string): Promise<string | null> =>
+  urlOfPictureFile(path).catch((error) => {
     console.error('addImagePaths error:', error);
     return null;
-  }
-};
-
-const readTiff = async (path: string): Promise<Uint8Array> => {
-  try {
-    return await readBytes(await request('convertTiff', path));
-  } catch (error) {
-    console.error('addImagePaths IPC TIFF error:', error);
-    return tiffToPngBuffer(await readBytes(path));
-  }
-};
+  });

@@ -1,12 +1,13 @@
 import type { AppThunk } from '../model/store';
-import { CanvasManager } from '../render/CanvasManager';
+import { setDrawingModeAnimated } from '../render/CanvasManager';
+import { getUserCanvas } from '../render/canvases';
 import { updateCanvasRecordMinor } from './canvasRecord';
 
 /** Switches drawing by hand; nothing stays selected. */
 export const toggleDrawing = (): AppThunk<Promise<null>> => (dispatch, getState) => {
   const { present } = getState().canvasRecord;
   const drawing = !present.drawing;
-  CanvasManager.setDrawingModeAnimated(drawing);
+  setDrawingModeAnimated(drawing);
   const objects = present.objects.map((object) =>
     object.selected ? { ...object, selected: false } : object,
   );
@@ -16,4 +17,4 @@ export const toggleDrawing = (): AppThunk<Promise<null>> => (dispatch, getState)
 export const setDrawing =
   (enabled: boolean): AppThunk<Promise<null>> =>
   async (dispatch) =>
-    CanvasManager.getUserInstance().canvas.isDrawingMode === enabled ? null : dispatch(toggleDrawing());
+    getUserCanvas().isDrawingMode === enabled ? null : dispatch(toggleDrawing());

@@ -1,5 +1,5 @@
 import { retryOperation } from '../lib/promises';
-import { serialQueue } from '../lib/serialQueue';
+import { SerialQueue } from '../lib/serialQueue';
 import { RENDER_COUNT_LOADING } from '../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { type AppThunk, type GetState, LABEL_CONFIG_UPDATE } from '../model/store';
@@ -25,7 +25,7 @@ export const updateLabelConfig = (config: LabelConfigRecord) => LABEL_CONFIG_UPD
 export type LabelChanges = readonly LabelChange[] | ((state: AppStateRecord) => readonly LabelChange[]);
 
 // Each change is applied to what the one before has stored.
-const inTurn = serialQueue();
+const queue = new SerialQueue();
 let unfinished = 0;
 
 /** Whether changes of the label still wait: a print that starts now would use older values. */
@@ -56,7 +56,7 @@ export const updateLabelConfigVars =
       }
     };
     unfinished++;
-    return inTurn(store);
+    return queue.add(store);
   };
 
 export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
@@ -106,7 +106,7 @@ const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {
 /** Takes back what dropped changes have done to the canvas. */
 const showStoredLabel = async (getState: GetState): Promise<void> => {
   const manager = CanvasManager.getUserInstance();
-  manager.renderedStateUuid = null;
+  manager.renderedStateUuid = undefined;
   await manager.applyCanvasRecord(getState());
 };
 

@@ -1,13 +1,12 @@
 import { RESOURCE_FILENAME_SHARED } from '../import/dataSource';
 import { retryOperation } from '../lib/promises';
 import { RENDER_COUNT_LOADING } from '../model/constants';
-import {
-  type AppSavedRecord,
-  type AppStateRecord,
-  type ImportRecord,
-  type LiveStateRecord,
-  PrintLogRecord,
-  type UIStateRecord,
+import type {
+  AppSavedRecord,
+  AppStateRecord,
+  ImportRecord,
+  LiveStateRecord,
+  UIStateRecord,
 } from '../model/records';
 import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE } from '../model/store';
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
@@ -18,6 +17,7 @@ import { loadImportedVariableRow, updateDataImport } from './dataImport';
 import { updateLabelConfig } from './label';
 import {
   printerIdForDesign,
+  printLogForDesign,
   repairedRow,
   transmogrifySavedRecord,
   withoutNamelessVariables,
@@ -73,7 +73,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord)))),
     clearHistory: () => dispatch(clearHistory()),
     live: () => dispatch(updateLiveRecord(saved.live)),
-    printLog: () => dispatch(updatePrintLog(PrintLogRecord(saved.printLog))),
+    printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
     dataImport: () => {
       if (row !== null) console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
       const named = withVariableNames(saved.dataImport);

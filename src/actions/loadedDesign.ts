@@ -1,6 +1,12 @@
 import { dataSourceRecordForFilename } from '../import/dataSource';
 import type { Values } from '../lib/values';
-import type { AppSavedRecord, CanvasRecord, ImportRecord, PrinterRecord } from '../model/records';
+import type {
+  AppSavedRecord,
+  CanvasRecord,
+  ImportRecord,
+  PrinterRecord,
+  PrintLogRecord,
+} from '../model/records';
 import { variablizeConstrainedKnownKinds } from '../model/variableNames';
 
 // What a design file's content becomes before a window takes it over. Nothing here reads or changes state.
@@ -60,13 +66,19 @@ export const withVariableNames = (dataImport: ImportRecord): ImportRecord => {
   };
 };
 
-/** A print log goes where its design says, so a design from a stranger must not name more than a log file. */
-export const safeLogFilename = (filename: string | null): string | null => {
-  if (filename === null) return null;
-  const isExecutable =
-    /\.(app|applescript|bash|bat|cmd|com|command|cpl|csh|desktop|exe|hta|inf|jar|js|jse|ksh|lnk|msc|msi|msp|php|pif|pl|ps1|psm1|py|pyw|rb|reg|scf|scpt|scr|service|sh|tcsh|tool|url|vb|vbe|vbs|workflow|ws|wsc|wsf|wsh|zsh)\.*\s*$/i;
-  return /[\\/:]/.test(filename) || filename.startsWith('.') || isExecutable.test(filename) ? null : filename;
-};
+/** Endings that a system runs when the file is opened, or as part of its own start. */
+const executable =
+  /\.(app|bash|bat|cmd|com|command|cpl|desktop|exe|hta|inf|jar|jse?|lnk|msc|msi|pif|pl|ps1|py|pyw|reg|scpt|scr|sh|url|vbe?|vbs|wsf|wsh|zsh)[. ]*$/i;
+
+/** A design from a stranger may say that printing is logged, but not into a script or another folder. */
+export const safeLogFilename = (filename: string | null): string | null =>
+  filename === null || /[\\/:]/.test(filename) || executable.test(filename) ? null : filename;
+
+export const printLogForDesign = (printLog: PrintLogRecord): PrintLogRecord => ({
+  ...printLog,
+  filename: safeLogFilename(printLog.filename),
+  editing: false,
+});
 
 /** Replaces settings of the serialised object that belongs to an object record. */
 export const withSerialisedObject = (

@@ -1,4 +1,4 @@
-import { serialQueue } from '../lib/serialQueue';
+import { SerialQueue } from '../lib/serialQueue';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, CANVAS_REDO, CANVAS_UNDO } from '../model/store';
 import { refreshCanvas, UNDO_RENDER_COUNT } from './canvasRecord';
 import { setDrawing } from './drawing';
@@ -8,16 +8,16 @@ import { companionOf } from './stepCompanions';
 import { incrementRendering } from './ui';
 import { updatedSavedWindowState } from './windowMeta';
 
-const inTurn = serialQueue();
+const queue = new SerialQueue();
 
 export const undo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  inTurn(async () => {
+  queue.add(async () => {
     const { past, marker } = getState().canvasRecord;
     if (past.length > 0) await dispatch(step(CANVAS_UNDO(), companionOf(marker)?.undo));
   });
 
 export const redo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  inTurn(async () => {
+  queue.add(async () => {
     const [next] = getState().canvasRecord.future;
     if (next) await dispatch(step(CANVAS_REDO(), companionOf(next)?.redo));
   });

@@ -19,7 +19,7 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
       !(
         isSameLabelConfig(labelConfig, saved.labelConfig) &&
         isEqual(live, saved.live) &&
-        isEqual(printLog, saved.printLog)
+        isEqual({ ...printLog, editing: false }, { ...saved.printLog, editing: false })
       )) ||
     dataImport.renderUid !== saved.dataImport.renderUid
   );

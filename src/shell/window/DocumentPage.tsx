@@ -1,14 +1,13 @@
 import { Loader } from '@mantine/core';
-import { useSelector } from 'react-redux';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
-import type { AppStateRecord } from '../../model/records';
+import { useAppState } from '../../widgets/appStore';
 import styles from './DocumentPage.module.css';
 import { LabelPane } from './labelPane/LabelPane';
 import { SplitView } from './SplitView';
 
 /** A design window: the label on its desk, and the sidebar beside it. */
 export const DocumentPage = () => {
-  const isLoading = useSelector(({ ui }: AppStateRecord) => ui.renderCount >= RENDER_COUNT_LOADING);
+  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
   return (
     <div id="app" className={styles.page}>
       <SplitView main={<LabelPane />} side={<div id="design" className={styles.sidebar} />} />

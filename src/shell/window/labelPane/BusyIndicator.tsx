@@ -1,9 +1,8 @@
 import { Loader, Tooltip } from '@mantine/core';
-import { useSelector } from 'react-redux';
-import type { AppStateRecord } from '../../../model/records';
+import { useAppState } from '../../../widgets/appStore';
 
 export const BusyIndicator = () => {
-  const isBusy = useSelector(({ ui }: AppStateRecord) => ui.renderCount > 0);
+  const isBusy = useAppState(({ ui }) => ui.renderCount > 0);
   if (!isBusy) return null;
   return (
     <Tooltip label="Loading" position="top">

@@ -1,25 +1,18 @@
-import { ActionIcon, Tooltip } from '@mantine/core';
 import { House, Save } from 'lucide-react';
-import { useStore } from 'react-redux';
 import { save } from '../../../actions/save';
-import type { Store } from '../../../model/store';
+import { useAppStore } from '../../../widgets/appStore';
 import { request } from '../../messages/window/messages';
+import { CornerButton } from './CornerButton';
 import styles from './LabelPane.module.css';
+import { PrintLog } from './PrintLog';
 
 export const DocumentButtons = () => {
-  const { dispatch } = useStore() as unknown as Store;
+  const { dispatch } = useAppStore();
   return (
     <div className={styles.group}>
-      <Tooltip label="Home" position="top">
-        <ActionIcon aria-label="Home" onClick={() => request('showHome')}>
-          <House size={18} strokeWidth={1.75} />
-        </ActionIcon>
-      </Tooltip>
-      <Tooltip label="Save Design File" position="top">
-        <ActionIcon aria-label="Save Design File" onClick={() => dispatch(save())}>
-          <Save size={18} strokeWidth={1.75} />
-        </ActionIcon>
-      </Tooltip>
+      <CornerButton label="Home" icon={House} tooltip="top" onClick={() => request('showHome')} />
+      <CornerButton label="Save Design File" icon={Save} tooltip="top" onClick={() => dispatch(save())} />
+      <PrintLog />
     </div>
   );
 };

@@ -1,21 +1,22 @@
 import { useEffect, useState } from 'react';
-import { useStore } from 'react-redux';
-import type { Store } from '../../../model/store';
 import {
   CANVAS_ID_ANIMATION,
   CANVAS_ID_BACKGROUND,
   CANVAS_ID_RULER,
   CANVAS_ID_USER,
 } from '../../../render/fabricSetup';
+import { useAppStore } from '../../../widgets/appStore';
+import { Autosizer } from './Autosizer';
 import { BusyIndicator } from './BusyIndicator';
 import { connectCanvas } from './connectCanvas';
 import { DocumentButtons } from './DocumentButtons';
 import styles from './LabelPane.module.css';
+import { UsbError } from './UsbError';
 import { Zoom } from './Zoom';
 
 /** The label on its desk, with the groups of buttons in the desk's corners. */
 export const LabelPane = () => {
-  const store = useStore() as unknown as Store;
+  const store = useAppStore();
   const [connected, setConnected] = useState(false);
   useEffect(() => {
     const disconnect = connectCanvas(store);
@@ -50,7 +51,10 @@ export const LabelPane = () => {
           <div id="bl-menu" className={styles.bottomLeft}>
             <DocumentButtons />
           </div>
-          <div id="tr-menu" className={styles.topRight} />
+          <div id="tr-menu" className={styles.topRight}>
+            <Autosizer />
+            <UsbError />
+          </div>
           <div id="br-menu" className={styles.bottomRight}>
             <BusyIndicator />
           </div>

@@ -1,5 +1,5 @@
+import type { TPointerEventInfo } from 'fabric';
 import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
-import { setGpuEnabled } from '../../../actions/ui';
 import type { Store } from '../../../model/store';
 import { BarcodeHandler } from '../../../render/barcodes/BarcodeHandler';
 import { CanvasManager } from '../../../render/CanvasManager';
@@ -9,6 +9,17 @@ import { LabelSizeShapeHandler } from '../../../render/label/LabelSizeShapeHandl
 export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
   const labelView = LabelSizeShapeHandler.getInstance();
   const { canvas } = CanvasManager.getUserInstance();
+
+  const barcodes = BarcodeHandler.getInstance();
+  barcodes.getCanvasRecord = () => getState().canvasRecord.present;
+  barcodes.updateCanvasRecord = (record) => dispatch(updateCanvasRecordMinor(record));
+
+  // Objects are changed through their records only: what the pointer did to them here would be lost.
+  canvas.skipTargetFind = true;
+  canvas.selection = false;
+  canvas.on('mouse:move', ({ e }: TPointerEventInfo) => {
+    if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(e);
+  });
 
   const placeLabel = () => {
     if (labelView.lockedBy) {
@@ -25,6 +36,8 @@ export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
 
   return () => {
     observer.disconnect();
+    barcodes.getCanvasRecord = null;
+    barcodes.updateCanvasRecord = null;
     LabelSizeShapeHandler.destroyInstance();
     CanvasManager.destroyInstances();
   };

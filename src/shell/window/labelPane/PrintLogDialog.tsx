@@ -1,0 +1,114 @@
+import {
+  Button,
+  Code,
+  Group,
+  Modal,
+  SegmentedControl,
+  Stack,
+  Text,
+  Textarea,
+  TextInput,
+} from '@mantine/core';
+import { FolderOpen } from 'lucide-react';
+import {
+  enablePrintLog,
+  setEditPrintLog,
+  setPrintLogFilename,
+  setPrintLogFormat,
+  setPrintLogJS,
+  setPrintLogPath,
+} from '../../../actions/printLog';
+import { extensionOf } from '../../../lib/paths';
+import { PrintLogFormatFixed, PrintLogFormatJS } from '../../../model/constants';
+import { useAppState, useAppStore } from '../../../widgets/appStore';
+import { request } from '../../messages/window/messages';
+
+const FIXED_HEADER = 'DATETIME, DESIGN, COMPUTER, PRINTER, ROW, COPIES, VARIABLES';
+
+/** Where the design logs what it prints, and what it writes there. */
+export const PrintLogDialog = () => {
+  const { dispatch } = useAppStore();
+  const printLog = useAppState((state) => state.printLog);
+  const { editing, enabled, path, format, js } = printLog;
+  const filename = printLog.filename ?? '';
+  const isSpreadsheet = extensionOf(filename).includes('xls');
+
+  const chooseFolder = async () => {
+    const { filePaths } = await request('openDialog', { title: 'Print Log', properties: ['openDirectory'] });
+    if (filePaths[0]) await dispatch(setPrintLogPath(filePaths[0]));
+  };
+
+  return (
+    <Modal
+      opened={editing}
+      onClose={() => dispatch(setEditPrintLog(false))}
+      title={`Print Log - ${enabled ? 'Enabled' : 'Disabled'}`}
+      size={640}
+      closeButtonProps={{ 'aria-label': 'Close' }}
+    >
+      <Stack gap="md">
+        <Group grow align="flex-start">
+          <div>
+            <div className="section-heading">Location</div>
+            <Button
+              variant="default"
+              fullWidth
+              justify="flex-start"
+              leftSection={<FolderOpen size={16} strokeWidth={1.75} />}
+              title={path ?? 'Choose a location to save the print log.'}
+              onClick={chooseFolder}
+            >
+              {path ?? 'Choose Folder...'}
+            </Button>
+          </div>
+          <div>
+            <div className="section-heading">Filename</div>
+            <TextInput
+              aria-label="Filename"
+              placeholder="Filename"
+              value={filename}
+              error={isSpreadsheet && 'Excel spreadsheets are not supported'}
+              rightSection={filename && !extensionOf(filename) ? <Text c="dimmed">.csv</Text> : null}
+              rightSectionWidth={44}
+              onChange={({ currentTarget }) => dispatch(setPrintLogFilename(currentTarget.value))}
+            />
+          </div>
+        </Group>
+        <div>
+          <div className="section-heading">Format</div>
+          <SegmentedControl
+            fullWidth
+            value={format}
+            data={[
+              { value: PrintLogFormatFixed, label: 'Fixed CSV' },
+              { value: PrintLogFormatJS, label: 'Custom' },
+            ]}
+            onChange={(value) => dispatch(setPrintLogFormat(value))}
+          />
+        </div>
+        {format === PrintLogFormatJS ? (
+          <Textarea
+            aria-label="Script"
+            autosize
+            minRows={6}
+            maxRows={14}
+            spellCheck={false}
+            value={js ?? ''}
+            onChange={({ currentTarget }) => dispatch(setPrintLogJS(currentTarget.value))}
+          />
+        ) : (
+          <Code block>{FIXED_HEADER}</Code>
+        )}
+        <Group justify="flex-end">
+          <Button
+            color={enabled ? 'red' : 'blue'}
+            variant={enabled ? 'outline' : 'filled'}
+            onClick={() => dispatch(enablePrintLog(!enabled))}
+          >
+            {enabled ? 'Disable Print Log' : 'Enable Print Log'}
+          </Button>
+        </Group>
+      </Stack>
+    </Modal>
+  );
+};
