@@ -1,22 +1,173 @@
 import { StaticCanvas } from 'fabric';
-import { expect, test } from 'vitest';
-import { AppStateRecord } from '../../model/records';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url';
+import { DitherWithKind } from '../../lib/dither';
+import type { Values } from '../../lib/values';
+import { DitherKinds } from '../../model/constants';
+import { AppStateRecord, CanvasRecord } from '../../model/records';
 import '../fabricSetup';
-import { BarcodeHandler } from './BarcodeHandler';
+import { pixelAlignImageObject } from '../images/pixelAlignment';
+import { getCanvasImageData } from '../pixels';
+import { BarcodeHandler, type NewBarcode } from './BarcodeHandler';
 import { Barcodes } from './symbologies';
 
-const newCanvas = (): StaticCanvas =>
-  new StaticCanvas(document.createElement('canvas'), { width: 900, height: 600 });
+const handler = BarcodeHandler.getInstance();
+const width = 1000;
+const height = 300;
+let canvas: StaticCanvas;
 
-test('draws every symbology with its sample data', async () => {
-  const canvas = newCanvas();
-  const failed: string[] = [];
+beforeAll(() => {
+  prepareZXingModule({ overrides: { locateFile: () => wasmUrl } });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+beforeEach(() => {
+  canvas = new StaticCanvas(document.createElement('canvas'), { width, height });
+  canvas.viewportTransform = [1, 0, 0, 1, width / 2, height / 2];
+});
+
+const add = (key: string, text?: string): Promise<NewBarcode> =>
+  handler.newBarcode({ uuid: key, canvas, state: AppStateRecord() }, key, text);
+
+/** What a scanner reads from the printed label. */
+const scan = async (): Promise<string> => {
+  canvas.renderAll();
+  const picture = getCanvasImageData(canvas, width, height)!;
+  DitherWithKind(picture, DitherKinds[0]!);
+  // Readers take paper for black when it is transparent.
+  new Uint32Array(picture.data.buffer).forEach((pixel, at, pixels) => {
+    pixels[at] = pixel >>> 24 ? pixel : 0xffffffff;
+  });
+  const [result] = await readBarcodes(picture, { tryHarder: true });
+  return result ? `${result.format} ${result.text}` : 'nothing';
+};
+
+/** What a scanner reads of each symbology's sample data; null where no scanner is known that reads it. */
+const samples: Readonly<Record<string, string | null>> = {
+  BARCODE_AZTEC: 'Aztec Aztec 12345',
+  BARCODE_CODEABAR: 'Codabar A12345673B',
+  BARCODE_CODE11: null,
+  BARCODE_CODE39: 'Code39 CODE 39R',
+  BARCODE_CODE39_EXT: 'Code39Ext Code 39 ext0',
+  BARCODE_CODE93: 'Code93 CODE 93',
+  BARCODE_CODE128: 'Code128 Code 128',
+  BARCODE_DATAMATRIX: 'DataMatrix 12345',
+  BARCODE_DATAMATRIXRECT: 'DataMatrix 12345',
+  BARCODE_EAN8: 'EAN8 95212340',
+  BARCODE_EAN13: 'EAN13 9521234567899',
+  BARCODE_EAN14: 'Code128 (01)09521234567899',
+  BARCODE_GS1_128: 'Code128 (01)09521234567899(10)AB12',
+  BARCODE_GS1DATABAR: 'DataMatrix (01)09521234567899(10)AB12',
+  BARCODE_DATABAR_EXPANDED: 'DataBarExp (01)09521234567899(10)AB12',
+  BARCODE_DATABAR_EXPANDED_STACKED: 'DataBarExpStk (01)09521234567899(10)AB12',
+  BARCODE_DATABAR_STACKED: 'DataBarStk (01)09521234567899',
+  BARCODE_GS1DATABAROMNI: 'DataBarOmni (01)09521234567899',
+  BARCODE_HIBC_CODE39: 'Code39Ext a123PART5O',
+  BARCODE_HIBC_CODE128: 'Code128 +A123PART5O',
+  BARCODE_HIBC_DATA_MATRIX: 'DataMatrix +A123PART5O',
+  BARCODE_HIBC_DATA_MATRIXRECT: 'DataMatrix +A123PART5O',
+  BARCODE_HIBC_QRCODE: 'QRCode +A123PART5O',
+  BARCODE_ISBN: 'EAN13 9781234567897',
+  BARCODE_ITF: 'ITF 12345670',
+  BARCODE_ITF14: 'ITF 09521234567899',
+  BARCODE_MICRO_QRCODE: 'MicroQRCode 12345',
+  BARCODE_MSI: null,
+  BARCODE_PDF417: 'PDF417 PDF417 12345',
+  BARCODE_PDF417_COMPACT: 'PDF417 PDF417 12345',
+  BARCODE_MICRO_PDF417: 'MicroPDF417 MicroPDF417',
+  BARCODE_GS1QRCODE: 'QRCode (01)09521234567899(10)AB12',
+  BARCODE_QRCODE: 'QRCode https://example.com',
+  BARCODE_ROYAL_MAIL: null,
+  BARCODE_KIX: null,
+  BARCODE_SSCC18: 'Code128 (00)095212345678901235',
+  BARCODE_UPCA: 'EAN13 0012345678905',
+  BARCODE_UPCE: 'UPCE 0012345000065',
+  BARCODE_POSTNET: null,
+  BARCODE_ONECODE: null,
+};
+
+test('a new barcode of every symbology can be scanned from the dithered label', async () => {
+  const scanned: Record<string, string | null> = {};
   for (const key of Barcodes.keys()) {
-    try {
-      await BarcodeHandler.getInstance().newBarcode({ uuid: key, canvas, state: AppStateRecord() }, key);
-    } catch (error) {
-      failed.push(`${key}: ${error}`);
-    }
+    canvas.clear();
+    await add(key);
+    scanned[key] = samples[key] === null ? null : await scan();
   }
-  expect(failed).toEqual([]);
+  expect(scanned).toEqual(samples);
+});
+
+test.each<[string, string, Values, string]>([
+  ['the values of a row replace the text', 'BARCODE_CODE128', { renderedText: 'Row 2' }, 'Code128 Row 2'],
+  ['tabs and line ends can be typed', 'BARCODE_QRCODE', { text: 'a\\tb\\nc\nd' }, 'QRCode a\tb\r\nc\r\nd'],
+  ['carets stay carets', 'BARCODE_CODE128', { text: '^033A' }, 'Code128 ^033A'],
+  ['unless ASCII is encoded', 'BARCODE_CODE128', { text: '^033A', parse: true }, 'Code128 !A'],
+  ['the check digit can be left out', 'BARCODE_CODE39', { includecheck: false }, 'Code39 CODE 39'],
+  ['free rotation draws upright', 'BARCODE_CODE128', { rotate: '*', scale: 2 }, 'Code128 Code 128'],
+  ['a quarter turn', 'BARCODE_CODE128', { rotate: 'R' }, 'Code128 Code 128'],
+])('%s', async (_name, key, changes, expected) => {
+  const { image, barcodeRecord } = await add(key);
+  await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, ...changes }, false);
+  expect(await scan()).toBe(expected);
+});
+
+test('QR codes count their scale in half pixels, a fixed size holds whatever the data', async () => {
+  const { image, barcodeRecord } = await add('BARCODE_QRCODE', 'a');
+  expect([image.scaleX, image.getScaledWidth()]).toEqual([0.5, 21 * 6]);
+  await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, version: 5 }, false);
+  expect(image.getScaledWidth()).toBe(37 * 6);
+});
+
+test('a Data Matrix takes its fixed size by name or by number', async () => {
+  const { image, barcodeRecord } = await add('BARCODE_DATAMATRIX', 'a');
+  for (const [version, modules] of [
+    ['18x18', 18],
+    [2, 12],
+    [-1, 10],
+    [null, 10],
+  ]) {
+    await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, version }, false);
+    expect(image.width).toBe((modules as number) * 4);
+  }
+});
+
+test('an error is stored once, shown as a crossed box, and cleared by the next good drawing', async () => {
+  const { image, barcodeRecord } = await add('BARCODE_EAN13');
+  let record = CanvasRecord({ objects: [barcodeRecord] });
+  const stored: unknown[] = [];
+  handler.getCanvasRecord = () => record;
+  handler.updateCanvasRecord = (changed) => {
+    record = changed;
+    stored.push(changed.objects[0]!.config.error);
+  };
+  const draw = (text: string) =>
+    handler.handleBarcodeConfig(image, { ...record.objects[0]!.config, renderedText: text }, true);
+  await expect(draw('123')).rejects.toThrow('EAN-13 must be 12 or 13 digits');
+  await expect(draw('1234')).rejects.toThrow('EAN-13 must be 12 or 13 digits');
+  expect(await scan()).toBe('nothing');
+  await draw('952123456789');
+  expect(await scan()).toBe('EAN13 9521234567899');
+  expect(stored).toEqual(['EAN-13 must be 12 or 13 digits', null]);
+});
+
+test('of drawings that overlap the last one stays, also while the renderer still loads', async () => {
+  const { image, barcodeRecord } = await add('BARCODE_EAN13');
+  const draw = (text: string) =>
+    handler.handleBarcodeConfig(image, { ...barcodeRecord.config, renderedText: text }, false);
+  await Promise.allSettled([draw('952123456781'), draw('wrong'), draw('952123456782')]);
+  expect(await scan()).toBe('EAN13 9521234567820');
+});
+
+test('aligning again moves nothing', async () => {
+  const { image } = await add('BARCODE_CODE128');
+  image.set({ left: 10.3, top: 7.8 });
+  pixelAlignImageObject(image);
+  const place = image.getPointByOrigin('left', 'top');
+  pixelAlignImageObject(image);
+  expect(image.getPointByOrigin('left', 'top')).toEqual(place);
+  expect([place.x, place.y].every(Number.isInteger)).toBe(true);
+});
+
+test('an unknown symbology is refused', async () => {
+  await expect(add('BARCODE_NONE')).rejects.toThrow('barcode bcKey BARCODE_NONE not supported');
 });

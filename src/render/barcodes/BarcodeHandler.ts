@@ -180,6 +180,8 @@ const applyRotation = (image: FabricImage, config: Values): void => {
     lockScalingX: !isFree,
     lockScalingY: !isFree,
     minScaleLimit: isFree ? 0 : defaultScale,
+    // Its modules are single pixels, which smoothing would wash out.
+    imageSmoothing: !isFree,
   });
   if (image.scaleX !== scale) image.scale(scale);
 };

@@ -39,9 +39,7 @@ export class Picture extends FabricImage {
 
   override _render(context: CanvasRenderingContext2D): void {
     if (this.isDithered() && !this.isMoving && this.isResized()) this.applyFilters();
-    // Dots are drawn as they are, unless the view shows them smaller than its own.
-    const isReduced = this.isDithered() && (this.canvas?.getZoom() ?? 1) < 1;
-    context.imageSmoothingEnabled = this.imageSmoothing || isReduced;
+    context.imageSmoothingEnabled = this.imageSmoothing || this.isReduced();
     context.imageSmoothingQuality = 'high';
     this._stroke(context);
     this._renderPaintInOrder(context);
@@ -49,6 +47,13 @@ export class Picture extends FabricImage {
 
   private isDithered(): boolean {
     return this._filteredEl !== undefined && this.filters.some((filter) => filter instanceof Dither);
+  }
+
+  /** Whether the view shows several of the picture's dots as one, which must then be mixed. */
+  private isReduced(): boolean {
+    if (this.isDithered()) return (this.canvas?.getZoom() ?? 1) < 1;
+    const { x, y } = this.getTotalObjectScaling();
+    return Math.min(Math.abs(x), Math.abs(y)) < 1;
   }
 
   private isResized(): boolean {

@@ -1,3 +1,4 @@
+/// <reference path="./rgbquant.d.ts" />
 import { util } from 'fabric';
 import { rgbToHex } from '../colorTexts';
 
