@@ -31,11 +31,11 @@ export interface Script {
   readonly calls: HostCalls;
   /** How many loops and calls the script may make. */
   readonly stepLimit: number;
+  /** In milliseconds. */
+  readonly timeLimit: number;
 }
 
 const MAX_SEARCH_MS = 1000;
-/** Also ends what takes time without steps, such as filling the memory. */
-const MAX_RUN_MS = 5000;
 const MAX_STACK_BYTES = 256 * 1024;
 /** 16 MB to begin with, 256 MB at most. */
 const MEMORY_PAGES = { initial: 256, maximum: 4096 };
@@ -141,7 +141,7 @@ const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string 
   const search = scope.manage(vm.getProp(tools, 'search'));
   const finish = scope.manage(vm.getProp(tools, 'finish'));
 
-  const findReason = limits(vm, search, script.stepLimit);
+  const findReason = limits(vm, search, script);
   runtime.setInterruptHandler(() => {
     reason = findReason();
     return reason !== undefined;
@@ -155,7 +155,11 @@ const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string 
 };
 
 /** Gives at every check why the script must stop, if it must. `search` tells of the running regular expression. */
-const limits = (vm: QuickJSContext, search: QuickJSHandle, stepLimit: number): (() => string | undefined) => {
+const limits = (
+  vm: QuickJSContext,
+  search: QuickJSHandle,
+  { stepLimit, timeLimit }: Script,
+): (() => string | undefined) => {
   const start = performance.now();
   let steps = 0;
   let searchNumber = 0;
@@ -172,6 +176,6 @@ const limits = (vm: QuickJSContext, search: QuickJSHandle, stepLimit: number): (
       return `RegExp Timeout: ${vm.getProp(search, 'pattern').consume(vm.getString)}`;
     }
     if (steps > stepLimit) return `Script stopped after ${stepLimit} steps`;
-    return now - start > MAX_RUN_MS ? `Script stopped after ${MAX_RUN_MS / 1000} seconds` : undefined;
+    return now - start > timeLimit ? `Script stopped after ${timeLimit / 1000} seconds` : undefined;
   };
 };

@@ -23,7 +23,9 @@ export interface ScriptResult {
   readonly [field: string]: unknown;
 }
 
-const DEFAULT_STEP_LIMIT = 50_000_000;
+const STEP_LIMIT = 50_000_000;
+/** In milliseconds; also ends what takes time without steps, such as filling the memory. */
+const TIME_LIMIT = 5000;
 const MAX_LOGGED_CHARACTERS = 1_000_000;
 
 /** One user script with the context that it reads and answers in. Each run has a sandbox of its own. */
@@ -41,7 +43,7 @@ export class OrvInterpreter {
   }
 
   /** Gives the context as the script left it, but for the data rows. Fails with the script's error. */
-  runSync({ stepLimit = DEFAULT_STEP_LIMIT } = {}): ScriptResult {
+  runSync({ stepLimit = STEP_LIMIT, timeLimit = TIME_LIMIT } = {}): ScriptResult {
     const { data: rows = null, ...context } = this.#context;
     const logs: string[] = [];
     this.logs = logs;
@@ -51,6 +53,7 @@ export class OrvInterpreter {
       rows,
       calls: hostCalls(this.#context, logs),
       stepLimit,
+      timeLimit,
     });
     this.logs = [];
     return { ...Object(left), logs };

@@ -1,0 +1,147 @@
+import JSON5 from 'json5';
+import { leadingNumber } from '../lib/numbers';
+import type { Values } from '../lib/values';
+import { OrvInterpreter } from './scripts';
+
+// Conditions on columns such as "CITY=Rome, QTY >= 5" or "NAME=/^b/i". They can come from outside: the patterns
+// below take time in proportion to the text, and regular expressions run where they can be stopped.
+
+/** How often the conditions select each row; null for a text without conditions. */
+export const countSelections = (text: string, data: readonly Values[]): number[] | null => {
+  const quoted = withQuotedValues(text);
+  if (!quoted.includes(':')) return null;
+  const columns = readColumns(quoted);
+  const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
+  if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
+  searchCells(columns, data);
+  return data.map((row) => {
+    const [first = 0, ...others] = columns.map((column) => countMatches(column, row));
+    return others.every((count) => count === first) ? first : 0;
+  });
+};
+
+const MAX_COMPARISONS = 10_000_000;
+const MAX_SEARCH_MS = 2000;
+
+/** Turns `QTY >= 5, CITY=Rome` into `QTY: ">= 5", CITY:"Rome"`, which the lenient reader of JSON takes. */
+const withQuotedValues = (text: string): string =>
+  text
+    .replace(
+      /(?<!\w)([a-z0-9_]*[A-Z]\w*)\s*([<>]=*)\s*(\d+(?:\.\d+)?)/g,
+      (_, column, sign, number) => `${column}: "${sign} ${number}"`,
+    )
+    .replace(
+      /(?<!\w)([a-z0-9_]*[A-Z]\w*[^<>])\s*=\s*([^,]*)(,*)/g,
+      (_, column, value, commas) => `${column}:"${value.replace(/^"(.*)"$/s, '$1')}"${commas && ','}`,
+    );
+
+/** The conditions on one column, each with how often it was written. A row may match several. */
+interface Column {
+  readonly name: string;
+  readonly texts: Map<string, number>;
+  readonly comparisons: { holds(cell: number): boolean; times: number }[];
+  readonly searches: { pattern: string; flags: string; found: Set<string>; times: number }[];
+}
+
+const readColumns = (quoted: string): Column[] => {
+  const columns = new Map<string, Column>();
+  for (const [name, values] of readConditions(quoted)) {
+    const column: Column = { name, texts: new Map(), comparisons: [], searches: [] };
+    columns.set(name, column);
+    for (const [value, times] of values) {
+      const search = readSearch(value);
+      if (search) column.searches.push({ ...search, found: new Set(), times });
+      else {
+        column.texts.set(value, times);
+        const holds = readComparison(value);
+        if (holds) column.comparisons.push({ holds, times });
+      }
+    }
+  }
+  return [...columns.values()];
+};
+
+/** Column names with the values asked for and how often. */
+const readConditions = (quoted: string): Map<string, Map<string, number>> => {
+  const conditions = new Map<string, Map<string, number>>();
+  try {
+    const clauses: object[] = JSON5.parse(`[{${quoted.split(',').join('},{')}}]`);
+    for (const [name, value] of clauses.flatMap((clause) => Object.entries(clause))) {
+      const values = conditions.get(name) ?? new Map<string, number>();
+      conditions.set(name, values.set(String(value), (values.get(String(value)) ?? 0) + 1));
+    }
+  } catch (error) {
+    console.error('Row string can not be read:', quoted, error);
+    throw new Error('Bad format');
+  }
+  return conditions;
+};
+
+const readSearch = (value: string): { pattern: string; flags: string } | null => {
+  const [, pattern, flags] = /^[^/]*\/(.*)\/(i*)$/s.exec(value) ?? [];
+  if (pattern === undefined || flags === undefined) return null;
+  try {
+    new RegExp(pattern, flags);
+    return { pattern, flags };
+  } catch (error) {
+    console.warn('Not a regular expression:', error, pattern, flags);
+    return null;
+  }
+};
+
+const relations: ReadonlyMap<string, (cell: number, limit: number) => boolean> = new Map([
+  ['<', (cell, limit) => cell < limit],
+  ['<=', (cell, limit) => cell <= limit],
+  ['>', (cell, limit) => cell > limit],
+  ['>=', (cell, limit) => cell >= limit],
+]);
+
+const readComparison = (value: string): ((cell: number) => boolean) | null => {
+  const [sign, number] = value.split(/ (.*)/s);
+  const relation = relations.get(sign!);
+  const limit = leadingNumber(number ?? '');
+  return relation && !Number.isNaN(limit) ? (cell) => relation(cell, limit) : null;
+};
+
+const countMatches = ({ name, texts, comparisons, searches }: Column, row: Values): number => {
+  const cell = cellText(row, name);
+  if (cell === null) return 0;
+  let count = texts.get(cell) ?? 0;
+  const number = comparisons.length > 0 ? leadingNumber(cell) : 0;
+  for (const { holds, times } of comparisons) if (holds(number)) count += times;
+  for (const { found, times } of searches) if (found.has(cell)) count += times;
+  return count;
+};
+
+const cellText = (row: Values, column: string): string | null =>
+  Object.hasOwn(row, column) && row[column] !== null && row[column] !== undefined
+    ? String(row[column])
+    : null;
+
+const SEARCH_SCRIPT = `context = {
+  result: context.columns.map(({ cells, searches }) =>
+    searches.map(({ pattern, flags }) => {
+      const regexp = new RegExp(pattern, flags);
+      return cells.flatMap((cell, index) => (regexp.test(cell) ? index : []));
+    }),
+  ),
+};`;
+
+/** Finds the cells that the regular expressions match, in the sandbox because some would search for ever. */
+const searchCells = (columns: readonly Column[], data: readonly Values[]): void => {
+  const searched = columns.filter(({ searches }) => searches.length > 0);
+  if (searched.length === 0) return;
+  const cells = searched.map(({ name }) => [...new Set(data.map((row) => cellText(row, name) ?? ''))]);
+  const context = {
+    columns: searched.map(({ searches }, index) => ({
+      cells: cells[index],
+      searches: searches.map(({ pattern, flags }) => ({ pattern, flags })),
+    })),
+  };
+  const { result } = new OrvInterpreter(context, SEARCH_SCRIPT).runSync({ timeLimit: MAX_SEARCH_MS });
+  searched.forEach(({ searches }, column) => {
+    searches.forEach(({ found }, search) => {
+      for (const index of (result as number[][][])[column]![search]!) found.add(cells[column]![index]!);
+    });
+  });
+};

@@ -1,0 +1,123 @@
+import { beforeAll, describe, expect, test, vi } from 'vitest';
+import {
+  consolidateRowNumbers,
+  consolidateRowString,
+  parseRowStringIntoRows,
+  stringifyRowNumbers,
+} from './rowText';
+import { loadScripts } from './scripts';
+
+const rows = (count: number) => Array.from({ length: count }, (_, index) => ({ N: String(index) }));
+
+test.each([
+  ['all', 3, [0, 1, 2]],
+  ['last', 3, [2]],
+  ['EVEN', 5, [1, 3]],
+  ['EVEN', 1, null],
+  ['ODD', 4, [0, 2]],
+  ['1–3', 10, [0, 1, 2]],
+  ['1，3、2', 10, [0, 2, 1]],
+  ['5-2', 10, null],
+  ['8-15', 10, [7, 8, 9]],
+  ['20-30', 10, [9]],
+  ['20', 10, null],
+  ['0-2, 0', 10, [0, 1]],
+  ['1-2-3', 10, [0, 1, 2]],
+  ['-5, 5-', 10, [4, 4]],
+  ['1,,2', 10, [0, 1]],
+  ['3(x2), 1', 10, [2, 2, 0]],
+  ['1-2 (2x)', 10, [0, 1, 0, 1]],
+  ['3( X 2 )', 10, [2, 2]],
+  ['3(0x)', 10, [2]],
+  ['(x2)', 10, null],
+  ['', 10, null],
+  [null, 10, null],
+  ['COL=1', 0, null],
+])('%j of %i rows selects %j', (text, count, selected) => {
+  expect(parseRowStringIntoRows(text, rows(count))).toEqual(selected);
+});
+
+test.each([
+  [' LAST', 'Invalid row number "LAST" in row string " LAST"'],
+  ['1, (x2)3', 'Invalid row number "(x2)3" in row string "1, (x2)3"'],
+  ['A=5', 'Invalid row number "A=5" in row string "A=5"'],
+  ['1-3, COL=5', 'Bad format'],
+  ['COL: {toString: 1}', 'Bad format'],
+  ['COL=Paris', 'No matching rows'],
+])('%j fails with %j', (text, message) => {
+  vi.spyOn(console, 'error').mockReturnValueOnce();
+  expect(() => parseRowStringIntoRows(text, rows(10))).toThrow(new Error(message));
+});
+
+describe('conditions on columns', () => {
+  beforeAll(loadScripts);
+
+  const data: Record<string, string>[] = [
+    { COL: 'Red', QTY: '5', A: '5' },
+    { COL: 'red ', QTY: '12 kg', A: '6' },
+    { COL: 'yellow', QTY: '1', A: '7' },
+    { COL: 'a/b', QTY: 'x' },
+  ];
+
+  test.each([
+    ['COL=Red', [0]],
+    ['COL="Red"', [0]],
+    ['COL=red , QTY=12 kg', [1]],
+    ['COL=Red, COL=yellow', [0, 2]],
+    ['COL=Red, COL=Red', [0, 0]],
+    ['COL=Red, COL=yellow, QTY=1', [2]],
+    ['QTY>4', [0, 1]],
+    ['QTY <= 5, QTY=x', [0, 2, 3]],
+    ['A >5', [1, 2]],
+    ['A =5', [0]],
+    ['COL=/^RED/i', [0, 1]],
+    ['COL=/red|yellow/', [1, 2]],
+    ['COL=/(/', null],
+    ['COL=a/b', [3]],
+    ['COL=/a/, COL=/e/', [0, 1, 2, 3]],
+    ['QTY: 5', [0]],
+    ['MISSING=undefined', null],
+    ['constructor: "toString 5"', null],
+  ])('%j selects %j', (text, selected) => {
+    vi.spyOn(console, 'warn').mockReturnValueOnce();
+    const parse = () => parseRowStringIntoRows(text, data);
+    if (selected) expect(parse()).toEqual(selected);
+    else expect(parse).toThrow('No matching rows');
+  });
+
+  test.each([
+    ['a search without end', 'COL=/(a+)+$/', 'RegExp Timeout: /(a+)+$/'],
+    ['copies', '1(x999999999)', 'more than 1000000 labels'],
+    ['ranges', Array(100_000).fill('1-100000').join(), 'more than 1000000 labels'],
+    ['comparisons', Array.from({ length: 1000 }, (_, n) => `NO>${n}`).join(), 'Too many conditions'],
+    ['values', Array.from({ length: 100_000 }, (_, n) => `NO=${n}`).join(), 'No matching rows'],
+    ['letters', 'A'.repeat(1_000_000), 'Invalid row number'],
+    ['blanks', `${'A '.repeat(500_000)}${' '.repeat(500_000)}`, 'Invalid row number'],
+    ['slashes', `NO=${'/'.repeat(500_000)}x`, 'No matching rows'],
+    ['brackets', `NO: ${'['.repeat(500_000)}`, 'Bad format'],
+  ])('too many %s neither hang nor fill the memory', (_, text, message) => {
+    vi.spyOn(console, 'error').mockReturnValueOnce();
+    const many = Array.from({ length: 100_000 }, () => ({ COL: `${'a'.repeat(40)}b`, NO: 'x' }));
+    const start = performance.now();
+    expect(() => parseRowStringIntoRows(text, many)).toThrow(message);
+    expect(performance.now() - start).toBeLessThan(2500);
+  });
+});
+
+test('row numbers are written in their order or sorted into ranges', () => {
+  expect(stringifyRowNumbers([1, 1, 2, 3, 3, 3])).toBe('1(x2), 2, 3(x3)');
+  expect(consolidateRowNumbers([9, 5, 1, 2, 3])).toBe('1-3, 5, 9');
+  expect(consolidateRowNumbers([1, 1, 2, 2, 3, 10])).toBe('1-2(x2), 3, 10');
+  expect([stringifyRowNumbers(null), consolidateRowNumbers([])]).toEqual(['', '']);
+});
+
+test.each([
+  ['3, 1, 2, 20, 8-99', '1-3, 8-10'],
+  ['all', 'all'],
+  ['COL = 5', 'COL = 5'],
+  ['2, x', '2, x'],
+  ['20', '20'],
+  [null, ''],
+])('%j is tidied to %j', (text, tidied) => {
+  expect(consolidateRowString(text, rows(10))).toBe(tidied);
+});
