@@ -102,7 +102,8 @@ const kindOf = (type: string): string => type.replace('ELEMENT_', '').replaceAll
 const quoted = (value: unknown): string =>
   value === null || value === undefined ? '' : JSON.stringify(value).slice(0, 80);
 
-const table = (rows: readonly (readonly string[])[]): string[] => {
+/** Lines of cells under one another. */
+export const table = (rows: readonly (readonly string[])[]): string[] => {
   if (rows.length === 0) return ['  none'];
   const widths = rows[0]!.map((_, column) => Math.max(...rows.map((row) => row[column]!.length)));
   return rows.map((row) =>
