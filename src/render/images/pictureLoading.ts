@@ -16,7 +16,7 @@ import {
 } from './inlineSvg';
 import { pdfToImage } from './pdfPictures';
 import { urlOfPictureBytes, urlOfPictureFile } from './pictureFiles';
-import { badImageSvg } from './placeholder';
+import { badImageSvg, placeholderElement } from './placeholder';
 import { scaleToUnrotatedHeight, scaleToUnrotatedWidth } from './scaling';
 
 const URI_DATA_PDF_PREFIX = 'data:application/pdf;base64,';
@@ -53,11 +53,11 @@ const loadNewest = async (image: FabricImage, newest: () => Values): Promise<Val
   try {
     for (;;) {
       const config = newest();
-      const picture = await pictureFor(config).catch((error) => {
-        if (config === newest()) throw error;
-        return null;
-      });
-      if (picture && config === newest()) return show(image, config, picture);
+      const picture = await pictureFor(config);
+      if (config !== newest()) continue;
+      const result = show(image, config, picture);
+      if (picture.failure) throw picture.failure;
+      return result;
     }
   } finally {
     loads.delete(image);
@@ -68,17 +68,24 @@ interface LoadedPicture {
   readonly element: HTMLImageElement;
   /** An SVG picture's own size, before it was drawn at the settings' scale. */
   readonly svgSize?: Size;
+  /** Why the placeholder shows in place of a file that is there. */
+  readonly failure?: unknown;
 }
 
 const pictureFor = async (config: Values): Promise<LoadedPicture> => {
-  const url = fixInlineSVGDimensions(await urlOfSource(config));
+  let url: string;
+  try {
+    url = fixInlineSVGDimensions(await urlOfSource(config));
+  } catch (failure) {
+    return { element: await placeholderElement(), failure };
+  }
   try {
     const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, Number(config.scale) || 1) : null;
     const element = await util.loadImage(scaled?.svg ?? url);
     return { element, ...(scaled && { svgSize: scaled.oldDimensions }) };
   } catch (error) {
     console.error('handleImagePlaceholderConfig error:', error);
-    return { element: await util.loadImage(badImageSvg) };
+    return { element: await placeholderElement() };
   }
 };
 

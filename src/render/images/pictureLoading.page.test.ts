@@ -1,0 +1,119 @@
+import { type FabricImage, StaticCanvas } from 'fabric';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { setDocumentPath } from '../../model/documentPath';
+import { AppStateRecord } from '../../model/records';
+import '../fabricSetup';
+import { newDynamicImage } from './imageObjects';
+import { handleImagePlaceholderConfig } from './pictureLoading';
+import { showsPlaceholder } from './placeholder';
+
+/** Files by path; a file that is a promise takes its time. */
+const files = vi.hoisted(() => new Map<string, Uint8Array | Promise<Uint8Array>>());
+vi.mock('../../desktop/window/files', () => ({
+  stat: async (path: string) => (files.has(path) ? { kind: 'file' } : null),
+  readBytes: async (path: string) => files.get(path),
+  readWeb: async () => {
+    throw new Error('no network');
+  },
+}));
+
+const svg = (width: number, height: number, color = 'black'): string =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${color}"/></svg>`;
+
+const png = async (width: number, height: number, color: string): Promise<Uint8Array> => {
+  const canvas = document.createElement('canvas');
+  Object.assign(canvas, { width, height });
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = color;
+  context.fillRect(0, 0, width, height);
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+  return new Uint8Array(await blob!.arrayBuffer());
+};
+
+let image: FabricImage;
+let config: Readonly<Record<string, unknown>>;
+
+const show = (renderedText: string, changes = {}) =>
+  handleImagePlaceholderConfig(image, { ...config, ...changes, renderedText });
+
+const colorShown = (): string => {
+  image.canvas!.renderAll();
+  return [...image.canvas!.getContext().getImageData(200, 200, 1, 1).data].join();
+};
+
+beforeEach(async () => {
+  const canvas = new StaticCanvas(document.createElement('canvas'), { width: 400, height: 400 });
+  canvas.viewportTransform = [1, 0, 0, 1, 200, 200];
+  const created = await newDynamicImage({ uuid: 'a', canvas, state: AppStateRecord() }, null, true);
+  ({ image } = created!);
+  config = created!.record.config;
+  files.clear();
+  files.set('/red.png', await png(100, 50, 'red'));
+  files.set('/blue.png', await png(100, 50, 'blue'));
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+test('of overlapping requests the newest picture shows, and all callers wait for it', async () => {
+  let finish = (_file: Uint8Array): void => {};
+  files.set('/slow.png', new Promise((resolve) => (finish = resolve)));
+  const first = show('/slow.png', { brightness: 1 });
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  const second = show('/red.png');
+  const third = show('/blue.png');
+  finish(await png(100, 50, 'green'));
+  expect((await first).brightness).toBe(1);
+  expect(colorShown()).toBe('0,0,255,255');
+  await Promise.all([second, third]);
+  expect(colorShown()).toBe('0,0,255,255');
+});
+
+test('the same source gives the same picture whatever was shown in between', async () => {
+  const shots: string[] = [];
+  for (const source of ['/red.png', svg(300, 20, 'blue'), '/none.png', '/red.png']) {
+    await show(source);
+    image.canvas!.renderAll();
+    shots.push(image.canvas!.toDataURL());
+  }
+  expect(shots[3]).toBe(shots[0]);
+  expect(new Set(shots).size).toBe(3);
+});
+
+test('a picture that cannot be loaded never leaves the one before', async () => {
+  files.set('/broken.png', new Uint8Array([1, 2, 3]));
+  files.set('/empty.png', new Uint8Array());
+  for (const source of ['/none.png', '/broken.png', '/empty.png', '', 'http://example.com/a.png']) {
+    await show('/red.png');
+    await show(source, { hideOnError: true }).catch((error) => expect(error.message).toBe('file empty'));
+    expect([source, showsPlaceholder(image), image.opacity]).toEqual([source, true, 0]);
+  }
+  await show('/red.png', { hideOnError: true });
+  expect(colorShown()).toBe('255,0,0,255');
+});
+
+test('SVG text is drawn at its scaled size and keeps its own', async () => {
+  const result = await show(svg(10, 20), { scale: 3 });
+  expect([image.width, image.height, image.scaleX]).toEqual([30, 60, 1]);
+  expect([result.image_width, result.image_height]).toEqual([10, 20]);
+});
+
+test.each([
+  [400, 100, 200, 50],
+  [50, 200, 25, 100],
+])('a picture of %i x %i is fitted into its box', async (width, height, fittedWidth, fittedHeight) => {
+  files.set('/any.png', await png(width, height, 'red'));
+  const box = { rescaleImageToFitWidth: 200, rescaleImageToFitHeight: 100 };
+  const result = await show('/any.png', { rescaleImageToFit: 'heightwidth', ...box });
+  expect([image.getScaledWidth(), image.getScaledHeight()]).toEqual([fittedWidth, fittedHeight]);
+  expect(result.scale).toBe(config.scale);
+});
+
+test('names are looked up in the catalogue and in the folder of the design', async () => {
+  files.set('/designs/pictures/blue.png', files.get('/blue.png')!);
+  setDocumentPath('/designs/label.tqc');
+  await show('pictures/blue.png');
+  expect(colorShown()).toBe('0,0,255,255');
+  const imageUrl = `data:image/svg+xml;base64,${btoa(svg(50, 50, 'red'))}`;
+  await show('logo', { catalog: new Map([['logo', { name: 'logo', imageUrl }]]) });
+  expect(colorShown()).toBe('255,0,0,255');
+});
