@@ -198,6 +198,8 @@ export class Designer {
   async finish(name: string): Promise<Example> {
     this.#storeCanvas(CanvasRecord({ objects: this.#records, stateUuid: this.#newId() }));
     this.#storeCanvas(this.#withVariableSettings());
+    // A lookup's settings name its table, which is a variable with settings too.
+    this.#storeCanvas(this.#withVariableSettings());
     if (this.#state.dataImport.data.length > 0) this.#storeCanvas(resolveVariableStateForRow(this.#state, 0));
     const { ui } = this.#state;
     this.#store.dispatch(UI_UPDATE({ record: { ...ui, renderCount: RENDER_COUNT_READY } }));

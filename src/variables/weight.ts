@@ -177,9 +177,10 @@ export const printedWeight = (raw: string | null, config: Values, values: Variab
     console.warn('converterError:', error);
     return '';
   }
-  if (config[WEIGHT_TARE_KEY]) {
+  const tareText = config[WEIGHT_TARE_KEY] && values[config[WEIGHT_TARE_KEY]];
+  if (tareText) {
     try {
-      const tare = read(String(values[config[WEIGHT_TARE_KEY]] ?? '').replace(/\(.*\)/g, ''), fromUnit);
+      const tare = read(String(tareText).replace(/\(.*\)/g, ''), fromUnit);
       // Pounds and ounces are two numbers, so the difference is taken in ounces.
       const oneUnit = unit === POUNDS_AND_OUNCES ? 'oz' : unit;
       const net = tare && leadingNumber(gross.to(oneUnit)) - leadingNumber(tare.to(oneUnit));
