@@ -32,19 +32,17 @@ export class CanvasManager {
   /** The state id of the canvas record that the canvas shows or is loading. */
   renderedStateUuid?: string;
   private rebuilding: Promise<void> | null = null;
+  private applying?: Promise<void>;
 
   private constructor() {}
 
   /** Shows the state's canvas record. Builds the objects anew only when the canvas holds those of another state. */
-  async applyCanvasRecord(state: AppStateRecord): Promise<void> {
-    try {
-      if (state.canvasRecord.present.stateUuid !== this.renderedStateUuid) this.rebuild(state);
-      // A newer record may have come in while this one was built.
-      while (this.rebuilding) await this.rebuilding;
-      await this.applyChanges(state);
-    } catch (error) {
-      console.error('CanvasManager applyCanvasRecord', error);
-    }
+  applyCanvasRecord(state: AppStateRecord): Promise<void> {
+    const applying: Promise<void> = this.apply(state, () => this.applying === applying).catch((error) =>
+      console.error('CanvasManager applyCanvasRecord', error),
+    );
+    this.applying = applying;
+    return applying;
   }
 
   /** The record with a snapshot of the canvas and a new state id; `syncUUID`: the canvas shows that state already. */
@@ -150,6 +148,16 @@ export class CanvasManager {
       this.selectObjects(objects);
     }
     this.canvas.requestRenderAll();
+  }
+
+  private async apply(state: AppStateRecord, isNewest: () => boolean): Promise<void> {
+    if (state.canvasRecord.present.stateUuid !== this.renderedStateUuid) this.rebuild(state);
+    if (this.rebuilding) {
+      while (this.rebuilding) await this.rebuilding;
+      // Whoever waits for an older state gets the newest one.
+      if (!isNewest()) return this.applying;
+    }
+    await this.applyChanges(state);
   }
 
   private rebuild(state: AppStateRecord): void {

@@ -86,8 +86,8 @@ export const CanvasSettings = {
   [CANVAS_ID_RULER]: { selection: false, backgroundColor: DefaultBackgroundColor },
   [CANVAS_ID_BACKGROUND]: {
     selection: false,
-    // An alpha above 1 counts as 1: opaque white.
-    backgroundColor: 'rgba(255, 255, 255, 150)',
+    // The desk around the label is the page's.
+    backgroundColor: DefaultBackgroundColor,
     enableRetinaScaling: false,
   },
 } as const;
@@ -185,6 +185,10 @@ export const patchCanvasLibrary = (): void => {
   // Objects are placed by their top left corner unless they say otherwise.
   BaseFabricObject.ownDefaults.originX = 'left';
   BaseFabricObject.ownDefaults.originY = 'top';
+  // Drawn from a cache, whatever is turned would have ragged edges: the user canvas smooths no pictures.
+  BaseFabricObject.ownDefaults.objectCaching = false;
+  // An outline keeps its width on the label while its object is scaled.
+  BaseFabricObject.ownDefaults.strokeUniform = true;
   StaticCanvas.prototype.getObjectByUUID = function (uuid) {
     return this.getObjects().find((object) => object.uuid === uuid);
   };

@@ -6,6 +6,7 @@ import {
   ELEMENT_TEXT,
 } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
+import { prepareVariables } from '../variables/libraries';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { convertKeyToColorWithState } from './colors';
@@ -24,6 +25,7 @@ export const renderStateToCanvas = async (
   canvas: StaticCanvas,
   updateErrorState = true,
 ): Promise<void> => {
+  await prepareVariables(state);
   const values = multipassVariableValueMap(state);
   const showsEmptyReferences = updateErrorState && isDesignTab(state);
   const objects = new Map(canvas.getObjects().map((object) => [object.uuid, object]));

@@ -2,7 +2,7 @@ import { type FabricObject, util } from 'fabric';
 import type { Values } from '../lib/values';
 import type { CanvasRecord } from '../model/records';
 import { badImageSvg } from './images/placeholder';
-import './images/filters';
+import './images/Picture';
 import './text/CurvedText';
 import './text/TextBox';
 

@@ -2,6 +2,7 @@ import { FabricImage, type FabricObject, IText } from 'fabric';
 import type { Values } from '../../lib/values';
 import { ELEMENT_BARCODE, ELEMENT_IMAGE } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
+import { prepareVariables } from '../../variables/libraries';
 import { BarcodeHandler } from '../barcodes/BarcodeHandler';
 import { FIX_QRCODE_HALF_SIZE } from '../barcodes/barcodeOptions';
 import { BARCODE_QRCODE, Barcodes } from '../barcodes/symbologies';
@@ -27,6 +28,7 @@ export const handleElementChange = async (
     console.warn('handleElementChange: no such object', id, property, value);
     return state;
   }
+  await prepareVariables(state);
   const edit = new ObjectEdit(state, id, property, value);
   const isDrawn = await (rules[property] ?? setOnCanvas)(edit);
   if (isDrawn !== true) await drawAgain(edit);

@@ -2,8 +2,7 @@ import { cache, type FabricObject, IText } from 'fabric';
 import { fileUrl } from '../../desktop/window/files';
 import { promiseWithTimeout } from '../../lib/promises';
 import { DEFAULT_FONT_ID, ELEMENT_TEXT, FontKindBuiltIn } from '../../model/constants';
-import type { CanvasRecord, FontEntry, FontMapRecord } from '../../model/records';
-import { getUserCanvas } from '../canvases';
+import { type CanvasRecord, type FontEntry, FontMapRecord } from '../../model/records';
 import { measureAgain } from '../text/fit';
 import { dynamicPath } from './fontFiles';
 
@@ -25,6 +24,8 @@ export class BrowserFontManager {
   private catalogue: FontMapRecord | null = null;
   private readonly families = new Map<string, Loading>();
   private readonly loads = new Map<string, Promise<void>>();
+  /** Texts that use a font, or may use it for bold markup, before it has loaded. */
+  private readonly waiting = new Map<string, Set<IText>>();
   private missingFontLogs = 0;
   private arrived!: () => void;
   private readonly arrival = new Promise<void>((resolve) => {
@@ -54,7 +55,7 @@ export class BrowserFontManager {
     }
     const entry = this.catalogue.data[fontId] ?? this.defaultFont(fontId);
     if (!entry) return null;
-    void this.load(entry.uuid);
+    this.loadFor(textObject, entry.uuid);
     const fontFamily = this.families.get(entry.uuid) === 'failed' ? entry.raw.family : entry.uuid;
     if (textObject.fontFamily !== fontFamily)
       textObject.set({ fontFamily, fontWeight: entry.raw.weight, fontStyle: entry.computedStyle });
@@ -65,7 +66,7 @@ export class BrowserFontManager {
   async loadFonts({ objects }: Pick<CanvasRecord, 'objects'>): Promise<void> {
     const texts = objects.filter(({ type }) => type === ELEMENT_TEXT);
     const fontIds = new Set<string>(texts.map(({ config }) => config.fontId));
-    await Promise.all(Array.from(fontIds, (id) => this.loadWithBold(id)));
+    await Promise.all([...fontIds].flatMap((id) => this.withBold(id)).map((id) => this.load(id)));
   }
 
   isIdle(): boolean {
@@ -94,12 +95,18 @@ export class BrowserFontManager {
     return entry;
   }
 
-  /** Bold markup draws with the font's bold partner. */
-  private async loadWithBold(fontId: string): Promise<void> {
-    const { data, idToBoldID } = this.catalogue ?? {};
-    const known = data?.[fontId] ? fontId : DEFAULT_FONT_ID;
-    const ids = new Set([known, idToBoldID?.[known] ?? known]);
-    await Promise.all(Array.from(ids, (id) => data?.[id] && this.load(id)));
+  private loadFor(textObject: IText, fontId: string): void {
+    for (const id of this.withBold(fontId)) {
+      void this.load(id);
+      if (this.loads.has(id)) this.waiting.set(id, (this.waiting.get(id) ?? new Set()).add(textObject));
+    }
+  }
+
+  /** The font, or the default one for a missing font, and its bold partner, which bold markup draws with. */
+  private withBold(fontId: string): readonly string[] {
+    const { data, idToBoldID } = this.catalogue ?? FontMapRecord();
+    const known = data[fontId] ? fontId : DEFAULT_FONT_ID;
+    return [...new Set([known, idToBoldID[known] ?? known])].filter((id) => data[id]);
   }
 
   private load(fontId: string): Promise<void> {
@@ -129,20 +136,13 @@ export class BrowserFontManager {
   /** Texts drawn with another font until now are measured anew. */
   private refresh(fontId: string): void {
     cache.clearFontCache(fontId);
-    const canvas = getUserCanvas();
-    const texts = canvas.getObjects().filter((object) => object instanceof IText);
-    const users = texts.filter(
-      (text) =>
-        text.fontFamily === fontId ||
-        Object.values(text.styles).some((line) =>
-          Object.values(line).some(({ fontFamily }) => fontFamily === fontId),
-        ),
-    );
-    for (const text of users) {
+    const texts = this.waiting.get(fontId) ?? [];
+    this.waiting.delete(fontId);
+    for (const text of texts) {
       if (text.fontFamily === fontId) this.setElementFontId(text, fontId);
       measureAgain(text);
+      text.canvas?.requestRenderAll();
     }
-    if (users.length > 0) canvas.requestRenderAll();
   }
 }
 

@@ -5,14 +5,7 @@ import { arcLength, arcPath, type CurvePlacement, curvePlacement } from './arc';
 export const CANVAS_TYPE_CURVED_TEXT = 'curved-text';
 export const CANVAS_CLASS_CURVED_TEXT = 'CurvedText';
 
-const savedFields = [
-  'arcWidth',
-  'arcHeight',
-  'lastBadFit',
-  'scaleXTarget',
-  'arcWidthTarget',
-  'arcHeightTarget',
-] as const;
+const savedFields = ['arcWidth', 'arcHeight', 'scaleXTarget', 'arcWidthTarget', 'arcHeightTarget'];
 
 /** The room around the path, in line heights: half of it on each side. */
 const ROOM = 1.1;
@@ -36,8 +29,6 @@ export class CurvedText extends IText {
   declare scaleXTarget: number | null;
   declare arcWidthTarget: number | null;
   declare arcHeightTarget: number | null;
-  declare lastBadFit: number | null;
-  declare clampCount: number;
 
   static override type = CANVAS_TYPE_CURVED_TEXT;
   static override ownDefaults = {
@@ -50,8 +41,6 @@ export class CurvedText extends IText {
     scaleXTarget: null,
     arcWidthTarget: null,
     arcHeightTarget: null,
-    lastBadFit: null,
-    clampCount: 0,
   } as typeof IText.ownDefaults;
 
   static override getDefaults(): Record<string, unknown> {
@@ -60,7 +49,7 @@ export class CurvedText extends IText {
 
   constructor(text: string, options: Partial<CurvedText> = {}) {
     super(text, { ...CurvedText.ownDefaults, ...options });
-    this.clampPath();
+    this.rescale();
   }
 
   /** Sets the scale that the user wants, or returns to it, and fits the text to the arc again. */
@@ -72,7 +61,7 @@ export class CurvedText extends IText {
     this.scaleY = scale;
     this.arcWidth = (this.arcWidthTarget ?? this.arcWidth) * growth;
     this.arcHeight = (this.arcHeightTarget ?? this.arcHeight) * growth;
-    this.clampPath(options);
+    this.fitToArc(options);
   }
 
   /** Its text is edited in the panel: there is no cursor on a curve. */
@@ -116,34 +105,20 @@ export class CurvedText extends IText {
     return this.scaleXTarget ?? this.scaleX;
   }
 
-  private clampPath(options?: PathOptions): void {
+  private fitToArc(options?: PathOptions): void {
+    const { arcWidth, arcHeight, scaleX } = this;
     const placement = curvePlacement(this.originX, this.originY);
-    const fit = this.fitPercent(arcLength(placement, this.arcWidth, this.arcHeight));
-    if (fit > 1) {
-      if (this.scaleXTarget === null) this.lastBadFit ??= fit;
-      this.scaleXTarget ??= this.scaleX;
-      this.arcWidthTarget ??= this.arcWidth;
-      this.arcHeightTarget ??= this.arcHeight;
-      const scale = (this.scaleXTarget / fit) * FULLEST;
-      const growth = this.scaleXTarget / scale;
-      this.scaleX = scale;
-      this.scaleY = scale;
-      this.follow(placement, this.arcWidthTarget * growth, this.arcHeightTarget * growth, options);
-    } else {
-      // A revived text keeps its targets until it is fitted anew.
-      if (this.clampCount > 0) {
-        this.scaleXTarget = null;
-        this.arcWidthTarget = null;
-        this.arcHeightTarget = null;
-        this.lastBadFit = null;
-      }
-      this.follow(placement, this.arcWidth, this.arcHeight, options);
-    }
-    this.clampCount++;
-  }
-
-  private fitPercent(length: number): number {
-    return length > 0 ? this.measureLine(0).width / length : 0;
+    const length = arcLength(placement, arcWidth, arcHeight);
+    const fit = length > 0 ? this.measureLine(0).width / length : 0;
+    const isTooLong = fit > 1;
+    this.scaleXTarget = isTooLong ? scaleX : null;
+    this.arcWidthTarget = isTooLong ? arcWidth : null;
+    this.arcHeightTarget = isTooLong ? arcHeight : null;
+    // What the text loses in scale, the arc gains in the object's own units.
+    const reduction = isTooLong ? fit / FULLEST : 1;
+    this.scaleX = scaleX / reduction;
+    this.scaleY = this.scaleX;
+    this.follow(placement, arcWidth * reduction, arcHeight * reduction, options);
   }
 
   private follow(placement: CurvePlacement, width: number, height: number, options?: PathOptions): void {

@@ -15,11 +15,10 @@ export const changeTextType = (uuid: string, canvas: StaticCanvas, config: Value
   const Kind = config.multiline ? TextBox : config.curved ? CurvedText : IText;
   if (current.type === Kind.type) return;
 
+  const { type: _, path: __, ...look }: Values = current.toObject(PropertiesForCloning as never[]);
   const next = new Kind(current.text);
   next.set({
-    ...current.toObject(PropertiesForCloning as never[]),
-    type: undefined,
-    path: undefined,
+    ...look,
     styles: util.stylesFromArray(current.styles, current.text),
     lockUniScaling: Kind !== CurvedText,
   });

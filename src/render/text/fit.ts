@@ -25,6 +25,7 @@ export const fitText = (textObject: IText): void => {
 export const measureAgain = (textObject: IText): void => {
   if (textObject instanceof TextBox) textObject.set('width', textObject.askedWidth ?? textObject.width);
   else textObject.initDimensions();
+  textObject.dirty = true;
   textObject.setCoords();
   fitText(textObject);
 };

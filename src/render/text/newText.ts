@@ -31,6 +31,7 @@ export const newText = (
   textObject.set({
     ...placement,
     uuid,
+    strokeWidth: 0,
     fontSize: 40,
     fontFamily: fontId,
     angle: 0,

@@ -1,0 +1,133 @@
+import { type IText, StaticCanvas } from 'fabric';
+import { beforeEach, expect, test } from 'vitest';
+import type { Values } from '../../lib/values';
+import { CanvasObjectRecord, FontMapRecord } from '../../model/records';
+import { setWindowDpi } from '../../model/windowDpi';
+import { CurvedText } from './CurvedText';
+import { changeTextType } from './changeTextType';
+import { autoShrink } from './fit';
+import { newText } from './newText';
+import { calcFontSizeWithCanvasObject, changePtSize } from './pointSize';
+import { showText } from './showText';
+import { TextBox } from './TextBox';
+
+const fonts = FontMapRecord({ idToBoldID: { serif: 'serif-bold' } });
+let canvas: StaticCanvas;
+
+beforeEach(() => {
+  setWindowDpi(300);
+  canvas = new StaticCanvas(document.createElement('canvas'), { width: 1000, height: 600 });
+});
+
+const find = (): IText => canvas.getObjectByUUID('a') as unknown as IText;
+
+const add = (text = 'text', options: Partial<IText> = {}): IText => {
+  newText({ uuid: 'a', canvas, state: null }, 'serif', text, options);
+  return find();
+};
+
+const show = (text: string, config: Values = {}): void =>
+  showText(find(), CanvasObjectRecord({ id: 'a', config: { text, ...config } }), null, fonts);
+
+test('12 points are 50 dots high at 300 dpi', () => {
+  const text = add();
+  changePtSize('a', canvas, 12, 96 / 300);
+  expect(text.scaleX).toBeCloseTo(1.25);
+  expect(text.fontSize * text.scaleY).toBeCloseTo(50);
+  expect(calcFontSizeWithCanvasObject(text)).toBe(12);
+});
+
+test('a fitted text shrinks until its longest line fills the box, and grows back', () => {
+  const text = add('a', { autoFit: true, staticWidth: 100, scaleMax: 2, scaleX: 2, scaleY: 2, width: 100 });
+  show('A long line of words\nshort');
+  expect(text.textLines).toHaveLength(2);
+  expect(text.getScaledWidth()).toBeCloseTo(200, 0);
+  expect(text.scaleX).toBeLessThan(1);
+  show('A b');
+  expect(text.scaleX).toBe(2);
+  show('');
+  expect(text.scaleX).toBe(2);
+});
+
+test('a wrapped text keeps its width after a row with a long word, and breaks words after hyphens', () => {
+  const text = add('a', { staticWidth: 100, width: 100 });
+  show('Incomprehensibilities');
+  expect(text.width).toBeGreaterThan(200);
+  show('one two three four');
+  expect(text.width).toBe(100);
+  show('ABC-<u>DEF</u>-GHI');
+  expect(text.textLines).toEqual(['ABC-', 'DEF-', 'GHI']);
+  expect([0, 1, 2].map((line) => text.getValueOfPropertyAt(line, 0, 'underline'))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+});
+
+test('dragging the side of a fitted text scales it to the width of the drag', () => {
+  const text = add('One line of text', { autoFit: true, scaleMax: 1 });
+  text.set('width', 120);
+  autoShrink(text);
+  expect(text.getScaledWidth()).toBeCloseTo(120);
+  expect(text.calcTextWidth() * text.scaleX).toBeCloseTo(120);
+  text.set('width', 400 / text.scaleX);
+  autoShrink(text);
+  expect(text.scaleX).toBe(1);
+  expect(text.getScaledWidth()).toBeCloseTo(400);
+});
+
+test('markup styles the characters it stands around, on every line', () => {
+  const text = add();
+  show('a👍🏽<b>b</b>\n<2x>c</2x><sup>2</sup>');
+  expect(text.text).toBe('a👍🏽b\nc2');
+  expect(text.styles).toEqual({
+    0: { 2: { fontWeight: 900, fontFamily: 'serif-bold' } },
+    1: { 0: { fontSize: 80 }, 1: { fontSize: 20, deltaY: 40 * -0.35 * 0.9 } },
+  });
+  show('plain');
+  expect(text.styles).toEqual({});
+});
+
+test('another kind of text takes over place, order, id and look', () => {
+  const text = add('Some <b>text</b>', { fill: '#123456', left: 200, top: 100 });
+  canvas.add(new TextBox('above'));
+  show('Some <b>text</b>');
+  const center = text.getCenterPoint();
+  changeTextType('a', canvas, { multiline: false, curved: true });
+  expect(find()).toBeInstanceOf(CurvedText);
+  changeTextType('a', canvas, { multiline: true, curved: true });
+  const back = find();
+  expect(back).toBeInstanceOf(TextBox);
+  expect(canvas.getObjects().indexOf(back)).toBe(0);
+  expect(back.fill).toBe('#123456');
+  expect(back.styles).toEqual(text.styles);
+  expect(back.getCenterPoint().distanceFrom(center)).toBeLessThan(0.01);
+});
+
+test('a curved text too long for its arc shrinks, and the arc stays where it is', () => {
+  const curved = new CurvedText('abc', { uuid: 'a', left: 500, top: 300 });
+  canvas.add(curved);
+  const place = () =>
+    [curved.getScaledWidth(), curved.getScaledHeight(), curved.left, curved.top].map(Math.round);
+  const before = place();
+  const arc = Math.PI * 100;
+  show('a text that is far too long for such an arc');
+  expect((curved.measureLine(0).width * curved.scaleX) / arc).toBeCloseTo(0.98);
+  expect(place()).toEqual(before);
+  expect(curved.scaleXTarget).toBe(1);
+
+  show('abc');
+  expect(curved.scaleX).toBe(1);
+  expect(curved.scaleXTarget).toBeNull();
+});
+
+test('a curved text comes back from its saved form as it was', async () => {
+  const curved = new CurvedText('a text that is far too long for such an arc', {
+    arcWidth: 100,
+    arcHeight: 50,
+  });
+  const revived = (await CurvedText.fromObject(curved.toObject())) as CurvedText;
+  expect(revived.toObject()).toEqual(curved.toObject());
+  revived.rescale();
+  expect(revived.scaleX).toBeCloseTo(curved.scaleX, 3);
+});
