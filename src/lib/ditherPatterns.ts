@@ -9,7 +9,7 @@ export const applyPattern = (plane: Uint8Array, width: number, height: number, s
   for (let row = 0; row < height; row++) {
     const first = (row % SIDE) * SIDE;
     for (let column = 0; column < width; column++, at++) {
-      plane[at] = plane[at]! > pattern[first + (column % SIDE)]! ? 255 : 0;
+      plane[at] = whiteAbove(pattern[first + (column % SIDE)]!, plane[at]!);
     }
   }
 };
@@ -22,9 +22,12 @@ export const applyNoise = (plane: Uint8Array): void => {
     state ^= state >>> 17;
     state ^= state << 5;
     // 0 to 254: white stays white, and black stays black.
-    plane[at] = plane[at]! > ((state >>> 8) & 0xffff) % 255 ? 255 : 0;
+    plane[at] = whiteAbove(((state >>> 16) * 255) >>> 16, plane[at]!);
   }
 };
+
+/** All bits set when the level is above the threshold, else none: a branch would be guessed wrongly half the time. */
+const whiteAbove = (threshold: number, level: number): number => (threshold - level) >> 31;
 
 /** Levels at which the cells turn white, spread evenly over 0 to 254 in the order of their rank. */
 const thresholds = (rank: (x: number, y: number) => number): Uint8Array => {
