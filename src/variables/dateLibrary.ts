@@ -8,10 +8,14 @@ import moment from 'moment/min/moment-with-locales.js';
 export const formatDate = (date: Date, pattern: string | undefined, locale: string): string =>
   moment(date).locale(locale).format(pattern);
 
+/** Nobody writes longer dates, and the readers below take far more time for longer texts. */
+const MAX_DATE_LENGTH = 500;
+
 /** Reads one date, or several joined by "+": each later one adds its distance from now to the first. */
 export const parseToDate = (text: string | null, now: Date, locale: string): Date | null => {
+  if (!text || text.length > MAX_DATE_LENGTH) return null;
   let sum: Date | null = null;
-  for (const part of text?.split('+') ?? []) {
+  for (const part of text.split('+')) {
     const date = readDate(part, now, locale);
     if (!date) continue;
     sum = sum ? addWallClockTime(sum, wallClockTime(date) - wallClockTime(now)) : date;
@@ -19,19 +23,12 @@ export const parseToDate = (text: string | null, now: Date, locale: string): Dat
   return sum;
 };
 
-/** Nobody writes longer dates, and the readers below take far more time for longer texts. */
-const MAX_DATE_LENGTH = 500;
-
-const readDate = (text: string, now: Date, locale: string): Date | null => {
-  if (text.length > MAX_DATE_LENGTH) return null;
-  return (
-    readShortDate(text, now, locale) ??
-    readDottedDate(text, now) ??
-    readNaturalLanguage(text, now, locale) ??
-    // A bare duration such as "2 weeks" counts from now.
-    readNaturalLanguage(`in ${text}`, now, locale)
-  );
-};
+const readDate = (text: string, now: Date, locale: string): Date | null =>
+  readShortDate(text, now, locale) ??
+  readDottedDate(text, now) ??
+  readNaturalLanguage(text, now, locale) ??
+  // A bare duration such as "2 weeks" counts from now.
+  readNaturalLanguage(`in ${text}`, now, locale);
 
 /** The numeric form of the locale; years of two digits lie in this century. */
 const readShortDate = (text: string, now: Date, locale: string): Date | null => {

@@ -62,9 +62,9 @@ describe('English dates', () => {
     expect(read(text)).toBe(date);
   });
 
-  test('an endless text is no date and takes no time', () => {
+  test.each([' ', '1+'])('an endless text of %j is no date and takes no time', (text) => {
     const start = performance.now();
-    expect(read(' '.repeat(1_000_000))).toBeNull();
+    expect(read(text.repeat(1_000_000))).toBeNull();
     expect(performance.now() - start).toBeLessThan(500);
   });
 });

@@ -87,12 +87,13 @@ export const SCRIPT_PRELUDE = `(call, contextText, rowCount) => {
   // What JSON can't hold leaves as the text that it prints: NaN, a date, an error.
   const toPlain = function (key, value) {
     const original = this[key];
-    if (original === rows && key === 'data') return undefined;
     if (typeof original === 'bigint' || (typeof original === 'number' && !isFinite(original))) return String(original);
     const hasOwnText =
       typeof original === 'object' && original !== null && !isArray(original) &&
       typeof original.toString === 'function' && original.toString !== Object.prototype.toString;
     return hasOwnText ? String(original) : value;
   };
-  return { search, finish: (result) => stringify(result, toPlain) };
+  const withoutRows = ({ data, ...others }) => others;
+  const finish = (left) => stringify(rows && left?.data === rows ? withoutRows(left) : left, toPlain);
+  return { search, finish };
 }`;

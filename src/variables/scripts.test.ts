@@ -90,8 +90,8 @@ describe('data rows', () => {
   });
 
   test('rows can be the result', () => {
-    expect(run('context.result = context.data', { data: data.slice(0, 2) })).toEqual({
-      result: [{ N: '0' }, { N: '1' }],
+    expect(run('context.result = { data: context.data }', { data: data.slice(0, 2) })).toEqual({
+      result: { data: [{ N: '0' }, { N: '1' }] },
       logs: [],
     });
   });
