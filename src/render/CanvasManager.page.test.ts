@@ -1,6 +1,12 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { isEqual } from '../lib/values';
 import { DEFAULT_FONT_ID } from '../model/constants';
-import { AppStateRecord, type CanvasObjectRecord, type CanvasRecord } from '../model/records';
+import {
+  AppStateRecord,
+  type CanvasObjectRecord,
+  type CanvasRecord,
+  LabelConfigRecord,
+} from '../model/records';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { CanvasManager } from './CanvasManager';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
@@ -36,7 +42,12 @@ const withPresent = (state: AppStateRecord, present: CanvasRecord): AppStateReco
   canvasRecord: { ...state.canvasRecord, present },
 });
 
-const picture = (): Uint8ClampedArray => getCanvasImageData(manager.canvas, 788, 300)!.data;
+/** The label's dots. */
+const picture = (): Uint8ClampedArray => {
+  LabelSizeShapeHandler.getInstance().zoomTo(1, LabelConfigRecord());
+  manager.canvas.renderAll();
+  return getCanvasImageData(manager.canvas, 788, 300)!.data;
+};
 const inkOf = (pixels: Uint8ClampedArray): number =>
   pixels.filter((value, i) => i % 4 === 3 && value > 127).length;
 
@@ -52,7 +63,6 @@ test('a design comes back onto an empty canvas as it was', async () => {
   const state = designState([text, barcodeRecord], { PRICE: '12' });
   await manager.applyCanvasRecord(state);
   await BrowserFontManager.getInstance().waitForFontsPromise();
-  manager.canvas.renderAll();
   const before = picture();
   expect(inkOf(before)).toBeGreaterThan(4000);
 
@@ -60,9 +70,7 @@ test('a design comes back onto an empty canvas as it was', async () => {
   manager = CanvasManager.getUserInstance();
   await manager.applyCanvasRecord(state);
   expect(ids()).toEqual(['text', 'barcode']);
-  // The browser draws the first time on its graphics processor, which rounds differently.
-  const after = picture();
-  expect(before.findIndex((value, i) => Math.abs(value - after[i]!) > 2)).toBe(-1);
+  expect(isEqual(picture(), before)).toBe(true);
   expect(manager.canvas.getObjectByUUID('text')).toMatchObject({
     text: 'Price 12',
     fontFamily: DEFAULT_FONT_ID,
