@@ -62,7 +62,7 @@ const DefaultLabelRectOpts = {
   visible: true,
 } as const;
 
-const BackgroundShadow = { color: 'rgba(0, 0, 0, 0.5)', blur: 15, offsetX: 0, offsetY: 4 };
+const BackgroundShadow = { color: 'rgba(0, 0, 0, 0.5)', blur: 15, offsetX: 0, offsetY: 4, nonScaling: true };
 
 /** Distance of the feed arrow's centre from the label's edge. */
 const ARROW_DISTANCE = 52.5;
@@ -172,6 +172,8 @@ export class LabelSizeShapeHandler {
     loadSVGFromString(label.backgroundImage ?? '')
       .then(({ objects }) => {
         const shapes = objects.filter((object) => object !== null);
+        // The library counts the width of outlines that aren't drawn.
+        for (const shape of shapes) if (!shape.stroke) shape.set({ strokeWidth: 0 });
         if (shapes.length === 0) console.warn('could not generate label shape svg');
         else if (request === this.shapeRequests) this.replaceLabelRect(util.groupSVGElements(shapes), label);
       })
@@ -394,7 +396,8 @@ export class LabelSizeShapeHandler {
       scaleY: scale,
       opacity: 1,
       shadow: new Shadow(BackgroundShadow),
-      objectCaching: false,
+      // Without a cache, each part of a group would cast its shadow on the others.
+      objectCaching: shape instanceof Group,
     });
     paint(shape, old.fill as string);
     const shownWidth = shape.width * scale;

@@ -1,0 +1,107 @@
+import { Rect } from 'fabric';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AppStateRecord, CanvasRecord, LabelConfigRecord } from '../../model/records';
+import { forgetCanvases, getUserCanvas } from '../canvases';
+import { LabelSizeShapeHandler } from './LabelSizeShapeHandler';
+
+let view: LabelSizeShapeHandler;
+const label = LabelConfigRecord();
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <div id="label" style="position:relative;width:1000px;height:700px">
+      <canvas id="canvas-id-background"></canvas><canvas id="canvas-id-animation"></canvas>
+      <canvas id="canvas-id-user"></canvas><canvas id="canvas-id-ruler"></canvas>
+    </div>`;
+  LabelSizeShapeHandler.destroyInstance();
+  forgetCanvases();
+  view = LabelSizeShapeHandler.getInstance();
+});
+
+const addBox = (left: number, top: number, height = 20, options = {}): Rect => {
+  const box = new Rect({ left, top, width: 20, height, strokeWidth: 0, ...options });
+  getUserCanvas().add(box);
+  return box;
+};
+
+test('the whole label fits into the view, and the toggle goes to its true size and back', () => {
+  const fit = 1000 / 1187.5;
+  view.zoomToPerfectZoom(label);
+  const zooms = [getUserCanvas().getZoom()];
+  for (let i = 0; i < 2; i++) {
+    view.handleZoomToggle(label);
+    zooms.push(getUserCanvas().getZoom());
+  }
+  expect(zooms).toEqual([fit, 1, fit]);
+});
+
+test('zooming stays within its limits and reports each change', () => {
+  view.didZoom = vi.fn();
+  view.zoomTo(9.95, label);
+  view.handleZoomIn(label);
+  expect(getUserCanvas().getZoom()).toBe(10);
+  view.zoomTo(0.1, label);
+  for (let i = 0; i < 3; i++) view.handleZoomOut(label);
+  expect(getUserCanvas().getZoom()).toBe(0.05);
+  expect(view.didZoom).toHaveBeenCalledTimes(6);
+});
+
+test('all canvases share size, zoom and an origin on a whole pixel; a large label stays centred', () => {
+  view.zoomToPerfectZoom(label);
+  view.zoomTo(3, label);
+  const states = [view.bgCanvas, view.animCanvas, view.userCanvas, view.rulerCanvas].map((canvas) =>
+    [canvas.width, canvas.height, ...canvas.viewportTransform].join(),
+  );
+  expect(new Set(states)).toEqual(new Set(['2563,1100,3,0,0,3,1281,550']));
+  const { scrollLeft, scrollWidth, clientWidth } = view.labelDiv;
+  expect(scrollLeft).toBe(Math.round((scrollWidth - clientWidth) / 2));
+});
+
+test.each([
+  ['left', 'top', -150, -150],
+  ['center', 'center', 0, 0],
+  ['right', 'bottom', 150, 150],
+])('objects keep their distance from the %s and %s edge when the label grows', (originX, originY, dx, dy) => {
+  const anchored = { ...label, widthMeasure: '2', heightMeasure: '1', originX, originY };
+  view.resizeLabel(anchored);
+  const box = addBox(10, 20);
+  view.resizeLabel({ ...anchored, widthMeasure: '3', heightMeasure: '2' });
+  expect([box.left, box.top]).toEqual([10 + dx, 20 + dy]);
+});
+
+test('a continuous label is cut behind its last visible object', () => {
+  const continuous = { ...label, userContinuous: true, marginBottomMeasure: 0.1 };
+  addBox(0, 100, 20, { opacity: 0.5 });
+  expect(view.sizeThatFitsContinuous(continuous)).toBeUndefined();
+  addBox(0, -20);
+  expect(view.sizeThatFitsContinuous(continuous)?.heightMeasure).toBe('0.6');
+  addBox(0, 90, 30);
+  expect(view.sizeThatFitsContinuous(continuous)).toBeUndefined();
+  // Lying on its side, the box reaches as far down as it is wide.
+  addBox(0, 100, 90, { angle: 90 });
+  expect(view.sizeThatFitsContinuous({ ...continuous, heightMeasure: '2' })?.heightMeasure).toBe('1.5');
+});
+
+/** The colour at a point of the label, from its centre. */
+const colorAt = (x: number, y: number): string => {
+  view.bgCanvas.renderAll();
+  const [, , , , left, top] = view.bgCanvas.viewportTransform;
+  const zoom = view.bgCanvas.getZoom();
+  return [...view.bgCanvas.getContext().getImageData(left + x * zoom, top + y * zoom, 1, 1).data].join();
+};
+
+test("the label shows in its colour and shape, the user's own shapes included", async () => {
+  const canvasRecord = CanvasRecord({ fill: '#ff0000' });
+  const showLabel = (changes: object) =>
+    view.setAll(AppStateRecord().ui, { ...label, ...changes } as LabelConfigRecord, canvasRecord);
+  await showLabel({});
+  expect(colorAt(0, 0)).toBe('255,0,0,255');
+  const backgroundImage =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="10" height="26.25"><rect width="10" height="20"/><rect y="20" width="10" height="6.25"/></svg>';
+  await showLabel({ roundPercent: null, backgroundImage });
+  await vi.waitFor(() =>
+    expect([colorAt(-390, -145), colorAt(390, 145)]).toEqual(Array(2).fill('255,0,0,255')),
+  );
+  await showLabel({ roundPercent: null });
+  expect(colorAt(0, 0)).toBe('0,0,0,0');
+});
