@@ -1,0 +1,107 @@
+import { copyFileSync, mkdtempSync, readFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+
+const examples = join(import.meta.dirname, '..', 'examples');
+
+/** Copies of one example under these names, in a folder of their own. */
+const designs = (...names: string[]): string[] => {
+  const folder = mkdtempSync(join(tmpdir(), 'designs-'));
+  return names.map((name) => {
+    copyFileSync(join(examples, 'hello.tqc'), join(folder, name));
+    return join(folder, name);
+  });
+};
+
+/** Another start of the program beside the running one: it hands over its arguments and ends. */
+const startAgain = async ({ data }: Tavrel, ...args: string[]): Promise<void> => {
+  expect(await new Tavrel({ data, args }).ended).toBe(0);
+};
+
+const ask = (window: TestWindow, name: string, payload: unknown) =>
+  window.evaluate(
+    async (name, payload) => {
+      const response = await fetch(`/rpc/${name}`, { method: 'POST', body: JSON.stringify(payload) });
+      if (!response.ok) throw new Error(await response.text());
+    },
+    name,
+    payload,
+  );
+
+/** A step that closes its own window never ends. */
+const leave = (step: Promise<void>): void => {
+  step.catch(() => {});
+};
+
+const titles = async (app: Tavrel) => (await app.openWindows()).map(({ title }) => title).sort();
+
+test('a design given to a second start opens in the first program, in one window', async () => {
+  const app = await startTavrel();
+  await app.home();
+  const [first, second] = designs('first.tqc', 'second.tqc');
+  await Promise.all([startAgain(app, first, second), startAgain(app, first)]);
+  await app.design('first');
+  await app.design('second');
+  await startAgain(app, first);
+  expect(await app.openWindows()).toHaveLength(3);
+});
+
+test('a start whose only design is missing says so and ends', async () => {
+  const app = await startTavrel({ args: ['missing.tqc'] });
+  const box = await app.window('the message', ({ url }) => url.includes('/message'));
+  await box.see('File can not be opened');
+  leave(box.press('Enter'));
+  expect(await app.ended).toBe(0);
+});
+
+test('a missing design beside a good one leaves the good one open', async () => {
+  const [good] = designs('good.tqc');
+  const app = await startTavrel({ args: ['missing.tqc', good] });
+  await app.design('good');
+  const box = await app.window('the message', ({ url }) => url.includes('/message'));
+  await box.see('File can not be opened');
+  leave(box.press('Enter'));
+  await until(async () => (await titles(app)).length === 1, 'The message did not close');
+  await app.design('good');
+  expect(app.process.exitCode).toBeNull();
+});
+
+test('a setting reaches every window at once and outlives a killed program', async () => {
+  const [path] = designs('a.tqc');
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('a');
+  await ask(design, 'showHome', null);
+  const home = await app.home();
+  const heard = home.evaluate(
+    () =>
+      new Promise((resolve) =>
+        addEventListener('shell', (event) => {
+          const { message, payload } = JSON.parse((event as CustomEvent<string>).detail);
+          if (message === 'settings') resolve(payload.snapToGrid);
+        }),
+      ),
+  );
+  await ask(design, 'setSetting', { key: 'snapToGrid', value: -1 });
+  expect(await heard).toBe(-1);
+  app.process.kill('SIGKILL');
+  await app.ended;
+  expect(JSON.parse(readFileSync(join(app.data, 'Settings'), 'utf8')).snapToGrid).toBe(-1);
+  const again = await startTavrel({ data: app.data });
+  await again.home();
+});
+
+test('quitting asks for each changed design, and Cancel keeps what is left', async () => {
+  const app = await startTavrel({ args: designs('a.tqc', 'b.tqc', 'c.tqc') });
+  const windows = await Promise.all(['a', 'b', 'c'].map((name) => app.design(name)));
+  for (const window of windows) await ask(window, 'windowMeta', { unsaved: true });
+  await ask(windows[0], 'quitNow', null);
+  await windows[0].see('There are unsaved changes.');
+  leave(windows[0].click("Don't Save"));
+  await windows[1].see('There are unsaved changes.');
+  await windows[1].click('Cancel');
+  await windows[1].seeNot('There are unsaved changes.');
+  await until(async () => (await titles(app)).length === 2, 'The other designs did not stay open');
+  expect(app.process.exitCode).toBeNull();
+});
