@@ -56,6 +56,12 @@ test('calculations read the ones before them and lookups read calculations', () 
   expect(values).not.toHaveProperty('SUM');
 });
 
+test('a weight finds its tare wherever that stands in the list', () => {
+  const tare = { WEIGHT_TARE: 'WEIGHT:BOX' };
+  const values = printed(['WEIGHT:FIRST', '10', tare], ['WEIGHT:BOX', '24 oz'], ['WEIGHT:LAST', '5', tare]);
+  expect(values).toMatchObject({ 'WEIGHT:FIRST': '8.50 lb', 'WEIGHT:LAST': '3.50 lb', FIRST: '10' });
+});
+
 test('system counters are shaped by their own settings and have no bare name', () => {
   expect(printed(['TV:$ROW', '7', { format_pad_left_char: '0', format_pad_length: '3' }])).toEqual({
     'TV:$ROW': '007',
