@@ -21,4 +21,5 @@ test('a changed design shows its change and opens without a warning', () => {
   const shown = describeDesign(reopened.design);
   for (const part of ['203 dpi', '"Dear {NAME}"', /NAME +"Ann=Bo" +in use/]) expect(shown).toMatch(part);
   expect(() => changeDesign(design, 'NOBODY=x')).toThrow('NOBODY');
+  expect(() => changeDesign(design, '2=OTHER')).toThrow('drawn again');
 });

@@ -1,4 +1,5 @@
 import type { Values } from '../src/lib/values';
+import { ELEMENT_TEXT } from '../src/model/constants';
 import {
   appSavedRecordFromJSON,
   appSavedRecordToJSON,
@@ -49,7 +50,7 @@ export const describeDesign = ({
   ].join('\n');
 };
 
-/** Changes an object's text ("2=Hello"), a variable's value ("NAME=Ann") or a label setting ("dpi=203"). */
+/** Changes a text object ("2=Hello"), a variable's value ("NAME=Ann") or a label setting ("dpi=203"). */
 export const changeDesign = (design: AppSavedRecord, assignment: string): AppSavedRecord => {
   const [target = '', ...rest] = assignment.split('=');
   const value = rest.join('=');
@@ -78,6 +79,8 @@ export const writeDesign = (design: AppSavedRecord, path: string): string => {
 const changeObject = (record: CanvasRecord, number: string, text: string): CanvasRecord | null => {
   const object = record.objects[Number(number) - 1];
   if (!object) return null;
+  if (object.type !== ELEMENT_TEXT)
+    throw new Error(`Only the program can change object ${number}: its picture must be drawn again`);
   const serialised = (drawn: Values) =>
     drawn.uuid === object.id && typeof drawn.text === 'string' ? { ...drawn, text } : drawn;
   return {

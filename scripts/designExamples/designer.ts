@@ -21,6 +21,7 @@ import {
   LabelConfigRecord,
   ScrollBoundsRecord,
 } from '../../src/model/records';
+import { variableNamesFromString } from '../../src/model/references';
 import type { SheetTemplate } from '../../src/model/sheets';
 import {
   CANVAS_MINOR_UPDATE,
@@ -147,12 +148,17 @@ export class Designer {
   /** Placed by its top left corner. */
   async barcode(key: string, text: string, x: number, y: number, style: BarcodeStyle): Promise<void> {
     const { module: scale, height, includetext = true } = style;
-    const { barcodeRecord, image } = await BarcodeHandler.getInstance().newBarcode(this.#context(), key);
+    const handler = BarcodeHandler.getInstance();
+    const { barcodeRecord, image } = await handler.newBarcode(this.#context(), key);
     const anchor = { originX: 'left', originY: 'top' } as const;
     image.set({ ...anchor, left: Math.round(this.#left(x)), top: Math.round(this.#top(y)) });
     // The renderer counts bars in millimetres at 72 dots an inch, before it enlarges them by the module.
     const bars = height && { height: (this.#dots(height) / scale / POINTS_PER_INCH) * MM_PER_INCH };
-    this.#keep(barcodeRecord, { ...anchor, text, scale, includetext, ...bars });
+    const settings = { ...anchor, text, scale, includetext, ...bars };
+    this.#keep(barcodeRecord, settings);
+    // With a variable in it, the barcode is drawn when that has its value.
+    if (variableNamesFromString(text).length === 0)
+      await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, ...settings }, false);
   }
 
   /** A fixed picture, as large as fits into the square. */
