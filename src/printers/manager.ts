@@ -84,9 +84,10 @@ export class PrinterManager {
     this.updatePrinterState();
   }
 
-  /** What a window can show before the first search has ended. */
+  /** What a new window can show at once: before the first search has ended, only the preview printer. */
   initialRecords(): readonly PrinterRecord[] {
-    return [this.remapSettings(this.preview.toRecord())];
+    const known = this.printerList.length > 0 ? this.printerList : [this.preview.toRecord()];
+    return known.map((record) => this.remapSettings(record));
   }
 
   /** Hands out the printer list each time that it changes. */

@@ -33,6 +33,8 @@ const load = async (): Promise<ImageProcessor> => {
   processor.Cache.maxFiles(10);
   processor.Cache.maxMem(20 * 1024 * 1024);
   processor.Cache.max(5);
+  // More threads are hardly faster and take half as much memory again.
+  processor.concurrency(2);
   return processor;
 };
 

@@ -16,7 +16,7 @@ export const imageDataToJpegBuffer = async (
       console.error(`imageDataToJpegBuffer error: ${error}`);
       const reason = imageProcessorUnavailableReason();
       if (reason) throw new Error(unavailableText + reason);
-      if (retriesLeft === 0) throw error;
+      if (retriesLeft === 0) throw withoutMemory(error) ? new Error(lowMemoryText) : error;
       console.warn(`Retrying imageDataToJpegBuffer, ${retriesLeft} retries left`);
       forgetImageProcessor();
       await wait(1000);
@@ -27,6 +27,10 @@ export const imageDataToJpegBuffer = async (
 const unavailableText =
   'Full-color printing requires image processing that is not supported on this computer. ' +
   'Please switch to 1-color/black-and-white mode, or use a computer with a newer processor. Technical detail: ';
+
+const lowMemoryText = 'Could not process image, possibly due to low memory.';
+
+const withoutMemory = (error: unknown): boolean => String(error).endsWith('EBADF: bad file descriptor');
 
 const encode = async (
   pixels: Uint8Array,

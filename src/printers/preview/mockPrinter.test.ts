@@ -116,6 +116,19 @@ test('a new print holds nothing of an abandoned one', async () => {
   }
 });
 
+test('a cancelled print shows nothing, also not its further copies', async () => {
+  const printJob = preview.printJob.bind(preview);
+  vi.spyOn(preview, 'printJob').mockImplementation((part) => {
+    const printed = printJob(part);
+    if (part.copies === 3) manager.cancelPrintJob('/designs/My Label (2).tqc');
+    return printed;
+  });
+  await manager.queuePrintJob(job({ IGNORE_JOB_HANDLES_COPIES: true }, { copies: 4 }));
+  expect(opened).toEqual([]);
+  await manager.queuePrintJob(job({}));
+  expect(await readPdf(opened[0]!)).toHaveLength(1);
+});
+
 test('another program that asked for the document gets it instead of the user', async () => {
   preview.suppressOpen('/designs/My Label (2).tqc');
   await manager.queuePrintJob(job({}));

@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import type { SourcePrinter } from '../../drivers/contract';
 import { getAppName, getVersionDevSafe } from '../../lib/identity';
 import { baseName, extensionOf } from '../../lib/paths';
+import type { Values } from '../../lib/values';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
@@ -61,7 +62,9 @@ export class MockPrinter implements SourcePrinter {
   readonly dpi = DPI_300;
   readonly mfg = 'Internal';
   readonly prod = 'Internal';
-  private busy = false;
+  private running: PrintJobRecord | null = null;
+  /** The settings of the job that the user cancelled while it ran. */
+  private cancelled: Values | null = null;
   private readonly fonts: FontResolver;
   private readonly openFile: MockPrinterOptions['openFile'];
   private readonly pdfHelpers = new Map<string, PDFHelper>();
@@ -72,9 +75,10 @@ export class MockPrinter implements SourcePrinter {
     this.openFile = openFile;
   }
 
-  /** Drops the window's unfinished document. */
+  /** Drops the window's unfinished document, with all copies of a label that is being drawn. */
   reset(window: string): void {
-    this.pdfHelpers.get(window)?.reset();
+    if (this.running && windowOf(this.running) === window) this.cancelled = this.running.config;
+    else this.pdfHelpers.get(window)?.reset();
   }
 
   /** The finished document of the window's last print, or null when that made none. */
@@ -96,8 +100,8 @@ export class MockPrinter implements SourcePrinter {
   }
 
   toRecord(): PrinterRecord {
-    const { id, name, dpi, busy } = this;
-    return PrinterRecord({ id, name, dpi, busy, defaultConfig: capabilities });
+    const { id, name, dpi, running } = this;
+    return PrinterRecord({ id, name, dpi, busy: running !== null, defaultConfig: capabilities });
   }
 
   async command(): Promise<null> {
@@ -105,13 +109,20 @@ export class MockPrinter implements SourcePrinter {
   }
 
   async printJob(job: PrintJobRecord): Promise<void> {
-    if (this.busy) throw new Error('Mock printJob is busy');
-    this.busy = true;
+    if (this.running) throw new Error('Mock printJob is busy');
+    if (this.isCancelled(job)) return;
+    this.running = job;
     try {
       await this.print(job);
     } finally {
-      this.busy = false;
+      this.running = null;
+      if (this.isCancelled(job)) this.reset(windowOf(job));
     }
+  }
+
+  /** The copies of a label come as jobs that share one settings object. */
+  private isCancelled(job: PrintJobRecord): boolean {
+    return job.config === this.cancelled;
   }
 
   private async print(job: PrintJobRecord): Promise<void> {
@@ -120,7 +131,7 @@ export class MockPrinter implements SourcePrinter {
     const helper = this.getPdfHelper(windowOf(job));
     // What an abandoned print left behind must not appear in the next one.
     if (job.isFirstLabel) helper.reset();
-    helper.dpi = config[DPI_MODE] || this.dpi;
+    helper.dpi = Number(config[DPI_MODE]) || this.dpi;
 
     const mode = config[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
     switch (mode) {
@@ -167,7 +178,7 @@ export class MockPrinter implements SourcePrinter {
   private async finish(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
     const path = await helper.finishDocument();
     console.info(`mock saved PDF to ${path}`);
-    if (!this.pdfsToSuppressOpen.has(windowOf(job))) this.openFile(path);
+    if (!this.pdfsToSuppressOpen.has(windowOf(job)) && !this.isCancelled(job)) this.openFile(path);
   }
 
   /** A page full of the one label, as a file of its own. */

@@ -2,6 +2,7 @@ import { createWriteStream } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { setImmediate } from 'node:timers/promises';
 import type { PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
 import { type PdfPicture, pdfPictureOf } from './pdfPicture';
@@ -9,8 +10,13 @@ import { previewFileName, previewFolder } from './previewFiles';
 
 const POINTS_PER_INCH = 72;
 
+/** What a document may hold back from its file. */
+const MOST_PENDING_BYTES = 1_000_000;
+
 interface OpenDocument {
   readonly document: PDFKit.PDFDocument;
+  /** The same document as the stream that it is. */
+  readonly stream: Readable;
   readonly path: string;
   /** Settles when the file is complete, or as soon as writing it fails. */
   readonly written: Promise<void>;
@@ -42,7 +48,7 @@ export class PDFHelper {
 
   /** Drops an unfinished document. */
   reset(): void {
-    (this.open?.document as unknown as Readable | undefined)?.destroy();
+    this.open?.stream.destroy();
     this.close();
     this.finishedPath = null;
   }
@@ -50,14 +56,16 @@ export class PDFHelper {
   /** The open document, or a new one with a first page of the sheet's size. */
   async getDocument(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
     if (!this.open) return this.newPage(sheet, designName);
+    await catchUp(this.open);
     this.sheet = sheet;
     return this.open.document;
   }
 
   /** A further page of the sheet's size, in a new document when none is open. */
   async newPage(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
+    if (this.open) await catchUp(this.open);
+    else this.open = await this.openDocument(designName);
     this.sheet = sheet;
-    this.open ??= await this.openDocument(designName);
     this.addPage();
     return this.open.document;
   }
@@ -80,9 +88,10 @@ export class PDFHelper {
   /** Gives the path once the file is complete. */
   async finishDocument(): Promise<string> {
     const { document, path, written } = this.open!;
-    this.close();
     document.end();
+    // A document that could not be written stays open, so that trying its last label again fails again.
     await written;
+    this.close();
     this.finishedPath = path;
     return path;
   }
@@ -103,9 +112,17 @@ export class PDFHelper {
       pdfVersion: '1.4',
       info: { Title: 'Label PDF', Author: 'Tavrel User', Creator: this.producer, Producer: this.producer },
     });
-    const written = pipeline(document, createWriteStream(path, { flags: 'wx' }));
+    const stream = document as unknown as Readable;
+    const written = pipeline(stream, createWriteStream(path, { flags: 'wx' }));
     // Whoever finishes the document hears of a failure; a dropped one has nobody left to tell.
     written.catch(() => {});
-    return { document, path, written };
+    return { document, stream, path, written };
   }
 }
+
+/** Lets the file and the rest of the program have their turn, and fails when the file could not be written. */
+const catchUp = async ({ stream, written }: OpenDocument): Promise<void> => {
+  do await setImmediate();
+  while (stream.readableLength > MOST_PENDING_BYTES && !stream.destroyed);
+  if (stream.destroyed) await written;
+};
