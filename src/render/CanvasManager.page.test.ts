@@ -150,6 +150,19 @@ test('the selection follows the record, without objects hidden on print among se
   expect(manager.getCanvasSelectedUUIDs()).toEqual([]);
 });
 
+test('a text hidden from the design shows while it is selected', async () => {
+  const state = designState([addText('a')]);
+  const object = manager.canvas.getObjectByUUID('a')!;
+  object.set({ hideOnPrint: true, hiddenUnlessSelected: true });
+  const apply = async (selected: boolean) => {
+    const { present } = state.canvasRecord;
+    const objects = present.objects.map((record) => ({ ...record, selected }));
+    await manager.applyCanvasRecord(withPresent(state, { ...present, objects }));
+    return object.opacity;
+  };
+  expect([await apply(false), await apply(true), await apply(false)]).toEqual([0, 0.5, 0]);
+});
+
 test('one object aligns to the label, several to the box around them', () => {
   designState([addText('a', 'a', { left: 0, width: 100 }), addText('b', 'b', { left: 200, width: 50 })]);
   const [a, b] = manager.canvas.getObjects() as [ReturnType<typeof manager.canvas.getObjects>[0], never];

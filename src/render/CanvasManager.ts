@@ -1,10 +1,10 @@
 import { type Canvas, type FabricObject, IText, util } from 'fabric';
 import { isEqual, type Values } from '../lib/values';
-import { ELEMENT_TEXT } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord, CanvasRecord } from '../model/records';
 import { forgetCanvases, getCanvas, getUserCanvas } from './canvases';
 import { CANVAS_ID_BACKGROUND, PropertiesForCloning } from './fabricSetup';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
+import { adjustCanvasPropertiesForHideOnPrint } from './hideOnPrint';
 import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
 import { alignInBox } from './placement';
 import { renderStateToCanvas } from './renderStateToCanvas';
@@ -188,11 +188,15 @@ export class CanvasManager {
   private async applyChanges(state: AppStateRecord): Promise<void> {
     const record = state.canvasRecord.present;
     this.updateSelectionForCanvasRecord(record);
-    for (const { id, type, config, editing } of record.objects) {
-      const object = type === ELEMENT_TEXT && this.findObject(id);
+    for (const objectRecord of record.objects) {
+      const object = this.findObject(objectRecord.id);
+      if (!object) continue;
+      // Whether it shows depends on the selection.
+      if (object.hideOnPrint && object.hiddenUnlessSelected)
+        adjustCanvasPropertiesForHideOnPrint(object, true, objectRecord);
       if (!(object instanceof IText)) continue;
-      if (object.isEditing && !editing) object.exitEditing();
-      BrowserFontManager.getInstance().setElementFontId(object, config.fontId);
+      if (object.isEditing && !objectRecord.editing) object.exitEditing();
+      BrowserFontManager.getInstance().setElementFontId(object, objectRecord.config.fontId);
     }
     await renderStateToCanvas(state, this.canvas);
   }

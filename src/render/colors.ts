@@ -1,3 +1,4 @@
+import type { Values } from '../lib/values';
 import type { AppStateRecord, CanvasRecord } from '../model/records';
 import { resolveVariableString, variableRecordToCompoundName } from '../model/references';
 import { resolveVariableValue } from '../variables/variableValue';
@@ -41,6 +42,24 @@ export const convertLegacyColorToKey = (color: string | null | undefined): strin
 
 export const isKeyCustomColor = (key: string | null | undefined): boolean =>
   !!key && ![INK_COLOR, LABEL_COLOR, HIDDEN_COLOR].includes(key) && !key.startsWith('{');
+
+/** The colours and keys that change; null when none does. Keys with variables wait for the variables' values. */
+export const recoloredConfig = (
+  { fill, fillKey, stroke, strokeKey }: Values,
+  colors: DesignColors,
+): Values | null => {
+  const newFillKey = fillKey || convertLegacyColorToKey(fill);
+  const newStrokeKey = strokeKey || convertLegacyColorToKey(stroke);
+  const newFill = convertKeyToColor(newFillKey, colors);
+  const newStroke = convertKeyToColor(newStrokeKey, colors);
+  const changes = {
+    ...(fill && fill !== newFill && !newFillKey.startsWith('{') && { fill: newFill, fillKey: newFillKey }),
+    ...(stroke !== newStroke &&
+      stroke !== 'none' &&
+      !newStrokeKey.startsWith('{') && { stroke: newStroke, strokeKey: newStrokeKey }),
+  };
+  return Object.keys(changes).length > 0 ? changes : null;
+};
 
 const variableValues = (state: AppStateRecord): Record<string, string | null> => {
   const values: Record<string, string | null> = {};

@@ -8,7 +8,7 @@ import {
 } from '../model/constants';
 import type { CanvasObjectRecord, CanvasRecord } from '../model/records';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
-import { convertKeyToColor, convertLegacyColorToKey, type DesignColors } from './colors';
+import { type DesignColors, recoloredConfig } from './colors';
 import { handleImageConfig } from './images/imageObjects';
 import { handleImagePlaceholderConfig } from './images/pictureLoading';
 
@@ -39,24 +39,6 @@ export const ReplaceCustomColor = async (
   });
   await Promise.all(drawings);
   return recolored;
-};
-
-/** The colours and keys that change; null when none does. Keys with variables wait for the variables' values. */
-export const recoloredConfig = (
-  { fill, fillKey, stroke, strokeKey }: Values,
-  colors: DesignColors,
-): Values | null => {
-  const newFillKey = fillKey || convertLegacyColorToKey(fill);
-  const newStrokeKey = strokeKey || convertLegacyColorToKey(stroke);
-  const newFill = convertKeyToColor(newFillKey, colors);
-  const newStroke = convertKeyToColor(newStrokeKey, colors);
-  const changes = {
-    ...(fill && fill !== newFill && !newFillKey.startsWith('{') && { fill: newFill, fillKey: newFillKey }),
-    ...(stroke !== newStroke &&
-      stroke !== 'none' &&
-      !newStrokeKey.startsWith('{') && { stroke: newStroke, strokeKey: newStrokeKey }),
-  };
-  return Object.keys(changes).length > 0 ? changes : null;
 };
 
 const drawAgain = async (object: FabricObject, type: string, config: Values): Promise<void> => {

@@ -1,6 +1,7 @@
+import { callDesktop } from '../../desktop/window/calls';
 import { folders, readBytes, stat, writeFile } from '../../desktop/window/files';
 import { extractTtfFromTtc } from '../../lib/fontCollection';
-import { joinPath } from '../../lib/paths';
+import { folderOf, joinPath } from '../../lib/paths';
 import type { FontDescription } from '../../model/records';
 
 const EXTRACTED = 'fonts-extracted';
@@ -23,6 +24,7 @@ export const dynamicPath = async ({
   try {
     const font = extractTtfFromTtc(await readBytes(path), postscriptName);
     if (font) {
+      await makeFolder(folderOf(extracted));
       await writeFile(extracted, font);
       return extracted;
     }
@@ -32,6 +34,16 @@ export const dynamicPath = async ({
   failedTtcPaths.add(path);
   console.warn('BrowserFontManager dynamicPath could not generate ttf from', path);
   return path;
+};
+
+const makeFolder = async (path: string): Promise<void> => {
+  if (await stat(path)) return;
+  try {
+    await callDesktop('makeFolder', { path });
+  } catch (error) {
+    // Another window may have made it meanwhile.
+    if (!(await stat(path))) throw error;
+  }
 };
 
 /** The name comes from inside a font file, so it may hold anything. */
