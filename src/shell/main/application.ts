@@ -14,6 +14,7 @@ import { buildMenu } from './menus';
 import { cleanupPreviewTempDir } from './previewFiles';
 import { registerPrintHandlers } from './printRequests';
 import { registerProgram } from './registerProgram';
+import { registerRemoteHandlers } from './remoteRequests';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
 import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
@@ -45,6 +46,7 @@ export const startApplication = (start: Start): ((later: Start) => Promise<void>
   registerSettingsHandlers(context);
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
+  registerRemoteHandlers(context);
   registerHandshake(context, services);
   prepareExit(context, services);
   registerMenu(context);

@@ -4,7 +4,6 @@ import { replaceFile } from '../../desktop/main/replaceFile';
 import { handle } from '../messages/main/registry';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
 import { openFile, openLink } from './openOutside';
-import { convertTiff } from './tiff';
 
 /** Requests of windows for dialogs and for services of the system. */
 export const registerSystemHandlers = (context: MainContext): void => {
@@ -51,7 +50,7 @@ export const registerSystemHandlers = (context: MainContext): void => {
   });
   handle('openFile', openFile);
   handle('applicationPath', () => import.meta.dirname);
-  handle('convertTiff', convertTiff);
+  handle('convertTiff', async (path) => (await import('./tiff')).convertTiff(path));
 };
 
 export const openLogFolder = async (): Promise<void> => {

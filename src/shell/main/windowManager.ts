@@ -70,10 +70,6 @@ export class WindowManager {
     });
   }
 
-  showAllWindows(): void {
-    for (const window of this.designWindows) window.show();
-  }
-
   /** The window of a message's sender. A new page can speak before its window is known to be open. */
   async windowOf(id: WindowId): Promise<AppWindow | undefined> {
     if (!this.find(id)) await Promise.allSettled(this.all().map((window) => window.opened));
