@@ -127,6 +127,15 @@ test('a design from before the hashes opens with defaults and passes its check',
   expect(checkSavedIntegrity({ ...saved, version: '1' })).toBe(false);
 });
 
+test('a key/value table written by hand can be looked up in either case', () => {
+  const variables = [{ name: 'T', kind: 'KV', config: { KV_DATA_KEY: { B: 'x', A: 'y' } } }];
+  const { canvasRecord } = appSavedRecordFromJSON(JSON.stringify({ canvasRecord: { variables } }));
+  expect([...canvasRecord.variables[0]!.config[KV_DATA_KEY_LC]]).toEqual([
+    ['b', 'x'],
+    ['a', 'y'],
+  ]);
+});
+
 test('objects of older versions are brought up to date', () => {
   vi.spyOn(console, 'log').mockReturnValue();
   const objects = [

@@ -1,9 +1,22 @@
 import type { Values } from '../lib/values';
+import { MOCK_TARGET_PRINTER } from './constants';
 import { PrintCommandRecord, PrinterRecord, PrintJobRecord, UnprintableAreaRecord } from './records';
 
 /** A printer that arrived as plain values; equal printers give equal records. */
 export const revivePrinter = (values: Values): PrinterRecord =>
-  PrinterRecord({ ...values, unprintable: UnprintableAreaRecord(values.unprintable) });
+  PrinterRecord({
+    ...values,
+    unprintable: UnprintableAreaRecord(values.unprintable),
+    defaultConfig: values.defaultConfig && reviveCapabilities(values.defaultConfig),
+  });
+
+/** Behind the preview printer stand others. */
+const reviveCapabilities = (capabilities: Values): Values => {
+  const targets = capabilities[MOCK_TARGET_PRINTER];
+  return Array.isArray(targets)
+    ? { ...capabilities, [MOCK_TARGET_PRINTER]: targets.map(revivePrinter) }
+    : capabilities;
+};
 
 /** A job from its transfer text, without its picture. */
 export const revivePrintJob = (text: string): PrintJobRecord => {

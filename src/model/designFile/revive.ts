@@ -97,12 +97,11 @@ const variable = (part: Part): VariableRecord =>
 
 const variableConfig = (part: Part): Values => {
   const table = record(part, KV_DATA_KEY, asMap);
-  const lowerCaseTable = record(part, KV_DATA_KEY_LC, asMap);
-  return {
-    ...(asValue(part) as Values),
-    ...(table && { [KV_DATA_KEY]: table }),
-    ...(lowerCaseTable && { [KV_DATA_KEY_LC]: lowerCaseTable }),
-  };
+  if (!table) return asValue(part) as Values;
+  // A table written by hand may lack its second form.
+  const lowerCased = () => new Map([...table].map(([key, value]) => [key.toLowerCase(), value]));
+  const lowerCaseTable = record(part, KV_DATA_KEY_LC, asMap) ?? lowerCased();
+  return { ...(asValue(part) as Values), [KV_DATA_KEY]: table, [KV_DATA_KEY_LC]: lowerCaseTable };
 };
 
 const importRecord = (part: Part): ImportRecord => {
