@@ -1,4 +1,4 @@
-import { type IText, StaticCanvas } from 'fabric';
+import { type IText, StaticCanvas, Textbox } from 'fabric';
 import { beforeEach, expect, test } from 'vitest';
 import type { Values } from '../../lib/values';
 import { CanvasObjectRecord, FontMapRecord } from '../../model/records';
@@ -86,6 +86,20 @@ test('markup styles the characters it stands around, on every line', () => {
   });
   show('plain');
   expect(text.styles).toEqual({});
+});
+
+test('the quick measuring of plain texts gives what the canvas library gives', () => {
+  const look = { width: 180, fontFamily: 'serif', charSpacing: 25, textAlign: 'justify' as const };
+  const boundsOf = (text: Textbox) => {
+    text.textLines.forEach((_, line) => {
+      text.getLineWidth(line);
+    });
+    return [text.textLines, text.width, text.height, text.__charBounds];
+  };
+  const words = 'AV To fi\nWörter 👍🏽 and 12 more';
+  // The second one finds all widths measured.
+  const [, quick] = [new TextBox(words, look), new TextBox(words, look)];
+  expect(boundsOf(quick!)).toEqual(boundsOf(new Textbox(words, look)));
 });
 
 test('another kind of text takes over place, order, id and look', () => {
