@@ -64,6 +64,9 @@ const loadNewest = async (image: FabricImage, newest: () => Values): Promise<Val
   }
 };
 
+/** Pictures held by the design, by name. */
+type Catalog = ReadonlyMap<string, { readonly imageUrl?: string }>;
+
 interface LoadedPicture {
   readonly element: HTMLImageElement;
   /** An SVG picture's own size, before it was drawn at the settings' scale. */
@@ -92,7 +95,7 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
 /** The address of the picture that the source names; the placeholder's when there is none. */
 const urlOfSource = async ({ renderedText, text, catalog }: Values): Promise<string> => {
   const source = String(typeof renderedText === 'string' ? renderedText : (text ?? ''));
-  const entry = catalogEntry(catalog, source)?.imageUrl || source;
+  const entry = (catalog as Catalog | undefined)?.get(source)?.imageUrl || source;
   if (entry.startsWith('data:image')) return entry;
   if (entry.startsWith(URI_DATA_PDF_PREFIX)) {
     return pdfToImage(bytesOfBase64(entry.slice(URI_DATA_PDF_PREFIX.length)));
@@ -104,11 +107,6 @@ const urlOfSource = async ({ renderedText, text, catalog }: Values): Promise<str
     return badImageSvg;
   }
   return /^https?:/i.test(path) ? urlOfWebPicture(path) : urlOfPath(path);
-};
-
-const catalogEntry = (catalog: unknown, name: string): { imageUrl?: string } | undefined => {
-  if (catalog instanceof Map) return catalog.get(name);
-  return catalog && Object.hasOwn(catalog, name) ? (catalog as Values)[name] : undefined;
 };
 
 const urlOfWebPicture = async (url: string): Promise<string> => {

@@ -33,6 +33,7 @@ test('the whole label fits into the view, and the toggle goes to its true size a
     zooms.push(getUserCanvas().getZoom());
   }
   expect(zooms).toEqual([fit, 1, fit]);
+  expect([view.labelDiv.style.overflowX, view.labelDiv.style.overflowY]).toEqual(['hidden', 'hidden']);
 });
 
 test('zooming stays within its limits and reports each change', () => {
@@ -52,7 +53,7 @@ test('all canvases share size, zoom and an origin on a whole pixel; a large labe
   const states = [view.bgCanvas, view.animCanvas, view.userCanvas, view.rulerCanvas].map((canvas) =>
     [canvas.width, canvas.height, ...canvas.viewportTransform].join(),
   );
-  expect(new Set(states)).toEqual(new Set(['2563,1100,3,0,0,3,1281,550']));
+  expect(new Set(states)).toEqual(new Set(['2562,1100,3,0,0,3,1281,550']));
   const { scrollLeft, scrollWidth, clientWidth } = view.labelDiv;
   expect(scrollLeft).toBe(Math.round((scrollWidth - clientWidth) / 2));
 });

@@ -40,6 +40,8 @@ import {
 export const LabelPadding = 200;
 const ARROW_PADDING = 120;
 const SCROLL_BAR_ALLOWANCE = 10;
+/** How much of the padding a view may lack before it scrolls. */
+const TIGHTER_BY = 20;
 /** How far a view may be off its centre and still count as centred. */
 const CENTRED_WITHIN = 10;
 const FULL_BLEED = 30;
@@ -273,12 +275,14 @@ export class LabelSizeShapeHandler {
     const wasCentred = Math.abs(offsetX) < CENTRED_WITHIN && Math.abs(offsetY) < CENTRED_WITHIN;
 
     const room = { width: labelDiv.offsetWidth, height: labelDiv.offsetHeight };
-    const padded = { width: width * zoom + LabelPadding, height: height * zoom + LabelPadding };
-    const view = {
-      width: Math.ceil(Math.max(room.width, padded.width)),
-      height: Math.ceil(Math.max(room.height, padded.height)),
-    };
+    // A small view of the label has smaller margins, so that the whole label shows without scroll bars.
+    const padding = LabelPadding * Math.min(1, 2 * zoom);
+    const padded = { width: width * zoom + padding, height: height * zoom + padding };
     const { scrollsX, scrollsY } = scrollBars(room, padded);
+    const view = {
+      width: scrollsX ? Math.max(room.width, Math.floor(padded.width)) : room.width,
+      height: scrollsY ? Math.max(room.height, Math.floor(padded.height)) : room.height,
+    };
     labelDiv.style.overflowX = scrollsX ? 'scroll' : 'hidden';
     labelDiv.style.overflowY = scrollsY ? 'scroll' : 'hidden';
 
@@ -430,11 +434,13 @@ interface Size {
 
 /** A scroll bar takes room from the other axis, which may then need one as well. */
 const scrollBars = (room: Size, content: Size): { scrollsX: boolean; scrollsY: boolean } => {
-  const scrollsY = room.height <= content.height;
-  const scrollsX = room.width - (scrollsY ? SCROLL_BAR_ALLOWANCE : 0) <= content.width;
+  // The fitting zoom fills the view to the pixel, which may have changed by some since.
+  const fits = (length: number, roomForIt: number): boolean => length - TIGHTER_BY <= roomForIt;
+  const scrollsY = !fits(content.height, room.height);
+  const scrollsX = !fits(content.width, room.width - (scrollsY ? SCROLL_BAR_ALLOWANCE : 0));
   return {
     scrollsX,
-    scrollsY: scrollsY || (scrollsX && room.height - SCROLL_BAR_ALLOWANCE <= content.height),
+    scrollsY: scrollsY || (scrollsX && !fits(content.height, room.height - SCROLL_BAR_ALLOWANCE)),
   };
 };
 
