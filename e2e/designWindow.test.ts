@@ -1,12 +1,131 @@
-import { resolve } from 'node:path';
-import { test } from 'vitest';
-import { startTavrel } from './helper';
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startTavrel, type TestWindow } from './helper';
 
-const example = (name: string) => resolve(import.meta.dirname, '../examples', name);
+const examples = resolve(import.meta.dirname, '../examples');
 
-test('A design opens from the command line', async () => {
-  const app = await startTavrel({ args: [example('Shipping label.tqc')] });
+/** A folder with a copy of an example. */
+const copyOf = (name: string, as = name): { folder: string; path: string } => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-designs-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const path = join(folder, as);
+  copyFileSync(join(examples, name), path);
+  return { folder, path };
+};
+
+const titled = (window: TestWindow, title: string) =>
+  expect.poll(() => window.evaluate(() => document.title), { timeout: 5000 }).toBe(title);
+
+/** Keeping a log of its prints is a change of the design like any other. */
+const switchPrintLog = async (window: TestWindow, wanted: 'Enable' | 'Disable'): Promise<void> => {
+  await window.click('[aria-label="Print Log"]');
+  await window.click(`${wanted} Print Log`);
+  await window.press('Escape');
+  await window.seeNot('Fixed CSV');
+};
+
+test('Saving tells the truth, also when the disk refuses', async () => {
+  const { folder, path } = copyOf('hello.tqc');
+  const app = await startTavrel({ args: [path] });
   const design = await app.design();
-  await design.see('Zoom In');
-  await design.seeNot('Loading...');
+  await titled(design, 'hello.tqc');
+  await switchPrintLog(design, 'Enable');
+  await titled(design, '•hello.tqc•');
+  await design.press('Ctrl+S');
+  await titled(design, 'hello.tqc');
+  expect(JSON.parse(readFileSync(path, 'utf8')).printLog.enabled).toBe(true);
+
+  // Something else has taken the file's place.
+  rmSync(path);
+  mkdirSync(join(path, 'in the way'), { recursive: true });
+  await switchPrintLog(design, 'Disable');
+  await design.press('Ctrl+S');
+  await design.see('Oops, Sorry!');
+  await design.press('Enter');
+  await titled(design, '•hello.tqc•');
+
+  // A file that is gone is asked for anew, and cancelling writes nothing.
+  rmSync(path, { recursive: true });
+  await design.press('Ctrl+S');
+  await design.see('Save Design File');
+  await design.press('Escape');
+  await titled(design, '•hello.tqc•');
+  await design.press('Ctrl+S');
+  await design.fill('Name', join(folder, 'Other.tqc'));
+  await design.press('Enter');
+  await titled(design, 'Other.tqc');
+  expect(existsSync(path)).toBe(false);
+});
+
+test('No way of closing a changed design loses work', async () => {
+  const { folder, path } = copyOf('hello.tqc', 'hello.tqt');
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design();
+  // A template opens as a new design.
+  await titled(design, '•Untitled•');
+  await design.clickClose();
+  await design.see('There are unsaved changes.');
+  await design.press('Escape');
+  await design.seeNot('There are unsaved changes.');
+  await design.clickClose();
+  await design.see('There are unsaved changes.');
+  await design.click('Save');
+  await design.see('Folder');
+  await design.press('Escape');
+  await design.seeNot('Cancel');
+  await design.clickClose();
+  await design.see('There are unsaved changes.');
+  await design.click('Save');
+  await design.fill('Name', join(folder, 'Kept.tqc'));
+  await design.press('Enter');
+  await expect.poll(() => app.openWindows().then((windows) => windows.length), { timeout: 5000 }).toBe(0);
+  expect(JSON.parse(readFileSync(join(folder, 'Kept.tqc'), 'utf8')).canvasRecord.objects).toHaveLength(2);
+});
+
+test('A design opens although parts of it are missing, and says which', async () => {
+  const { path } = copyOf('Address label.tqc');
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  saved.canvasRecord.objects[0].config.fontId = 'ComicRelief-ComicReliefBold-100-5-';
+  saved.dataImport.selectedRow = 500;
+  saved.printerId = 'usb-gone';
+  writeFileSync(path, JSON.stringify(saved));
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design();
+  await design.see('Printer Not Found');
+  await design.click('Dismiss');
+  await design.see('Missing here: Comic Relief.');
+  await design.see('The data ends at row 200');
+  await titled(design, 'Address label.tqc');
+});
+
+test('A design comes back to the place at which it was left', async () => {
+  const { path } = copyOf('Shipping label.tqc');
+  const place = (window: TestWindow) =>
+    window.evaluate(() => {
+      const desk = document.getElementById('label')!;
+      return [desk.scrollWidth, desk.scrollHeight, desk.scrollLeft, desk.scrollTop];
+    });
+  const app = await startTavrel({ args: [path] });
+  const first = await app.design('Shipping');
+  for (let i = 0; i < 8; i++) await first.click('Zoom In');
+  await first.evaluate(() => document.getElementById('label')!.scrollTo(123, 234));
+  const left = await place(first);
+  await first.press('Ctrl+S');
+  await first.clickClose();
+  await app.ended;
+
+  const again = await startTavrel({ args: [path], data: app.data });
+  const second = await again.design('Shipping');
+  await second.seeNot('Loading...');
+  expect(await place(second)).toEqual(left);
 });

@@ -1,5 +1,4 @@
 import { RESOURCE_FILENAME_SHARED } from '../import/dataSource';
-import { retryOperation } from '../lib/promises';
 import { RENDER_COUNT_LOADING } from '../model/constants';
 import type {
   AppSavedRecord,
@@ -25,6 +24,7 @@ import {
 } from './loadedDesign';
 import { setLockMovement } from './lockMovement';
 import { refreshAllObjects } from './objectRefresh';
+import { noteOpening } from './openingNotes';
 import { selectPrinterId, updateUsingPrinter } from './printers';
 import { updatePrintLog } from './printLog';
 import { withMendedPictures } from './svgPictures';
@@ -75,7 +75,10 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     live: () => dispatch(updateLiveRecord(saved.live)),
     printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
     dataImport: () => {
-      if (row !== null) console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
+      if (row !== null) {
+        console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
+        noteOpening(`The data ends at row ${row + 1}, before the row that was selected.`);
+      }
       const named = withVariableNames(saved.dataImport);
       const dataImport = row === null ? named : { ...named, selectedRow: row };
       dispatch(updateDataImport(withSharedConfig(dataImport, getState())));
@@ -83,7 +86,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter)),
     lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
     saved: () => dispatch(SAVED_UPDATE({ record: saved })),
-    refreshObjects: () => retryOperation(() => dispatch(refreshAllObjects()), 200, 20, 'retry refresh'),
+    refreshObjects: () => dispatch(refreshAllObjects()),
     windowMeta: () => {
       const { x, y, width, height } = getState().ui.windowBounds;
       const hasPlace = getState().settings.RESTORE_WINDOW_SIZE && x !== undefined && y !== undefined;

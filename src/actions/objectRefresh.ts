@@ -28,9 +28,13 @@ export const requestObjectRefresh =
     if (type === ELEMENT_TEXT) setStyledText(canvasObject(id) as FabricText, config.text, fonts);
   };
 
-/** One object after another; the first failure ends it. */
+/** One object after another. Those that fail keep no other from its turn; their failures are passed on at the end. */
 export const refreshAllObjects = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  for (const { id } of getState().canvasRecord.present.objects) await dispatch(requestObjectRefresh(id));
+  const failures: unknown[] = [];
+  for (const { id } of getState().canvasRecord.present.objects)
+    await dispatch(requestObjectRefresh(id)).catch((error) => failures.push(error));
+  if (failures.length > 0)
+    throw new AggregateError(failures, `${failures.length} objects could not be refreshed`);
 };
 
 /** Loads the picture of the given value, or of the one that shows now. */

@@ -1,8 +1,8 @@
 import { getVersionReadable, SUPPORT_EMAIL } from '../../lib/identity';
 import { request } from '../messages/window/messages';
 
-/** Errors that name one of these come from the system's own files, not from this program. */
-const IgnoredErrorStrings = ['hiberfil.sys', 'pagefile.sys'];
+/** Errors of the system's own files, and the browser's remark that a size was settled in the next frame. */
+const IgnoredErrorStrings = ['hiberfil.sys', 'pagefile.sys', 'ResizeObserver loop'];
 
 /** Shows the user every error that nothing else caught. */
 export const installErrorHandlers = (): void => {

@@ -9,6 +9,7 @@ import { useAppStore } from '../../../widgets/appStore';
 import { Autosizer } from './Autosizer';
 import { BusyIndicator } from './BusyIndicator';
 import { connectCanvas } from './connectCanvas';
+import { DesignNotes } from './DesignNotes';
 import { DocumentButtons } from './DocumentButtons';
 import styles from './LabelPane.module.css';
 import { UsbError } from './UsbError';
@@ -54,6 +55,7 @@ export const LabelPane = () => {
           <div id="tr-menu" className={styles.topRight}>
             <Autosizer />
             <UsbError />
+            <DesignNotes />
           </div>
           <div id="br-menu" className={styles.bottomRight}>
             <BusyIndicator />

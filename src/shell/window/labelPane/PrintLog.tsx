@@ -1,5 +1,5 @@
 import { HoverCard } from '@mantine/core';
-import { NotebookText } from 'lucide-react';
+import { BookText } from 'lucide-react';
 import { setEditPrintLog } from '../../../actions/printLog';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { CornerButton } from './CornerButton';
@@ -16,7 +16,7 @@ export const PrintLog = () => {
           <span>
             <CornerButton
               label="Print Log"
-              icon={NotebookText}
+              icon={BookText}
               color={enabled ? 'amber' : undefined}
               onClick={() => dispatch(setEditPrintLog(!editing))}
             />

@@ -31,7 +31,8 @@ export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
     labelView.setBgObjectVisiblity(ui, labelConfig);
   };
   const observer = new ResizeObserver(placeLabel);
-  observer.observe(labelView.labelDiv);
+  // The frame around it: the desk's own inner size changes with its scroll bars.
+  observer.observe(labelView.labelDiv.parentElement!);
   placeLabel();
 
   return () => {

@@ -1,0 +1,18 @@
+// What the window had to mend while it opened its design. The design's desk shows it until the user has read it.
+
+let notes: readonly string[] = [];
+const listeners = new Set<() => void>();
+
+const change = (next: readonly string[]): void => {
+  notes = next;
+  for (const listener of listeners) listener();
+};
+
+export const noteOpening = (note: string): void => change([...notes, note]);
+export const clearOpeningNotes = (): void => change([]);
+export const getOpeningNotes = (): readonly string[] => notes;
+
+export const onOpeningNotes = (listener: () => void): (() => void) => {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+};

@@ -1,0 +1,200 @@
+import { FabricImage } from 'fabric';
+import { beforeEach, expect, test, vi } from 'vitest';
+import product from '../../examples/Product label.tqc?raw';
+import { ELEMENT_IMAGE_CATALOG } from '../model/constants';
+import { appSavedRecordFromJSON } from '../model/designFile';
+import { CanvasObjectRecord, type CanvasRecord, FontMapRecord, PrinterRecord } from '../model/records';
+import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../model/store';
+import { CanvasManager } from '../render/CanvasManager';
+import { getUserCanvas } from '../render/canvases';
+import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
+import { newDynamicImage } from '../render/images/imageObjects';
+import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { requestMoveUp, requestRemove } from './canvasObjects';
+import { updateCanvasRecord } from './canvasRecord';
+import { addImagePaths, renameImagePath } from './catalog';
+import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label';
+import { loadFromSaved } from './load';
+import { mergeSelected } from './mergeTexts';
+import { enumerateSuccess } from './printers';
+import { requestSelection } from './selection';
+import { incrementRendering } from './ui';
+import { clearHistory, redo, undo } from './undo';
+import { hasUnsavedData } from './unsavedChanges';
+import { changeVariableName, convertToVariable, updateVariable } from './variables';
+
+// A design in the page as a window has it, without the main process behind it.
+
+let store: Store;
+let calls: string[];
+const picture = new Blob([
+  '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><rect width="20" height="20"/></svg>',
+]);
+
+beforeEach(async () => {
+  calls = [];
+  vi.stubGlobal('fetch', async (url: string) => {
+    calls.push(url);
+    if (url.startsWith('/desktop/read')) return new Response(picture);
+    return new Response(url === '/rpc/messageBox' ? '{"response":1}' : '');
+  });
+  LabelSizeShapeHandler.destroyInstance();
+  CanvasManager.destroyInstances();
+  document.body.innerHTML = `<div id="label" style="width:900px;height:600px">${[
+    'background',
+    'animation',
+    'user',
+    'ruler',
+  ]
+    .map((id) => `<div><canvas id="canvas-id-${id}"></canvas></div>`)
+    .join('')}</div>`;
+  BrowserFontManager.getInstance().fonts = FontMapRecord();
+  store = getStore({ frozen: true });
+  const preview = PrinterRecord({ id: 'MockImage' });
+  store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [preview] }));
+  store.dispatch(PRINTER_SELECT(preview));
+  await store.dispatch(
+    loadFromSaved({ ...appSavedRecordFromJSON(product), path: '/labels/Product label.tqc' }),
+  );
+});
+
+const present = (): CanvasRecord => store.getState().canvasRecord.present;
+const withText = (text: string) => present().objects.find(({ config }) => config.text === text)!.id;
+
+const addCatalogImage = async (): Promise<string> => {
+  const context = {
+    uuid: 'catalog',
+    canvas: getUserCanvas(),
+    state: store.getState(),
+    imageKind: ELEMENT_IMAGE_CATALOG,
+  };
+  const { record } = (await newDynamicImage(context, 100, false))!;
+  await store.dispatch(
+    updateCanvasRecord(CanvasManager.getUserInstance().pushObjectRecordOnCanvas(present(), record)),
+  );
+  store.dispatch(clearHistory());
+  return record.id;
+};
+
+/** What a step leaves: the record, the label's size, and what stands where on the canvas. */
+const situation = () => {
+  const { variables, variablesCached, fill } = present();
+  const objects = present().objects.map(({ id, type, config }) => ({ id, type, config }));
+  const { widthMeasure, heightMeasure } = store.getState().labelConfig;
+  const onCanvas = getUserCanvas()
+    .getObjects()
+    .map((object) => ({
+      id: object.uuid,
+      place: [object.left, object.top].map(Math.round),
+      shows: object instanceof FabricImage ? object.getSrc().slice(-200) : (object as { text?: string }).text,
+    }));
+  return { objects, variables, variablesCached, fill, widthMeasure, heightMeasure, onCanvas };
+};
+
+test('mixed changes are undone and done again to exactly the earlier states', async () => {
+  const catalog = await addCatalogImage();
+  const steps = [
+    () => store.dispatch(requestMoveUp(withText('{PRICE}'), true)),
+    () => store.dispatch(addImagePaths(catalog, ['/pictures/dot.svg', '/pictures/other.svg'])),
+    () => store.dispatch(updateLabelConfigWithAsync('widthMeasure', '100')),
+    () => store.dispatch(convertToVariable(withText('Best before'), 'CAPTION')),
+    () => store.dispatch(changeVariableName('CAPTION', 'TITLE')),
+    () => store.dispatch(renameImagePath(catalog, { oldName: 'other', newName: 'square' })),
+    () => store.dispatch(updateLabelConfigVars([{ name: 'fill', value: '#ffee00' }])),
+    () => store.dispatch(requestRemove(withText('{TITLE}'))),
+  ];
+  const situations = [situation()];
+  for (const step of steps) {
+    await step();
+    situations.push(situation());
+  }
+  expect(store.getState().canvasRecord.past).toHaveLength(9);
+  const undone = async (times = 1) => {
+    for (let i = 0; i < times; i++) await store.dispatch(undo());
+    return situation();
+  };
+  // Converting a text takes two steps.
+  const stepsOf = [1, 1, 1, 2, 1, 1, 1, 1];
+  for (let i = 7; i >= 0; i--) expect([i, await undone(stepsOf[i])]).toEqual([i, situations[i]]);
+  for (let i = 0; i < 9; i++) await store.dispatch(redo());
+  expect(situation()).toEqual(situations[8]);
+});
+
+test('an untouched design stays unchanged whatever its printer reports', async () => {
+  const preview = store.getState().printers[0];
+  const report = (printer: Partial<PrinterRecord>) =>
+    store.dispatch(enumerateSuccess([preview, PrinterRecord({ id: 'usb', dpi: 300, ...printer })]));
+  await report({});
+  expect(store.getState().selectedPrinter?.id).toBe('usb');
+  const { past, present: before } = store.getState().canvasRecord;
+  await report({ busy: true });
+  await report({ error: 'Out of paper' });
+  expect(store.getState().canvasRecord).toMatchObject({ past, present: before });
+
+  await report({ mediaWidthDots: 600, mediaLengthDots: 300 });
+  expect(store.getState().labelConfig).toMatchObject({ widthMeasure: 50.8, heightMeasure: 25.4 });
+  expect(hasUnsavedData(store.getState())).toBe(false);
+  await store.dispatch(updateVariable('PRODUCT', 'Walnut Spread'));
+  await report({});
+  expect(hasUnsavedData(store.getState())).toBe(true);
+});
+
+test('changes of the label wait while labels are rendered, and say when they were dropped', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  try {
+    store.dispatch(incrementRendering(1));
+    const waiting = store.dispatch(updateLabelConfigWithAsync('widthMeasure', '80'));
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(store.getState().labelConfig.widthMeasure).toBe('76');
+    expect(isLabelChangePending()).toBe(true);
+    store.dispatch(incrementRendering(-1));
+    await vi.advanceTimersByTimeAsync(500);
+    expect(await waiting).toBe(true);
+    expect(store.getState().labelConfig.widthMeasure).toBe('80');
+
+    store.dispatch(incrementRendering(1));
+    const dropped = store.dispatch(updateLabelConfigWithAsync('widthMeasure', '90'));
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await dropped).toBe(false);
+    expect(store.getState().labelConfig.widthMeasure).toBe('80');
+    expect(isLabelChangePending()).toBe(false);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test('a design opens although its printer, its row and a picture are missing', async () => {
+  const damaged = appSavedRecordFromJSON(product);
+  const { canvasRecord, dataImport } = damaged;
+  const lost = CanvasObjectRecord({ id: 'lost', type: 'ELEMENT_IMAGE' });
+  await store.dispatch(
+    loadFromSaved({
+      ...damaged,
+      path: '/labels/Damaged.tqc',
+      printerId: 'gone',
+      canvasRecord: { ...canvasRecord, objects: [...canvasRecord.objects, lost] },
+      dataImport: { ...dataImport, selectedRow: 99 },
+    }),
+  );
+  const { ui, dataImport: loaded, canvasRecord: history } = store.getState();
+  expect(ui.renderCount).toBe(0);
+  expect(loaded.selectedRow).toBe(dataImport.data.length - 1);
+  expect(history.present.variables.find(({ name }) => name === 'PRODUCT')?.value).toBe(
+    dataImport.data.at(-1)?.PRODUCT,
+  );
+  expect(calls).toContain('/rpc/printerNotFound');
+  expect(hasUnsavedData(store.getState())).toBe(false);
+});
+
+test('selected texts become one, read from the top and from the left', async () => {
+  const [first, second, below] = ['{PRODUCT}', '{PRICE}', '{KIND}'].map(withText);
+  const canvas = getUserCanvas();
+  canvas.getObjectByUUID(first)!.set({ left: 50, top: 10 });
+  canvas.getObjectByUUID(second)!.set({ left: 5, top: 10 });
+  canvas.getObjectByUUID(below)!.set({ left: 0, top: 40 });
+  await store.dispatch(requestSelection([first, second, below]));
+  await store.dispatch(mergeSelected());
+  expect(withText('{PRICE} {PRODUCT}\n{KIND}')).toBe(second);
+  expect(present().objects.map(({ id }) => id)).not.toContain(first);
+  expect(canvas.getObjects()).toHaveLength(present().objects.length);
+});
