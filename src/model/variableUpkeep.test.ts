@@ -73,6 +73,23 @@ describe('when the last reference is gone', () => {
   });
 });
 
+test('a tare keeps its kind when only the weight that it belongs to names it', () => {
+  const net = variable('NET', { kind: 'WEIGHT', value: '5 g', config: { WEIGHT_TARE: 'WEIGHT:TARE' } });
+  const tare = variable('TARE', { kind: 'WEIGHT', value: '1 g' });
+  expect(upkeep(design(['{WEIGHT:NET}'], [net, tare])).variables[1]).toMatchObject({
+    kind: 'WEIGHT',
+    inUse: true,
+  });
+});
+
+test('a column gives its kind back that was lost while the data was not there', () => {
+  const before = upkeep(design([], [variable('TARE', { kind: 'WEIGHT', value: '1 g' })]));
+  expect(before.variables[0]!.kind).toBeNull();
+  expect(upkeep(before, ['WEIGHT:TARE']).variables[0]).toMatchObject({ kind: 'WEIGHT', dataBacked: true });
+  const usedPlain = { ...before, objects: design(['{TARE}']).objects };
+  expect(upkeep(usedPlain, ['WEIGHT:TARE']).variables[0]).toMatchObject({ kind: null, inUse: true });
+});
+
 test('variables resolve in the order of the header, those outside it first', () => {
   const stored = ['A', 'B', 'C'].map((name) => variable(name, { value: '1' }));
   expect(names(upkeep(design(['{C}'], stored), ['B', 'A']).variables)).toEqual(['C', 'B', 'A']);

@@ -1,10 +1,25 @@
 import { isEqual, type Values } from '../lib/values';
 import { type CanvasRecord, VariableRecord } from './records';
 import { type VariableMeta, variableMetaForCompoundName, variableNamesFromString } from './references';
-import { ALIAS_INPUT_1_KEY, KIND_PREFIX_SYS, LOOKUP_INPUT_1_KEY, LOOKUP_KV_KEY } from './variableKinds';
+import {
+  ALIAS_INPUT_1_KEY,
+  CALC_INPUT_1_KEY,
+  CALC_INPUT_2_KEY,
+  KIND_PREFIX_SYS,
+  LOOKUP_INPUT_1_KEY,
+  LOOKUP_KV_KEY,
+  WEIGHT_TARE_KEY,
+} from './variableKinds';
 
 const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
-const settingsNamingVariables = [LOOKUP_KV_KEY, LOOKUP_INPUT_1_KEY, ALIAS_INPUT_1_KEY];
+const settingsNamingVariables = [
+  LOOKUP_KV_KEY,
+  LOOKUP_INPUT_1_KEY,
+  ALIAS_INPUT_1_KEY,
+  WEIGHT_TARE_KEY,
+  CALC_INPUT_1_KEY,
+  CALC_INPUT_2_KEY,
+];
 
 /**
  * Rebuilds a design's variables from what refers to them: objects, print quantities, other variables and the
@@ -96,8 +111,11 @@ const merged = (
 ): VariableRecord => {
   const config = { ...meta.defaultConfig, ...known.config };
   if (!earlier) return { ...known, ...flags, kind: meta.kind, config };
-  const { inUse, dataBacked, kind } = earlier;
-  return { ...known, inUse, dataBacked, kind: kind ?? known.kind, config };
+  // A column gives its kind back to a variable that lost it while the data was not there yet.
+  const kind = earlier.kind ?? known.kind ?? (earlier.inUse ? null : meta.kind);
+  const inUse = earlier.inUse || flags.inUse;
+  const dataBacked = earlier.dataBacked || flags.dataBacked;
+  return { ...known, inUse, dataBacked, kind, config };
 };
 
 const inUserOrder = (
