@@ -119,7 +119,9 @@ export class BrowserFontManager {
 
   private async loadFace({ uuid: id, raw: font }: FontEntry): Promise<void> {
     try {
-      const face = new FontFace(id, `url('${fileUrl(await dynamicPath(font))}')`, {
+      // A file that the page can't read may still be installed.
+      const source = `url('${fileUrl(await dynamicPath(font))}'), local('${CSS.escape(font.postscriptName)}')`;
+      const face = new FontFace(id, source, {
         weight: String(faceWeight(font)),
         style: font.italic ? 'italic' : 'normal',
       });
