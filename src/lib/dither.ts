@@ -1,5 +1,5 @@
 import { diffuse } from './ditherDiffusion';
-import { applyNoise, applyPattern } from './ditherPatterns';
+import { applyNoise, applyPattern, whiteAbove } from './ditherPatterns';
 
 // Turns pictures into dots. In one colour every pixel ends as INK or PAPER, which is what printers and
 // filters test for.
@@ -18,7 +18,7 @@ interface Family {
 }
 
 export interface DitherOptions {
-  /** Added to every level, a fraction from -1 to 1. */
+  /** Added to the greys of a picture in one colour, a fraction from -1 to 1. */
   readonly brightness?: number;
   /** Keeps colours, each of red, green and blue full or absent. */
   readonly color?: boolean;
@@ -40,10 +40,14 @@ export const DitherWithKind = (
   kind: Family,
   { brightness = 0, color = false, threshold = 0.5 }: DitherOptions = {},
 ): void => {
-  const levels = brightened(brightness);
-  if (color) ditherColors(picture, kind, levels);
-  else if (kind.family === THRESHOLD) applyThreshold(picture, threshold, levels);
-  else ditherGreys(picture, kind, levels);
+  if (color) {
+    ditherColors(picture, kind);
+  } else if (kind.family === THRESHOLD) {
+    if (brightness) brighten(picture, brightened(brightness));
+    applyThreshold(picture, threshold);
+  } else {
+    ditherGreys(picture, kind, brightened(brightness));
+  }
 };
 
 const pixelsOf = ({ data, width, height }: Picture): Uint32Array =>
@@ -55,29 +59,30 @@ const brightened = (brightness: number): Uint8ClampedArray => {
   return Uint8ClampedArray.from({ length: 256 }, (_, level) => level + step);
 };
 
-const applyThreshold = (picture: Picture, threshold: number, levels: Uint8ClampedArray): void => {
+/** Full channels stay full, so that white and pure colours keep their place on either side of the threshold. */
+const brighten = ({ data }: Picture, levels: Uint8ClampedArray): void => {
+  for (let at = 0; at < data.length; at += 4) {
+    const red = data[at]!;
+    const green = data[at + 1]!;
+    const blue = data[at + 2]!;
+    if (data[at + 3] !== 255 || red === 255 || green === 255 || blue === 255) continue;
+    data[at] = levels[red]!;
+    data[at + 1] = levels[green]!;
+    data[at + 2] = levels[blue]!;
+  }
+};
+
+const applyThreshold = (picture: Picture, threshold: number): void => {
   const fraction = Math.max(0, Math.min(1, threshold));
-  const lightest = 765 * fraction;
+  const lightest = Math.floor(765 * fraction);
   const faintest = Math.round(255 * (1 - fraction));
   const pixels = pixelsOf(picture);
   for (let at = 0; at < pixels.length; at++) {
     const pixel = pixels[at]!;
-    if (pixel === INK && levels[0] === 0) continue;
     const alpha = pixel >>> 24;
-    if (alpha === 0) {
-      pixels[at] = PAPER;
-      continue;
-    }
-    let red = pixel & 255;
-    let green = (pixel >>> 8) & 255;
-    let blue = (pixel >>> 16) & 255;
-    if (alpha === 255 && red !== 255 && green !== 255 && blue !== 255) {
-      red = levels[red]!;
-      green = levels[green]!;
-      blue = levels[blue]!;
-    }
-    const light = red + green + blue;
-    pixels[at] = (light > 0 ? light > lightest : alpha < faintest) ? PAPER : INK;
+    const light = (pixel & 255) + ((pixel >>> 8) & 255) + ((pixel >>> 16) & 255);
+    if (alpha === 255 || (alpha > 0 && light > 0)) pixels[at] = INK ^ whiteAbove(lightest, light);
+    else pixels[at] = alpha < faintest || alpha === 0 ? PAPER : INK;
   }
 };
 
@@ -85,7 +90,7 @@ const ditherPlane = (plane: Uint8Array, { width, height }: Picture, { family, su
   if (family === DIFFUSION) diffuse(plane, width, height, subtype);
   else if (family === PATTERN) applyPattern(plane, width, height, subtype);
   else if (family === THRESHOLD)
-    for (let at = 0; at < plane.length; at++) plane[at] = plane[at]! > 127 ? 255 : 0;
+    for (let at = 0; at < plane.length; at++) plane[at] = whiteAbove(127, plane[at]!);
   else applyNoise(plane);
 };
 
@@ -117,11 +122,11 @@ const greyPlane = (picture: Picture, levels: Uint8ClampedArray): Uint8Array => {
   return plane;
 };
 
-const ditherColors = (picture: Picture, kind: Family, levels: Uint8ClampedArray): void => {
+const ditherColors = (picture: Picture, kind: Family): void => {
   const { data } = picture;
   const plane = new Uint8Array(picture.width * picture.height);
   for (let channel = 0; channel < 3; channel++) {
-    for (let at = 0; at < plane.length; at++) plane[at] = levels[data[at * 4 + channel]!]!;
+    for (let at = 0; at < plane.length; at++) plane[at] = data[at * 4 + channel]!;
     ditherPlane(plane, picture, kind);
     for (let at = 0; at < plane.length; at++) data[at * 4 + channel] = plane[at]!;
   }

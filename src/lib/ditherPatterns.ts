@@ -27,7 +27,7 @@ export const applyNoise = (plane: Uint8Array): void => {
 };
 
 /** All bits set when the level is above the threshold, else none: a branch would be guessed wrongly half the time. */
-const whiteAbove = (threshold: number, level: number): number => (threshold - level) >> 31;
+export const whiteAbove = (threshold: number, level: number): number => (threshold - level) >> 31;
 
 /** Levels at which the cells turn white, spread evenly over 0 to 254 in the order of their rank. */
 const thresholds = (rank: (x: number, y: number) => number): Uint8Array => {

@@ -1,0 +1,3 @@
+import { runInPage } from './browser';
+
+await runInPage('labelDrawing.ts');

@@ -1,0 +1,2 @@
+/** The browser that tests and benchmarks drive on this machine. */
+export const findBrowser: () => string | null;
