@@ -1,4 +1,3 @@
-import type { Values } from '../lib/values';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 
 // What every kind of printer offers to the printer manager.
@@ -9,11 +8,8 @@ export interface PrinterSource {
   readonly name: string;
   /** How the ids of this source's printers begin. */
   readonly idPrefixes: readonly string[];
-  /**
-   * The printers found now, as new objects; a device that fails leaves a gap.
-   * Rejects only when the search itself fails or takes longer than 7.5 seconds.
-   */
-  printers(getSettings: (id: string) => Values): Promise<readonly (SourcePrinter | null)[]>;
+  /** The printers found now, as new objects. Rejects only when the search itself fails or takes too long. */
+  printers(): Promise<readonly SourcePrinter[]>;
   /** Searches anew; rejects when no printer has the id. */
   get(id: string): Promise<SourcePrinter>;
 }

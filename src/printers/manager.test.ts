@@ -313,10 +313,11 @@ test('the settings of the user lie over every printer', async () => {
   expect(preview!.defaultConfig.MOCK_TARGET_PRINTER_SETTINGS).toEqual({ hp: {} });
 });
 
-test('USB printers can be switched off', async () => {
+test('USB printers can be switched off, also while one does not respond', async () => {
   const { manager, transport, begin, lists } = setUp(new FakeSource('P', new FakePrinter('P-1')));
   begin();
   await vi.advanceTimersByTimeAsync(0);
+  transport.hang('serial of P-1');
   manager.setSourceEnabled('PRINTER_SOURCE_USB', false);
   await vi.advanceTimersByTimeAsync(2000);
   expect([transport.stopped, lists.at(-1)!.length]).toEqual([1, 1]);

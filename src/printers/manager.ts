@@ -1,13 +1,14 @@
-import type { PrinterBusyResult, PrinterSource, SourcePrinter, UsbTransport } from '../drivers/contract';
+import type { PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
 import { promiseWithTimeout, wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import { isEqual } from '../lib/values';
-import { MockPrinterId, PRINTER_SOURCE_USB } from '../model/constants';
+import { PRINTER_SOURCE_USB } from '../model/constants';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
 import { PollLoop } from './pollLoop';
 import type { MockPrinter } from './preview/mockPrinter';
 import { MockSource } from './preview/mockSource';
+import { PrinterSearch, type UsbPrinters } from './printerSearch';
 import { type PrinterUserSettings, withUserSettings } from './userSettings';
 
 const LOOK_UP_TIMEOUT_MS = 5000;
@@ -18,12 +19,6 @@ const BUSY_RETRY_MS = 250;
 /** How long a printer that was found ready may take further jobs without being looked up again. */
 const READY_MS = 2000;
 const MOST_WAITING_JOBS = 9_999_999;
-
-interface UsbPrinters {
-  readonly transport: UsbTransport;
-  /** In the order in which their printers are listed. */
-  readonly sources: readonly PrinterSource[];
-}
 
 interface FoundPrinter {
   readonly printer: SourcePrinter;
@@ -36,47 +31,36 @@ export class PrinterManager {
   onError: ((name?: string) => void) | null = null;
   errorMessage: string | null = null;
 
-  private readonly previewSource: MockSource;
-  private usb: UsbPrinters | null = null;
-  private usbEnabled = true;
-  private printerSettings: PrinterUserSettings = {};
-
+  private readonly search: PrinterSearch;
   private readonly poll = new PollLoop(
-    () => this.getAll(),
+    () => this.search.all(),
     (printers) => this.handOutChanges(printers),
   );
   private pollCallback: ((printers: readonly PrinterRecord[]) => void) | null = null;
   private printerList: readonly PrinterRecord[] = [];
-  /** While a USB device does not respond, nothing is asked: the last complete list stands. */
-  private pollingHalted = false;
-  private lastCompleteList: readonly PrinterRecord[] | null = null;
-  private readonly serialOfPrinter = new Map<string, string>();
+  private printerSettings: PrinterUserSettings = {};
 
   private readonly jobs = new SerialQueue(MOST_WAITING_JOBS);
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
 
   constructor(readonly preview: MockPrinter) {
-    this.previewSource = new MockSource(preview);
+    this.search = new PrinterSearch(new MockSource(preview), {
+      onResponseChange: () => this.updatePrinterState(),
+      onFailure: (name) => {
+        this.errorMessage = name;
+        this.onError?.(name ?? undefined);
+      },
+    });
   }
 
   connectUsb(usb: UsbPrinters): void {
-    this.usb = usb;
-    usb.transport.setTimeoutCallback(() => {
-      if (usb.transport.getNonRespondingDevices().size > 0) this.pollingHalted = true;
-      this.updatePrinterState();
-    });
-    usb.transport.setSettledCallback(() => {
-      if (usb.transport.getNonRespondingDevices().size === 0) this.pollingHalted = false;
-      this.updatePrinterState();
-    });
+    this.search.connectUsb(usb);
   }
 
   setSourceEnabled(source: string, enabled: boolean): void {
     console.info(`setSourceEnabled source:${source} enabled:${enabled}`);
-    if (source !== PRINTER_SOURCE_USB) return;
-    this.usbEnabled = enabled;
-    if (!enabled) this.usb?.transport.stopAllProcesses();
+    if (source === PRINTER_SOURCE_USB) this.search.switchUsb(enabled);
   }
 
   setPrintSettings(settings: PrinterUserSettings | null | undefined): void {
@@ -103,14 +87,7 @@ export class PrinterManager {
 
   /** The user's answer to a printer that does not respond. */
   resetPrinter(id: string): void {
-    const serial = this.serialOfPrinter.get(id);
-    if (!serial) {
-      console.error(`resetPrinter: No deviceId found for printerId ${id}`);
-      return;
-    }
-    this.usb?.transport.terminateProcess(serial);
-    this.pollingHalted = false;
-    this.updatePrinterState();
+    this.search.reset(id);
   }
 
   /** Prints after all jobs that came before. A failure's message is what the user sees. */
@@ -175,11 +152,11 @@ export class PrinterManager {
       const ready = this.readyFromCache(id);
       if (ready) return { printer: ready, fromCache: true };
       try {
-        const printer = await lookUp(id, id === MockPrinterId ? [this.previewSource] : this.sourceList());
+        const printer = await lookUp(id, this.search.sourcesFor(id));
         this.lastFound.set(id, printer);
         return { printer, fromCache: false };
       } catch (error) {
-        await this.waitWhileNotResponding(id);
+        await this.search.waitWhileNotResponding(id);
         if (left <= 0) throw error;
         console.warn(`PrinterManager.get retry:${left} because error:${error}`);
         await wait(LOOK_UP_RETRY_MS);
@@ -189,67 +166,12 @@ export class PrinterManager {
 
   private readyFromCache(id: string): SourcePrinter | undefined {
     const test = this.lastBusyTest.get(id);
-    const ready =
-      test && !test.isBusy && test.bufferSize <= test.bufferLimit && Date.now() - test.ts < READY_MS;
-    return ready ? this.lastFound.get(id) : undefined;
+    if (!test || test.isBusy || test.bufferSize > test.bufferLimit) return undefined;
+    return Date.now() - test.ts < READY_MS ? this.lastFound.get(id) : undefined;
   }
 
-  /** Until the device answers again, the user resets it or switches USB printers off. */
-  private async waitWhileNotResponding(id: string): Promise<void> {
-    const record = this.lastCompleteList?.find((printer) => printer.id === id);
-    while (record && this.pollingHalted && this.isNotResponding(id)) await wait(LOOK_UP_RETRY_MS);
-  }
-
-  private sourceList(): readonly PrinterSource[] {
-    return [this.previewSource, ...(this.usbEnabled ? (this.usb?.sources ?? []) : [])];
-  }
-
-  /** Searches all sources. Never rejects. */
-  private async getAll(): Promise<readonly PrinterRecord[]> {
-    try {
-      const records = (this.pollingHalted && this.lastCompleteList) || (await this.search());
-      return records.map((record) => this.remapSettings(record));
-    } catch (error) {
-      console.error('PrinterManager getAll', error);
-      return (this.lastCompleteList ?? []).map((record) => this.remapSettings(record));
-    }
-  }
-
-  private async search(): Promise<readonly PrinterRecord[]> {
-    // A search that fails beside a device that does not respond is no news.
-    const expectFailures = (this.usb?.transport.getNonRespondingDevices().size ?? 0) > 0;
-    const failed: string[] = [];
-    const lists = await Promise.all(
-      this.sourceList().map((source) =>
-        source
-          .printers((id) => this.printerSettings[id] ?? {})
-          .catch((error) => {
-            if (expectFailures) return [];
-            console.error(`PrinterManager getAll problem with source ${source.name}`, error);
-            failed.push(source.name);
-            return [];
-          }),
-      ),
-    );
-    this.reportFailed(failed);
-    const printers = lists.flat().filter((printer) => printer !== null);
-    for (const { id, nativeDevice } of printers)
-      if (nativeDevice) this.serialOfPrinter.set(id, nativeDevice.serial);
-    const records = printers.map((printer) => printer.toRecord());
-    if (failed.length === 0 && !expectFailures && !this.pollingHalted) this.lastCompleteList = records;
-    return (failed.length > 0 && this.pollingHalted && this.lastCompleteList) || records;
-  }
-
-  /** Tells a failure once, and once that it is over. */
-  private reportFailed(names: readonly string[]): void {
-    const name = names.length > 1 ? 'USB' : (names[0] ?? null);
-    if (!this.onError || name === this.errorMessage) return;
-    this.errorMessage = name;
-    if (name) this.onError(name);
-    else this.onError();
-  }
-
-  private handOutChanges(printers: readonly PrinterRecord[]): void {
+  private handOutChanges(found: readonly PrinterRecord[]): void {
+    const printers = found.map((record) => this.remapSettings(record));
     if (isEqual(printers, this.printerList)) return;
     this.printerList = printers;
     this.pollCallback?.(printers);
@@ -257,24 +179,19 @@ export class PrinterManager {
 
   /** Hands out the known printers with their settings and states of now. */
   private updatePrinterState(): void {
+    if (this.printerList.length === 0) return;
     this.printerList = this.printerList.map((record) => this.remapSettings(record));
     this.pollCallback?.(this.printerList);
   }
 
   private remapSettings(record: PrinterRecord): PrinterRecord {
     const settled = withUserSettings(record, this.printerSettings[record.id]);
-    return { ...settled, notResponding: this.isNotResponding(record.id) };
-  }
-
-  private isNotResponding(id: string): boolean {
-    if (id === MockPrinterId) return false;
-    const serial = this.serialOfPrinter.get(id) ?? id.slice(id.lastIndexOf('-') + 1);
-    return this.usb?.transport.isDeviceResponding(serial) === false;
+    return { ...settled, notResponding: this.search.isNotResponding(record.id) };
   }
 }
 
 /** The first source that has the printer gives it. */
-const lookUp = async (id: string, sources: readonly PrinterSource[]): Promise<SourcePrinter> => {
+const lookUp = (id: string, sources: readonly PrinterSource[]): Promise<SourcePrinter> => {
   const ask = () => Promise.any(sources.map((source) => source.get(id)));
   return promiseWithTimeout(LOOK_UP_TIMEOUT_MS, ask, 'Printer timeout');
 };

@@ -1,0 +1,38 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { PrinterRecord } from '../../model/records';
+import type { SourcePrinter } from '../contract';
+import { familySource } from './familySource';
+
+vi.spyOn(console, 'error').mockImplementation(() => {});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const printer = (id: string) => ({ id, toRecord: () => PrinterRecord({ id }) }) as SourcePrinter;
+
+const sourceOf = (...answers: (() => Promise<SourcePrinter | SourcePrinter[]>)[]) =>
+  familySource({
+    name: 'Test',
+    idPrefixes: ['Test-USB'],
+    devices: async () => answers,
+    printersOf: (answer) => answer(),
+  });
+
+test('a device that fails leaves only itself out', async () => {
+  const source = sourceOf(
+    async () => printer('a'),
+    () => Promise.reject(new Error('no answer')),
+    async () => [printer('left'), printer('right')],
+  );
+  expect((await source.printers()).map((found) => found.id)).toEqual(['a', 'left', 'right']);
+  expect((await source.get('right')).id).toBe('right');
+  await expect(source.get('b')).rejects.toThrow('could not find printer with id b');
+});
+
+test('a device that never answers ends the search after 7.5 seconds', async () => {
+  vi.useFakeTimers();
+  const search = sourceOf(() => new Promise(() => {})).printers();
+  const ended = expect(search).rejects.toThrow('Test printers timeout');
+  await vi.advanceTimersByTimeAsync(7500);
+  await ended;
+});

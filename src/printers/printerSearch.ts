@@ -1,0 +1,127 @@
+import type { PrinterSource, UsbTransport } from '../drivers/contract';
+import { wait } from '../lib/promises';
+import { MockPrinterId } from '../model/constants';
+import type { PrinterRecord } from '../model/records';
+
+const RESPONSE_CHECK_MS = 3000;
+
+export interface UsbPrinters {
+  readonly transport: UsbTransport;
+  /** In the order in which their printers are listed. */
+  readonly sources: readonly PrinterSource[];
+}
+
+interface SearchEvents {
+  /** A USB device stopped responding or answers again. */
+  readonly onResponseChange: () => void;
+  /** The name of the family whose search fails, "USB" for several; null when all is well again. Told once. */
+  readonly onFailure: (name: string | null) => void;
+}
+
+/** Searches all printer sources. While a USB device does not respond, it asks none: the last complete list stands. */
+export class PrinterSearch {
+  private usb: UsbPrinters | null = null;
+  private usbEnabled = true;
+  private halted = false;
+  private lastCompleteList: readonly PrinterRecord[] | null = null;
+  private failure: string | null = null;
+  private readonly serials = new Map<string, string>();
+
+  constructor(
+    private readonly previewSource: PrinterSource,
+    private readonly events: SearchEvents,
+  ) {}
+
+  connectUsb(usb: UsbPrinters): void {
+    this.usb = usb;
+    const { transport } = usb;
+    transport.setTimeoutCallback(() => {
+      if (transport.getNonRespondingDevices().size > 0) this.halted = true;
+      this.events.onResponseChange();
+    });
+    transport.setSettledCallback(() => {
+      if (transport.getNonRespondingDevices().size === 0) this.halted = false;
+      this.events.onResponseChange();
+    });
+  }
+
+  switchUsb(enabled: boolean): void {
+    this.usbEnabled = enabled;
+    if (enabled) return;
+    this.usb?.transport.stopAllProcesses();
+    this.halted = false;
+  }
+
+  /** Gives up what the printer's device was asked, so that it can be asked anew. */
+  reset(id: string): void {
+    const serial = this.serials.get(id);
+    if (!serial) {
+      console.error(`resetPrinter: No deviceId found for printerId ${id}`);
+      return;
+    }
+    this.usb?.transport.terminateProcess(serial);
+    this.halted = false;
+    this.events.onResponseChange();
+  }
+
+  /** The preview printer first. Never rejects. */
+  async all(): Promise<readonly PrinterRecord[]> {
+    if (this.halted && this.lastCompleteList) return this.lastCompleteList;
+    try {
+      return await this.search();
+    } catch (error) {
+      console.error('PrinterSearch', error);
+      return this.lastCompleteList ?? [];
+    }
+  }
+
+  /** Where a printer with this id can be found. */
+  sourcesFor(id: string): readonly PrinterSource[] {
+    return id === MockPrinterId ? [this.previewSource] : this.sources();
+  }
+
+  isNotResponding(id: string): boolean {
+    if (id === MockPrinterId) return false;
+    const serial = this.serials.get(id) ?? id.slice(id.lastIndexOf('-') + 1);
+    return this.usb?.transport.isDeviceResponding(serial) === false;
+  }
+
+  /** Until the device answers again, the user resets it or switches USB printers off. */
+  async waitWhileNotResponding(id: string): Promise<void> {
+    const isKnown = this.lastCompleteList?.some((printer) => printer.id === id);
+    while (isKnown && this.halted && this.isNotResponding(id)) await wait(RESPONSE_CHECK_MS);
+  }
+
+  private sources(): readonly PrinterSource[] {
+    return [this.previewSource, ...(this.usbEnabled ? (this.usb?.sources ?? []) : [])];
+  }
+
+  private async search(): Promise<readonly PrinterRecord[]> {
+    // A search that fails beside a device that does not respond is no news.
+    const expectFailures = (this.usb?.transport.getNonRespondingDevices().size ?? 0) > 0;
+    const failed: string[] = [];
+    const searches = this.sources().map(async (source) => {
+      try {
+        return await source.printers();
+      } catch (error) {
+        if (expectFailures) return [];
+        console.error(`Search for ${source.name} printers failed:`, error);
+        failed.push(source.name);
+        return [];
+      }
+    });
+    const printers = (await Promise.all(searches)).flat();
+    this.tellFailure(failed);
+    for (const { id, nativeDevice } of printers) if (nativeDevice) this.serials.set(id, nativeDevice.serial);
+    const records = printers.map((printer) => printer.toRecord());
+    if (failed.length === 0 && !expectFailures && !this.halted) this.lastCompleteList = records;
+    return (failed.length > 0 && this.halted && this.lastCompleteList) || records;
+  }
+
+  private tellFailure(names: readonly string[]): void {
+    const failure = names.length > 1 ? 'USB' : (names[0] ?? null);
+    if (failure === this.failure) return;
+    this.failure = failure;
+    this.events.onFailure(failure);
+  }
+}
