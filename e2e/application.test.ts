@@ -35,6 +35,8 @@ const leave = (step: Promise<void>): void => {
   step.catch(() => {});
 };
 
+const lifecycleOf = (payload: unknown) => (payload as { lifecycle?: string } | null)?.lifecycle;
+
 const titles = async (app: Tavrel) => (await app.openWindows()).map(({ title }) => title).sort();
 
 test('a design given to a second start opens in the first program, in one window', async () => {
@@ -95,6 +97,8 @@ test('a setting reaches every window at once and outlives a killed program', asy
 test('quitting asks for each changed design, and Cancel keeps what is left', async () => {
   const app = await startTavrel({ args: designs('a.tqc', 'b.tqc', 'c.tqc') });
   const windows = await Promise.all(['a', 'b', 'c'].map((name) => app.design(name)));
+  const settled = () => app.messages.filter(({ payload }) => lifecycleOf(payload) === 'DESIGN_SETTLE');
+  await until(async () => settled().length === 3, 'The designs did not open');
   for (const window of windows) await ask(window, 'windowMeta', { unsaved: true });
   await ask(windows[0], 'quitNow', null);
   await windows[0].see('There are unsaved changes.');

@@ -1,13 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { folders } from '../../desktop/main/folders';
-import { isHeadless, startShell } from '../../desktop/main/shell';
+import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
 import { dispatchMessage, handle, listen } from '../messages/main/registry';
 import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
 import { handleLoadState } from './loadHandshake';
+import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } from './logging';
 import { type MainContext, showErrorBox } from './mainContext';
 import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
@@ -25,7 +26,9 @@ import { registerWindowHandlers } from './windowRequests';
 
 /** Starts the application with the arguments of its first start; the answer opens those of later ones. */
 export const startApplication = (start: Start): ((later: Start) => Promise<void>) => {
-  const { userData } = folders();
+  const { userData, logs } = folders();
+  setupLogger(logs);
+  configureMainLog();
   const shell = startShell({
     dataDir: join(userData, 'browser'),
     pages: join(import.meta.dirname, '../page'),
@@ -39,6 +42,7 @@ export const startApplication = (start: Start): ((later: Start) => Promise<void>
     startupCallbacks: {},
     links: {},
   };
+  reportErrors(shell);
   const services = startServices(context);
 
   registerWindowHandlers(context);
@@ -65,6 +69,15 @@ export const startApplication = (start: Start): ((later: Start) => Promise<void>
 
   openStart(context, start);
   return (later) => openSecondStart(context, later);
+};
+
+/** Errors that nothing catches are shown; what pages say on their console is logged. */
+const reportErrors = (shell: Promise<Shell>): void => {
+  shell.then((ready) => ready.on('console', (_, line) => logWindowLine(line))).catch(() => {});
+  const report = (error: Error) =>
+    reportUncaughtError(error, async (box) => (await shell).messageBox(null, box));
+  process.on('uncaughtException', report);
+  process.on('unhandledRejection', report);
 };
 
 const registerHandshake = ({ settings, windowManager }: MainContext, services: Promise<Services>): void => {

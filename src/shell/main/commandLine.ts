@@ -36,7 +36,8 @@ export const openSecondStart = async (context: MainContext, start: Start): Promi
 };
 
 const openArguments = async (context: MainContext, { cwd, argv }: Start): Promise<Outcome> => {
-  const opened = await Promise.all(argv.map((argument) => openArgument(context, argument, cwd)));
+  const given = argv.filter((argument) => !argument.startsWith('--'));
+  const opened = await Promise.all(given.map((argument) => openArgument(context, argument, cwd)));
   return { taken: opened.includes(true), failed: opened.includes(false) };
 };
 
@@ -46,9 +47,9 @@ const openArgument = async (
   argument: string,
   cwd: string,
 ): Promise<boolean | undefined> => {
-  console.info(`MAIN: starting with: ${JSON.stringify(argument)}`);
   if (context.links.handleURLOpen?.(argument)) return true;
   const path = argument.startsWith('file:') ? fileURLToPath(argument) : resolve(cwd, argument);
+  console.info(`MAIN: starting with: ${path}`);
   if (/\.tq[ct]$/.test(path)) return tryOpenDesignAtPath(context, path);
   if (path.endsWith('.pdf')) {
     printPdfPathsFromHome(context.windowManager, path);

@@ -11,10 +11,3 @@ const application = instance.then(async (owner) => {
   const { startApplication } = await import('./application');
   return startApplication({ cwd: process.cwd(), argv: process.argv.slice(2) });
 });
-
-// The terminal that the program was started from may close before it.
-for (const stream of [process.stdout, process.stderr]) {
-  stream.on('error', (error: NodeJS.ErrnoException) => {
-    if (!['EIO', 'EPIPE', 'ENOTCONN'].includes(error.code ?? '')) throw error;
-  });
-}
