@@ -6,6 +6,7 @@ import { inflateRaw } from 'node:zlib';
 import { unpackOneColour } from '../../lib/oneColour';
 import { type Answer, diskFile, json } from './answers';
 import { folders } from './folders';
+import { readWeb } from './readWeb';
 import { replaceFile } from './replaceFile';
 import { temporaryPath } from './temporaryFiles';
 
@@ -88,12 +89,5 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
 
   folders: () => json(folders()),
 
-  readWeb: async (query) => {
-    const url = new URL(query.get('url') ?? '');
-    if (url.protocol !== 'http:' && url.protocol !== 'https:')
-      throw new Error(`${url.protocol} addresses cannot be read`);
-    const response = await fetch(url, { signal: AbortSignal.timeout(30_000) });
-    if (!response.ok) throw new Error(`${url.host} answered ${response.status} ${response.statusText}`);
-    return { body: new Uint8Array(await response.arrayBuffer()) };
-  },
+  readWeb: async (query) => ({ body: await readWeb(query.get('url') ?? '') }),
 };
