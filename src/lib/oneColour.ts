@@ -32,9 +32,14 @@ export const packOneColour = (pixels: Uint8Array, width: number, height: number)
 export const unpackOneColour = (bits: Uint8Array, width: number, height: number): Uint8Array => {
   const dots = new Uint32Array(width * height).fill(PAPER);
   const rowBytes = Math.ceil(width / 8);
-  for (let row = 0; row < height; row++)
-    for (let column = 0; column < width; column++)
-      if (bits[row * rowBytes + (column >> 3)]! & (0x80 >> (column & 7))) dots[row * width + column] = INK;
+  for (let at = 0; at < rowBytes * height; at++) {
+    // Most of a label is paper.
+    if (bits[at] === 0) continue;
+    const column = (at % rowBytes) * 8;
+    const first = Math.floor(at / rowBytes) * width + column;
+    for (let dot = 0; dot < Math.min(8, width - column); dot++)
+      if (bits[at]! & (0x80 >> dot)) dots[first + dot] = INK;
+  }
   return new Uint8Array(dots.buffer);
 };
 

@@ -1,3 +1,4 @@
+import { roundToPrecision } from '../../lib/numbers';
 import { MM_IN_INCHES } from '../constants';
 import type { SheetGeometry } from './geometry';
 
@@ -46,6 +47,6 @@ export const measureForDefaultSheet = (
   const size = pageSizes.get(key);
   if (!size) return { width: null, height: null };
   const factor = size.metric === metric ? 1 : metric ? MM_IN_INCHES : 1 / MM_IN_INCHES;
-  const rounded = (length: number): number => Number((length * factor).toFixed(metric ? 1 : 2));
+  const rounded = (length: number): number => roundToPrecision(length * factor, metric ? 1 : 2);
   return { width: rounded(size.width), height: rounded(size.height) };
 };
