@@ -42,6 +42,10 @@ export const normalizeColor = (text: string | null | undefined): string | null =
   return cmyk?.every((percent) => percent <= 100) ? cmykToHex(cmyk) : null;
 };
 
+/** A colour's name in lower case; anything else as it is. */
+export const normalizeKeywordColor = <T>(color: T): T | string =>
+  typeof color === 'string' && /^[a-z]+$/i.test(color.trim()) ? color.trim().toLowerCase() : color;
+
 export const rgbToHex = (red: number, green: number, blue: number): string =>
   `#${[red, green, blue].map((level) => level.toString(16).padStart(2, '0')).join('')}`;
 

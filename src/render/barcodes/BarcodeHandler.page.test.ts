@@ -168,6 +168,8 @@ test('aligning again moves nothing', async () => {
   expect([place.x, place.y].every(Number.isInteger)).toBe(true);
 });
 
-test('an unknown symbology is refused', async () => {
+test('an unknown symbology and unfit data are refused and leave nothing behind', async () => {
+  await expect(add('BARCODE_EAN13', 'x')).rejects.toThrow('EAN-13 must be 12 or 13 digits');
+  expect(canvas.getObjects()).toEqual([]);
   await expect(add('BARCODE_NONE')).rejects.toThrow('barcode bcKey BARCODE_NONE not supported');
 });

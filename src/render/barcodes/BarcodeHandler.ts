@@ -55,6 +55,9 @@ export class BarcodeHandler {
       const image = await this.barcodePromise(rendererOptions(config), uuid, canvas);
       return { barcodeRecord: CanvasObjectRecord({ id: uuid, type: ELEMENT_BARCODE, config }), image };
     } catch (error) {
+      // Without a record nobody could select or remove the picture of the failure.
+      const leftover = canvas.getObjectByUUID(uuid);
+      if (leftover) canvas.remove(leftover);
       throw new Error(formatError(error as Error) ?? 'Error');
     }
   }
