@@ -58,8 +58,8 @@ export interface OpenDialogResult {
 /** What a page draws when the main process asks for a dialog, and what it answers. */
 export interface Dialogs {
   message: { options: MessageBoxOptions; result: MessageBoxResult };
-  save: { options: SaveDialogOptions; result: SaveDialogResult };
-  open: { options: OpenDialogOptions; result: OpenDialogResult };
+  save: { options: SaveDialogOptions; result: SaveDialogResult & OpenDialogResult };
+  open: { options: OpenDialogOptions; result: SaveDialogResult & OpenDialogResult };
 }
 
 export type DialogKind = keyof Dialogs;

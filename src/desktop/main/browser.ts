@@ -52,6 +52,8 @@ const startFlags = [
   '--no-startup-window',
   '--no-first-run',
   '--no-default-browser-check',
+  '--disable-breakpad',
+  '--disable-crash-reporter',
   '--disable-sync',
   '--disable-background-networking',
   '--disable-component-update',

@@ -341,7 +341,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     return page.id;
   }
 
-  #appeared({ connection }: Browser, { targetId, type, url }: Protocol.Target.TargetInfo): void {
+  #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
     if (type !== 'page' || this.#pages.has(targetId)) return;
     const number = url.startsWith(ORIGIN) ? new URL(url).searchParams.get('win') : null;
     const wanted = number === null ? undefined : this.#opening.get(number);
@@ -352,8 +352,9 @@ export class Shell extends EventEmitter<ShellEvents> {
       wanted.opened(page);
       return;
     }
-    // A window that this program did not ask for, as the browser's own keys open them.
-    if (url !== '' && url !== 'about:blank' && !url.startsWith('devtools:'))
+    // A window that this program did not ask for. One of ours can be blank at first, but no page opens it.
+    const isBlank = url === '' || url === 'about:blank';
+    if (openerId || !(isBlank || url.startsWith('devtools:')))
       connection.send('Target.closeTarget', { targetId }).catch(() => {});
   }
 
@@ -457,6 +458,6 @@ const cancelled: { [K in DialogKind]: (options: Dialogs[K]['options']) => Dialog
     response: cancelId ?? Math.max(buttons.length - 1, 0),
     checkboxChecked,
   }),
-  save: () => ({ canceled: true }),
+  save: () => ({ canceled: true, filePaths: [] }),
   open: () => ({ canceled: true, filePaths: [] }),
 };

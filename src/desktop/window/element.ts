@@ -1,6 +1,6 @@
 type Child = Node | string | null | undefined | false;
 
-/** Makes an element with properties (or `aria-`, `data-`, `role` attributes) and children. */
+/** Makes an element with properties, listeners ("onclick") or attributes (`role`, `aria-`, `data-`) and children. */
 export const element = <K extends keyof HTMLElementTagNameMap>(
   tag: K,
   properties: Readonly<Record<string, unknown>> = {},
@@ -10,6 +10,8 @@ export const element = <K extends keyof HTMLElementTagNameMap>(
   for (const [name, value] of Object.entries(properties)) {
     if (value === undefined) continue;
     if (name.includes('-') || name === 'role') made.setAttribute(name, String(value));
+    // As a property, a listener that answers false would cancel the event.
+    else if (name.startsWith('on')) made.addEventListener(name.slice(2), value as EventListener);
     else Object.assign(made, { [name]: value });
   }
   made.append(...(children.filter((child) => child || child === '') as (Node | string)[]));

@@ -22,18 +22,20 @@ const editingKeys = new Set([
 /** On macOS these reach the system's menu, which the application cannot replace. */
 const macKeys = new Set(['q', 'h', 'm', '`']);
 
-/** Keeps the browser's own shortcuts (new tab, reload, find, zoom, ...) out of the window. */
+const isMac = navigator.platform.startsWith('Mac');
+
+/** Keeps a key from the browser's own shortcuts (new tab, reload, find, zoom, ...). */
+export const keepBrowserKeyAway = (event: KeyboardEvent): void => {
+  const key = event.key.toLowerCase();
+  const command = isMac ? event.metaKey : event.ctrlKey;
+  const isShortcut = command && !event.altKey && !editingKeys.has(key) && !(isMac && macKeys.has(key));
+  const isHistory = event.altKey && ['arrowleft', 'arrowright', 'home'].includes(key);
+  if (isShortcut || isHistory || /^f\d+$/.test(key)) event.preventDefault();
+};
+
+/** Last of all: the application hears its keys before. */
 export const keepBrowserKeysAway = (): void => {
-  addEventListener('keydown', (event) => {
-    const key = event.key.toLowerCase();
-    const isMac = navigator.platform.startsWith('Mac');
-    const command = isMac ? event.metaKey : event.ctrlKey;
-    if (command && !event.altKey && !editingKeys.has(key) && !(isMac && macKeys.has(key)))
-      event.preventDefault();
-    else if (/^f\d+$/.test(key)) event.preventDefault();
-    else if (event.altKey && (key === 'arrowleft' || key === 'arrowright' || key === 'home'))
-      event.preventDefault();
-  });
+  addEventListener('keydown', keepBrowserKeyAway);
   // Ctrl and the wheel would enlarge the whole page.
   addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
   // The mouse's buttons for going back and forth.

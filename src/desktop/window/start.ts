@@ -35,6 +35,9 @@ const ignoreStrayDrops = (): void => {
 /** Nothing replaces the page; links to elsewhere open in the user's own browser. */
 const keepDocument = (): void => {
   addEventListener('beforeunload', (event) => event.preventDefault());
+  navigation.addEventListener('navigate', (event) => {
+    if (!event.destination.sameDocument) event.preventDefault();
+  });
   addEventListener('click', (event) => {
     const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement);
     if (!link?.href || new URL(link.href).origin === location.origin) return;

@@ -40,7 +40,10 @@ export class FileDialog {
     autofocus: true,
     spellcheck: false,
     autocomplete: 'off',
-    onkeydown: (event: KeyboardEvent) => event.key === 'Enter' && this.accept(),
+    // Answering false would keep the key from the field.
+    onkeydown: (event: KeyboardEvent) => {
+      if (event.key === 'Enter') this.accept();
+    },
   });
   private readonly path = element('div', { className: 'path' });
   private readonly fault = element('div', { className: 'fault', role: 'alert' });
@@ -67,10 +70,7 @@ export class FileDialog {
     const { dialog } = this.frame;
     const { title, button } = words[this.mode];
     dialog.setAttribute('aria-label', this.options.title ?? title);
-    dialog.addEventListener('cancel', (event) => {
-      event.preventDefault();
-      this.cancel();
-    });
+    this.frame.cancelled = () => ({ canceled: true, filePaths: [] });
     const extension = this.mode === 'save' && this.allowed[0];
     dialog.append(
       element('h2', {}, this.options.title ?? title),
@@ -102,7 +102,7 @@ export class FileDialog {
           { className: 'main', onclick: () => this.accept() },
           this.options.buttonLabel ?? button,
         ),
-        element('button', { onclick: () => this.cancel() }, 'Cancel'),
+        element('button', { onclick: () => dialog.close() }, 'Cancel'),
       ),
     );
   }
@@ -241,10 +241,6 @@ export class FileDialog {
     this.list.prepend(row);
     this.list.scrollTop = 0;
     field.select();
-  }
-
-  private cancel(): void {
-    this.frame.answer({ canceled: true, filePaths: [] });
   }
 
   private async accept(): Promise<void> {

@@ -1,10 +1,13 @@
 import { element, isolated } from '../element';
+import { keepBrowserKeyAway } from '../keys';
 import { dialogStyle } from './style';
 
 /** What a dialog's content needs: a place to draw in, and how to end with an answer. */
 export interface Frame<Result> {
   readonly dialog: HTMLDialogElement;
   answer(result: Result): void;
+  /** What Escape answers. */
+  cancelled: () => Result;
 }
 
 /** Opens a dialog above the page, and above other dialogs; resolves with its answer. */
@@ -17,16 +20,33 @@ export const openDialog = <Result, Options>(
     const host = element('desktop-dialog' as 'div');
     const dialog = element('dialog');
     isolated(host, dialogStyle).append(dialog);
-    const answer = (result: Result) => {
-      dialog.close();
+    const frame: Frame<Result> = {
+      dialog,
+      answer: (result) => {
+        // Closing is told later; by then the answer has been given.
+        resolve(result);
+        dialog.close();
+      },
+      cancelled: () => {
+        throw new Error('The dialog has no answer for Escape');
+      },
+    };
+    dialog.addEventListener('close', () => {
       host.remove();
       focusedBefore?.focus({ preventScroll: true });
-      resolve(result);
-    };
+      resolve(frame.cancelled());
+    });
     // The page behind must not act on what is typed here.
     for (const event of ['keydown', 'keyup', 'keypress', 'paste', 'copy', 'cut', 'wheel'])
       host.addEventListener(event, (heard) => heard.stopPropagation());
+    host.addEventListener('keydown', (event) => {
+      keepBrowserKeyAway(event);
+      if (event.key !== 'Escape' || event.defaultPrevented) return;
+      // The browser does so too, but not when it believes that the user never asked for the dialog.
+      event.preventDefault();
+      dialog.close();
+    });
     document.body.append(host);
-    draw({ dialog, answer }, options);
+    draw(frame, options);
     dialog.showModal();
   });

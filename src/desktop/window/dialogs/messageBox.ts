@@ -11,7 +11,7 @@ const signs: Readonly<Record<string, string>> = {
 
 /** A title, a message and buttons. Escape means the button that cancels. */
 export const drawMessage = (
-  { dialog, answer }: Frame<MessageBoxResult>,
+  frame: Frame<MessageBoxResult>,
   {
     type = 'none',
     title,
@@ -26,8 +26,10 @@ export const drawMessage = (
 ): void => {
   const names = buttons.length > 0 ? buttons : ['OK'];
   const check = element('input', { type: 'checkbox', checked: checkboxChecked });
-  const choose = (response: number) => answer({ response, checkboxChecked: check.checked });
+  const result = (response: number) => ({ response, checkboxChecked: check.checked });
+  frame.cancelled = () => result(cancelId ?? cancelIdOf(names));
 
+  const { dialog } = frame;
   dialog.setAttribute('role', 'alertdialog');
   dialog.setAttribute('aria-labelledby', title ? 'title' : 'message');
   dialog.setAttribute('aria-describedby', 'message');
@@ -54,17 +56,13 @@ export const drawMessage = (
           {
             className: index === defaultId ? 'main' : '',
             autofocus: index === defaultId,
-            onclick: () => choose(index),
+            onclick: () => frame.answer(result(index)),
           },
           name,
         ),
       ),
     ),
   );
-  dialog.addEventListener('cancel', (event) => {
-    event.preventDefault();
-    choose(cancelId ?? cancelIdOf(names));
-  });
 };
 
 /** Without a word from the caller, the button that says it cancels, else the last one. */

@@ -1,0 +1,328 @@
+import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import { beforeAll, expect, test } from 'vitest';
+import { type StartOptions, startTavrel, Tavrel, type TestWindow, until } from './helper';
+
+const source = join(import.meta.dirname, 'desktop');
+const built = join(import.meta.dirname, '..', 'test-results', 'desktop-program');
+
+beforeAll(async () => {
+  const common = { bundle: true, format: 'esm', logLevel: 'warning' } as const;
+  await Promise.all([
+    build({
+      ...common,
+      entryPoints: [join(source, 'main.ts')],
+      outfile: join(built, 'main.js'),
+      platform: 'node',
+    }),
+    build({ ...common, entryPoints: [join(source, 'page.ts')], outfile: join(built, 'page/page.js') }),
+    build({
+      ...common,
+      entryPoints: [join(source, '../../src/desktop/window/message.ts')],
+      outfile: join(built, 'message.js'),
+    }),
+  ]);
+  copyFileSync(join(source, 'index.html'), join(built, 'page/index.html'));
+});
+
+const program = join(built, 'main.js');
+
+const start = async (options: StartOptions = {}) => {
+  const app = await startTavrel({ program, ...options });
+  const window = await app.home();
+  await window.see('Drop here');
+  await until(() => window.evaluate(() => Boolean(globalThis.desktop)), 'The page did not start');
+  return { app, window };
+};
+
+/** Has the shell do something and keeps what it answers until `answer`. */
+const ask = (window: TestWindow, operation: string, ...values: unknown[]) =>
+  window.evaluate(
+    (name, payload) => {
+      globalThis.result = desktop.callMain(name, payload);
+    },
+    operation,
+    values,
+  );
+const answer = (window: TestWindow) => window.evaluate(() => globalThis.result);
+const call = (window: TestWindow, operation: string, ...values: unknown[]) =>
+  window.evaluate((name, payload) => desktop.callMain(name, payload), operation, values);
+const events = (window: TestWindow, name: string) =>
+  call(window, 'events').then((all) => (all as unknown[][]).filter(([event]) => event === name));
+
+test('Message box: keys choose, Escape cancels', async () => {
+  const { window } = await start();
+  const box = {
+    title: 'Save changes?',
+    message: 'There are unsaved changes.',
+    buttons: ['Save', 'Cancel', "Don't Save"],
+  };
+  await ask(window, 'messageBox', 'this window', box);
+  await window.see('Save changes?');
+  await window.press('Tab');
+  await window.press('Tab');
+  await window.press('Enter');
+  expect(await answer(window)).toEqual({ response: 2, checkboxChecked: false });
+
+  await ask(window, 'messageBox', 'this window', box);
+  await window.see('Save changes?');
+  await window.press('Escape');
+  expect(await answer(window)).toEqual({ response: 1, checkboxChecked: false });
+});
+
+test('Save dialog: completes the name, asks before replacing, works by keyboard', async () => {
+  const { app, window } = await start();
+  const documents = join(app.data, 'home/Documents');
+  mkdirSync(join(documents, 'Labels'));
+  writeFileSync(join(documents, 'Labels', 'Shelf.tqc'), 'old');
+  const options = {
+    title: 'Save Design File',
+    defaultPath: 'Shelf.tqc',
+    filters: [{ name: 'Tavrel', extensions: ['tqc'] }],
+  };
+  await ask(window, 'saveDialog', 'this window', options);
+  await window.see('Labels');
+  await window.click('Files');
+  await window.press('L');
+  await window.press('Enter');
+  await window.see('Shelf.tqc');
+  await window.click('Save');
+  await window.see('Replace Shelf.tqc?');
+  await window.press('Enter');
+  await window.seeNot('Replace Shelf.tqc?');
+  await window.fill('Name', 'Bin 7');
+  await window.press('Enter');
+  const filePath = join(documents, 'Labels', 'Bin 7.tqc');
+  expect(await answer(window)).toMatchObject({ canceled: false, filePath });
+
+  await ask(window, 'saveDialog', 'this window', options);
+  await window.see('Save Design File');
+  await window.press('Escape');
+  expect(await answer(window)).toMatchObject({ canceled: true });
+});
+
+test('Open dialogs choose files and folders', async () => {
+  const { app, window } = await start();
+  const documents = join(app.data, 'home/Documents');
+  for (const name of ['b.csv', 'a.csv', 'c.txt']) writeFileSync(join(documents, name), '');
+  mkdirSync(join(documents, 'Batch'));
+  await ask(window, 'openDialog', 'this window', {
+    filters: [{ name: 'Data', extensions: ['csv'] }],
+    properties: ['openFile', 'multiSelections'],
+  });
+  await window.see('a.csv');
+  await window.seeNot('c.txt');
+  await window.fill('Name', 'missing.csv');
+  await window.press('Enter');
+  await window.see('missing.csv was not found.');
+  await window.click('b.csv', { count: 2 });
+  expect(await answer(window)).toMatchObject({ canceled: false, filePaths: [join(documents, 'b.csv')] });
+
+  await ask(window, 'openDialog', 'this window', { properties: ['openDirectory'] });
+  await window.click('Batch');
+  await window.click('Choose');
+  expect(await answer(window)).toMatchObject({ canceled: false, filePaths: [join(documents, 'Batch')] });
+});
+
+test('A message without a window gets one of its own', async () => {
+  const { app, window } = await start();
+  await call(window, 'hide', 'this window');
+  await ask(window, 'messageBox', null, { type: 'error', title: 'USB Error', message: 'Please report it.' });
+  const box = await app.window('the message', ({ url }) => url.includes('/message'));
+  await box.see('USB Error');
+  await box.press('Enter');
+  expect(await answer(window)).toEqual({ response: 0, checkboxChecked: false });
+  expect(await app.openWindows()).toHaveLength(1);
+});
+
+test('A window closes only when the application says so', async () => {
+  const { app, window } = await start();
+  await call(window, 'keepOpen');
+  await window.clickClose();
+  await until(async () => (await events(window, 'closeRequest')).length === 1, 'The window did not ask');
+  await window.clickClose();
+  await until(
+    async () => (await events(window, 'closeRequest')).length === 2,
+    'The window did not ask again',
+  );
+  await ask(window, 'close', 'this window');
+  await until(async () => (await app.openWindows()).length === 0, 'The window stayed');
+});
+
+test('Files: real paths of dropped ones, whole writes, quick answers', async () => {
+  const { app, window } = await start();
+  const path = join(app.data, 'Größe & #1.png');
+  writeFileSync(path, 'picture');
+  await window.drop('#target', [path]);
+  await until(() => window.evaluate(() => desktop.dropped.length > 0), 'Nothing was dropped');
+  expect(await window.evaluate(() => desktop.dropped)).toEqual([path]);
+
+  const seen = await window.evaluate(async (given) => {
+    const { files } = desktop;
+    await files.writeFile(`${given}.txt`, 'Ä text');
+    const temporary = await files.writeTemp(new Uint8Array([0, 255, 7]), 'bin');
+    return {
+      text: await files.readText(`${given}.txt`),
+      bytes: [...(await files.readBytes(temporary))],
+      temporary,
+      exists: [files.existsSync(given), files.existsSync(`${given}x`)],
+      stat: await files.stat(given),
+      nothing: await files.stat(`${given}x`),
+      shown: await (await fetch(files.fileUrl(given))).text(),
+      missing: await files.readText(`${given}x`).catch((error) => error.message),
+    };
+  }, path);
+  expect(seen).toMatchObject({
+    text: 'Ä text',
+    bytes: [0, 255, 7],
+    exists: [true, false],
+    stat: { size: 7, kind: 'file' },
+    nothing: null,
+    shown: 'picture',
+    missing: expect.stringContaining('no such file'),
+  });
+  expect(existsSync(seen.temporary)).toBe(true);
+  await app.stop();
+  expect(existsSync(seen.temporary)).toBe(false);
+});
+
+test('Clipboard: text, picture, and files of the file manager', async () => {
+  const { window } = await start();
+  const found = await window.evaluate(async () => {
+    await desktop.writeClipboardText('4 × 6');
+    const text = [await desktop.readClipboardText(), await desktop.readClipboardPicture()];
+    const canvas = new OffscreenCanvas(3, 2);
+    canvas.getContext('2d');
+    await desktop.writeClipboardPicture(await canvas.convertToBlob());
+    return [...text, (await desktop.readClipboardPicture())?.slice(0, 22)];
+  });
+  expect(found).toEqual(['4 × 6', null, 'data:image/png;base64,']);
+  expect(await call(window, 'clipboardFiles', 'this window')).toEqual([]);
+});
+
+test('The page reaches nothing but the program, and nothing replaces it', async () => {
+  const { app, window } = await start();
+  const refused = await window.evaluate(async (html) => {
+    const attempts = await Promise.allSettled([
+      fetch('https://example.com/'),
+      fetch('http://127.0.0.1:9/'),
+      Object.assign(new Image(), { src: 'https://example.com/a.png' }).decode(),
+    ]);
+    // A file of the disk must not run as a page of the application.
+    const frame = document.createElement('iframe');
+    frame.src = desktop.files.fileUrl(html);
+    document.body.append(frame);
+    open('https://example.com/');
+    open('/');
+    location.href = 'https://example.com/';
+    await new Promise((done) => setTimeout(done, 500));
+    return [...attempts.map(({ status }) => status), String(Reflect.get(globalThis, 'intruder'))];
+  }, writeIntruder(app.data));
+  expect(refused).toEqual(['rejected', 'rejected', 'rejected', 'undefined']);
+  await window.drop('Elsewhere', [join(app.data, 'intruder.html')]);
+  await window.press('Ctrl+R');
+  await window.press('F5');
+  expect(await window.evaluate(() => document.title)).toBe('Desktop');
+  await until(async () => (await app.openWindows()).length === 1, 'A foreign window stayed');
+  const { targetInfos } = await app.send<{ targetInfos: { type: string }[] }>('Target.getTargets');
+  expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1);
+});
+
+const writeIntruder = (folder: string): string => {
+  const path = join(folder, 'intruder.html');
+  writeFileSync(
+    path,
+    '<script>parent.intruder = 1; fetch("/rpc/quit", {method: "POST", body: "[]"})</script>',
+  );
+  return path;
+};
+
+test('Menu: opened and chosen by key, silent while a dialog is open', async () => {
+  const { window } = await start();
+  await call(window, 'testMenu', 'this window');
+  await window.see('File');
+  await window.press('Alt+F');
+  await window.press('ArrowDown');
+  await window.press('Enter');
+  await window.press('Ctrl+Shift+S');
+  await window.press('Ctrl+C');
+  await window.fill('Text', 'abc');
+  // A text field copies for itself.
+  await window.press('Ctrl+C');
+  await ask(window, 'messageBox', 'this window', { message: 'Wait' });
+  await window.see('Wait');
+  await window.press('Ctrl+Shift+S');
+  await window.press('Enter');
+  const chosen = (await events(window, 'chosen')).map(([, label]) => label);
+  expect(chosen).toEqual(['Duplicate', 'Duplicate', 'Copy']);
+});
+
+test('Places: bounds, the smallest size, hidden and back', async () => {
+  const { window } = await start();
+  expect(await call(window, 'getBounds', 'this window')).toEqual({ x: 40, y: 30, width: 900, height: 700 });
+  await call(window, 'setBounds', 'this window', { x: 60, y: 50, width: 500, height: 400 });
+  await until(async () => {
+    const { width, height } = (await call(window, 'getBounds', 'this window')) as {
+      width: number;
+      height: number;
+    };
+    return width === 800 && height === 600;
+  }, 'The window stayed too small');
+  await call(window, 'hide', 'this window');
+  expect(await call(window, 'state', 'this window')).toBe('hidden');
+  await call(window, 'show', 'this window');
+  expect(await call(window, 'state', 'this window')).toBe('shown');
+});
+
+test('A page that dies comes back, and the browser is started again when it is killed', async () => {
+  const { app, window } = await start();
+  await window.send('Page.crash').catch(() => {});
+  await until(
+    async () => app.output.includes('crashed'),
+    'Nobody noticed',
+    () => app.output,
+  );
+  await until(
+    () => window.evaluate(() => Boolean(globalThis.desktop)).catch(() => false),
+    'The page stayed dead',
+  );
+
+  const killed = app.browser;
+  process.kill(killed, 'SIGKILL');
+  await until(async () => app.browser !== killed, 'No new browser');
+  const again = await app.home();
+  await again.see('Drop here');
+});
+
+test('Nothing outlives a killed program, and the next start works', async () => {
+  const { app } = await start();
+  app.process.kill('SIGKILL');
+  await until(async () => !isAlive(app.browser), 'The browser lives on');
+  await start({ data: app.data });
+});
+
+const isAlive = (pid: number): boolean => {
+  try {
+    process.kill(pid, 0);
+    return !readFileSync(`/proc/${pid}/stat`, 'utf8').includes(') Z ');
+  } catch {
+    return false;
+  }
+};
+
+test('Later starts hand their arguments over and end', async () => {
+  const { app, window } = await start();
+  const names = ['a b.tqc', 'c.tqc', 'd.tqc'];
+  const later = names.map((name) => new Tavrel({ program, data: app.data, args: [name] }));
+  expect(await Promise.all(later.map(({ ended }) => ended))).toEqual([0, 0, 0]);
+  const starts = (await events(window, 'start')).map(([, args]) => (args as string[]).at(-1));
+  expect(starts.sort()).toEqual(names);
+});
+
+test('Without a usable browser the user reads what to do', async () => {
+  const app = new Tavrel({ program, env: { TAVREL_BROWSER: '/bin/false' } });
+  expect(await app.ended).toBe(1);
+  expect(app.output).toContain('Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer');
+  await app.stop();
+});

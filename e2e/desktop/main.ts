@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import { folders } from '../../src/desktop/main/folders';
+import { isHeadless, type MenuItem, startShell, type WindowId } from '../../src/desktop/main/shell';
+import { singleInstance } from '../../src/desktop/main/singleInstance';
+
+// A program that only has windows: its page may call every operation of the shell by name.
+
+const events: unknown[][] = [];
+const owner = await singleInstance(folders().userData, (start) => events.push(['start', start.argv]));
+if (!owner) process.exit(0);
+
+const shell = await startShell({
+  dataDir: join(folders().userData, 'browser'),
+  pages: join(import.meta.dirname, 'page'),
+  headless: isHeadless(process.argv),
+  message: async (name, payload, window) => {
+    if (name === 'events') return events;
+    if (name === 'keepOpen') return void keptOpen.add(window);
+    if (name === 'testMenu') return shell.setMenu(window, menu);
+    const operations = shell as unknown as Record<string, (...values: unknown[]) => unknown>;
+    return operations[name](
+      ...(payload as unknown[]).map((value) => (value === 'this window' ? window : value)),
+    );
+  },
+});
+
+const keptOpen = new Set<WindowId>();
+const entry = (label: string) => ({ label, click: () => void events.push(['chosen', label]) });
+const menu: MenuItem[] = [
+  {
+    label: '&File',
+    submenu: [
+      entry('New'),
+      { type: 'separator' },
+      { ...entry('Duplicate'), accelerator: 'Shift+CmdOrCtrl+S' },
+    ],
+  },
+  { label: 'Edit', submenu: [{ ...entry('Copy'), accelerator: 'CmdOrCtrl+C', edit: 'copy' }] },
+];
+for (const name of ['ready', 'closed', 'crashed', 'focus', 'bounds', 'console', 'gone'] as const)
+  shell.on(name, (...values: unknown[]) => {
+    events.push([name, ...values]);
+    console.log(name, ...values);
+  });
+shell.on('gone', () => openHome());
+shell.on('closeRequest', (window) => {
+  events.push(['closeRequest', window]);
+  if (!keptOpen.has(window)) shell.close(window);
+});
+process.on('SIGTERM', async () => {
+  await shell.quit();
+  process.exit(0);
+});
+
+const openHome = () =>
+  shell.openWindow('/home', {
+    bounds: { x: 40, y: 30, width: 900, height: 700 },
+    minSize: { width: 800, height: 600 },
+  });
+await openHome();
