@@ -109,3 +109,21 @@ test('quitting asks for each changed design, and Cancel keeps what is left', asy
   await until(async () => (await titles(app)).length === 2, 'The other designs did not stay open');
   expect(app.process.exitCode).toBeNull();
 });
+
+test('the menu and its keys open designs and Home, and close windows', async () => {
+  const [given, chosen] = designs('given.tqc', 'chosen.tqc');
+  const app = await startTavrel({ args: [given] });
+  const design = await app.design('given');
+  await design.press('Ctrl+N');
+  const untitled = await app.design('Untitled');
+  await untitled.press('Ctrl+O');
+  await untitled.see('Open Tavrel Document');
+  await untitled.fill('Name', chosen);
+  await untitled.press('Enter');
+  await app.design('chosen');
+  await design.click('View');
+  await design.click('Home');
+  await app.home();
+  leave(untitled.press('Ctrl+W'));
+  await until(async () => (await app.openWindows()).length === 3, 'The untitled design did not close');
+});
