@@ -88,7 +88,8 @@ test('No way of closing a changed design loses work', async () => {
   await design.click('Save');
   await design.fill('Name', join(folder, 'Kept.tqc'));
   await design.press('Enter');
-  await expect.poll(() => app.openWindows().then((windows) => windows.length), { timeout: 5000 }).toBe(0);
+  // The last window ends the program.
+  await app.ended;
   expect(JSON.parse(readFileSync(join(folder, 'Kept.tqc'), 'utf8')).canvasRecord.objects).toHaveLength(2);
 });
 
