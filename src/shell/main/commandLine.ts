@@ -21,12 +21,11 @@ interface Outcome {
 export const openStart = async (context: MainContext, start: Start): Promise<void> => {
   const { taken, failed } = await openArguments(context, start);
   if (taken) return;
-  if (failed && context.windowManager.numberOfWindows() === 0) {
+  if (!failed) context.windowManager.showHomeWindow();
+  else if (!context.windowManager.hasWindowInSight()) {
     console.info('MAIN: quitting due to failed document open');
-    context.windowManager.tryQuit();
-    return;
+    context.windowManager.beforeQuit();
   }
-  context.windowManager.showHomeWindow();
 };
 
 /** A later start without anything to open brings the application to the front. */

@@ -120,7 +120,7 @@ test('quitting asks for one changed design after another, and a cancel keeps the
   manager.cancelQuit();
   await answer('window 2');
   expect(prompts()).toHaveLength(2);
-  expect(manager.numberOfWindows()).toBe(1);
+  expect(await manager.windowOf('window 3')).toBeDefined();
   expect(ended).not.toHaveBeenCalled();
   manager.beforeQuit();
   await answer('window 3');

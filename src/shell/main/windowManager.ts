@@ -52,6 +52,9 @@ export class WindowManager {
     const window = new AppWindow(this.shell, name, windowUrl, behavior, bounds);
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
+    window.opened.catch(() => {
+      if (!window.closed) this.forget(window);
+    });
     this.onNewWindow(window);
     if (onNew) {
       window.restore = onNew;
@@ -76,13 +79,9 @@ export class WindowManager {
     return this.find(id);
   }
 
-  numberOfWindows(): number {
-    return this.designWindows.size;
-  }
-
-  /** Minimised windows and those still opening count as well. */
-  numberOfWindowsNotHidden(): number {
-    return [...this.designWindows].filter((window) => !window.hidden).length;
+  /** Whether the user can see any window. Minimised ones and those still opening count. */
+  hasWindowInSight(): boolean {
+    return this.all().some((window) => !window.hidden);
   }
 
   sendHome<N extends NoticeToWindowName>(message: N, ...payload: Payload<N>): void {
@@ -117,7 +116,7 @@ export class WindowManager {
       return;
     }
     window.apply('HIDE');
-    if (this.numberOfWindowsNotHidden() === 0) this.onAppWindowsClosed();
+    if (!this.hasWindowInSight()) this.onAppWindowsClosed();
   }
 
   private all(): AppWindow[] {
@@ -150,6 +149,7 @@ export class WindowManager {
   /** The browser has died with all windows: the same designs open again, as they were last saved. */
   private reopenAll(): void {
     const lost = this.all();
+    for (const window of lost) window.closed = true;
     this.homeWindow = null;
     this.designWindows.clear();
     const isFirst = Date.now() - this.lastReopening > 60_000;
@@ -159,16 +159,13 @@ export class WindowManager {
       this.tryQuit();
       return;
     }
-    for (const window of lost) {
-      window.closed = true;
-      const { name, windowUrl, hidden, restore } = window;
+    for (const { name, windowUrl, hidden, restore } of lost)
       this.newWindow({
         name,
         windowUrl,
         activeBehavior: hidden ? 'HIDE' : 'SHOW',
         onNew: restore ?? undefined,
       });
-    }
   }
 
   private forget(window: AppWindow): void {
@@ -177,8 +174,7 @@ export class WindowManager {
     if (window === this.homeWindow) this.homeWindow = null;
     console.info(`appWindow closed ${window.name}`);
     if (this.quitting) this.beforeQuit();
-    else if (this.numberOfWindowsNotHidden() === 0 && (this.homeWindow?.hidden ?? true))
-      this.onAppWindowsClosed();
+    else if (!this.hasWindowInSight()) this.onAppWindowsClosed();
   }
 }
 
