@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { startDesktopPage } from '../../desktop/window/start';
 import { getVersionReadable } from '../../lib/identity';
 import { getStore } from '../../model/store';
+import { formReducer } from '../../widgets/form/formReducer';
 import { request } from '../messages/window/messages';
 import { installErrorHandlers } from './errorHandler';
 import { installHandlers } from './installHandlers';
@@ -16,7 +17,7 @@ installErrorHandlers();
 const isHome = location.hash === '#/home';
 const { Page, handlers } = await (isHome ? import('./homeWindow') : import('./designWindow'));
 
-const store = getStore({ frozen: import.meta.env.DEV });
+const store = getStore({ form: formReducer, frozen: import.meta.env.DEV });
 installHandlers(handlers(store));
 // Answers come after this task, and find the page with its canvases in place.
 void request('loadStates');

@@ -1,0 +1,97 @@
+import { SerialQueue } from '../../lib/serialQueue';
+import { isEqual, type Values } from '../../lib/values';
+import type { AppStateRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import { changes } from './changes';
+import { FORM_CHANGE, FORM_STORE, FORM_STORED, FORM_TAKE_BACK, pendingChanges } from './formReducer';
+
+/**
+ * A screen's form. Its fields show a part of the window's state, and over it what the user has changed and
+ * the state doesn't hold yet. So a field always shows the newest value, whoever changed it, and a change
+ * made elsewhere never takes back what is being typed.
+ */
+export interface Form {
+  /** Tells the window's forms apart. */
+  readonly name: string;
+  readonly initialValues: (state: AppStateRecord) => Values;
+  /** Stores changed fields. With false, or when it fails, they stay pending. */
+  readonly store: (changes: Values) => AppThunk<Promise<unknown>>;
+}
+
+/** Typing is stored once it has paused for so long. */
+const QUIET_MS = 100;
+
+/** What the fields show. */
+export const formValues = (form: Form, state: AppStateRecord): Values => {
+  const { edits, storing } = pendingChanges(state.form, form.name);
+  return { ...form.initialValues(state), ...storing, ...edits };
+};
+
+/** A field's value; a path such as "shape.barWidth" names an entry of a nested map. */
+export const fieldValue = (form: Form, state: AppStateRecord, name: string): unknown =>
+  name.split('.').reduce<unknown>((value, key) => (value as Values | null)?.[key], formValues(form, state));
+
+/** Gives a field a value, which is stored after a pause, or with the next `storeForm`. */
+export const changeField =
+  (form: Form, name: string, value: unknown): AppThunk =>
+  (dispatch, getState) => {
+    const [key, ...path] = name.split('.') as [string, ...string[]];
+    const state = getState();
+    const changed = withEntry(formValues(form, state)[key], path, value);
+    const { storing } = pendingChanges(state.form, form.name);
+    const stored = key in storing ? storing[key] : form.initialValues(state)[key];
+    dispatch(
+      isEqual(changed, stored) ? FORM_TAKE_BACK(form.name, key) : FORM_CHANGE(form.name, key, changed),
+    );
+
+    const opened = open(form);
+    clearTimeout(opened.timer);
+    opened.timer = setTimeout(() => dispatch(storeForm(form)), QUIET_MS);
+  };
+
+const withEntry = (map: unknown, [key, ...path]: readonly string[], value: unknown): unknown =>
+  key === undefined ? value : { ...(map as Values), [key]: withEntry((map as Values)?.[key], path, value) };
+
+interface OpenForm {
+  form: Form;
+  /** One batch at a time: the later one is compared with what the earlier one has stored. */
+  readonly queue: SerialQueue;
+  timer?: ReturnType<typeof setTimeout>;
+}
+
+const openForms = new Map<string, OpenForm>();
+
+const open = (form: Form): OpenForm => {
+  const opened = openForms.get(form.name) ?? { form, queue: new SerialQueue() };
+  opened.form = form;
+  openForms.set(form.name, opened);
+  return opened;
+};
+
+/** Stores a form's pending changes now; resolves with false when they could not be stored. */
+export const storeForm =
+  (form: Form): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) => {
+    const { queue, timer } = open(form);
+    clearTimeout(timer);
+    return queue.add(async () => {
+      const state = getState();
+      const initial = form.initialValues(state);
+      const changed = changes(initial, { ...initial, ...pendingChanges(state.form, form.name).edits });
+      let isStored = false;
+      dispatch(FORM_STORE(form.name));
+      try {
+        isStored = changed === null || (await dispatch(form.store(changed))) !== false;
+      } finally {
+        dispatch(FORM_STORED(form.name, isStored));
+      }
+      return isStored;
+    });
+  };
+
+/** Stores the pending changes of all forms; resolves with false when some could not be stored. */
+export const storePendingChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const pending = [...openForms.values()].filter(({ form }) => form.name in getState().form);
+  const outcomes = await Promise.all(pending.map(({ form }) => dispatch(storeForm(form))));
+  return outcomes.every(Boolean);
+};
