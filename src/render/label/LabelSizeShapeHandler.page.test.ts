@@ -94,7 +94,12 @@ const colorAt = (x: number, y: number): string => {
 test("the label shows in its colour and shape, the user's own shapes included", async () => {
   const canvasRecord = CanvasRecord({ fill: '#ff0000' });
   const showLabel = (changes: object) =>
-    view.setAll(AppStateRecord().ui, { ...label, ...changes } as LabelConfigRecord, canvasRecord);
+    view.setAllWithAppState(
+      AppStateRecord({
+        labelConfig: { ...label, ...changes } as LabelConfigRecord,
+        canvasRecord: { ...AppStateRecord().canvasRecord, present: canvasRecord },
+      }),
+    );
   await showLabel({});
   expect(colorAt(0, 0)).toBe('255,0,0,255');
   const backgroundImage =

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { LabelConfigRecord, LabelShapeRecord } from '../../model/records';
-import { svgOfLabelOutlineForLabelConfig } from './outline';
+import { labelOutlinePath } from './outline';
 
 type Point = readonly [number, number];
 
@@ -110,17 +110,15 @@ test.each<[string, LabelConfigRecord, readonly Point[], readonly Point[]]>([
     const turned = upright
       ? { ...config, widthMeasure: config.heightMeasure, heightMeasure: config.widthMeasure }
       : config;
-    const svg = new DOMParser().parseFromString(svgOfLabelOutlineForLabelConfig(turned), 'image/svg+xml');
-    const path = new Path2D(svg.querySelector('path')!.getAttribute('d')!);
-    const [width, height] = ['width', 'height'].map((side) => Number(svg.documentElement.getAttribute(side)));
-    expect([width, height]).toEqual([Number(turned.widthMeasure) * 100, Number(turned.heightMeasure) * 100]);
+    const path = new Path2D(labelOutlinePath(turned));
+    const [width, height] = [Number(turned.widthMeasure) * 100, Number(turned.heightMeasure) * 100] as const;
     const contains = ([along, across]: Point): boolean => {
       const [x, y] = upright ? [across, along] : [along, across];
       const corners: Point[] = [
         [x, y],
-        [width! - x, y],
-        [x, height! - y],
-        [width! - x, height! - y],
+        [width - x, y],
+        [x, height - y],
+        [width - x, height - y],
       ];
       const found = corners.map((corner) => context.isPointInPath(path, ...corner, 'evenodd'));
       expect(new Set(found).size, `${along}, ${across} alike in all quarters`).toBe(1);

@@ -1,7 +1,7 @@
 import type { LabelConfigRecord } from '../../model/records';
 import { calculateLabelDimensions } from '../labelDimensions';
 
-// The shape of a label as SVG. Every outline is symmetric about both axes, so only one quarter is drawn: from
+// The shape of a label as path data. Every outline is symmetric about both axes, so only one quarter is drawn: from
 // the middle of the upper long edge to the middle of the right edge, x along the longer side, the origin at
 // the label's centre. The other three are its mirror images.
 
@@ -37,12 +37,6 @@ const BARBELL = 0.5;
 export const labelOutlinePath = (label: LabelConfigRecord): string => {
   const { width, height } = calculateLabelDimensions(label);
   return closedPath(quarterOf(label), Math.max(width, height), Math.min(width, height), width < height);
-};
-
-export const svgOfLabelOutlineForLabelConfig = (label: LabelConfigRecord): string => {
-  const { width, height } = calculateLabelDimensions(label);
-  const size = `${rounded(width)} ${rounded(height)}`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="${rounded(width)}" height="${rounded(height)}" viewBox="0 0 ${size}"><path d="${labelOutlinePath(label)}" fill="none" fill-rule="evenodd" stroke-width="0"/></svg>`;
 };
 
 const quarterOf = (label: LabelConfigRecord): Step[] => {
