@@ -69,11 +69,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     },
     labelConfig: () => dispatch(updateLabelConfig(saved.labelConfig)),
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
-    canvasRecord: () =>
-      dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord)))),
-    clearHistory: () => dispatch(clearHistory()),
-    live: () => dispatch(updateLiveRecord(saved.live)),
-    printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
+    // Before the canvas record: which variables it keeps also depends on the columns.
     dataImport: () => {
       if (row !== null) {
         console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
@@ -83,6 +79,11 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       const dataImport = row === null ? named : { ...named, selectedRow: row };
       dispatch(updateDataImport(withSharedConfig(dataImport, getState())));
     },
+    canvasRecord: () =>
+      dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord)))),
+    clearHistory: () => dispatch(clearHistory()),
+    live: () => dispatch(updateLiveRecord(saved.live)),
+    printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
     followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter)),
     lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
     saved: () => dispatch(SAVED_UPDATE({ record: saved })),

@@ -1,5 +1,6 @@
 import { FabricImage } from 'fabric';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import deli from '../../examples/Deli label.tqc?raw';
 import product from '../../examples/Product label.tqc?raw';
 import { ELEMENT_IMAGE_CATALOG } from '../model/constants';
 import { appSavedRecordFromJSON } from '../model/designFile';
@@ -31,9 +32,13 @@ const picture = new Blob([
   '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><rect width="20" height="20"/></svg>',
 ]);
 
+afterEach(() => vi.unstubAllGlobals());
+
 beforeEach(async () => {
   calls = [];
+  const { fetch } = globalThis;
   vi.stubGlobal('fetch', async (url: string) => {
+    if (!/^\/(rpc|desktop)\//.test(url)) return fetch(url);
     calls.push(url);
     if (url.startsWith('/desktop/read')) return new Response(picture);
     return new Response(url === '/rpc/messageBox' ? '{"response":1}' : '');
@@ -90,6 +95,14 @@ const situation = () => {
     }));
   return { objects, variables, variablesCached, fill, widthMeasure, heightMeasure, onCanvas };
 };
+
+test('opening a design leaves its variables as they were saved', async () => {
+  const saved = appSavedRecordFromJSON(deli);
+  await store.dispatch(loadFromSaved(saved));
+  const byName = (record: CanvasRecord) =>
+    new Map(record.variables.map((variable) => [variable.name, variable]));
+  expect(byName(present())).toEqual(byName(saved.canvasRecord));
+});
 
 test('mixed changes are undone and done again to exactly the earlier states', async () => {
   const catalog = await addCatalogImage();
