@@ -130,3 +130,10 @@ test('A design comes back to the place at which it was left', async () => {
   await second.seeNot('Loading...');
   expect(await place(second)).toEqual(left);
 });
+
+test('A design that is dropped on a window opens in its own', async () => {
+  const app = await startTavrel({ args: [copyOf('hello.tqc').path] });
+  const design = await app.design('hello');
+  await design.drop('#label', [copyOf('Badge.tqc').path]);
+  await (await app.design('Badge')).see('Zoom In');
+});

@@ -1,5 +1,7 @@
 import { Loader } from '@mantine/core';
+import { useEffect } from 'react';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
+import { loadVariableLibraries } from '../../variables/libraries';
 import { useAppState } from '../../widgets/appStore';
 import styles from './DocumentPage.module.css';
 import { LabelPane } from './labelPane/LabelPane';
@@ -8,6 +10,9 @@ import { SplitView } from './SplitView';
 /** A design window: the label on its desk, and the sidebar beside it. */
 export const DocumentPage = () => {
   const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
+  useEffect(() => {
+    if (!isLoading) requestIdleCallback(() => void loadVariableLibraries());
+  }, [isLoading]);
   return (
     <div id="app" className={styles.page}>
       <SplitView main={<LabelPane />} side={<div id="design" className={styles.sidebar} />} />

@@ -1,8 +1,8 @@
 import { changeUI } from '../../actions/ui';
 import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';
-import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, SETTINGS_UPDATE, type Store } from '../../model/store';
-import { commonHandlers } from './handlers/common';
+import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
+import { commonHandlers, takeSettings } from './handlers/common';
 import type { MessageHandlers } from './installHandlers';
 
 export const Page = () => null;
@@ -11,7 +11,7 @@ export const handlers = (store: Store): MessageHandlers => {
   const { dispatch } = store;
   return {
     ...commonHandlers(store),
-    settingsOnce: (record) => dispatch(SETTINGS_UPDATE({ record })),
+    settingsOnce: (settings) => dispatch(takeSettings(settings)),
     documentLists: (lists) => dispatch(changeUI(lists)),
     fontCatalogue: (fonts) => dispatch(FONT_UPDATE({ fonts: FontMapRecord(fonts) })),
     printerList: (printers) => {

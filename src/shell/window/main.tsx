@@ -5,6 +5,7 @@ import { getVersionReadable } from '../../lib/identity';
 import { getStore } from '../../model/store';
 import { formReducer } from '../../widgets/form/formReducer';
 import { request } from '../messages/window/messages';
+import { openDroppedDesigns } from './dropDesigns';
 import { installErrorHandlers } from './errorHandler';
 import { installHandlers } from './installHandlers';
 import { Root } from './Root';
@@ -12,6 +13,7 @@ import { Root } from './Root';
 startDesktopPage();
 console.info(`Starting renderer process ${getVersionReadable()}`);
 installErrorHandlers();
+openDroppedDesigns();
 
 // Each kind of window loads only what it shows: the canvas library alone takes longer than all of Home.
 const isHome = location.hash === '#/home';

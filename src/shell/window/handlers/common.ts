@@ -8,6 +8,7 @@ import {
 import { retryOperation } from '../../../lib/promises';
 import { AppIntegrationRecord, SettingsRecord, WindowBoundsRecord } from '../../../model/records';
 import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
+import { setDateLocale } from '../../../variables/dates';
 import { notify } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
 
@@ -15,10 +16,16 @@ const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 40;
 const SettingsPaneIndex = 0;
 
+/** Takes over the application's settings; dates are written in their language. */
+export const takeSettings = (settings: SettingsRecord) => {
+  setDateLocale(settings.locale);
+  return SETTINGS_UPDATE({ record: SettingsRecord(settings) });
+};
+
 /** Messages that every window understands, Home and design windows alike. */
 export const commonHandlers = ({ dispatch, getState }: Store): MessageHandlers => ({
   windowName: (windowName) => dispatch(changeUI({ windowName })),
-  settings: (settings) => dispatch(SETTINGS_UPDATE({ record: SettingsRecord(settings) })),
+  settings: (settings) => dispatch(takeSettings(settings)),
   mqttError: (mqttError) => dispatch(SETTINGS_UPDATE({ record: { ...getState().settings, mqttError } })),
   usbAvailability: (available) => dispatch(setUsbAvailable(available)),
   usbError: (error) => dispatch(setUsbError(error)),

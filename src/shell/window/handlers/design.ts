@@ -10,7 +10,9 @@ import { openPath } from '../../../actions/openSave';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
 import { incrementRendering, setShowDimensions, UI_TAB_PRINT } from '../../../actions/ui';
 import { showUnsavedChangesDialog } from '../../../actions/unsavedDialog';
+import { updateVariables } from '../../../actions/variables';
 import { forceCloseWindow } from '../../../actions/windowDialogs';
+import { isEqual } from '../../../lib/values';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
@@ -22,13 +24,15 @@ import {
   RENDER_COUNT_LOADING,
 } from '../../../model/constants';
 import { revivePrinter } from '../../../model/printingRevival';
-import { FontMapRecord, SettingsRecord } from '../../../model/records';
+import { FontMapRecord, ScaleRecord, SettingsRecord } from '../../../model/records';
 import { decodePayload } from '../../../model/sheets';
-import { type AppThunk, FONT_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
+import { type AppThunk, FONT_UPDATE, SCALE_ENUMERATE_SUCCESS, type Store } from '../../../model/store';
+import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../../model/variableKinds';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
 import { notify } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
+import { takeSettings } from './common';
 
 /** Messages about a window's design, its printer and its fonts. */
 export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
@@ -50,6 +54,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
         updateCanvasRecordMinor(CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false)),
       );
     },
+
+    scaleList: (scales) => dispatch(takeScales(scales.map((scale) => ScaleRecord(scale)))),
 
     newDesign: () => dispatch(endLoading()),
     openDesign: (path) => dispatch(openWindowDesign(path)),
@@ -90,7 +96,7 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
 const takeDefaults =
   (settings: SettingsRecord): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
-    dispatch(SETTINGS_UPDATE({ record: settings }));
+    dispatch(takeSettings(settings));
     const { labelConfig } = getState();
     const { rulerEnabled, showGrid, snapToGrid, metric, fullColor } = settings;
     const dpi = settings.defaultDPI || labelConfig.dpi;
@@ -105,6 +111,19 @@ const takeDefaults =
           : [printerSetting(COLOR_MODE, fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)]),
       ]),
     );
+  };
+
+/** Weight variables that are tied to a scale show what it reads. */
+const takeScales =
+  (scales: readonly ScaleRecord[]): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    if (isEqual(scales, getState().scales)) return;
+    dispatch(SCALE_ENUMERATE_SUCCESS({ results: scales }));
+    const readings = getState().canvasRecord.present.variables.flatMap(({ name, kind, config }) => {
+      const scale = scales.find(({ id }) => id === config[SCALE_DEVICE_KEY]);
+      return kind === KIND_PREFIX_WEIGHT && scale ? [{ name, value: `${scale.value} ${scale.unit}` }] : [];
+    });
+    if (readings.length > 0) await dispatch(updateVariables(readings));
   };
 
 /** The window will not load a design. What other work has added to the busy counter stays. */
