@@ -89,5 +89,5 @@ export const pageFile = async (folder: string, path: string): Promise<Answer> =>
 export const messagePage: Answer = {
   type: 'text/html; charset=utf-8',
   headers: { 'Content-Security-Policy': pagePolicy },
-  body: '<!doctype html><title>Tavrel</title><script type="module" src="/message.js"></script>',
+  body: '<!doctype html><title>Tavrel</title><link rel="icon" href="/icon.svg"><script type="module" src="/message.js"></script>',
 };

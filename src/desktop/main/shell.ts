@@ -16,6 +16,7 @@ import type {
 import { json } from './answers';
 import { type Browser, commonFlags, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
+import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
 import { drawMenu, type MenuItem } from './menu';
 import { openExternal } from './openExternal';
@@ -63,6 +64,7 @@ interface Opening {
 export const startShell = async (options: ShellOptions): Promise<Shell> => {
   const shell = new Shell(options);
   await shell.start();
+  if (process.env.TAVREL_DEV === '1') whenRebuilt(options.pages, () => shell.reloadAll());
   return shell;
 };
 
@@ -166,6 +168,10 @@ export class Shell extends EventEmitter<ShellEvents> {
     const page = this.#page(window);
     page.reloading = true;
     await page.command('Page.reload');
+  }
+
+  reloadAll(): void {
+    for (const window of this.#pages.keys()) this.reload(window).catch(() => {});
   }
 
   /** Sets the menu bar that the page draws. */
