@@ -2,6 +2,7 @@ import type { Store } from '../../model/store';
 import { commonHandlers } from './handlers/common';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
+import { printHandlers } from './handlers/print';
 import type { MessageHandlers } from './installHandlers';
 
 export { DocumentPage as Page } from './DocumentPage';
@@ -10,4 +11,5 @@ export const handlers = (store: Store): MessageHandlers => ({
   ...commonHandlers(store),
   ...designHandlers(store),
   ...menuHandlers(store),
+  ...printHandlers(store),
 });

@@ -1,0 +1,102 @@
+import { config, type FabricObject, StaticCanvas, type TMat2D } from 'fabric';
+import { appStateWithCanvas } from '../model/designFile';
+import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import { CanvasManager } from '../render/CanvasManager';
+import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
+import { calculateLabelDimensions } from '../render/labelDimensions';
+import { ReplaceCustomColor } from '../render/recolor';
+import { renderStateToCanvas } from '../render/renderStateToCanvas';
+import { reviveObjects } from '../render/reviveObjects';
+import { isFullColor } from './treatment';
+
+/** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
+const ONE_COLOR = { fill: '#FFFFFF', ink: '#000000' };
+
+/** The library rounds what it serialises, which would move objects by parts of a dot. */
+const EXACT_DIGITS = 12;
+
+/**
+ * Draws labels out of sight, one dot a pixel, with objects of its own. The user's design stays as it is while
+ * labels print, and can be changed without changing them.
+ */
+export class PrintCanvas extends StaticCanvas {
+  /** The design as it prints: in the colours of the print, with nothing selected. */
+  state!: AppStateRecord;
+
+  static async ofDesign(state: AppStateRecord): Promise<PrintCanvas> {
+    const element = document.createElement('canvas');
+    // Every label is read back, which is slow from the memory of a graphics card.
+    element.getContext('2d', { willReadFrequently: true });
+    const canvas = new PrintCanvas(element, {
+      ...CanvasSettings[CANVAS_ID_USER],
+      renderOnAddRemove: false,
+      backgroundColor: backgroundFor(state),
+    });
+    const record = state.canvasRecord.present;
+    canvas.add(...(await reviveObjects({ ...record, fabricRep: exactSnapshot() })));
+    const colors = isFullColor(state.labelConfig) ? {} : ONE_COLOR;
+    const recolored = colors === ONE_COLOR ? ReplaceCustomColor(ONE_COLOR, canvas, record.objects) : null;
+    const objects = ((await recolored) ?? record.objects).map((object) => ({
+      ...object,
+      selected: false,
+      editing: false,
+    }));
+    canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
+    canvas.frame(state.labelConfig);
+    return canvas;
+  }
+
+  /** Shows the whole of a label of this size and nothing else. */
+  frame(label: LabelConfigRecord): void {
+    const design = calculateLabelDimensions(this.state.labelConfig);
+    const { width, height } = calculateLabelDimensions(label);
+    const size = { width: Math.ceil(width), height: Math.ceil(height) };
+    if (size.width !== this.width || size.height !== this.height) this.setDimensions(size);
+    const left = edgeOffset(label.originX, design.width, width);
+    const top = edgeOffset(label.originY, design.height, height);
+    this.viewportTransform = [1, 0, 0, 1, left, top] as TMat2D;
+  }
+
+  /** Draws the label of a state, which is this canvas's own with other values. */
+  async draw(state: AppStateRecord): Promise<void> {
+    await renderStateToCanvas(state, this, false);
+  }
+
+  read(): ImageData {
+    return this.getContext().getImageData(0, 0, this.width, this.height);
+  }
+
+  /** Objects drawn again by themselves wait for the next label. */
+  override requestRenderAll(): void {}
+
+  override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
+    super._renderObjects(
+      context,
+      objects.filter(({ hideOnPrint }) => !hideOnPrint),
+    );
+  }
+}
+
+const backgroundFor = ({ labelConfig, canvasRecord }: AppStateRecord): string =>
+  isFullColor(labelConfig) && labelConfig.printLabelBackground
+    ? canvasRecord.present.fill
+    : DefaultBackgroundColor;
+
+/** The objects of the design canvas as they are at this moment. */
+const exactSnapshot = () => {
+  const { NUM_FRACTION_DIGITS } = config;
+  config.configure({ NUM_FRACTION_DIGITS: EXACT_DIGITS });
+  try {
+    return CanvasManager.getUserInstance().snapshot();
+  } finally {
+    config.configure({ NUM_FRACTION_DIGITS });
+  }
+};
+
+/** Where the design's centre lies on a label that is longer or shorter: objects keep to the anchored edge. */
+const edgeOffset = (anchor: string, designed: number, length: number): number => {
+  const centre = -Math.round(-designed / 2);
+  if (anchor === 'left' || anchor === 'top') return centre;
+  if (anchor === 'right' || anchor === 'bottom') return centre + Math.ceil(length) - Math.ceil(designed);
+  return -Math.round(-length / 2);
+};

@@ -1,0 +1,5 @@
+// All that a screen or a message can ask of the window's printing.
+export { resolveSets } from './amounts';
+export * from './printCopy';
+export * from './queue';
+export { submitLabelJobForRows, submitLabelJobForVariables } from './submission';

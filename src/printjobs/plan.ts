@@ -1,0 +1,64 @@
+// Which labels a print renders, in which order, and what the system counters say on each.
+
+/** Stands for the data as the window shows it, in place of a data row's index. */
+export const SHOWN_ROW = -1;
+
+export interface PlannedLabel {
+  /** Index of the data row, or of the given values. */
+  readonly source: number;
+  /** Counts from 1. */
+  readonly copy: number;
+  readonly copies: number;
+  /** Counts from 1. */
+  readonly set: number;
+  /** How many copies the printer makes of the rendered label. */
+  readonly jobCopies: number;
+}
+
+export interface RowsToPrint {
+  readonly rows: readonly number[];
+  readonly sets: number;
+  readonly copiesOf: (row: number) => number;
+  /** Prints all rows once, then all again for the next copy; every row then has as many copies. */
+  readonly isCollated: boolean;
+  /** Each copy looks different, as it does with a counter on it. */
+  readonly rendersEachCopy: boolean;
+}
+
+/** The whole selection is printed once for each set. */
+export const planRows = ({ rows, sets, copiesOf, ...how }: RowsToPrint): PlannedLabel[] => {
+  const labels = rows.map((source) => ({ source, copies: copiesOf(source) })).filter(({ copies }) => copies);
+  const rendered = (label: Source, copy: number) => ({ ...label, copy, jobCopies: 1 });
+  let list: Omit<PlannedLabel, 'set'>[];
+  if (how.isCollated) {
+    list = counted(labels[0]?.copies ?? 0).flatMap((copy) => labels.map((label) => rendered(label, copy)));
+  } else if (how.rendersEachCopy) {
+    list = labels.flatMap((label) => counted(label.copies).map((copy) => rendered(label, copy)));
+  } else {
+    list = labels.map((label) => ({ ...label, copy: 1, jobCopies: label.copies }));
+  }
+  return counted(sets).flatMap((set) => list.map((label) => ({ ...label, set })));
+};
+
+export interface ValuesToPrint {
+  /** How many maps of values there are. */
+  readonly count: number;
+  readonly copies: number;
+  readonly sets: number;
+  readonly rendersEachCopy: boolean;
+}
+
+/** All sets of one map are printed before the next map. */
+export const planValues = ({ count, copies, sets, rendersEachCopy }: ValuesToPrint): PlannedLabel[] => {
+  const jobCopies = rendersEachCopy ? 1 : copies;
+  return counted(count).flatMap((number) =>
+    counted(sets).flatMap((set) =>
+      counted(copies / jobCopies).map((copy) => ({ source: number - 1, copy, copies, set, jobCopies })),
+    ),
+  );
+};
+
+type Source = Pick<PlannedLabel, 'source' | 'copies'>;
+
+/** 1, 2, 3 and so on up to the number. */
+const counted = (to: number): number[] => Array.from({ length: to }, (_, i) => i + 1);

@@ -1,0 +1,155 @@
+import { SerialQueue } from '../lib/serialQueue';
+import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
+import { buildPrintJob } from '../model/printJobBuilder';
+import type { LabelConfigRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
+import {
+  type AppThunk,
+  PRINTER_JOB_CLEAR_ALL,
+  PRINTER_JOB_ERROR,
+  PRINTER_JOB_FINISHED,
+  PRINTER_JOB_QUEUED,
+  PRINTER_JOB_SPOOLING,
+  PRINTER_JOB_START_FROM_QUEUE,
+} from '../model/store';
+import { printJobToJSON } from '../model/window/printJobTransfer';
+import { notify } from '../shell/messages/window/messages';
+import { logPrintJob } from './printLog';
+import { updatePartialJob } from './sheetPages';
+
+// The window's print queue hands one job at a time to the main process. Whatever goes wrong stops it, until the
+// user resumes or cancels.
+
+/** The queue's error while the user has paused it. */
+export const QUEUE_PAUSED = 'Printing Paused';
+
+/** Null lets the queue run again at its next occasion. */
+export const queueError = (error: string | Error | null) =>
+  PRINTER_JOB_ERROR({ error: error === null ? null : String(error) });
+
+/** How much of a print is rendered; null when none is, or to stop the one that is. */
+export const setSpooling = (spoolingProgress: number | null, spoolingRemaining = 0) =>
+  PRINTER_JOB_SPOOLING({ spoolingProgress, spoolingRemaining });
+
+/** Takes every rendered label: onto its place on a sheet page, or to the printer as it is. */
+export const jobQueued = (job: PrintJobRecord): AppThunk<Promise<void>> =>
+  isPlacedHere(job) ? updatePartialJob(job, queueJobNow) : queueJobNow(job);
+
+/** Printers that take one picture a job get whole sheet pages, composed in the window. */
+const isPlacedHere = ({ printer, config }: PrintJobRecord): boolean =>
+  config[MOCK_MODE] === MOCK_MODE_SHEET && !printer.defaultConfig[JOB_HANDLES_MULTI_LABELS];
+
+export const queueJobNow =
+  (job: PrintJobRecord): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    dispatch(PRINTER_JOB_QUEUED({ job }));
+    return dispatch(serviceQueue());
+  };
+
+// Writing the print log takes time: no second job may start meanwhile.
+const starts = new SerialQueue();
+
+/** Starts the first waiting job when nothing prints and nothing is wrong. */
+export const serviceQueue = (): AppThunk<Promise<void>> => (dispatch, getState) =>
+  starts.add(async () => {
+    const { job, queue, error } = getState().printQueue;
+    if (job) return;
+    if (queue.length === 0) {
+      if (error !== null) dispatch(queueError(null));
+    } else if (error !== null) {
+      console.warn('serviceQueue error, must be cleared before start');
+    } else {
+      await dispatch(startJobInQueue());
+    }
+  });
+
+export const startJobInQueue = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const [job] = getState().printQueue.queue;
+  if (!job) {
+    console.warn('startJobInQueue no job in queue');
+    return;
+  }
+  try {
+    await dispatch(logPrintJob(job));
+  } catch (error) {
+    const { message } = error as Error;
+    console.error(`startJobInQueue logPrintJob failed: ${message}`);
+    dispatch(queueError(message));
+    return;
+  }
+  // The user may have cancelled it while its log entry was written.
+  if (getState().printQueue.queue[0] !== job) return;
+  dispatch(PRINTER_JOB_START_FROM_QUEUE());
+  await dispatch(sendCurrentJob());
+};
+
+const sendCurrentJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { job } = getState().printQueue;
+  if (!job) return;
+  try {
+    const text = await printJobToJSON(job);
+    if (getState().printQueue.job === job) notify('startPrintJob', text);
+  } catch (error) {
+    console.error('sendCurrentJob', error);
+    dispatch(queueError((error as Error).message));
+  }
+};
+
+export const jobFinished = (job: PrintJobRecord) => PRINTER_JOB_FINISHED({ job });
+
+/** Called with the job that the main process has printed. */
+export const finishJob =
+  (job: PrintJobRecord): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    dispatch(jobFinished(job));
+    return dispatch(serviceQueue());
+  };
+
+/** The user's Resume. A job that failed is sent again; one that prints while the queue is paused is not. */
+export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { error, job } = getState().printQueue;
+  if (error !== null) dispatch(queueError(null));
+  if (job && error !== QUEUE_PAUSED) return dispatch(sendCurrentJob());
+  if (!job) console.warn('startJobInQueue no current job, servicing queue');
+  return dispatch(serviceQueue());
+};
+
+/** The user's Cancel of all jobs. */
+export const clearQueue = (): AppThunk => (dispatch) => {
+  notify('cancelPrintJobs');
+  dispatch(PRINTER_JOB_CLEAR_ALL());
+};
+
+/** Prints the last finished job again. What the queue has held is a whole page, also of a sheet. */
+export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { lastJob } = getState().printQueue;
+  if (lastJob) await dispatch(queueJobNow(lastJob));
+};
+
+export interface SimpleJob {
+  readonly printerId: string;
+  /** RGBA, rows from the top. */
+  readonly image: Uint8Array;
+  readonly imageWidth: number;
+  readonly imageHeight: number;
+  readonly labelConfig?: LabelConfigRecord;
+  readonly printQueue?: PrintQueueRecord;
+  readonly copies?: number;
+}
+
+/** Prints a ready picture. */
+export const queueSimpleJob =
+  ({ printerId, labelConfig, printQueue, ...picture }: SimpleJob): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const printer = state.printers.find(({ id }) => id === printerId);
+    if (!printer) return;
+    const job = buildPrintJob({
+      ...picture,
+      printer,
+      svg: null,
+      labelConfig: labelConfig ?? state.labelConfig,
+      printQueue: printQueue ?? state.printQueue,
+      variables: {},
+    });
+    await dispatch(jobQueued(job));
+  };

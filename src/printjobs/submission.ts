@@ -1,0 +1,98 @@
+import { mergeVariables, resolveVariableStateForRow } from '../actions/variableValues';
+import type { Values } from '../lib/values';
+import { COLLATE_ROWS_AND_COPIES, SHEET_PRINT_SKIP } from '../model/constants';
+import { appStateWithCanvas } from '../model/designFile';
+import type { AppStateRecord, PrinterRecord } from '../model/records';
+import type { AppThunk } from '../model/store';
+import { copiesForRow, wholeNumber } from './amounts';
+import { differsByCopy, type Place } from './counters';
+import { type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
+import { printLabels } from './printLabels';
+
+export interface RequestContext {
+  /** The reference of a remote command. */
+  readonly requestRef?: string;
+}
+
+export interface RowsSubmission {
+  readonly copies: unknown;
+  readonly sets: number;
+  /** Indexes of data rows; null for the data as the window shows it. */
+  readonly rows: readonly number[] | null;
+  /** Places to leave empty on the first sheet page. */
+  readonly skip?: unknown;
+  readonly requestContext?: RequestContext;
+}
+
+/** Renders and queues the labels of data rows. */
+export const submitLabelJobForRows =
+  (
+    printer: PrinterRecord,
+    { rows, copies, sets, skip, requestContext }: RowsSubmission,
+  ): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const state = getState();
+    const { dataImport, labelConfig, canvasRecord } = state;
+    const rowOf = ({ source }: PlannedLabel) => (source === SHOWN_ROW ? dataImport.selectedRow : source);
+    const plan = planRows({
+      rows: rows ?? [SHOWN_ROW],
+      sets: Math.max(1, sets),
+      copiesOf: (row) => copiesForRow(copies, row, state),
+      // Rows with different numbers of copies can't take turns.
+      isCollated: Boolean(labelConfig.printerConfig[COLLATE_ROWS_AND_COPIES]) && isPlainNumber(copies),
+      rendersEachCopy: differsByCopy(canvasRecord.present.variables),
+    });
+    const source = {
+      plan,
+      placeOf: (label: PlannedLabel): Place => ({
+        ...label,
+        row: rowOf(label) + 1,
+        rows: dataImport.data.length,
+        sets,
+      }),
+      stateOf: (design: AppStateRecord, { source: row }: PlannedLabel): AppStateRecord =>
+        row === SHOWN_ROW ? design : stateForRow(design, row),
+      dataOf: (label: PlannedLabel): Values => dataImport.data[rowOf(label)] ?? {},
+    };
+    const settings = skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip };
+    return dispatch(printLabels(printer, source, { settings, requestRef: requestContext?.requestRef }));
+  };
+
+export interface VariablesSubmission {
+  readonly copies: unknown;
+  readonly sets: number;
+  /** Each map gives variables by name the values of one label. */
+  readonly variables: Values | readonly Values[];
+  readonly requestContext?: RequestContext;
+}
+
+/** Renders and queues a label for each map of values. */
+export const submitLabelJobForVariables =
+  (
+    printer: PrinterRecord,
+    { copies, sets, variables, requestContext }: VariablesSubmission,
+  ): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const maps: readonly Values[] = Array.isArray(variables) ? variables : [variables];
+    const plan = planValues({
+      count: maps.length,
+      copies: typeof copies === 'number' ? copies : (wholeNumber(copies) ?? 1),
+      sets,
+      rendersEachCopy: differsByCopy(getState().canvasRecord.present.variables),
+    });
+    const source = {
+      plan,
+      placeOf: (label: PlannedLabel): Place => ({ ...label, row: 'NA', rows: 'NA', sets }),
+      stateOf: (design: AppStateRecord, label: PlannedLabel): AppStateRecord =>
+        appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[label.source]!)),
+      dataOf: (label: PlannedLabel): Values => maps[label.source]!,
+    };
+    return dispatch(printLabels(printer, source, { requestRef: requestContext?.requestRef }));
+  };
+
+const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));
+
+const stateForRow = (state: AppStateRecord, row: number): AppStateRecord => {
+  const selected = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
+  return appStateWithCanvas(selected, resolveVariableStateForRow(selected, row));
+};

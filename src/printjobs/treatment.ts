@@ -1,0 +1,77 @@
+import { DitherWithKind } from '../lib/dither';
+import {
+  COLOR_MODE,
+  COLOR_MODE_FULL,
+  DITHER_CONFIG_THRESHOLD_VALUE,
+  DITHER_KIND_PRINT_DEFAULT,
+  DitherKindMap,
+  MOCK_MODE,
+  MOCK_MODE_SAVE,
+  MOCK_TARGET_PRINTER,
+  MockPrinterId,
+  USE_PRINTER_ORIENTATION,
+} from '../model/constants';
+import type { LabelConfigRecord } from '../model/records';
+import { rotatedImageDataCW } from '../render/images/imageData';
+import { rotateImageBuffer180 } from '../render/rotateImageBuffer180';
+
+/** What is done to a label's drawn picture before a printer gets it. Plain values: it travels to a worker. */
+export interface Treatment {
+  readonly rotate180: boolean;
+  readonly dither: { readonly kind: string; readonly color: boolean; readonly threshold: number } | null;
+  readonly quarterTurn: boolean;
+  /** Blank rows before the label, as a fraction of its height. */
+  readonly leadIn: number;
+}
+
+export const isFullColor = ({ printerConfig }: LabelConfigRecord): boolean =>
+  printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+
+/** Picture files are never drawn from vectors. */
+export const printsAsSvg = (label: LabelConfigRecord): boolean =>
+  isFullColor(label) && label.fullSVG && label.printerConfig[MOCK_MODE] !== MOCK_MODE_SAVE;
+
+/** The printer behind the preview printer may turn the label itself. */
+export const isTurned = ({ rotate, printerConfig }: LabelConfigRecord, printerId: string): boolean =>
+  rotate &&
+  !(
+    printerId === MockPrinterId &&
+    printerConfig[MOCK_TARGET_PRINTER] &&
+    printerConfig[USE_PRINTER_ORIENTATION]
+  );
+
+export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treatment => {
+  const color = isFullColor(label);
+  const threshold = label.ditherConfig[DITHER_CONFIG_THRESHOLD_VALUE];
+  return {
+    rotate180: Boolean(label.rotate180),
+    dither: color && !label.restrictColors ? null : { kind: label.ditherKind, color, threshold },
+    quarterTurn: isTurned(label, printerId),
+    leadIn: label.userContinuous ? label.marginTopMultiplier : 0,
+  };
+};
+
+/** The picture as the printer gets it. The given one may be changed. */
+export const treatPicture = (picture: ImageData, treatment: Treatment): ImageData => {
+  const { width, height, data } = picture;
+  if (treatment.rotate180) data.set(rotateImageBuffer180(new Uint8Array(data.buffer), width, height));
+  if (treatment.dither) {
+    const { kind, ...options } = treatment.dither;
+    DitherWithKind(
+      picture,
+      (DitherKindMap.get(kind) ?? DitherKindMap.get(DITHER_KIND_PRINT_DEFAULT))!,
+      options,
+    );
+  }
+  const turned = treatment.quarterTurn ? rotatedImageDataCW(picture) : picture;
+  return withLeadIn(turned, Math.floor(turned.height * treatment.leadIn + 0.5));
+};
+
+const withLeadIn = (picture: ImageData, rows: number): ImageData => {
+  if (rows <= 0) return picture;
+  const { width, height, data } = picture;
+  const longer = new ImageData(width, height + rows);
+  longer.data.fill(255, 0, rows * width * 4);
+  longer.data.set(data, rows * width * 4);
+  return longer;
+};
