@@ -3,6 +3,7 @@ import { appStateWithCanvas } from '../src/model/designFile';
 import { AppStateRecord, CanvasRecord, ImportRecord, VariableRecord } from '../src/model/records';
 import { prepareVariables } from '../src/variables/libraries';
 import { multipassVariableValueMap } from '../src/variables/valueMap';
+import { figure } from './figures';
 
 // The values of 10,000 labels, each with one script that reads a variable and its own row of the data.
 const header = Array.from({ length: 10 }, (_, column) => `COLUMN_${column}`);
@@ -21,14 +22,18 @@ const state = AppStateRecord({
   dataImport: ImportRecord({ header, data }),
 });
 
+const printAllRows = async () => {
+  const start = performance.now();
+  for (const row of data.keys()) {
+    const forRow = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
+    const values = multipassVariableValueMap(
+      appStateWithCanvas(forRow, resolveVariableStateForRow(forRow, row)),
+    );
+    const expected = `COLUMN_1 OF ROW ${row}COLUMN_2 of row ${row}`;
+    if (values['SCRIPT:S'] !== expected) throw new Error(`Row ${row} printed ${values['SCRIPT:S']}`);
+  }
+  return (performance.now() - start) / 1000;
+};
+
 await prepareVariables(state);
-const start = performance.now();
-data.forEach((_, row) => {
-  const forRow = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
-  const values = multipassVariableValueMap(
-    appStateWithCanvas(forRow, resolveVariableStateForRow(forRow, row)),
-  );
-  const expected = `COLUMN_1 OF ROW ${row}COLUMN_2 of row ${row}`;
-  if (values['SCRIPT:S'] !== expected) throw new Error(`Row ${row} printed ${values['SCRIPT:S']}`);
-});
-console.log(`10,000 scripted rows  ${((performance.now() - start) / 1000).toFixed(1)} s`);
+await figure('Values of 10,000 rows with a script each', 's', printAllRows, 1);

@@ -1,3 +1,4 @@
+import { hostname } from 'node:os';
 import { folders } from '../../desktop/main/folders';
 import type { FontMapRecord, PrinterRecord } from '../../model/records';
 import { HOME_WINDOW_ID } from '../messages/toWindow';
@@ -24,6 +25,7 @@ export const handleLoadState = (
   window.send('windowName', window.name);
   window.send('applicationGlobals', {
     userData,
+    computerName: hostname(),
     ...(fontDiagFile ? { fontDiagLogDir: logs, fontDiagFile } : {}),
   });
   window.send('settingsOnce', settings.settingsSnapshot());

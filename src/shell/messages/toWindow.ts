@@ -17,6 +17,7 @@ export const HOME_WINDOW_ID = 'HOME_WINDOW_ID';
 
 export interface ApplicationGlobals {
   readonly userData: string;
+  readonly computerName: string;
   readonly fontDiagLogDir?: string;
   readonly fontDiagFile?: string;
 }

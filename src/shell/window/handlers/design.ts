@@ -12,6 +12,7 @@ import { incrementRendering, setShowDimensions, UI_TAB_PRINT } from '../../../ac
 import { showUnsavedChangesDialog } from '../../../actions/unsavedDialog';
 import { updateVariables } from '../../../actions/variables';
 import { forceCloseWindow } from '../../../actions/windowDialogs';
+import { existsSync } from '../../../desktop/window/files';
 import { isEqual } from '../../../lib/values';
 import {
   COLOR_MODE,
@@ -30,6 +31,7 @@ import { type AppThunk, FONT_UPDATE, SCALE_ENUMERATE_SUCCESS, type Store } from 
 import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../../model/variableKinds';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
+import { setScriptHost } from '../../../variables/scriptHost';
 import { notify } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
 import { takeSettings } from './common';
@@ -38,6 +40,7 @@ import { takeSettings } from './common';
 export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
   let isAsking = false;
   return {
+    applicationGlobals: ({ computerName }) => setScriptHost({ existsSync, computerName }),
     settingsOnce: (settings) => dispatch(takeDefaults(SettingsRecord(settings))),
     fontCatalogue: (catalogue) => {
       const fonts = FontMapRecord(catalogue);
