@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Server } from 'node:net';
 import { join } from 'node:path';
 import { folders } from '../../desktop/main/folders';
 import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
@@ -24,8 +25,8 @@ import { registerSystemHandlers } from './systemRequests';
 import { WindowManager } from './windowManager';
 import { registerWindowHandlers } from './windowRequests';
 
-/** Starts the application with the arguments of its first start; the answer opens those of later ones. */
-export const startApplication = (start: Start): ((later: Start) => Promise<void>) => {
+/** Starts the application with what its first start was given; the answer opens what later ones hand over. */
+export const startApplication = (start: Start, instance: Server): ((later: Start) => Promise<void>) => {
   const { userData, logs } = folders();
   setupLogger(logs);
   configureMainLog();
@@ -52,7 +53,7 @@ export const startApplication = (start: Start): ((later: Start) => Promise<void>
   registerPrintHandlers(context, services);
   registerRemoteHandlers(context);
   registerHandshake(context, services);
-  prepareExit(context, services);
+  prepareExit(context, services, instance);
   registerMenu(context);
   prepareSettings(context);
   onWake(() => {

@@ -1,24 +1,20 @@
+import type { Server } from 'node:net';
 import { isHeadless } from '../../desktop/main/shell';
 import type { MainContext } from './mainContext';
 import type { Services } from './services';
 
 /** Lets the program end in order: when its last window goes, when the user quits, when the system says so. */
-export const prepareExit = (context: MainContext, services: Promise<Services>): void => {
+export const prepareExit = (context: MainContext, services: Promise<Services>, instance: Server): void => {
   const { shell, windowManager } = context;
-  const safeExit = makeSafeExit(context, services);
+  const safeExit = makeSafeExit(context, services, instance);
   windowManager.tryQuit = safeExit;
   // On macOS an application stays without a window, until the user quits it.
   if (process.platform !== 'darwin') windowManager.onAppWindowsClosed = () => windowManager.beforeQuit();
 
   // Without a display nobody can answer what is asked about unsaved changes; a second signal doesn't ask again.
-  let mayAsk = !isHeadless(process.argv);
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
-    process.on(signal, () => {
-      if (mayAsk) windowManager.beforeQuit();
-      else safeExit();
-      mayAsk = false;
-    });
-  }
+  const headless = isHeadless(process.argv);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
+    process.on(signal, () => (headless || windowManager.quitting ? safeExit() : windowManager.beforeQuit()));
 
   shell.catch((error: Error) => {
     console.error(error.message);
@@ -30,10 +26,13 @@ export const prepareExit = (context: MainContext, services: Promise<Services>): 
 const makeSafeExit = (
   { shell, settings, windowManager }: MainContext,
   services: Promise<Services>,
+  instance: Server,
 ): (() => Promise<void>) => {
   let exiting: Promise<void> | undefined;
   const exit = async (): Promise<void> => {
     console.info('safeExit');
+    // What is started from now on waits for this program's end instead of handing itself over.
+    instance.close();
     settings.store({ homeBounds: windowManager.homeBounds });
     const { printerManager } = await services;
     if (printerManager) await new Promise<void>((resolve) => printerManager.stop(resolve));

@@ -9,5 +9,5 @@ const instance = singleInstance(folders().userData, (start) => application.then(
 const application = instance.then(async (owner) => {
   if (!owner) process.exit(0);
   const { startApplication } = await import('./application');
-  return startApplication({ cwd: process.cwd(), argv: process.argv.slice(2) });
+  return startApplication({ cwd: process.cwd(), argv: process.argv.slice(2) }, owner);
 });

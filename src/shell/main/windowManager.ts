@@ -31,9 +31,10 @@ export class WindowManager {
   tryQuit: () => void = () => {};
   /** Where the user last had the Home window. */
   homeBounds: Bounds | null = null;
+  /** The user is being asked about unsaved changes before the program ends. */
+  quitting = false;
   private homeWindow: AppWindow | null = null;
   private readonly designWindows = new Set<AppWindow>();
-  private quitting = false;
   private lastReopening = 0;
 
   constructor(private readonly shell: Promise<Shell>) {
