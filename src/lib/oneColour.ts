@@ -43,7 +43,8 @@ export const unpackOneColour = (bits: Uint8Array, width: number, height: number)
   return new Uint8Array(dots.buffer);
 };
 
-const wordsOf = (pixels: Uint8Array): Uint32Array => {
+/** The pixels of an RGBA picture as little-endian words, shared with it where its place in memory allows. */
+export const wordsOf = (pixels: Uint8Array): Uint32Array => {
   const aligned = pixels.byteOffset % 4 === 0 ? pixels : pixels.slice();
   return new Uint32Array(aligned.buffer, aligned.byteOffset, aligned.byteLength >> 2);
 };

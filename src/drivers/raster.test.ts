@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest';
+import { PrintJobRecord } from '../model/records';
+import { invertRaster, jobOpaqueRaster, jobRaster, type Raster, rotateImage180, shiftRaster } from './raster';
+
+/** One line of text for each row: # is ink, _ transparent ink. */
+const jobOf = (...rows: string[]) => {
+  const colours: Record<string, number> = { '#': 0xff000000, _: 0x00000000, '.': 0x00ffffff };
+  const image = new Uint8Array(Uint32Array.from(rows.join(''), (dot) => colours[dot]!).buffer);
+  return PrintJobRecord({ image, imageWidth: rows[0]!.length, imageHeight: rows.length });
+};
+
+const dots = ({ bytes, rowBytes, height }: Raster) =>
+  Array.from({ length: height }, (_, row) =>
+    Array.from(bytes.subarray(row * rowBytes, (row + 1) * rowBytes), (byte) =>
+      byte.toString(2).padStart(8, '0').replaceAll('0', '.').replaceAll('1', '#'),
+    ).join(''),
+  );
+
+test('dots are packed by their red, in rows that begin a new byte', () => {
+  const job = jobOf('#........#', '..########', '_.........');
+  expect(dots(jobRaster(job))).toEqual(['#........#......', '..########......', '#...............']);
+  expect(dots(jobRaster(job, { turned: true }))).toEqual([
+    '.........#......',
+    '########........',
+    '#........#......',
+  ]);
+  expect(dots(jobOpaqueRaster(job))).toEqual(['#........#......', '..########......', '................']);
+});
+
+test('a half turn moves whole pixels and leaves the picture as it was', () => {
+  const picture = Uint8Array.from({ length: 3 * 2 * 4 + 1 }, (_, i) => i).subarray(1);
+  const turned = rotateImage180(picture, 3, 2);
+  expect([...turned.subarray(0, 8)]).toEqual([21, 22, 23, 24, 17, 18, 19, 20]);
+  expect(rotateImage180(turned, 3, 2)).toEqual(picture);
+});
+
+test.each([
+  [0, 2, '#........##.....'],
+  [3, 2, '...#........##..'],
+  [11, 2, '...........#....'],
+  [-1, 2, '........##......'],
+  [-9, 2, '##..............'],
+  [2, 1, '..#.....'],
+  [7, 3, '.......#........##......'],
+])('dots moved by %i into %i bytes', (by, rowBytes, row) => {
+  const raster = jobRaster(jobOf('#........##', '...........'));
+  expect(dots(shiftRaster(raster, by, rowBytes))).toEqual([row, '.'.repeat(rowBytes * 8)]);
+});
+
+test('paper printed as ink ends with the last dot, unless the whole row is asked for', () => {
+  const raster = jobRaster(jobOf('#........#', '##########'));
+  expect(dots(invertRaster(raster, 10))).toEqual(['.########.......', '................']);
+  expect(dots(invertRaster(raster))).toEqual(['.########.######', '..........######']);
+});
+
+test('a job without a whole picture fails', () => {
+  expect(() => jobRaster(PrintJobRecord({ imageWidth: 8, imageHeight: 1 }))).toThrow('no picture');
+  expect(() => jobRaster({ ...jobOf('##'), imageHeight: 2 })).toThrow('no picture');
+});

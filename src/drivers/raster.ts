@@ -1,0 +1,104 @@
+import { wordsOf } from '../lib/oneColour';
+import type { PrintJobRecord } from '../model/records';
+
+// Label pictures as printers take them: eight dots in a byte, the leftmost dot the highest bit, every row beginning
+// a new byte. 1 is ink, and the bits behind the last dot of a row are 0.
+
+export interface Raster {
+  readonly bytes: Uint8Array;
+  readonly rowBytes: number;
+  readonly height: number;
+}
+
+// RGBA read as little-endian words, as on every processor that we run on.
+const RED = 0x000000ff;
+const ALPHA = 0xff000000;
+
+/** The job's picture. A dot is ink when its red is 0; `turned` gives it a half turn. */
+export const jobRaster = (job: PrintJobRecord, { turned = false } = {}): Raster => {
+  const picture = pictureOf(job);
+  const { imageWidth: width, imageHeight: height } = job;
+  return packZeros(turned ? rotateImage180(picture, width, height) : picture, width, height, RED);
+};
+
+/** The job's picture for printers that print whatever is not transparent. */
+export const jobOpaqueRaster = (job: PrintJobRecord): Raster =>
+  invertRaster(packZeros(pictureOf(job), job.imageWidth, job.imageHeight, ALPHA), job.imageWidth);
+
+/** A new picture of RGBA pixels with a half turn. */
+export const rotateImage180 = (picture: Uint8Array, width: number, height: number): Uint8Array => {
+  const pixels = wordsOf(picture).slice(0, width * height);
+  return new Uint8Array(pixels.reverse().buffer);
+};
+
+/** Moves all dots to the right, or to the left by less than 0, into rows of `rowBytes`. Dots that leave them are lost. */
+export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowBytes): Raster => {
+  if (dots === 0 && rowBytes === raster.rowBytes) return raster;
+  const { height, rowBytes: from } = raster;
+  const bytes = new Uint8Array(rowBytes * height);
+  const bits = dots & 7;
+  const shift = (dots - bits) / 8;
+  for (let row = 0; row < height; row++) {
+    const source = row * from - shift;
+    const first = Math.max(0, shift);
+    const last = Math.min(rowBytes, from + shift + (bits > 0 ? 1 : 0));
+    for (let at = first; at < last; at++) {
+      const column = at - shift;
+      const here = column < from ? raster.bytes[source + at]! : 0;
+      const before = column > 0 ? raster.bytes[source + at - 1]! : 0;
+      bytes[row * rowBytes + at] = (here >> bits) | (before << (8 - bits));
+    }
+  }
+  return { bytes, rowBytes, height };
+};
+
+/** Ink becomes paper and paper ink, in the first `width` dots of each row. */
+export const invertRaster = ({ bytes, rowBytes, height }: Raster, width = rowBytes * 8): Raster => {
+  const inverted = bytes.map((byte) => ~byte);
+  const behind = rowBytes * 8 - width;
+  if (behind > 0)
+    for (let end = rowBytes - 1; end < inverted.length; end += rowBytes) inverted[end]! &= 0xff << behind;
+  return { bytes: inverted, rowBytes, height };
+};
+
+export const bytesToHex = (bytes: Uint8Array): string =>
+  Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('hex');
+
+/** One stretch of bytes; a text gives one byte for each character. */
+export const joinBytes = (...parts: readonly (string | Uint8Array)[]): Buffer =>
+  Buffer.concat(parts.map((part) => (typeof part === 'string' ? Buffer.from(part, 'latin1') : part)));
+
+const pictureOf = ({ image, imageWidth, imageHeight }: PrintJobRecord): Uint8Array => {
+  if (!image || image.length === 0 || image.length !== imageWidth * imageHeight * 4)
+    throw new Error('The label has no picture to print');
+  return image;
+};
+
+/** Sets the bit of every pixel that is 0 under the mask. */
+const packZeros = (picture: Uint8Array, width: number, height: number, mask: number): Raster => {
+  const pixels = wordsOf(picture);
+  const rowBytes = Math.ceil(width / 8);
+  const bytes = new Uint8Array(rowBytes * height);
+  for (let row = 0, at = 0; row < height; row++) {
+    const end = (row + 1) * width;
+    for (let next = row * width; next < end; next += 8, at++) {
+      // Most of a label is paper: eight pixels that share a bit under the mask set none.
+      const shared =
+        pixels[next]! &
+        pixels[next + 1]! &
+        pixels[next + 2]! &
+        pixels[next + 3]! &
+        pixels[next + 4]! &
+        pixels[next + 5]! &
+        pixels[next + 6]! &
+        pixels[next + 7]!;
+      if ((shared & mask) !== 0) continue;
+      const last = Math.min(next + 8, end);
+      let byte = 0;
+      for (let pixel = next, bit = 0x80; pixel < last; pixel++, bit >>= 1)
+        if ((pixels[pixel]! & mask) === 0) byte |= bit;
+      bytes[at] = byte;
+    }
+  }
+  return { bytes, rowBytes, height };
+};

@@ -1,0 +1,159 @@
+import { createHash } from 'node:crypto';
+import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
+import { createRequire, Module } from 'node:module';
+import { join } from 'node:path';
+
+// Takes the place of the USB library inside the worker processes of a test run, which loads this file into them:
+//   NODE_OPTIONS="--import=.../simulatedLibrary.mjs" SIMULATED_USB=folder
+// The worker itself is the real one and knows nothing of it. Each file SERIAL.json of the folder is one attached
+// device, as simulatedUsb.ts describes it; what is written to the device is appended to SERIAL.written.
+
+const folder = process.env.SIMULATED_USB;
+
+const LOOK_MS = 10;
+const BULK = 2;
+
+const devices = new Map();
+
+const attached = () => readdirSync(folder).filter((name) => name.endsWith('.json'));
+
+const getDeviceList = () =>
+  attached().map((name) => {
+    const device = devices.get(name) ?? new Device(name, devices.size + 1);
+    devices.set(name, device);
+    return device;
+  });
+
+class Device {
+  busNumber = 1;
+  portNumbers = [1];
+  interfaces;
+
+  constructor(name) {
+    this.name = name;
+    // The same in every process.
+    this.deviceAddress = createHash('md5').update(name).digest().readUInt16LE();
+    const { vid, pid } = this.settings();
+    this.deviceDescriptor = {
+      idVendor: vid,
+      idProduct: pid,
+      iManufacturer: 1,
+      iProduct: 2,
+      iSerialNumber: 3,
+    };
+  }
+
+  /** The device as the test wants it now; null when it is unplugged. */
+  settings() {
+    try {
+      return JSON.parse(readFileSync(join(folder, this.name), 'utf8'));
+    } catch {
+      return null;
+    }
+  }
+
+  open() {
+    const settings = this.settings();
+    if (!settings) throw new Error('LIBUSB_ERROR_NO_DEVICE');
+    this.interfaces = Array.from({ length: settings.interfaces ?? 1 }, (_, id) => new Interface(this, id));
+  }
+
+  close() {
+    this.interfaces = undefined;
+  }
+
+  setAutoDetachKernelDriver() {}
+
+  getStringDescriptor(index, callback) {
+    const { manufacturer = '', product = '', serial = '' } = this.settings() ?? {};
+    setImmediate(callback, undefined, [manufacturer, product, serial][index - 1]);
+  }
+
+  interface(id) {
+    return this.interfaces[id];
+  }
+}
+
+class Interface {
+  claimed = false;
+
+  constructor(device, id) {
+    this.interfaceNumber = id;
+    this.descriptor = { bInterfaceNumber: id, bInterfaceClass: 7 };
+    this.endpoints = [new Endpoint(this, device, 'out'), new Endpoint(this, device, 'in')];
+  }
+
+  claim() {
+    this.claimed = true;
+  }
+
+  async releaseAsync() {
+    this.claimed = false;
+  }
+}
+
+/** What a device still has to send, by device and interface. */
+const answers = new Map();
+
+class Endpoint {
+  transferType = BULK;
+  timeout = 0;
+  halted = false;
+
+  constructor(owner, device, direction) {
+    this.owner = owner;
+    this.device = device;
+    this.direction = direction;
+  }
+
+  clearHalt(callback) {
+    this.halted = false;
+    setImmediate(callback);
+  }
+
+  /** Begins once the device neither hangs nor lacks what is asked of it. */
+  transfer(bytes, callback, since = Date.now()) {
+    if (!this.owner.claimed) throw new Error('LIBUSB_ERROR_IO');
+    const settings = this.device.settings();
+    const fail = (reason) => setImmediate(callback, new Error(`LIBUSB_TRANSFER_${reason}`), Buffer.alloc(0));
+    const later = () => setTimeout(() => this.transfer(bytes, callback, since), LOOK_MS);
+    if (!settings) return fail('NO_DEVICE');
+    if (settings.state === 'frozen') return freeze() || later();
+    if (settings.state === 'hanging') return later();
+    if (settings.state === 'stalled') this.halted = true;
+    if (this.halted) return fail('STALL');
+
+    const key = `${this.device.name} ${this.owner.interfaceNumber}`;
+    if (this.direction === 'out') {
+      const answer = settings.answers?.[bytes.toString('latin1')];
+      if (answer !== undefined) answers.set(key, (answers.get(key) ?? '') + answer);
+      this.keep(bytes);
+      return setImmediate(callback, undefined, bytes.length);
+    }
+    const answer = answers.get(key);
+    if (answer) {
+      answers.delete(key);
+      return setImmediate(callback, undefined, Buffer.from(answer, 'latin1'));
+    }
+    return this.timeout && Date.now() - since >= this.timeout ? fail('TIMED_OUT') : later();
+  }
+
+  /** One line for each transfer: the interface, a blank, the bytes. */
+  keep(bytes) {
+    const line = `${this.owner.interfaceNumber} ${bytes.toString('base64')}\n`;
+    appendFileSync(join(folder, this.device.name.replace(/json$/, 'written')), line);
+  }
+}
+
+/** Blocks the whole process as a driver can, so that not even a polite end reaches it. */
+const freeze = () => {
+  process.on('SIGTERM', () => {});
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000);
+};
+
+if (folder && process.argv[1]?.endsWith('usbWorker.js')) {
+  const { cache, resolve } = createRequire(import.meta.url);
+  const library = new Module(resolve('usb'));
+  Object.assign(library, { filename: library.id, paths: [], loaded: true, exports: { getDeviceList } });
+  cache[library.id] = library;
+}

@@ -1,0 +1,70 @@
+import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+
+/** One simulated USB device. */
+export interface SimulatedDevice {
+  readonly serial: string;
+  readonly vid: number;
+  readonly pid: number;
+  readonly manufacturer?: string;
+  readonly product?: string;
+  /** How many interfaces it has; they are numbered from 0. */
+  readonly interfaces?: number;
+  /** What it answers to each transfer, byte for byte as characters. Anything else it takes without a word. */
+  readonly answers?: Readonly<Record<string, string>>;
+  /**
+   * hanging: takes and sends nothing for now; frozen: hangs and blocks its worker process as well; stalled: refuses
+   * every transfer.
+   */
+  readonly state?: 'hanging' | 'frozen' | 'stalled';
+}
+
+/** What a device was sent in one transfer. */
+export interface Transfer {
+  readonly interfaceId: number;
+  readonly bytes: Buffer;
+}
+
+/** USB devices for a test run. They take the place of the USB library in worker processes that start with `env`. */
+export class SimulatedUsb {
+  readonly folder = mkdtempSync(join(tmpdir(), 'simulated-usb-'));
+  readonly env = {
+    NODE_OPTIONS: `--import=${resolve(import.meta.dirname, 'simulatedLibrary.mjs')}`,
+    SIMULATED_USB: this.folder,
+  };
+
+  /** Attaches the device, or changes one with its serial. */
+  plugIn(device: SimulatedDevice): void {
+    const path = this.path(device.serial);
+    writeFileSync(`${path}.new`, JSON.stringify(device));
+    renameSync(`${path}.new`, path);
+  }
+
+  unplug(serial: string): void {
+    rmSync(this.path(serial));
+  }
+
+  /** All that the device was sent since the last call, oldest first. */
+  takeTransfers(serial: string): readonly Transfer[] {
+    const path = this.path(serial).replace(/json$/, 'written');
+    try {
+      renameSync(path, `${path}.taken`);
+    } catch {
+      return [];
+    }
+    const lines = readFileSync(`${path}.taken`, 'utf8').trimEnd().split('\n');
+    return lines.map((line) => {
+      const [interfaceId, bytes] = line.split(' ');
+      return { interfaceId: Number(interfaceId), bytes: Buffer.from(bytes!, 'base64') };
+    });
+  }
+
+  remove(): void {
+    rmSync(this.folder, { recursive: true, force: true });
+  }
+
+  private path(serial: string): string {
+    return join(this.folder, `${serial}.json`);
+  }
+}

@@ -1,0 +1,37 @@
+import type { UsbDeviceRecord } from './deviceRecord';
+
+/** The worker that lists devices. Every other one serves the device whose serial is its id. */
+export const ENUMERATION_ID = 'global';
+
+export interface TransferOptions {
+  /** The most bytes of one transfer; null sends all at once. */
+  readonly batchSize?: number | null;
+  /** Null talks to the interface that the device's record names. */
+  readonly interfaceId?: number | null;
+}
+
+/** What a worker process does for the main process. */
+export interface UsbActions {
+  /** The attached devices of a vendor; none when USB can't be used. */
+  findByVendorIdPromise(vid: number): Promise<readonly UsbDeviceRecord[]>;
+  /** Ends once the device has taken all bytes. */
+  write(device: UsbDeviceRecord, bytes: Uint8Array, options: TransferOptions | null): Promise<void>;
+  /** What the device sent, possibly nothing. */
+  read(device: UsbDeviceRecord, options: TransferOptions | null): Promise<Uint8Array>;
+}
+
+export type UsbAction = keyof UsbActions;
+export type UsbArguments<A extends UsbAction> = Parameters<UsbActions[A]>;
+export type UsbResult<A extends UsbAction> = Awaited<ReturnType<UsbActions[A]>>;
+
+export interface UsbWorkerRequest {
+  readonly id: string;
+  readonly action: UsbAction;
+  readonly args: readonly unknown[];
+}
+
+export interface UsbWorkerReply {
+  readonly id: string;
+  readonly result?: unknown;
+  readonly error?: string | null;
+}

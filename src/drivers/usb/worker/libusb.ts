@@ -1,0 +1,62 @@
+import type { UsbActions } from '../protocol';
+import { DeviceConnection } from './deviceConnection';
+import { DeviceList } from './deviceList';
+
+/** Other programs get the device when we have not used it for so long. */
+const IDLE_MS = 1000;
+
+/** USB through a library that works beside the system's own drivers, on macOS and Linux. */
+export const libusbActions = (): UsbActions => {
+  const list = import('usb').then(
+    (usb) => new DeviceList(usb.getDeviceList),
+    (error: Error) => {
+      console.error('USB is unavailable:', error);
+      return new DeviceList(() => []);
+    },
+  );
+  let connection: DeviceConnection | null = null;
+  let closed: Promise<void> | undefined;
+  let idle: NodeJS.Timeout | undefined;
+
+  const disconnect = (): Promise<void> | undefined => {
+    if (connection) closed = connection.close();
+    connection = null;
+    return closed;
+  };
+
+  /** Works with the device while it is connected; what fails may have left it in any state, so begin anew. */
+  const use = async <T>(id: string, work: (device: DeviceConnection) => Promise<T>): Promise<T> => {
+    clearTimeout(idle);
+    if (connection?.id !== id) await disconnect();
+    try {
+      connection ??= new DeviceConnection(id, (await list).device(id));
+      return await work(connection);
+    } catch (error) {
+      await disconnect();
+      throw new Error(explain(error as Error), { cause: error });
+    } finally {
+      idle = setTimeout(disconnect, IDLE_MS);
+    }
+  };
+
+  return {
+    findByVendorIdPromise: async (vid) => (await list).ofVendor(vid),
+    write: (device, bytes, options) =>
+      use(device.id, (connection) =>
+        connection.write(options?.interfaceId ?? device.interfaceId, bytes, options?.batchSize),
+      ),
+    read: (device, options) =>
+      use(device.id, (connection) => connection.read(options?.interfaceId ?? device.interfaceId)),
+  };
+};
+
+const explanations: readonly [RegExp, string][] = [
+  [/NO_DEVICE|NOT_FOUND/, 'The printer is no longer connected'],
+  [/BUSY/, 'Another program is using the printer'],
+  [/ACCESS/, 'This user may not use the printer over USB'],
+  [/STALL|PIPE/, 'The printer refused the data'],
+];
+
+/** What the user reads when a job fails. */
+const explain = ({ message }: Error): string =>
+  explanations.find(([pattern]) => pattern.test(message))?.[1] ?? `USB failed: ${message}`;

@@ -1,0 +1,36 @@
+import { type PrintCommandRecord, PrinterRecord, type PrintJobRecord } from '../model/records';
+import type { SourcePrinter } from './contract';
+import { joinBytes } from './raster';
+import { write } from './usb/access';
+import type { UsbDeviceRecord } from './usb/deviceRecord';
+
+export interface UsbPrinterOptions
+  extends Pick<SourcePrinter, 'id' | 'name' | 'dpi' | 'mfg' | 'prod' | 'isBusy'> {
+  /** Names the family in logs. */
+  readonly family: string;
+  readonly device: UsbDeviceRecord;
+  /** What the printer's record holds beside id, name and dpi. */
+  readonly record: Partial<PrinterRecord>;
+  printJob(job: PrintJobRecord): Promise<unknown>;
+  /** What the printer is sent for each command that it knows. */
+  readonly commands?: Readonly<Record<string, string>>;
+}
+
+/** A printer object made of what its family knows of it. */
+export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
+  const { family, device, record, commands, ...printer } = options;
+  const { id, name, dpi } = printer;
+  const command = async ({ command }: PrintCommandRecord): Promise<null> => {
+    if (!commands || !Object.hasOwn(commands, command)) throw new Error('unknown command');
+    await write(device, joinBytes(commands[command]!));
+    return null;
+  };
+  const found = {
+    ...printer,
+    nativeDevice: device,
+    toString: () => `${family} ${name} (${id})`,
+    toRecord: () => PrinterRecord({ id, name, dpi, ...record }),
+    ...(commands && { command }),
+  };
+  return found;
+};
