@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { PrintJobRecord } from '../model/records';
 import { usbSources } from './sources';
 import type { SimulatedDevice } from './testing/simulatedUsb';
-import { useSimulatedUsb } from './testing/usbWorkers';
+import { startSimulatedUsb } from './testing/usbWorkers';
 
 vi.spyOn(console, 'info').mockImplementation(() => {});
-const usb = useSimulatedUsb();
+const usb = startSimulatedUsb();
 
 interface Family {
   readonly device: SimulatedDevice;

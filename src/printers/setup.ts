@@ -1,3 +1,5 @@
+import { usbSources } from '../drivers/sources';
+import { USBManager } from '../drivers/usb/manager';
 import { PrinterManager } from './manager';
 import { MockPrinter, type MockPrinterOptions } from './preview/mockPrinter';
 
@@ -10,6 +12,8 @@ let manager: PrinterManager | null = null;
 
 /** The application's one printer manager, made by the first call. */
 export const setupManager = (options: SetupOptions): PrinterManager => {
-  manager ??= new PrinterManager(new MockPrinter(options));
+  if (manager) return manager;
+  manager = new PrinterManager(new MockPrinter(options));
+  manager.connectUsb({ transport: USBManager.getInstance(), sources: usbSources });
   return manager;
 };

@@ -9,7 +9,7 @@ import { SimulatedUsb } from './simulatedUsb';
 const root = resolve(import.meta.dirname, '../../..');
 
 /** Real worker processes with simulated devices, for the tests of one file. */
-export const useSimulatedUsb = (): SimulatedUsb => {
+export const startSimulatedUsb = (): SimulatedUsb => {
   const usb = new SimulatedUsb();
   const folder = mkdtempSync(join(root, 'node_modules/.usb-worker-'));
 

@@ -1,5 +1,6 @@
 import type { Server } from 'node:net';
 import { isHeadless } from '../../desktop/main/shell';
+import { USBManager } from '../../drivers/usb/manager';
 import type { MainContext } from './mainContext';
 import type { Services } from './services';
 
@@ -34,9 +35,8 @@ const makeSafeExit = (
     // What is started from now on waits for this program's end instead of handing itself over.
     instance.close();
     settings.store({ homeBounds: windowManager.homeBounds });
-    const { printerManager } = await services;
-    if (printerManager) await new Promise<void>((resolve) => printerManager.stop(resolve));
-    await (await shell).quit();
+    // A device that hangs takes its time to end: no window has to stay for it.
+    await Promise.all([endPrinters(await services), (await shell).quit()]);
   };
   return () => {
     exiting ??= exit()
@@ -44,4 +44,9 @@ const makeSafeExit = (
       .then(() => process.exit());
     return exiting;
   };
+};
+
+const endPrinters = async ({ printerManager }: Services): Promise<void> => {
+  if (printerManager) await new Promise<void>((resolve) => printerManager.stop(resolve));
+  await USBManager.getInstance().shutdownAllProcesses();
 };

@@ -1,6 +1,7 @@
 import { release, version } from 'node:os';
 import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
+import { USBManager } from '../../drivers/usb/manager';
 import { getVersionDevSafe } from '../../lib/identity';
 import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from '../../model/constants';
 import type { FontEntry, FontMapRecord } from '../../model/records';
@@ -61,6 +62,7 @@ const startPrinters = async (
   manager.setPrintSettings(settings.settingValue('printerSettings'));
   for (const source of [PRINTER_SOURCE_USB, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_NETWORK_IPP] as const)
     manager.setSourceEnabled(source, settings.settingValue(source));
+  if (settings.settingValue(PRINTER_SOURCE_USB)) USBManager.getInstance().prewarmGlobalWorker();
   manager.onError = (name) => windowManager.sendAll('usbError', name ?? null);
   startupCallbacks.printerSettingsChanged = (all) => manager.setPrintSettings(all);
   startupCallbacks.resetPrinter = (id) => manager.resetPrinter(id);
