@@ -6,13 +6,13 @@ import {
   CANVAS_ID_USER,
 } from '../../../render/fabricSetup';
 import { useAppStore } from '../../../widgets/appStore';
+import { UsbError } from '../../../widgets/UsbError';
 import { Autosizer } from './Autosizer';
 import { BusyIndicator } from './BusyIndicator';
 import { connectCanvas } from './connectCanvas';
 import { DesignNotes } from './DesignNotes';
 import { DocumentButtons } from './DocumentButtons';
 import styles from './LabelPane.module.css';
-import { UsbError } from './UsbError';
 import { Zoom } from './Zoom';
 
 /** The label on its desk, with the groups of buttons in the desk's corners. */

@@ -1,7 +1,7 @@
 import { Tooltip } from '@mantine/core';
 import { Maximize, ZoomIn, ZoomOut } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
+import { storeZoom } from '../../../actions/canvasRecord';
 import type { LabelConfigRecord } from '../../../model/records';
 import { getUserCanvas } from '../../../render/canvases';
 import { LabelSizeShapeHandler } from '../../../render/label/LabelSizeShapeHandler';
@@ -24,8 +24,7 @@ export const Zoom = () => {
 
   const change = (zoomLabel: (labelConfig: LabelConfigRecord) => void) => {
     zoomLabel(getState().labelConfig);
-    const record = { ...getState().canvasRecord.present, zoom: getUserCanvas().getZoom() };
-    void dispatch(updateCanvasRecordMinor(record));
+    dispatch(storeZoom(getUserCanvas().getZoom()));
   };
 
   return (

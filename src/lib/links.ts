@@ -1,0 +1,17 @@
+import { getPlatform, WEBSITE_URL } from './identity';
+
+// Addresses that the screens open in the user's browser.
+
+/** The maker's website. */
+export const ORVANE_MAIN = 'https://orvane.example';
+export const HELPCENTER_MAIN = `${ORVANE_MAIN}/contact`;
+export const NEW_SUPPORT_REQUEST = `${ORVANE_MAIN}/contact`;
+
+export const USBNotRespondingLink = `${WEBSITE_URL}/help/not-responding`;
+
+export const gettingStartedVideo = (): string =>
+  `${WEBSITE_URL}/videos/getting-started-${getPlatform() === 'Win' ? 'windows' : 'mac'}`;
+
+/** Searches the website for a phrase. */
+export const TVWebsiteSearchURL = (phrase: string): string =>
+  `${WEBSITE_URL}/?s=${phrase.replaceAll(' ', '+')}`;
