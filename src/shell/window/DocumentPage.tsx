@@ -1,21 +1,26 @@
 import { Loader } from '@mantine/core';
 import { useEffect } from 'react';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
+import { JobDisplay } from '../../printpanel/progress/JobDisplay';
 import { loadVariableLibraries } from '../../variables/libraries';
 import { useAppState } from '../../widgets/appStore';
 import styles from './DocumentPage.module.css';
 import { LabelPane } from './labelPane/LabelPane';
 import { SplitView } from './SplitView';
+import { DesignPage } from './sidebar/DesignPage';
 
 /** A design window: the label on its desk, and the sidebar beside it. */
 export const DocumentPage = () => {
   const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
   useEffect(() => {
-    if (!isLoading) requestIdleCallback(() => void loadVariableLibraries());
+    if (isLoading) return;
+    performance.mark('design ready');
+    requestIdleCallback(() => void loadVariableLibraries());
   }, [isLoading]);
   return (
     <div id="app" className={styles.page}>
-      <SplitView main={<LabelPane />} side={<div id="design" className={styles.sidebar} />} />
+      <SplitView main={<LabelPane />} side={<DesignPage />} />
+      <JobDisplay />
       {isLoading && (
         <div className={styles.cover} role="status">
           <Loader size="lg" />

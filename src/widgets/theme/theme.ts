@@ -82,12 +82,12 @@ export const theme = createTheme({
       }),
     }),
     Input: Input.extend({
-      vars: () => ({
+      vars: (_theme, { leftSection }) => ({
         wrapper: {
           '--input-height': '30px',
           '--input-fz': '15px',
           '--input-bd': colors.edge,
-          '--input-padding-inline-start': '8px',
+          '--input-padding-inline-start': leftSection ? undefined : '8px',
           '--input-section-size': '30px',
         },
       }),

@@ -1,0 +1,33 @@
+import { Loader } from '@mantine/core';
+import { RENDER_COUNT_LOADING } from '../model/constants';
+import { useAppState } from '../widgets/appStore';
+import { FormScope } from '../widgets/form/FormScope';
+import { PrinterStatusPopup } from './PrinterStatusPopup';
+import styles from './PrintPage.module.css';
+import { TargetPrinterDropdown } from './printers/TargetPrinterDropdown';
+import { printForm } from './printForm';
+import { CopiesField } from './quantity/CopiesField';
+import { SetsField } from './quantity/SetsField';
+import { ResizeOnPrint } from './ResizeOnPrint';
+import { DataRowsField } from './rows/DataRowsField';
+
+/** The Print tab: where, what and how often to print stay in sight, and the rest scrolls under them. */
+export const PrintPage = () => {
+  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
+  if (isLoading) return <Loader size="lg" className={styles.loader} />;
+  return (
+    <FormScope form={printForm}>
+      <div className={styles.pinned}>
+        <PrinterStatusPopup>
+          <div>
+            <TargetPrinterDropdown />
+          </div>
+        </PrinterStatusPopup>
+        <DataRowsField />
+        <CopiesField />
+        <SetsField />
+        <ResizeOnPrint />
+      </div>
+    </FormScope>
+  );
+};

@@ -1,0 +1,30 @@
+import { Popover } from '@mantine/core';
+import type { ReactElement } from 'react';
+import { useAppState } from '../widgets/appStore';
+import styles from './PrinterStatusPopup.module.css';
+import { isPrintingActive, printerError } from './printStatus';
+
+/** Says beside the chosen printer why it can't print. */
+export const PrinterStatusPopup = ({ children }: { children: ReactElement }) => {
+  const error = useAppState(printerError);
+  const isActive = useAppState(isPrintingActive);
+  return (
+    <Popover
+      opened={Boolean(error)}
+      position="left"
+      withArrow
+      arrowSize={10}
+      // Disappears with the tab that it belongs to.
+      withinPortal={false}
+      floatingStrategy="fixed"
+      withRoles={false}
+      closeOnClickOutside={false}
+      closeOnEscape={false}
+    >
+      <Popover.Target>{children}</Popover.Target>
+      <Popover.Dropdown role="status" className={isActive ? styles.busy : styles.error}>
+        {isActive ? 'Loading...' : error}
+      </Popover.Dropdown>
+    </Popover>
+  );
+};

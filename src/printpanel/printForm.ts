@@ -1,0 +1,51 @@
+import { isLabelChangePending, updateLabelConfigVars } from '../actions/label';
+import { showErrorBox } from '../actions/windowDialogs';
+import { retryOperation } from '../lib/promises';
+import { RENDER_COUNT_LOADING } from '../model/constants';
+import type { AppThunk } from '../model/store';
+import { printCopy } from '../printjobs/PrintQueueActions';
+import { type Form, storeForm } from '../widgets/form/forms';
+import { labelChangesFor } from './printChanges';
+import { printValues } from './printValues';
+
+/** The Print tab's form. It changes the design's settings, and a print reads only those. */
+export const printForm: Form = {
+  name: 'print',
+  initialValues: (state) => printValues(state).fields,
+  store: (fields) => async (dispatch, getState) => {
+    // What was typed into the design before must not reach the one that is being opened.
+    if (getState().ui.renderCount >= RENDER_COUNT_LOADING) return true;
+    return dispatch(updateLabelConfigVars(labelChangesFor(fields)));
+  },
+};
+
+const LEAST_MS_BETWEEN_PRINTS = 250;
+const STORED_CHECK_MS = 100;
+const STORED_CHECKS = 10;
+
+let lastRequest = Number.NEGATIVE_INFINITY;
+
+/** Prints what the Print tab shows, also what was typed a moment ago. */
+export const handlePrintClick = (): AppThunk<Promise<void>> => async (dispatch) => {
+  if (performance.now() - lastRequest < LEAST_MS_BETWEEN_PRINTS) return;
+  lastRequest = performance.now();
+
+  const isStored = await dispatch(storeForm(printForm)).catch((error: Error) => {
+    console.error('Error in fieldChanged after FORM_PRINT_TRIGGER:', error);
+    return false;
+  });
+  if (!isStored) {
+    await showErrorBox('Not Printed', 'The settings on the Print tab could not be stored. Please try again.');
+    return;
+  }
+  const checkStored = async () => {
+    if (isLabelChangePending()) throw new Error('isChangeRunning is true, aborting printCopy');
+  };
+  await retryOperation(
+    checkStored,
+    STORED_CHECK_MS,
+    STORED_CHECKS,
+    'Print form fieldChanged printCopy FORM_PRINT_TRIGGER',
+  );
+  await dispatch(printCopy());
+};

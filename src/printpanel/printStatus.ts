@@ -1,0 +1,48 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { isPreviewPrinter } from '../actions/printerLabel';
+import {
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  MOCK_MODE_SAVE,
+  MOCK_SAVE_LOCATION,
+  RENDER_COUNT_READY,
+} from '../model/constants';
+import type { AppStateRecord, VariableRecord } from '../model/records';
+import { KIND_PREFIX_ALIAS, KIND_PREFIX_SCRIPT } from '../model/variableKinds';
+
+/** Labels of a print are being rendered. */
+export const isPrintingActive = ({ printQueue }: AppStateRecord): boolean =>
+  (printQueue.spoolingProgress ?? 0) > 0;
+
+export const printerError = ({ selectedPrinter }: AppStateRecord): string | null =>
+  selectedPrinter ? selectedPrinter.error : 'Select a printer';
+
+/** A batch of files needs a folder to go to. */
+const lacksFolder = ({ labelConfig }: AppStateRecord): boolean => {
+  const { [MOCK_MODE]: mode, [MOCK_SAVE_LOCATION]: folder } = labelConfig.printerConfig;
+  return (mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF) && !folder;
+};
+
+export const isPrintingDisabled = (state: AppStateRecord): boolean =>
+  Boolean(printerError(state)) ||
+  isPrintingActive(state) ||
+  state.selectedPrinter!.notResponding ||
+  state.ui.renderCount > RENDER_COUNT_READY ||
+  lacksFolder(state);
+
+export const printButtonColor = (state: AppStateRecord): 'red' | 'gray' | 'blue' => {
+  if (printerError(state) || lacksFolder(state)) return 'red';
+  return isPrintingActive(state) ? 'gray' : 'blue';
+};
+
+/** USB printers are wanted and none is there. */
+export const hasNoPrinters = ({ settings, printers }: AppStateRecord): boolean =>
+  settings.PRINTER_SOURCE_USB && printers.every(({ id }) => isPreviewPrinter(id));
+
+const quantityKinds: readonly (string | null)[] = [null, '', KIND_PREFIX_ALIAS, KIND_PREFIX_SCRIPT];
+
+/** The variables that can say how many labels to print. */
+export const quantityVariables = createSelector(
+  [({ canvasRecord }: AppStateRecord) => canvasRecord.present.variablesCached],
+  (variables): readonly VariableRecord[] => variables.filter(({ kind }) => quantityKinds.includes(kind)),
+);

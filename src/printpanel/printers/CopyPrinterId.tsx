@@ -1,0 +1,30 @@
+import { Button } from '@mantine/core';
+import { Copy } from 'lucide-react';
+import { writeClipboardText } from '../../desktop/window/clipboard';
+import { request } from '../../shell/messages/window/messages';
+import { OrvPopper } from '../../widgets/OrvPopper';
+
+/** Copies the name by which print commands of other programs address a printer. */
+export const CopyPrinterId = ({ id }: { id: string }) => {
+  const copy = async () => {
+    await writeClipboardText(id);
+    await request('messageBox', { type: 'info', message: `Copied printer ID: ${id}`, buttons: ['OK'] });
+  };
+  return (
+    <OrvPopper
+      trigger={
+        <Button
+          variant="default"
+          fullWidth
+          leftSection={<Copy size={16} strokeWidth={1.75} />}
+          onClick={copy}
+        >
+          Copy Printer ID
+        </Button>
+      }
+      on="hover"
+      position="bottom center"
+      content={id}
+    />
+  );
+};

@@ -1,0 +1,17 @@
+import { Button, Text } from '@mantine/core';
+import { WEBSITE_URL } from '../../lib/identity';
+import { request } from '../../shell/messages/window/messages';
+
+/** Tells that no label printer was found, and what can be done about it. */
+export const NoThermalPrinterSegment = () => (
+  <>
+    <Text>
+      This app can connect to USB thermal printers and none were detected. If you are trying to use a thermal
+      printer ensure it is turned on and connected to USB.
+    </Text>
+    <Button variant="light" fullWidth my="md" onClick={() => request('openLink', `${WEBSITE_URL}/printers`)}>
+      Supported Thermal Printers
+    </Button>
+    <Text>You can still generate labels and sheets for system printers installed via drivers. 🏷💯</Text>
+  </>
+);

@@ -1,0 +1,114 @@
+import { ActionIcon, Button, Text } from '@mantine/core';
+import { Info, TriangleAlert, X } from 'lucide-react';
+import {
+  clearSystemPrinterOptions,
+  editSystemPrinterOptions,
+  setPrinterSetting,
+} from '../../actions/printers';
+import { getPlatform } from '../../lib/identity';
+import {
+  MOCK_TARGET_PRINTER_SETTINGS,
+  PRINT_SETTINGS_WIN,
+  PRINTER_SETTINGS_NICKNAME,
+} from '../../model/constants';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { CopyPrinterId } from './CopyPrinterId';
+import { choosePrinter } from './choosePrinter';
+import { InkLevelsDisplay } from './InkLevelsDisplay';
+import styles from './PrinterInfo.module.css';
+import { PrinterNicknamePopup } from './PrinterNicknamePopup';
+import { PrinterNotResponding } from './PrinterNotResponding';
+import {
+  commandNameOf,
+  isNetworkTarget,
+  type PrinterSelection,
+  printerSelection,
+  targetPrinters,
+} from './printerChoices';
+import { LabelGeneratorText, NetworkPrinterText, SystemPrinterText, USBPrinterText } from './printerTexts';
+import { hasLowInk, readSupplies } from './supplies';
+
+/** The state of the selected printer, and what can be set for it. */
+export const PrinterInfo = () => {
+  const { dispatch } = useAppStore();
+  const printers = useAppState((state) => state.printers);
+  const selectedPrinter = useAppState((state) => state.selectedPrinter);
+  const labelConfig = useAppState((state) => state.labelConfig);
+  const selection = printerSelection({ selectedPrinter, labelConfig });
+  const { isPreview, usbId, targetId } = selection;
+  const isMakingFiles = isPreview && targetId === null;
+  const target = targetPrinters(printers).find(({ id }) => id === targetId);
+  const supplies = readSupplies(target?.defaultConfig?.inkLevels);
+  const usbPrinter = printers.find(({ id }) => id === usbId);
+  if (usbPrinter?.notResponding) return <PrinterNotResponding printer={usbPrinter} />;
+
+  const hasDriverSettings = labelConfig.printerConfig[MOCK_TARGET_PRINTER_SETTINGS]?.[PRINT_SETTINGS_WIN];
+  const rename = (nickname: string | null) =>
+    dispatch(setPrinterSetting(usbId!, PRINTER_SETTINGS_NICKNAME, nickname));
+
+  return (
+    <OrvPopper
+      trigger={
+        <ActionIcon variant="default" aria-label="About This Printer">
+          {hasLowInk(supplies) ? (
+            <TriangleAlert size={18} strokeWidth={1.75} className={styles.warning} />
+          ) : (
+            <Info size={18} strokeWidth={1.75} className={styles.icon} />
+          )}
+        </ActionIcon>
+      }
+      on="click"
+      hoverable
+      position="left center"
+      content={
+        <div className={styles.info}>
+          <Text>{kindText(selection)}</Text>
+          {isPreview && !isMakingFiles && canEditDriverSettings && (
+            <Button.Group>
+              <Button
+                variant="default"
+                fullWidth
+                onClick={() => dispatch(editSystemPrinterOptions(targetId!))}
+              >
+                Page Setup
+              </Button>
+              {hasDriverSettings && (
+                <Button
+                  variant="default"
+                  fullWidth
+                  leftSection={<X size={16} strokeWidth={1.75} />}
+                  onClick={() => dispatch(clearSystemPrinterOptions())}
+                >
+                  Use Defaults
+                </Button>
+              )}
+            </Button.Group>
+          )}
+          {usbPrinter && (
+            <PrinterNicknamePopup nickname={usbPrinter.nickname ?? ''} onNicknameChange={rename} />
+          )}
+          {!isMakingFiles && (
+            <Button
+              variant="default"
+              fullWidth
+              onClick={() => dispatch(choosePrinter({ kind: 'preview', id: null }))}
+            >
+              Switch to Print Preview
+            </Button>
+          )}
+          <InkLevelsDisplay inkLevels={supplies} />
+          <CopyPrinterId id={commandNameOf(selection)} />
+        </div>
+      }
+    />
+  );
+};
+
+const canEditDriverSettings = getPlatform() === 'Win' || import.meta.env.DEV;
+
+const kindText = ({ isPreview, targetId }: PrinterSelection): string => {
+  if (!isPreview) return USBPrinterText;
+  if (targetId === null) return LabelGeneratorText;
+  return isNetworkTarget(targetId) ? NetworkPrinterText : SystemPrinterText;
+};

@@ -1,0 +1,128 @@
+import { Combobox, TextInput, useCombobox } from '@mantine/core';
+import { Check, ChevronDown, FileText, type LucideIcon, Printer, Usb, Wifi } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { JoinedControls } from '../../widgets/FieldRow';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { choosePrinter } from './choosePrinter';
+import { PrinterChoiceHelp } from './PrinterChoiceHelp';
+import { PrinterInfo } from './PrinterInfo';
+import {
+  chosenPrinterText,
+  isChosen,
+  type PrinterChoice,
+  type PrinterKind,
+  printerChoices,
+  printerSelection,
+} from './printerChoices';
+import styles from './TargetPrinterDropdown.module.css';
+
+const icons: Readonly<Record<PrinterKind, LucideIcon>> = {
+  preview: FileText,
+  usb: Usb,
+  system: Printer,
+  network: Wifi,
+};
+
+const groups: readonly { readonly kind: PrinterKind; readonly title?: string }[] = [
+  { kind: 'preview' },
+  { kind: 'usb', title: 'USB Printers' },
+  { kind: 'system', title: 'System Printers' },
+  { kind: 'network', title: 'Network Printers' },
+];
+
+/** Where the design prints: on a USB printer, or through the preview printer to a file or another printer. */
+export const TargetPrinterDropdown = () => {
+  const { dispatch } = useAppStore();
+  const choices = printerChoices(useAppState(({ printers }) => printers));
+  const selectedPrinter = useAppState((state) => state.selectedPrinter);
+  const labelConfig = useAppState((state) => state.labelConfig);
+  const selection = printerSelection({ selectedPrinter, labelConfig });
+  const chosen = choices.find((choice) => isChosen(choice, selection)) ?? choices[0]!;
+  const chosenText = chosenPrinterText(choices, selection);
+
+  const [search, setSearch] = useState<string | null>(null);
+  const dropdown = useRef<HTMLDivElement>(null);
+  const combobox = useCombobox({
+    onDropdownOpen: () => combobox.updateSelectedOptionIndex('active'),
+    onDropdownClose: () => {
+      combobox.resetSelectedOption();
+      setSearch(null);
+    },
+  });
+  const found = choices.filter(({ text }) => text.toLowerCase().includes((search ?? '').toLowerCase()));
+  const choose = (value: string) => {
+    combobox.closeDropdown();
+    void dispatch(choosePrinter(choices[Number(value)]!));
+  };
+
+  const option = (choice: PrinterChoice) => {
+    const Icon = icons[choice.kind];
+    const isActive = isChosen(choice, selection);
+    return (
+      <OrvPopper
+        key={`${choice.kind} ${choice.id}`}
+        trigger={
+          <Combobox.Option
+            value={String(choices.indexOf(choice))}
+            active={isActive}
+            className={styles.option}
+          >
+            <Icon size={16} strokeWidth={1.75} />
+            <span className={styles.name}>{choice.text}</span>
+            {isActive && <Check size={16} strokeWidth={1.75} />}
+          </Combobox.Option>
+        }
+        on="hover"
+        hoverable
+        position="left center"
+        container={dropdown.current}
+        content={<PrinterChoiceHelp choice={choice} />}
+      />
+    );
+  };
+
+  const Icon = icons[chosen.kind];
+  return (
+    <Combobox store={combobox} onOptionSubmit={choose}>
+      <Combobox.DropdownTarget>
+        <JoinedControls>
+          <PrinterInfo />
+          <Combobox.EventsTarget>
+            <TextInput
+              aria-label="Printer"
+              value={search ?? chosenText}
+              leftSection={<Icon size={16} strokeWidth={1.75} />}
+              rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
+              rightSectionPointerEvents="none"
+              onClick={() => combobox.openDropdown()}
+              onFocus={({ currentTarget }) => currentTarget.select()}
+              onBlur={() => combobox.closeDropdown()}
+              onChange={({ currentTarget }) => {
+                setSearch(currentTarget.value);
+                combobox.openDropdown();
+                combobox.updateSelectedOptionIndex();
+              }}
+            />
+          </Combobox.EventsTarget>
+        </JoinedControls>
+      </Combobox.DropdownTarget>
+      <Combobox.Dropdown ref={dropdown}>
+        <Combobox.Options className={styles.options}>
+          {groups.map(({ kind, title }) => {
+            const options = found.filter((choice) => choice.kind === kind).map(option);
+            if (options.length === 0) return null;
+            return title ? (
+              <Combobox.Group key={kind} label={title}>
+                {options}
+              </Combobox.Group>
+            ) : (
+              options
+            );
+          })}
+          {found.length === 0 && <Combobox.Empty>No printer with this name</Combobox.Empty>}
+        </Combobox.Options>
+      </Combobox.Dropdown>
+    </Combobox>
+  );
+};

@@ -1,0 +1,24 @@
+import type { PrintQueueRecord } from '../../model/records';
+
+/** What the progress display says about the window's print queue. */
+export interface JobProgress {
+  readonly isOpen: boolean;
+  readonly error: string | null;
+  /** Labels are still being rendered. */
+  readonly isSpooling: boolean;
+  /** In percent. */
+  readonly progress: number;
+  /** Labels that still have to be rendered or sent to the printer. */
+  readonly waiting: number;
+}
+
+export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
+  const { error, job, queue, spoolingProgress, spoolingRemaining } = printQueue;
+  return {
+    isOpen: spoolingProgress !== null || job !== null || queue.length > 0,
+    error,
+    isSpooling: spoolingProgress !== null,
+    progress: Math.round((spoolingProgress ?? 1) * 100),
+    waiting: (spoolingRemaining ?? 0) + queue.length,
+  };
+};

@@ -1,0 +1,28 @@
+import type { VariableRecord } from '../../model/records';
+import { oneVariableFromString, variableRecordToCompoundName } from '../../model/references';
+
+// How many labels to print: a whole number, or a reference to a variable that says so.
+
+/** The value that a typed text gives the field: a reference stays, a number is whole, anything else is empty. */
+export const normalizeQuantity = (text: string): string | number => {
+  if (oneVariableFromString(text) !== null) return text;
+  const number = Number.parseInt(text, 10);
+  return number >= 1 ? number : '';
+};
+
+/** More than one label is asked for, or it depends on the data. */
+export const isQuantityActive = (value: unknown): boolean =>
+  oneVariableFromString(value) !== null || Number.parseInt(String(value), 10) > 1;
+
+export const referenceTo = (variable: VariableRecord): string =>
+  `{${variableRecordToCompoundName(variable)}}`;
+
+/** What the field holds after it was told to take a number of its own. */
+export const constantInPlaceOf = (value: unknown, variables: readonly VariableRecord[]): unknown => {
+  if (variables.some((variable) => referenceTo(variable) === value)) return '';
+  return value === '' || value === null || value === undefined ? 1 : value;
+};
+
+/** Copies that fill this many pages, the first of which has used places already. */
+export const copiesForPages = (pages: number, perPage: number, skipped: number): number =>
+  pages * perPage - skipped;

@@ -1,0 +1,46 @@
+import { COLLATE_ROWS_AND_COPIES, PRINTER_COPIES, PRINTER_ROWS } from '../../model/constants';
+import { consolidateRowString } from '../../variables/rowText';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useField } from '../../widgets/form/FormScope';
+import { handlePrintClick } from '../printForm';
+import { isPrintingActive, isPrintingDisabled } from '../printStatus';
+import { renderCheckbox } from '../renderCheckbox';
+import { DataRowsInput } from './DataRowsInput';
+
+/** Which rows of the imported data the design prints. */
+export const DataRowsField = () => {
+  const { dispatch } = useAppStore();
+  const { value, change } = useField(PRINTER_ROWS);
+  const { data, selecting } = useAppState(({ dataImport }) => dataImport);
+  const isActive = useAppState(isPrintingActive);
+  const isDisabled = useAppState(isPrintingDisabled);
+  const copies = useAppState(({ labelConfig }) => labelConfig.printerConfig[PRINTER_COPIES]);
+  if (data.length === 0) return null;
+  return (
+    <DataRowsInput
+      value={value ?? null}
+      onChange={change}
+      onPresetSelect={change}
+      onEnter={() => !isDisabled && dispatch(handlePrintClick())}
+      onSort={() => value && change(consolidateRowString(value, data))}
+      forceClosed={selecting || isActive}
+      extraPopoverContent={typeof copies === 'number' && <CollateCopies />}
+    />
+  );
+};
+
+const CollateCopies = () => (
+  <>
+    <div className="section-heading">Options</div>
+    {renderCheckbox(useField(COLLATE_ROWS_AND_COPIES), {
+      label: 'Collate Copies',
+      popoverContent: (
+        <>
+          Collating will group rows for each copy, e.g. 1,2,3,1,2,3,1,2,3
+          <br />
+          Normal printing will group copies for each row, e.g. 1,1,1,2,2,2,3,3,3
+        </>
+      ),
+    })}
+  </>
+);

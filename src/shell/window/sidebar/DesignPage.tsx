@@ -1,0 +1,53 @@
+import { Tabs } from '@mantine/core';
+import { useRef, useState } from 'react';
+import { selectTab } from '../../../actions/tabs';
+import { useAppState, useAppStore } from '../../../widgets/appStore';
+import styles from './DesignPage.module.css';
+import { sidebarTabs } from './sidebarTabs';
+
+/** The column beside the label: all that is set for a design, in tabs. */
+export const DesignPage = () => {
+  const { dispatch } = useAppStore();
+  const tabIndex = useAppState(({ ui }) => ui.tabIndex);
+  const hideTabs = useAppState(({ ui }) => ui.hideTabs);
+  const shown = sidebarTabs.find(({ index }) => index === tabIndex) ?? sidebarTabs.at(-1)!;
+  const content = useRef<HTMLDivElement>(null);
+  const [isScrolled, setScrolled] = useState(false);
+
+  const handleTabChange = (index: number) => {
+    if (index === tabIndex) content.current!.scrollTo({ top: 0, behavior: 'smooth' });
+    else dispatch(selectTab(index));
+  };
+
+  return (
+    <Tabs
+      id="design"
+      className={styles.sidebar}
+      value={String(shown.index)}
+      onChange={(value) => handleTabChange(Number(value))}
+      keepMounted
+      keepMountedMode="display-none"
+    >
+      {!hideTabs && (
+        <Tabs.List grow className={styles.tabs} data-scrolled={isScrolled}>
+          {sidebarTabs.map(({ index, title }) => (
+            <Tabs.Tab key={index} value={String(index)} className={styles.tab}>
+              {title}
+            </Tabs.Tab>
+          ))}
+        </Tabs.List>
+      )}
+      <div
+        ref={content}
+        className={styles.content}
+        onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > 0)}
+      >
+        {sidebarTabs.map(({ index, Content }) => (
+          <Tabs.Panel key={index} value={String(index)}>
+            <Content />
+          </Tabs.Panel>
+        ))}
+      </div>
+    </Tabs>
+  );
+};

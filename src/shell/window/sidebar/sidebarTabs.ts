@@ -1,0 +1,15 @@
+import type { ComponentType } from 'react';
+import { UI_TAB_PRINT } from '../../../actions/ui';
+import { PrintPage } from '../../../printpanel/PrintPage';
+
+export interface SidebarTab {
+  /** The tab's number in the window's state and in design files. */
+  readonly index: number;
+  readonly title: string;
+  readonly Content: ComponentType;
+}
+
+/** In the order in which they stand. */
+export const sidebarTabs: readonly SidebarTab[] = [
+  { index: UI_TAB_PRINT, title: 'Print', Content: PrintPage },
+];
