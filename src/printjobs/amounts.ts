@@ -1,8 +1,8 @@
 import { resolveVariableStateForRow } from '../actions/variableValues';
+import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
-import { convertTruthyShowHideStringToBoolean } from '../render/hideOnPrint';
 import { multipassVariableValueMap } from '../variables/valueMap';
 
 // How often labels print. Copies and sets are numbers, or texts such as "3" or "{QTY}".

@@ -1,4 +1,5 @@
 import type { FabricImage, FabricObject } from 'fabric';
+import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import type { Values } from '../lib/values';
 import type { CanvasObjectRecord } from '../model/records';
 import {
@@ -25,9 +26,6 @@ export const HIDE_ON_PRINT_CONDITION_IS_KEYWORD = 'HIDE_ON_PRINT_CONDITION_IS_KE
 export const HIDE_ON_PRINT_CONDITION_LENGTH_LESS_THAN = 'HIDE_ON_PRINT_CONDITION_LENGTH_LESS_THAN';
 export const HIDE_ON_PRINT_CONDITION_LENGTH_GREATER_THAN = 'HIDE_ON_PRINT_CONDITION_LENGTH_GREATER_THAN';
 export const HIDE_ON_PRINT_CONDITION_LENGTH_BETWEEN_INC = 'HIDE_ON_PRINT_CONDITION_LENGTH_BETWEEN_INC';
-
-export const truthyStrings = ['true', 'yes', 'on'];
-export const falseyStrings = ['false', 'no', 'off'];
 
 interface Parameters {
   readonly keyword: string | undefined;
@@ -99,12 +97,6 @@ export const calculateHidden = (config: Values, testedText?: string): boolean =>
     length: String(config[HIDE_ON_PRINT_CONDITION_LENGTH_PARAM] ?? '0'),
   });
   return config.hideOnPrintWhen ? !!isMet : !isMet;
-};
-
-export const convertTruthyShowHideStringToBoolean = (value: unknown): boolean => {
-  if (typeof value !== 'string') return !!value;
-  const word = value.trim().toLowerCase();
-  return word !== '' && !falseyStrings.includes(word);
 };
 
 /** True for "hide", false for "show"; null for everything else. */
