@@ -7,6 +7,8 @@ const SEARCH_TIMEOUT_MS = 7500;
 export interface PrinterFamily<Device> {
   readonly name: string;
   readonly idPrefixes: readonly string[];
+  /** Ends the look-up of one printer sooner than a search. */
+  readonly lookUpTimeoutMs?: number;
   /** The family's devices that are attached now. */
   devices(): Promise<readonly Device[]>;
   /** Reads the device's status; some devices are several printers. */
@@ -15,7 +17,7 @@ export interface PrinterFamily<Device> {
 
 /** A source that asks all devices of a family at once and leaves out those that fail. */
 export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSource => {
-  const { name, idPrefixes } = family;
+  const { name, idPrefixes, lookUpTimeoutMs } = family;
 
   const printersOf = async (device: Device): Promise<readonly SourcePrinter[]> => {
     try {
@@ -33,11 +35,16 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
 
   const printers = () => promiseWithTimeout(SEARCH_TIMEOUT_MS, search, `${name} printers timeout`);
 
-  const get = async (id: string): Promise<SourcePrinter> => {
+  const lookUp = async (id: string): Promise<SourcePrinter> => {
     const found = (await printers()).find((printer) => printer.toRecord().id === id);
     if (!found) throw new Error(`could not find printer with id ${id}`);
     return found;
   };
+
+  const get = (id: string): Promise<SourcePrinter> =>
+    lookUpTimeoutMs
+      ? promiseWithTimeout(lookUpTimeoutMs, () => lookUp(id), `could not find printer with id ${id} timeout`)
+      : lookUp(id);
 
   return { name, idPrefixes, printers, get };
 };

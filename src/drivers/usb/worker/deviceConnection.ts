@@ -1,8 +1,9 @@
 import type { Device, Endpoint, InEndpoint, Interface, OutEndpoint } from 'usb';
 
 const PRINTER_CLASS = 7;
-/** How long a device may take to begin its answer. */
-const READ_TIMEOUT_MS = 150;
+/** How long a device may take to begin its answer, and how long to go on with it. */
+const FIRST_WORD_MS = 150;
+const PAUSE_MS = 20;
 /** Longer than any status, and a multiple of every packet size. */
 const READ_BYTES = 4096;
 
@@ -29,7 +30,10 @@ export class DeviceConnection {
 
   async read(interfaceId: number): Promise<Uint8Array> {
     const endpoint = this.endpoint(interfaceId, 'in') as InEndpoint | undefined;
-    return endpoint ? receive(endpoint) : Buffer.alloc(0);
+    if (!endpoint) return Buffer.alloc(0);
+    const parts = [await receive(endpoint, FIRST_WORD_MS)];
+    while (parts.at(-1)!.length > 0) parts.push(await receive(endpoint, PAUSE_MS));
+    return Buffer.concat(parts);
   }
 
   async close(): Promise<void> {
@@ -61,9 +65,9 @@ const send = (endpoint: OutEndpoint, bytes: Buffer): Promise<void> =>
   });
 
 /** Nothing within the time is an empty answer. */
-const receive = (endpoint: InEndpoint): Promise<Buffer> =>
+const receive = (endpoint: InEndpoint, timeoutMs: number): Promise<Buffer> =>
   new Promise((resolve, reject) => {
-    endpoint.timeout = READ_TIMEOUT_MS;
+    endpoint.timeout = timeoutMs;
     endpoint.transfer(READ_BYTES, (error, data = Buffer.alloc(0)) => {
       if (!error || error.message.includes('TIMED_OUT')) resolve(data);
       else fail(endpoint, error, reject);

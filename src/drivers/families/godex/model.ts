@@ -1,0 +1,38 @@
+import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+
+/** What the names of a device tell of the printer. */
+export interface GoDEXModel {
+  readonly name: string;
+  readonly mfg: 'GoDEX' | 'CAB';
+  readonly dpi: number;
+}
+
+export const godexModel = ({ productName, manufacturerName }: UsbDeviceRecord): GoDEXModel => {
+  const isCab = productName === '' && manufacturerName.startsWith('CAB ');
+  const text = productName || (isCab ? manufacturerName.replace('CAB', '') : manufacturerName);
+  const name = text.replaceAll('Godex', '').trim();
+  return { name, mfg: isCab ? 'CAB' : 'GoDEX', dpi: dpiOf(name) };
+};
+
+const dpiOf = (name: string): number => {
+  if (/[\d/]3/.test(name)) return 300;
+  return /^(RT86\d|ZX1600)/.test(name) ? 600 : 203;
+};
+
+const widths: readonly [RegExp, number][] = [
+  [/^(ZX|EZ2)/, 4.09],
+  [/^EZ6/, 6.61],
+  [/^HD8/, 8.64],
+  [/^MX2/, 1.89],
+  [/^MX3/, 2.8],
+];
+
+/** The width of the print head. */
+export const printWidthIn = ({ name, dpi }: GoDEXModel): number => {
+  if (/^[DR]T2/.test(name)) return dpi === 203 ? 2.12 : 2.24;
+  const known = widths.find(([pattern]) => pattern.test(name));
+  return known ? known[1] : dpi === 300 || dpi === 600 ? 4.16 : 4.25;
+};
+
+export const tearOffStopPositionDefault = ({ name, mfg }: GoDEXModel): number =>
+  /^DT\d/.test(name) || mfg === 'CAB' ? 16 : 11;

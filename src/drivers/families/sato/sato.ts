@@ -1,0 +1,64 @@
+import { retryOperation, wait } from '../../../lib/promises';
+import type { SourcePrinter } from '../../contract';
+import { familySource } from '../../contract/familySource';
+import { findByVendorIdPromise, read, write, writeAndRead } from '../../usb/access';
+import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { usbPrinter } from '../../usbPrinter';
+import { ZplCommon } from '../zebra/zpl';
+import { IDENTIFICATION_REQUEST, satoCapabilities, satoCommands, wsHybridCapabilities } from './capabilities';
+import { SATOCommon } from './job';
+import { hybridStatus, type SATOStatus, STATUS_REQUEST, satoStatus } from './status';
+
+const VENDOR_ID = 0x0828;
+
+export const SATOSource = familySource({
+  name: 'SATO',
+  idPrefixes: ['SATO-USB'],
+  devices: () => findByVendorIdPromise(VENDOR_ID),
+  printersOf: async (device) =>
+    SATOUsbPrinter(device, await retryOperation(() => statusPromise(device), 250, 16, 'statusPromise')),
+});
+
+const SATOUsbPrinter = (device: UsbDeviceRecord, status: SATOStatus): SourcePrinter => {
+  const { vid, pid, serial, productName } = device;
+  const { dpi, error, wsHybrid } = status;
+  return usbPrinter({
+    family: 'SATOUsbPrinter',
+    device,
+    id: `SATO-USB-${vid}-${pid}-${serial}`,
+    name: satoName(status.model),
+    dpi,
+    mfg: 'SATO',
+    prod: productName,
+    record: { error, defaultConfig: wsHybrid ? wsHybridCapabilities : satoCapabilities },
+    commands: satoCommands,
+    printJob: async (job) => {
+      for (const block of wsHybrid ? ZplCommon(job) : [SATOCommon(job)]) await write(device, block);
+    },
+  });
+};
+
+/** Only hybrid printers leave the status request without an answer; they tell who they are in command mode. */
+const statusPromise = async (device: UsbDeviceRecord): Promise<SATOStatus> => {
+  const { productName } = device;
+  const reply = await writeAndRead(device, STATUS_REQUEST);
+  if (reply.length > 0) return satoStatus(productName, reply);
+
+  await write(device, IDENTIFICATION_REQUEST);
+  let identification = await read(device);
+  if (identification.length === 0) {
+    await wait(100);
+    identification = await read(device);
+  }
+  return hybridStatus(productName, identification);
+};
+
+/** Some models name themselves with a letter in place of their maker's name, others name the maker twice. */
+const satoName = (model: string): string =>
+  `SATO ${model}`
+    .replace(' SATO Printer', '')
+    .replace('\u0409 \u0409', 'SATO')
+    .replace('SATO SATO', 'SATO')
+    .replace('Unknown', '')
+    .replace('\u0409', '')
+    .trim();

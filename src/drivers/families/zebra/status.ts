@@ -1,0 +1,40 @@
+export interface ZebraStatus {
+  readonly model: string;
+  readonly dpi: number;
+  readonly cutter: boolean;
+  /** The labels that still wait in the printer. */
+  readonly bufferSize: number;
+  /** 0 where the printer doesn't tell. */
+  readonly printerWidthDots: number;
+}
+
+const INCH_MM = 25.4;
+
+/** The reply's lines that say something, each split into its fields. */
+export const replyLines = (reply: Buffer): readonly (readonly string[])[] =>
+  reply
+    .toString()
+    .split('\n')
+    .map((line) =>
+      line
+        .split(',')
+        .map((field) => field.replace(/[\x02\x03]/g, '').trim())
+        .filter((field) => field !== ''),
+    )
+    .filter((fields) => fields.length > 0);
+
+/** Null when the printer did not identify itself. */
+export const zplStatus = (lines: readonly (readonly string[])[]): ZebraStatus | null => {
+  const identity = lines.find((fields) => fields[3]?.endsWith('KB'));
+  if (!identity) return null;
+  const [model = '', , dotsPerMm = ''] = identity;
+  const dpi = Math.round(Number.parseInt(dotsPerMm, 10) * INCH_MM);
+  const host = lines.find((fields) => fields.length === 12);
+  return {
+    model: model.replace(/-[23]00dpi/g, ''),
+    dpi: dpi === 305 ? 300 : dpi,
+    cutter: identity.length === 5 && identity[4]!.includes('CUTTER DETECTED'),
+    bufferSize: Number.parseInt(host?.[4] ?? '', 10) || 0,
+    printerWidthDots: 0,
+  };
+};

@@ -1,0 +1,79 @@
+import { wait } from '../../../lib/promises';
+import type { SourcePrinter } from '../../contract';
+import { familySource } from '../../contract/familySource';
+import { joinBytes } from '../../raster';
+import { findByVendorIdsPromise, read, write, writeAndRead } from '../../usb/access';
+import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { usbPrinter } from '../../usbPrinter';
+import { busyTest } from './busyTest';
+import { EplCommon, eplCapabilities, eplCommands, eplStatus, isEplDevice } from './epl';
+import { makerOf, VENDOR_HP, VENDOR_ZEBRA, vendors } from './makers';
+import { replyLines, type ZebraStatus, zplStatus } from './status';
+import { ZplCommon, zplCapabilities, zplCommands } from './zpl';
+
+const STATUS_RETRIES = 5;
+const EMPTY_READS = 20;
+
+const ZPL_STATUS_REQUEST = joinBytes('\n~HS~HI\n');
+const EPL_STATUS_REQUEST = joinBytes('\nUQ\n');
+
+/** Zebra's printers and those of other makers that speak ZPL II. */
+export const ZebraSource = familySource({
+  name: 'ZEBRA',
+  idPrefixes: ['Zebra-USB', 'HP-USB'],
+  lookUpTimeoutMs: 2500,
+  devices: async () => (await findByVendorIdsPromise(vendors)).filter((device) => makerOf(device)),
+  printersOf: async (device) => ZebraUsbPrinter(device, await statusPromise(device, STATUS_RETRIES)),
+});
+
+const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePrinter => {
+  const epl = isEplDevice(device);
+  const isHp = device.vid === VENDOR_HP;
+  const maker = makerOf(device);
+  const { dpi, printerWidthDots } = status;
+  return usbPrinter({
+    family: 'ZebraUsbPrinter',
+    device,
+    id: `${isHp ? 'HP' : 'Zebra'}-USB-${device.serial}`,
+    name: `${maker} ${isHp ? status.model.replace('BIXOLON ', '') : status.model}`,
+    dpi,
+    mfg: maker,
+    prod: device.productName.replace('ZDesigner', 'Zebra'),
+    record: {
+      manufacturer: maker,
+      maxWidthBytes: printerWidthDots / 8,
+      defaultConfig: epl ? eplCapabilities : zplCapabilities(status),
+    },
+    commands: epl ? eplCommands : zplCommands,
+    isBusy: (job) => busyTest(job, status),
+    printJob: async (job) => {
+      const options = isHp && process.platform === 'win32' ? { batchSize: 25_794 } : null;
+      for (const block of epl ? [EplCommon(job)] : ZplCommon(job)) await write(device, block, options);
+      await wait(100);
+    },
+  });
+};
+
+const statusPromise = async (device: UsbDeviceRecord, retries: number): Promise<ZebraStatus> => {
+  const epl = isEplDevice(device);
+  const request = epl ? EPL_STATUS_REQUEST : ZPL_STATUS_REQUEST;
+  let reply = await writeAndRead(device, request);
+  for (let left = EMPTY_READS; reply.length === 0 && left > 0; left--) {
+    await wait(25);
+    reply = await read(device);
+  }
+  if (epl) return eplStatus(device);
+
+  const lines = replyLines(reply);
+  const isZebra = device.vid === VENDOR_ZEBRA;
+  // Some models answer fully only once they were asked several times.
+  if (isZebra && retries === STATUS_RETRIES && lines.length !== 4)
+    for (let i = 0; i < 3; i++) await write(device, request);
+  const status = zplStatus(lines);
+  if (status) return status;
+
+  if (retries === 0) throw new Error(`No ZPL status in ${reply.length} bytes`);
+  if (isZebra) await write(device, request);
+  await wait(500);
+  return statusPromise(device, retries - 1);
+};
