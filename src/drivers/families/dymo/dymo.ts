@@ -1,0 +1,80 @@
+import { serialize } from '../../../lib/promises';
+import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA, MM_IN_INCHES } from '../../../model/constants';
+import { type PrintJobRecord, UnprintableAreaRecord } from '../../../model/records';
+import type { SourcePrinter } from '../../contract';
+import { familySource } from '../../contract/familySource';
+import { joinBytes } from '../../raster';
+import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
+import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { usbPrinter } from '../../usbPrinter';
+import { DYMO_DARKNESS, DymoProcessBuffer, unprintableTop } from './job';
+import { type DymoKind, type DymoRoll, kindsOf } from './kinds';
+
+const VENDOR_ID = 0x0922;
+
+const STATUS_REQUEST = joinBytes('\x1bA\x02');
+const BEGIN_JOB = joinBytes('\x1bA\x01');
+const END_JOB = joinBytes('\x1bA\0');
+
+/** These printers are asked one after another, so all that are attached count as one device. */
+export const DymoSource = familySource({
+  name: 'DYMO',
+  idPrefixes: ['Dymo-USB'],
+  devices: async () => [await findByVendorIdPromise(VENDOR_ID)],
+  printersOf: (devices) => serialize(devices.flatMap(questions)),
+});
+
+/** One question for each interface of the device, answered with the printers behind it. */
+const questions = (device: UsbDeviceRecord) =>
+  kindsOf(device.pid)
+    // Windows lists each interface as a device of its own.
+    .filter(({ interfaceId }) => process.platform !== 'win32' || interfaceId === device.interfaceId)
+    .map((kind) => async (): Promise<readonly SourcePrinter[]> => {
+      try {
+        await writeAndRead(device, STATUS_REQUEST, { interfaceId: kind.interfaceId });
+        return kind.rolls.map((roll) => DymoPrinter(device, kind, roll));
+      } catch (error) {
+        console.warn(`DYMO printer ${device.serial} left out:`, error);
+        return [];
+      }
+    });
+
+const DymoPrinter = (device: UsbDeviceRecord, kind: DymoKind, roll: DymoRoll): SourcePrinter => {
+  const { dpi, continuous, protocol } = kind;
+  const tape = continuous ? 'Tape' : '';
+  return usbPrinter({
+    family: 'DymoPrinter',
+    device,
+    id: ['Dymo-USB', roll, tape, device.serial].filter(Boolean).join('-'),
+    name: ['DYMO', modelOf(device), roll, tape].filter(Boolean).join(' ').replace('DYMO DYMO', 'DYMO'),
+    dpi,
+    mfg: 'DYMO',
+    prod: device.productName,
+    record: {
+      unprintable: UnprintableAreaRecord({
+        top: unprintableTop(kind),
+        right: continuous ? Math.round(dpi / MM_IN_INCHES) : 0,
+      }),
+      continuous: continuous || null,
+      defaultConfig:
+        protocol === 'numbered'
+          ? {}
+          : { [DARKNESS]: DYMO_DARKNESS, ...(!continuous && { [DYMO_IGNORE_UNPRINTABLE_AREA]: false }) },
+    },
+    printJob: (job) => printLabel(job, device, kind, roll),
+  });
+};
+
+const printLabel = async (job: PrintJobRecord, device: UsbDeviceRecord, kind: DymoKind, roll: DymoRoll) => {
+  const { protocol, interfaceId } = kind;
+  const label = DymoProcessBuffer(job, kind, roll);
+  const isNumbered = protocol === 'numbered';
+  if (isNumbered && job.isFirstLabel) await writeAndRead(device, BEGIN_JOB);
+  await write(device, label, { interfaceId });
+  if (isNumbered && !job.moreLabelsToPrint) await writeAndRead(device, END_JOB);
+};
+
+const modelOf = ({ productName, manufacturerName }: UsbDeviceRecord): string => {
+  const model = (productName || manufacturerName.replace('DYMO ', '')).replace('Twin Turbo', 'TT');
+  return model.includes('prnms') ? 'Unknown' : model.replaceAll('Tape 128', '');
+};
