@@ -4,6 +4,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  rmSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
@@ -38,7 +39,15 @@ const nodeEntries = {
   usbWorker: 'src/drivers/usbWorker.ts',
 };
 
+/** Removes parts of earlier builds. A program that still runs may yet load those of today. */
+const removeOldParts = (folder) => {
+  const yesterday = Date.now() - 24 * 60 * 60 * 1000;
+  for (const name of existsSync(folder) ? readdirSync(folder) : [])
+    if (statSync(join(folder, name)).mtimeMs < yesterday) rmSync(join(folder, name), { recursive: true });
+};
+
 export const buildMain = async () => {
+  removeOldParts(join(out, 'main'));
   const { build } = await import('esbuild');
   const entries = Object.fromEntries(
     Object.entries(nodeEntries).filter(([, file]) => statSync(join(root, file), { throwIfNoEntry: false })),

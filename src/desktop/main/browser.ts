@@ -20,8 +20,8 @@ export interface Browser {
 /** A failure to start whose message tells the user what to do. */
 export class BrowserUnavailable extends Error {}
 
-/** Starts the first installed browser that can carry the windows, itself without any window. */
-export const startBrowser = async (dataDir: string, headless: boolean): Promise<Browser> => {
+/** Starts the first installed browser that can carry the windows, with a first window at the address. */
+export const startBrowser = async (dataDir: string, headless: boolean, address: string): Promise<Browser> => {
   const commands = installedBrowsers();
   if (commands.length === 0)
     throw new BrowserUnavailable(
@@ -29,7 +29,7 @@ export const startBrowser = async (dataDir: string, headless: boolean): Promise<
     );
   const reasons: string[] = [];
   for (const command of commands) {
-    const started = await tryBrowser(command, dataDir, headless);
+    const started = await tryBrowser(command, dataDir, headless, address);
     if (typeof started !== 'string') return started;
     reasons.push(`${command} ${started}`);
   }
@@ -49,9 +49,9 @@ export const commonFlags = (dataDir: string): string[] => [
 
 const startFlags = [
   '--remote-debugging-pipe',
-  '--no-startup-window',
   '--no-first-run',
   '--no-default-browser-check',
+  '--disable-auto-reload',
   '--disable-breakpad',
   '--disable-crash-reporter',
   '--disable-sync',
@@ -68,11 +68,17 @@ const startFlags = [
 ];
 
 /** The running browser, or why this one cannot be used. */
-const tryBrowser = async (command: string, dataDir: string, headless: boolean): Promise<Browser | string> => {
+const tryBrowser = async (
+  command: string,
+  dataDir: string,
+  headless: boolean,
+  address: string,
+): Promise<Browser | string> => {
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
-    const flags = [...commonFlags(dataDir), ...startFlags, ...(headless ? ['--headless=new'] : [])];
+    const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${address}`];
+    const flags = [...commonFlags(dataDir), ...startFlags, ...window];
     const child = spawn(command, flags, {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       // Ctrl+C in a terminal reaches this program alone, which then ends in order.

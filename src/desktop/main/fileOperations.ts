@@ -1,16 +1,11 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { promisify } from 'node:util';
-import { inflateRaw } from 'node:zlib';
-import { unpackOneColour } from '../../lib/oneColour';
 import { type Answer, diskFile, json } from './answers';
 import { folders } from './folders';
 import { readWeb } from './readWeb';
 import { replaceFile } from './replaceFile';
-import { temporaryPath } from './temporaryFiles';
-
-const inflate = promisify(inflateRaw);
+import { forgetTemporary, temporaryPath } from './temporaryFiles';
 
 export type Operation = (
   query: URLSearchParams,
@@ -39,17 +34,9 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(path);
   },
 
-  // A page sends pictures packed; the temporary file holds their RGBA pixels.
-  writePicture: async (query, body) => {
-    const [width, height] = [Number(query.get('width')), Number(query.get('height'))];
-    const isOneColour = query.get('packing') === 'oneColour';
-    const path = temporaryPath('');
-    await writeFile(path, isOneColour ? unpackOneColour(body, width, height) : await inflate(body));
-    return json(path);
-  },
-
   remove: async (query) => {
     await rm(pathOf(query), { force: true });
+    forgetTemporary(pathOf(query));
     return json(undefined);
   },
 

@@ -15,6 +15,7 @@ import type {
 } from '../types';
 import { json } from './answers';
 import { type Browser, commonFlags, startBrowser } from './browser';
+import type { Connection } from './connection';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
@@ -53,6 +54,9 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
+/** The number of the window that the browser starts with. */
+const FIRST = 'first';
+
 /** A window that was asked for and has not appeared yet. */
 interface Opening {
   readonly options: WindowOptions;
@@ -77,6 +81,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   readonly #menus = new Map<WindowId, ReturnType<typeof drawMenu>>();
   readonly #crashes = new Map<WindowId, number>();
   #browser: Promise<Browser> | undefined;
+  /** The window that the browser started with, until it is used. */
+  #first: WindowId | undefined;
   #quitting = false;
   #lastNumber = 0;
   #lastFocused: WindowId | undefined;
@@ -245,10 +251,13 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   async #startBrowser(): Promise<Browser> {
     const { dataDir, headless, pages, message } = this.#options;
-    const browser = await startBrowser(dataDir, headless);
+    const browser = await startBrowser(dataDir, headless, `${ORIGIN}/?win=${FIRST}`);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
-    connection.on('Target.targetCreated', ({ targetInfo }) => this.#appeared(browser, targetInfo));
+    connection.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.url.endsWith(`?win=${FIRST}`)) this.#first = targetInfo.targetId;
+      else this.#appeared(browser, targetInfo);
+    });
     connection.on('Target.targetInfoChanged', ({ targetInfo }) => this.#appeared(browser, targetInfo));
     connection.on('Target.targetDestroyed', ({ targetId }) => this.#disappeared(targetId));
     connection.on('Target.targetCrashed', ({ targetId }) => this.#crashed(targetId));
@@ -337,7 +346,8 @@ export class Shell extends EventEmitter<ShellEvents> {
     const opened = new Promise<Page>((resolve, reject) => {
       this.#opening.set(number, { options, opened: resolve, failed: reject });
     });
-    if (this.#options.headless) await connection.send('Target.createTarget', { url, newWindow: true });
+    if (this.#first) await this.#showInFirst(connection, url);
+    else if (this.#options.headless) await connection.send('Target.createTarget', { url, newWindow: true });
     else {
       // This start hands the address to the running browser and ends.
       spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
@@ -347,9 +357,19 @@ export class Shell extends EventEmitter<ShellEvents> {
     return page.id;
   }
 
+  /** The browser came with a window: showing the page there is quicker than opening another. */
+  async #showInFirst(connection: Connection, url: string): Promise<void> {
+    const targetId = this.#first as string;
+    this.#first = undefined;
+    const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
+    await connection.send('Page.navigate', { url }, sessionId);
+    await connection.send('Target.detachFromTarget', { sessionId });
+  }
+
   #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
     if (type !== 'page' || this.#pages.has(targetId)) return;
     const number = url.startsWith(ORIGIN) ? new URL(url).searchParams.get('win') : null;
+    if (number === FIRST) return;
     const wanted = number === null ? undefined : this.#opening.get(number);
     if (wanted) {
       this.#opening.delete(number as string);
@@ -450,6 +470,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   #gone(): void {
     const expected = this.#quitting || this.#pages.size === 0;
     this.#browser = undefined;
+    this.#first = undefined;
     for (const { failed } of this.#opening.values())
       failed(new Error('The browser ended before the window opened'));
     this.#opening.clear();

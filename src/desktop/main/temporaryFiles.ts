@@ -18,6 +18,11 @@ export const temporaryPath = (extension: string, keep = false): string => {
   return path;
 };
 
+/** For a file that is gone already. */
+export const forgetTemporary = (path: string): void => {
+  made.delete(path);
+};
+
 const removeMade = (): void => {
   for (const path of made) if (path) rmSync(path, { force: true });
 };
