@@ -1,16 +1,15 @@
-import type { ReactNode, Ref } from 'react';
+import type { ComponentProps, ReactNode, Ref } from 'react';
 import styles from './FieldRow.module.css';
 
-interface FieldRowProps {
+interface FieldRowProps extends ComponentProps<'div'> {
   readonly caption: ReactNode;
   /** Id of the control that the caption names. */
   readonly htmlFor?: string;
-  readonly children: ReactNode;
 }
 
 /** A control with its caption at the left; the captions of a panel form one column. */
-export const FieldRow = ({ caption, htmlFor, children }: FieldRowProps) => (
-  <div className={styles.row}>
+export const FieldRow = ({ caption, htmlFor, children, ...row }: FieldRowProps) => (
+  <div {...row} className={styles.row}>
     {htmlFor ? (
       <label className={styles.caption} htmlFor={htmlFor}>
         {caption}

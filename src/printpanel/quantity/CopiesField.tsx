@@ -28,6 +28,7 @@ export const CopiesField = () => {
     <Button
       size="md"
       color={color}
+      className={color === 'red' ? styles.fault : undefined}
       disabled={isDisabled}
       fullWidth={isBatch}
       leftSection={<Printer size={18} strokeWidth={1.75} />}

@@ -70,7 +70,7 @@ export const PrintQuantityVariableField = ({
     />
   );
 
-  return (
+  const field = (
     <FieldRow
       htmlFor={hasVariables ? undefined : id}
       caption={
@@ -81,17 +81,13 @@ export const PrintQuantityVariableField = ({
       }
     >
       <JoinedControls>
-        <OrvPopper
-          trigger={<div>{input}</div>}
-          on="hover"
-          hoverable
-          position="left center"
-          disabled={!help}
-          content={help}
-        />
+        {input}
         {children}
       </JoinedControls>
     </FieldRow>
+  );
+  return (
+    <OrvPopper trigger={field} on="hover" hoverable position="left center" disabled={!help} content={help} />
   );
 };
 

@@ -30,7 +30,7 @@ export const DataRowsField = () => {
 };
 
 const CollateCopies = () => (
-  <>
+  <div>
     <div className="section-heading">Options</div>
     {renderCheckbox(useField(COLLATE_ROWS_AND_COPIES), {
       label: 'Collate Copies',
@@ -42,5 +42,5 @@ const CollateCopies = () => (
         </>
       ),
     })}
-  </>
+  </div>
 );

@@ -81,6 +81,7 @@ export const DataRowsInput = ({
               key={preset}
               variant="default"
               size="xs"
+              px={0}
               fullWidth
               onClick={() => onPresetSelect(preset === CURRENT ? null : preset)}
             >
@@ -91,8 +92,8 @@ export const DataRowsInput = ({
       </div>
       <div className={styles.examples}>
         Static: <Code>1,2,5</Code> or <Code>9-13,24</Code>
-        {extraPopoverContent}
       </div>
+      {extraPopoverContent}
       <div className={styles.advanced}>
         <div className="section-heading">Advanced</div>
         {advancedExamples.map(({ label, examples }) => (
@@ -110,7 +111,7 @@ export const DataRowsInput = ({
     </div>
   );
   const field = (
-    <div>
+    <FieldRow caption={label} htmlFor={id}>
       <JoinedControls>
         <TextInput
           id={id}
@@ -127,18 +128,17 @@ export const DataRowsInput = ({
           </ActionIcon>
         )}
       </JoinedControls>
-    </div>
+    </FieldRow>
   );
   return (
-    <FieldRow caption={label} htmlFor={id}>
-      <OrvPopper
-        trigger={field}
-        on="focus"
-        hoverable
-        position="bottom center"
-        disabled={forceClosed}
-        content={help}
-      />
-    </FieldRow>
+    <OrvPopper
+      trigger={field}
+      on="focus"
+      hoverable
+      // Not below: there are the copies and the Print button, which come next.
+      position="left center"
+      disabled={forceClosed}
+      content={help}
+    />
   );
 };

@@ -1,0 +1,68 @@
+import { Button } from '@mantine/core';
+import type { FocusEvent, Ref } from 'react';
+import { useField } from './form/FormScope';
+import { type CaptionProps, LabeledInput } from './LabeledInput';
+import { isDimensionText, settledDimension } from './numberTexts';
+import { OrvPopper } from './OrvPopper';
+
+interface DimensionInputProps extends CaptionProps {
+  readonly value: string | number | null;
+  readonly onChange: (text: string) => void;
+  readonly onFocus?: (event: FocusEvent<HTMLInputElement>) => void;
+  readonly onBlur?: () => void;
+  readonly hasError?: boolean;
+  readonly placeholder: string;
+  readonly isMetric: boolean;
+  readonly onEnter?: () => void;
+  /** Called by the unit's button. */
+  readonly onClick: () => void;
+  readonly disabled?: boolean;
+  readonly inputRef?: Ref<HTMLInputElement>;
+}
+
+/** A measure with its unit. */
+export const renderDimensionField = ({
+  value,
+  onChange,
+  onEnter,
+  onClick,
+  isMetric,
+  hasError = false,
+  inputRef,
+  ...field
+}: DimensionInputProps) => (
+  <LabeledInput
+    {...field}
+    ref={inputRef}
+    inputMode="decimal"
+    value={value ?? ''}
+    error={hasError}
+    onChange={({ currentTarget }) => onChange(currentTarget.value)}
+    onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
+  >
+    <OrvPopper
+      trigger={
+        <Button variant="default" w={66} px={0} disabled={field.disabled} onClick={onClick}>
+          {isMetric ? 'mm' : 'inches'}
+        </Button>
+      }
+      on="hover"
+      position="left center"
+      content={`Click to use ${isMetric ? 'inches' : 'mm'}`}
+    />
+  </LabeledInput>
+);
+
+type DimensionFieldProps = Omit<DimensionInputProps, 'value' | 'onChange'> & { readonly name: string };
+
+/** A measure of the form around it, as the text that was typed, or null. */
+export const DimensionField = ({ name, ...field }: DimensionFieldProps) => {
+  const { value, change } = useField(name);
+  return renderDimensionField({
+    ...field,
+    value,
+    onChange: (text) => isDimensionText(text, field.isMetric) && change(text),
+    onFocus: ({ currentTarget }) => currentTarget.select(),
+    onBlur: () => change(settledDimension(value === null || value === undefined ? null : String(value))),
+  });
+};

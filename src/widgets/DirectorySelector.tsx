@@ -1,0 +1,64 @@
+import { Button } from '@mantine/core';
+import { Folder } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { baseName } from '../lib/paths';
+import { request } from '../shell/messages/window/messages';
+import { OrvPopper, type OrvPopperProps } from './OrvPopper';
+
+interface DirectorySelectorProps {
+  readonly directory: string | null;
+  readonly onSelected: (directory: string) => void;
+  readonly placeholder?: string;
+  /** Help for a folder that is chosen. */
+  readonly popupContent?: ReactNode;
+  readonly position?: OrvPopperProps['position'];
+  readonly fluid?: boolean;
+}
+
+/** A button that chooses a folder; red until one is chosen. */
+export const DirectorySelector = ({
+  directory,
+  onSelected,
+  placeholder,
+  popupContent,
+  position = 'left center',
+  fluid = false,
+}: DirectorySelectorProps) => {
+  const choose = async () => {
+    try {
+      const { canceled, filePaths } = await request('openDialog', { properties: ['openDirectory'] });
+      if (!canceled && filePaths.length === 1) onSelected(filePaths[0]!);
+    } catch (error) {
+      console.error('DirectorySelector:', error);
+    }
+  };
+  return (
+    <OrvPopper
+      trigger={
+        <Button
+          size="md"
+          fullWidth={fluid}
+          variant={directory ? 'default' : 'filled'}
+          color={directory ? undefined : 'red'}
+          leftSection={<Folder size={18} strokeWidth={1.75} />}
+          onClick={choose}
+        >
+          {baseName(directory || placeholder || 'Choose Folder')}
+        </Button>
+      }
+      on="hover"
+      hoverable
+      flowing
+      position={position}
+      disabled={!directory || !popupContent}
+      content={
+        <>
+          {popupContent}
+          <Button variant="default" fullWidth mt="sm" onClick={() => request('openFile', directory!)}>
+            Open
+          </Button>
+        </>
+      }
+    />
+  );
+};

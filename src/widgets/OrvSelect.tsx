@@ -1,0 +1,170 @@
+import { Combobox, TextInput, useVirtualizedCombobox } from '@mantine/core';
+import { useVirtualizer } from '@tanstack/react-virtual';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import type { Field } from './form/FormScope';
+import styles from './OrvSelect.module.css';
+import { listHeight, matchingOptions, openingOffset, type SelectOption, textOf } from './selectOptions';
+
+export interface OrvSelectProps {
+  readonly field: Field;
+  readonly options: readonly SelectOption[];
+  /** The current option. */
+  readonly defaultValue?: SelectOption;
+  readonly label?: string;
+  readonly placeholder?: string;
+  readonly matchFromStart?: boolean;
+  readonly caseSensitive?: boolean;
+  /** Draws an option's row; without it, its label stands there. */
+  readonly renderOption?: (option: SelectOption) => ReactNode;
+  /** Height of a row. */
+  readonly height?: number;
+  readonly onChangeValue?: (value: unknown) => void;
+  /** Enter in the closed list, and with `onEnterSearchSelect` also when it has chosen an option. */
+  readonly onEnter?: (() => void) | null;
+  readonly onEnterSearchSelect?: boolean;
+  /** The arrow keys to the right (1) and left (-1) while nothing is searched for. */
+  readonly onNext?: (step: 1 | -1) => void;
+  readonly onOpen?: () => void;
+  readonly onClose?: () => void;
+  readonly autoFocus?: boolean;
+}
+
+/** A list for a form field that is searched by typing; it may hold thousands of options. */
+export const OrvSelect = (props: OrvSelectProps) => {
+  const { field, options, defaultValue: current, height = 35, onEnter, onNext } = props;
+  const [search, setSearch] = useState<string | null>(null);
+  const [highlighted, setHighlighted] = useState(-1);
+  const input = useRef<HTMLInputElement>(null);
+  const id = useId();
+  const found = search ? matchingOptions(options, search, props) : options;
+  const currentText = current ? textOf(current) : '';
+
+  const choose = (option: SelectOption | undefined, byEnter = false) => {
+    if (!option) return console.warn('OrvSelect onChange ignoring null');
+    field.change(option.value);
+    props.onChangeValue?.(option.value);
+    combobox.closeDropdown();
+    if (byEnter && props.onEnterSearchSelect) onEnter?.();
+  };
+  const combobox = useVirtualizedCombobox({
+    totalOptionsCount: found.length,
+    getOptionId: (index) => `${id}-${index}`,
+    selectedOptionIndex: highlighted,
+    setSelectedOptionIndex: setHighlighted,
+    onSelectedOptionSubmit: (index) => choose(found[index], true),
+    onDropdownOpen: () => {
+      setHighlighted(current ? options.indexOf(current) : 0);
+      props.onOpen?.();
+    },
+    onDropdownClose: () => {
+      setSearch(null);
+      props.onClose?.();
+    },
+  });
+  // Typing replaces the text of the current option, also after a step to the next one.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is selected anew
+  useEffect(() => {
+    if (document.activeElement === input.current && search === null) input.current?.select();
+  }, [currentText, search]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && !combobox.dropdownOpened) onEnter?.();
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key] as 1 | -1 | undefined;
+    if (!step || !onNext || search) return;
+    event.preventDefault();
+    onNext(step);
+  };
+
+  return (
+    <Combobox store={combobox} width={265} position="bottom-start" keepMounted={false}>
+      <Combobox.Target>
+        <TextInput
+          ref={input}
+          aria-label={props.label}
+          placeholder={currentText || props.placeholder}
+          value={search ?? currentText}
+          autoFocus={props.autoFocus}
+          onClick={() => combobox.openDropdown()}
+          onFocus={({ currentTarget }) => currentTarget.select()}
+          onBlur={() => combobox.closeDropdown()}
+          onChange={({ currentTarget }) => {
+            combobox.openDropdown();
+            setSearch(currentTarget.value);
+            setHighlighted(0);
+          }}
+          onKeyDown={onKeyDown}
+        />
+      </Combobox.Target>
+      <Combobox.Dropdown>
+        <MenuList
+          options={found}
+          current={current}
+          highlighted={highlighted}
+          rowHeight={height}
+          idOf={(index) => `${id}-${index}`}
+          renderOption={props.renderOption ?? (({ label }) => label)}
+          onChoose={choose}
+        />
+      </Combobox.Dropdown>
+    </Combobox>
+  );
+};
+
+interface MenuListProps {
+  readonly options: readonly SelectOption[];
+  readonly current?: SelectOption;
+  readonly highlighted: number;
+  readonly rowHeight: number;
+  readonly idOf: (index: number) => string;
+  readonly renderOption: (option: SelectOption) => ReactNode;
+  readonly onChoose: (option: SelectOption) => void;
+}
+
+/** The options, of which only those in view are built. It opens at the current one. */
+const MenuList = ({
+  options,
+  current,
+  highlighted,
+  rowHeight,
+  idOf,
+  renderOption,
+  onChoose,
+}: MenuListProps) => {
+  const list = useRef<HTMLDivElement>(null);
+  const height = listHeight(options.length, rowHeight);
+  const virtualizer = useVirtualizer({
+    count: options.length,
+    getScrollElement: () => list.current,
+    estimateSize: () => rowHeight,
+    initialRect: { width: 265, height },
+    initialOffset: () => openingOffset(current, rowHeight, height),
+    overscan: 4,
+  });
+  useEffect(() => {
+    if (highlighted >= 0 && highlighted < options.length) virtualizer.scrollToIndex(highlighted);
+  }, [highlighted, options.length, virtualizer]);
+  return (
+    <Combobox.Options ref={list} className={styles.list} style={{ height }}>
+      <div style={{ height: virtualizer.getTotalSize() }}>
+        {virtualizer.getVirtualItems().map(({ index, start }) => {
+          const option = options[index]!;
+          return (
+            <Combobox.Option
+              key={index}
+              id={idOf(index)}
+              value={String(index)}
+              active={option === current}
+              selected={index === highlighted}
+              aria-selected={option === current}
+              className={styles.option}
+              style={{ height: rowHeight, transform: `translateY(${start}px)` }}
+              onClick={() => onChoose(option)}
+            >
+              {renderOption(option)}
+            </Combobox.Option>
+          );
+        })}
+      </div>
+    </Combobox.Options>
+  );
+};

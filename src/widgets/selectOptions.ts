@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react';
+
+export interface SelectOption {
+  readonly label: ReactNode;
+  readonly value: unknown;
+  /** What a search compares; without it the label. */
+  readonly searchText?: string;
+  /** The option's place in the list, where its value is no whole number that says it. */
+  readonly index?: number;
+}
+
+interface SearchRules {
+  readonly matchFromStart?: boolean;
+  readonly caseSensitive?: boolean;
+}
+
+export const textOf = ({ searchText, label }: SelectOption): string => searchText ?? String(label);
+
+/** The options that a typed text lets through, in their order. Accents count. */
+export const matchingOptions = (
+  options: readonly SelectOption[],
+  search: string,
+  { matchFromStart = false, caseSensitive = false }: SearchRules,
+): readonly SelectOption[] => {
+  const normal = (text: string) => (caseSensitive ? text : text.toLowerCase());
+  const wanted = normal(search);
+  return options.filter((option) => {
+    const text = normal(textOf(option));
+    return matchFromStart ? text.startsWith(wanted) : text.includes(wanted);
+  });
+};
+
+const MAX_LIST_HEIGHT = 300;
+
+export const listHeight = (count: number, rowHeight: number): number =>
+  Math.min(count * rowHeight + 1, MAX_LIST_HEIGHT);
+
+/** How far the list is scrolled when it opens: the current option stands at the top unless it shows anyway. */
+export const openingOffset = (
+  current: SelectOption | undefined,
+  rowHeight: number,
+  height: number,
+): number => {
+  if (!current) return 0;
+  const offset = rowOf(current) * rowHeight;
+  return offset > height ? offset : 0;
+};
+
+const rowOf = ({ value, index }: SelectOption): number => {
+  const row = Number.parseInt(String(value), 10);
+  if (!Number.isNaN(row)) return row;
+  if (index === undefined) console.error('MenuList no index for value');
+  return index ?? 0;
+};
