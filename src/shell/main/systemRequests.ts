@@ -1,3 +1,4 @@
+import { networkInterfaces } from 'node:os';
 import { folders } from '../../desktop/main/folders';
 import { openExternal, showInFolder } from '../../desktop/main/openExternal';
 import { replaceFile } from '../../desktop/main/replaceFile';
@@ -50,6 +51,12 @@ export const registerSystemHandlers = (context: MainContext): void => {
   });
   handle('openFile', openFile);
   handle('applicationPath', () => import.meta.dirname);
+  handle('networkAddresses', () =>
+    Object.values(networkInterfaces())
+      .flatMap((addresses) => addresses ?? [])
+      .filter(({ family, internal }) => family === 'IPv4' && !internal)
+      .map(({ address }) => address),
+  );
   handle('convertTiff', async (path) => (await import('./tiff')).convertTiff(path));
 };
 

@@ -136,6 +136,8 @@ export interface Requests {
   messageBox: Request<MessageBoxOptions, MessageBoxResult>;
   errorBox: Request<{ title: string; content: string }, void>;
   applicationPath: Request<void, string>;
+  /** Under which other computers reach this one. */
+  networkAddresses: Request<void, readonly string[]>;
   saveData: Request<{ options: SaveDialogOptions; data: string }, void>;
   openDialog: Request<OpenDialogOptions, OpenDialogResult>;
   saveDialog: Request<SaveDialogOptions, SaveDialogResult>;

@@ -5,6 +5,7 @@ import {
   setUsbError,
   updateBounds,
 } from '../../../actions/ui';
+import { SettingsPaneIndex } from '../../../home/help/panes';
 import { retryOperation } from '../../../lib/promises';
 import { AppIntegrationRecord, SettingsRecord, WindowBoundsRecord } from '../../../model/records';
 import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
@@ -14,7 +15,6 @@ import type { MessageHandlers } from '../installHandlers';
 
 const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 40;
-const SettingsPaneIndex = 0;
 
 /** Takes over the application's settings; dates are written in their language. */
 export const takeSettings = (settings: SettingsRecord) => {

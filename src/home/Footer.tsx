@@ -1,0 +1,31 @@
+import { Button } from '@mantine/core';
+import { selectHelpSettingsIndex } from '../actions/ui';
+import { getBuildNumber, getVersionReadable } from '../lib/identity';
+import { useAppStore } from '../widgets/appStore';
+import { OrvPopper } from '../widgets/OrvPopper';
+import styles from './Footer.module.css';
+import { HelpSettings } from './help/HelpSettings';
+import { UpdatePaneIndex } from './help/panes';
+
+export const Footer = () => {
+  const { dispatch } = useAppStore();
+  return (
+    <footer className={styles.footer}>
+      <HelpSettings />
+      <OrvPopper
+        on="hover"
+        position="top right"
+        content={`Build #${getBuildNumber()}`}
+        trigger={
+          <Button
+            size="xs"
+            variant="default"
+            onClick={() => dispatch(selectHelpSettingsIndex(UpdatePaneIndex))}
+          >
+            v{getVersionReadable()}
+          </Button>
+        }
+      />
+    </footer>
+  );
+};

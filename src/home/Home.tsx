@@ -1,0 +1,57 @@
+import { useRef, useState } from 'react';
+import { useAppState } from '../widgets/appStore';
+import { PinnedDesigns } from './designs/PinnedDesigns';
+import { RecentDesigns } from './designs/RecentDesigns';
+import { Footer } from './Footer';
+import styles from './Home.module.css';
+import { mapHomeStateToProps } from './homeState';
+import { NoDesigns } from './NoDesigns';
+import { TopBar } from './TopBar';
+
+/** The application's entry: begins designs and opens those that the user works with. */
+export const Home = () => {
+  const { isLoading, pinnedDocs, recentDocs } = mapHomeStateToProps(useAppState((state) => state));
+  const [activeRecentDocument, setActiveRecentDocument] = useState<string | null>(null);
+  const [isScrolled, setScrolled] = useState(false);
+  const content = useRef<HTMLElement>(null);
+  const hasPinned = pinnedDocs.length > 0;
+  const hasRecent = recentDocs.length > 0;
+  const hasDesigns = hasPinned || hasRecent;
+  // Who has pinned nothing yet finds the newest design at hand.
+  const expandedDocument = activeRecentDocument ?? (hasPinned ? null : (recentDocs[0]?.fullPath ?? null));
+  return (
+    <div className={styles.home}>
+      <TopBar
+        showsStarts={hasDesigns}
+        hasShadow={isScrolled}
+        onLogoClick={() => content.current?.scrollTo({ top: 0, behavior: 'smooth' })}
+      />
+      <main
+        ref={content}
+        className={styles.content}
+        onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > 0)}
+      >
+        <div className={styles.columns}>
+          {hasPinned && (
+            <section aria-labelledby="pinned-designs">
+              <h2 id="pinned-designs">Pinned Designs</h2>
+              <PinnedDesigns designs={pinnedDocs} />
+            </section>
+          )}
+          {hasRecent && (
+            <section aria-labelledby="recent-designs">
+              <h2 id="recent-designs">Recent Designs</h2>
+              <RecentDesigns
+                designs={recentDocs}
+                expanded={expandedDocument}
+                toggle={(path) => setActiveRecentDocument(activeRecentDocument === path ? null : path)}
+              />
+            </section>
+          )}
+          {!hasDesigns && !isLoading && <NoDesigns />}
+        </div>
+      </main>
+      <Footer />
+    </div>
+  );
+};

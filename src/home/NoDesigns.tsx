@@ -1,0 +1,25 @@
+import { Button } from '@mantine/core';
+import { designStarts } from './designStarts';
+import styles from './NoDesigns.module.css';
+import { StartDrawing } from './StartDrawing';
+
+/** Stands in place of the lists while there are no designs: says what can be done. */
+export const NoDesigns = () => (
+  <ul className={styles.starts}>
+    {designStarts.map(({ name, caption, icon: Icon, variant, explanation, sentence, start }) => (
+      <li key={name}>
+        <StartDrawing of={name} />
+        <Button
+          size="md"
+          justify="flex-start"
+          variant={variant}
+          leftSection={<Icon size={20} strokeWidth={1.75} />}
+          onClick={start}
+        >
+          {caption}
+        </Button>
+        <p>{sentence ?? explanation}</p>
+      </li>
+    ))}
+  </ul>
+);

@@ -1,0 +1,52 @@
+import { Button } from '@mantine/core';
+import { Copy, FolderOpen } from 'lucide-react';
+import { request } from '../../shell/messages/window/messages';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import type { HomeDocumentEntry } from '../homeState';
+import styles from './designs.module.css';
+
+interface DesignActionsProps {
+  readonly design: HomeDocumentEntry;
+  readonly open: () => void;
+}
+
+/** What can be done with the file of a design, pinned or recent. */
+export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignActionsProps) => (
+  <Button.Group className={styles.actions}>
+    <OrvPopper
+      on="hover"
+      position="top center"
+      content="Open"
+      trigger={
+        <Button variant="default" className={styles.iconAction} aria-label="Open" onClick={open}>
+          <FolderOpen size={16} strokeWidth={1.75} />
+        </Button>
+      }
+    />
+    <OrvPopper
+      on="hover"
+      position="top center"
+      content="Duplicate"
+      trigger={
+        <Button
+          variant="default"
+          className={styles.iconAction}
+          aria-label="Duplicate"
+          onClick={() => request('duplicateAndOpen', fullPath)}
+        >
+          <Copy size={16} strokeWidth={1.75} />
+        </Button>
+      }
+    />
+    <OrvPopper
+      on="hover"
+      position="top center"
+      content={dirName}
+      trigger={
+        <Button variant="default" onClick={() => request('showInFolder', fullPath)}>
+          Open Folder
+        </Button>
+      }
+    />
+  </Button.Group>
+);

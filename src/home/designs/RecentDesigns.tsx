@@ -1,0 +1,80 @@
+import { ChevronDown, ChevronRight, Pin, X } from 'lucide-react';
+import { request } from '../../shell/messages/window/messages';
+import type { HomeDocumentEntry } from '../homeState';
+import { DesignActions } from './DesignActions';
+import { DesignPicture, DesignPreview } from './DesignPicture';
+import styles from './designs.module.css';
+import { TitleAction } from './TitleAction';
+
+interface RecentDesignsProps {
+  readonly designs: readonly HomeDocumentEntry[];
+  /** Path of the design that is expanded. */
+  readonly expanded: string | null;
+  readonly toggle: (path: string) => void;
+}
+
+/** The designs that were opened or saved last. */
+export const RecentDesigns = ({ designs, expanded, toggle }: RecentDesignsProps) => (
+  <ul className={styles.list}>
+    {designs.map((design) => (
+      <li key={design.fullPath}>
+        <RecentDesign
+          design={design}
+          isExpanded={design.fullPath === expanded}
+          toggle={() => toggle(design.fullPath)}
+        />
+      </li>
+    ))}
+  </ul>
+);
+
+interface RecentDesignProps {
+  readonly design: HomeDocumentEntry;
+  readonly isExpanded: boolean;
+  readonly toggle: () => void;
+}
+
+const RecentDesign = ({ design, isExpanded, toggle }: RecentDesignProps) => {
+  const { fullPath, tqcName, pngUrl } = design;
+  const open = () => void request('openDesign', { filePath: fullPath });
+  const Chevron = isExpanded ? ChevronDown : ChevronRight;
+  return (
+    <DesignPreview design={design}>
+      <div className={styles.recent} data-expanded={isExpanded || undefined}>
+        <div className={styles.recentTitle}>
+          <button type="button" className={styles.recentName} aria-expanded={isExpanded} onClick={toggle}>
+            <Chevron size={16} strokeWidth={1.75} />
+            <span>{tqcName}</span>
+          </button>
+          {isExpanded && (
+            <>
+              <TitleAction
+                name="Pin design"
+                color="blue.6"
+                icon={<Pin size={16} strokeWidth={1.75} />}
+                onClick={() => {
+                  toggle();
+                  void request('pinToggled', fullPath);
+                }}
+              />
+              <TitleAction
+                name="Remove from recent designs"
+                icon={<X size={16} strokeWidth={1.75} />}
+                onClick={() => {
+                  toggle();
+                  void request('recentDocumentRemoved', fullPath);
+                }}
+              />
+            </>
+          )}
+        </div>
+        {isExpanded && (
+          <div className={styles.recentContent}>
+            <DesignPicture pngUrl={pngUrl} open={open} />
+            <DesignActions design={design} open={open} />
+          </div>
+        )}
+      </div>
+    </DesignPreview>
+  );
+};

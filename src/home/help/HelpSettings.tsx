@@ -1,0 +1,62 @@
+import { ActionIcon } from '@mantine/core';
+import { Settings, Video } from 'lucide-react';
+import { lazy, Suspense, useState } from 'react';
+import { selectHelpSettingsIndex } from '../../actions/ui';
+import { gettingStartedVideo } from '../../lib/links';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { SettingsText } from '../settings/SettingsText';
+import styles from './HelpSettings.module.css';
+import { SettingsPaneIndex } from './panes';
+
+// Home starts without it.
+const HelpSettingsModal = lazy(() => import('./HelpSettingsModal'));
+
+/** The way to everything that is no design: settings, help, versions. */
+export const HelpSettings = () => {
+  const { dispatch } = useAppStore();
+  const index = useAppState(({ ui }) => ui.helpSettingsIndex);
+  const [showsLicenses, setShowsLicenses] = useState(false);
+  const select = (pane: number | null) => dispatch(selectHelpSettingsIndex(pane));
+  return (
+    <div className={styles.entry}>
+      <OrvPopper
+        on="hover"
+        position="top left"
+        content={SettingsText}
+        trigger={
+          <ActionIcon aria-label={SettingsText} onClick={() => select(SettingsPaneIndex)}>
+            <Settings size={18} strokeWidth={1.75} />
+          </ActionIcon>
+        }
+      />
+      {!import.meta.env.DEV && (
+        <OrvPopper
+          on="hover"
+          position="top left"
+          content="Watch Video To Become A Tavrel Pro"
+          trigger={
+            <ActionIcon
+              component="a"
+              href={gettingStartedVideo()}
+              color="blue.6"
+              aria-label="Watch Video To Become A Tavrel Pro"
+            >
+              <Video size={18} strokeWidth={1.75} />
+            </ActionIcon>
+          }
+        />
+      )}
+      <Suspense>
+        {index !== null && (
+          <HelpSettingsModal
+            index={index}
+            select={select}
+            showsLicenses={showsLicenses}
+            showLicenses={() => setShowsLicenses(true)}
+          />
+        )}
+      </Suspense>
+    </div>
+  );
+};

@@ -1,0 +1,73 @@
+import { Modal, Tabs } from '@mantine/core';
+import { CircleHelp, type LucideIcon, Newspaper, RefreshCw, Settings } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { SettingsPage } from '../settings/SettingsPage';
+import { SettingsText } from '../settings/SettingsText';
+import { AboutPane } from './AboutPane';
+import { changelogMarkdown } from './changelog';
+import { HelpPane } from './HelpPane';
+import styles from './HelpSettingsModal.module.css';
+import { Prose } from './Prose';
+import { AboutPaneIndex, HelpPaneIndex, SettingsPaneIndex, UpdatePaneIndex } from './panes';
+
+interface HelpSettingsModalProps {
+  /** The open pane. */
+  readonly index: number;
+  readonly select: (index: number | null) => void;
+  readonly showsLicenses: boolean;
+  readonly showLicenses: () => void;
+}
+
+/** Settings, help, about and versions, each on a tab. */
+const HelpSettingsModal = ({ index, select, showsLicenses, showLicenses }: HelpSettingsModalProps) => {
+  const panes: readonly { index: number; title: string; icon: LucideIcon; content: ReactNode }[] = [
+    { index: SettingsPaneIndex, title: SettingsText, icon: Settings, content: <SettingsPage /> },
+    { index: HelpPaneIndex, title: 'Help', icon: CircleHelp, content: <HelpPane /> },
+    {
+      index: AboutPaneIndex,
+      title: 'About',
+      icon: Newspaper,
+      content: <AboutPane showsLicenses={showsLicenses} showLicenses={showLicenses} />,
+    },
+    {
+      index: UpdatePaneIndex,
+      title: 'Update',
+      icon: RefreshCw,
+      content: (
+        <>
+          <h2>Past Versions</h2>
+          <Prose html={changelogMarkdown} />
+        </>
+      ),
+    },
+  ];
+  return (
+    <Modal opened onClose={() => select(null)} size={840} padding={0} withCloseButton={false}>
+      <Tabs className={styles.tabs} value={String(index)} onChange={(value) => select(Number(value))}>
+        <div className={styles.head}>
+          <Modal.Title className={styles.name}>{SettingsText}</Modal.Title>
+          <Tabs.List grow className={styles.list}>
+            {panes.map(({ index, title, icon: Icon }) => (
+              <Tabs.Tab
+                className={styles.tab}
+                key={index}
+                value={String(index)}
+                leftSection={<Icon size={16} strokeWidth={1.75} />}
+              >
+                {title}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+          <Modal.CloseButton aria-label="Close" />
+        </div>
+        {panes.map(({ index, content }) => (
+          <Tabs.Panel key={index} value={String(index)} className={styles.pane}>
+            {content}
+          </Tabs.Panel>
+        ))}
+      </Tabs>
+    </Modal>
+  );
+};
+
+export default HelpSettingsModal;

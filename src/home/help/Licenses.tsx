@@ -1,0 +1,2 @@
+const Licenses = () => null;
+export default Licenses;

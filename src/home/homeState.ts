@@ -1,0 +1,33 @@
+import { baseName, extensionOf, folderOf } from '../lib/paths';
+import { RENDER_COUNT_LOADING } from '../model/constants';
+import type { AppStateRecord, DocumentsMeta } from '../model/records';
+
+/** One design as Home shows it. */
+export interface HomeDocumentEntry {
+  readonly fullPath: string;
+  /** The file name without its extension; remote requests name pinned designs by it. */
+  readonly tqcName: string;
+  readonly dirName: string;
+  /** The label as it was last saved. */
+  readonly pngUrl?: string;
+}
+
+/** What Home shows of the window's state. */
+export const mapHomeStateToProps = ({ ui }: AppStateRecord) => ({
+  /** The lists of designs have not come yet. */
+  isLoading: ui.renderCount >= RENDER_COUNT_LOADING,
+  pinnedDocs: documentEntries(ui.pinnedDocs, ui.pinnedDocsMeta),
+  recentDocs: documentEntries(ui.recentDocs, ui.recentDocsMeta),
+});
+
+const documentEntries = (paths: readonly string[], meta: DocumentsMeta): readonly HomeDocumentEntry[] =>
+  paths.map((fullPath) => {
+    const name = baseName(fullPath);
+    const pngUrl = meta[fullPath]?.pngUrl;
+    return {
+      fullPath,
+      tqcName: name.slice(0, name.length - extensionOf(name).length),
+      dirName: folderOf(fullPath),
+      ...(pngUrl ? { pngUrl } : {}),
+    };
+  });

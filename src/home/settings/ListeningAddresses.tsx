@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react';
+import { request } from '../../shell/messages/window/messages';
+
+/** Where other programs reach this one. */
+export const ListeningAddresses = ({ port }: { port: number }) => {
+  const [addresses, setAddresses] = useState<readonly string[]>([]);
+  useEffect(() => {
+    request('networkAddresses').then(setAddresses, (error: Error) =>
+      console.error(`network addresses: ${error.message}`),
+    );
+  }, []);
+  return (
+    <p>
+      Listening on port {port} at {['localhost', ...addresses].join(', ')}
+    </p>
+  );
+};

@@ -1,0 +1,23 @@
+import { Select } from '@mantine/core';
+import { ChevronDown } from 'lucide-react';
+import { AllLocales } from './AllLocales';
+
+interface LocaleDropdownProps {
+  readonly locale: string;
+  readonly onChange: (locale: string) => void;
+}
+
+/** Chooses the language of dates. A locale of the system that is not in the list shows no choice. */
+export const LocaleDropdown = ({ locale, onChange }: LocaleDropdownProps) => (
+  <Select
+    label="Locale"
+    searchable
+    allowDeselect={false}
+    maxDropdownHeight={240}
+    rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
+    rightSectionPointerEvents="none"
+    data={AllLocales}
+    value={AllLocales.some(({ value }) => value === locale) ? locale : null}
+    onChange={(chosen) => chosen && onChange(chosen)}
+  />
+);
