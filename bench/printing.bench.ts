@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { buildPrintJob } from '../src/model/printJobBuilder';
 import { LabelConfigRecord, PrintQueueRecord } from '../src/model/records';
 import { setupManager } from '../src/printers/setup';
+import { labelPicture } from './labelPicture';
 
 // Ready label pictures of 4 x 6 inches at 300 dpi, printed into one PDF.
 
@@ -34,7 +35,7 @@ const printLabels = async (labels: number, colour: boolean): Promise<Result> => 
   let ms = 0;
   let peakBytes = 0;
   for (let label = 0; label < labels; label++) {
-    const image = labelPicture(label);
+    const image = labelPicture(WIDTH, HEIGHT, label);
     const printQueue = PrintQueueRecord({
       spoolingProgress: label / labels,
       spoolingRemaining: labels - label,
@@ -51,24 +52,6 @@ const printLabels = async (labels: number, colour: boolean): Promise<Result> => 
   const fileBytes = statSync(manager.preview.pdfPath('unknown')!).size;
   rmSync(folder, { recursive: true });
   return { msPerLabel: ms / labels, fileBytes, peakBytes };
-};
-
-/** Lines of small marks and a barcode, different on every label. */
-const labelPicture = (label: number): Uint8Array => {
-  const dots = new Uint32Array(WIDTH * HEIGHT).fill(0x00ffffff);
-  let state = label + 1;
-  const random = (below: number): number => {
-    state = (state * 48271) % 2147483647;
-    return state % below;
-  };
-  const fill = (x: number, y: number, width: number, height: number): void => {
-    for (let row = y; row < y + height; row++)
-      dots.fill(0xff000000, row * WIDTH + x, row * WIDTH + x + width);
-  };
-  for (let y = 100; y < 1300; y += 60)
-    for (let x = 100; x < 1100; x += 12) fill(x + random(6), y + random(30), 4, 10);
-  for (let x = 100; x < 1100; x += 4) if (random(2)) fill(x, 1400, 4, 300);
-  return new Uint8Array(dots.buffer);
 };
 
 const megabytes = (bytes: number): string => `${(bytes / 1e6).toFixed(1)} MB`;

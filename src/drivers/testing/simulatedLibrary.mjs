@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
+import { appendFileSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createRequire, Module } from 'node:module';
 import { join } from 'node:path';
 
@@ -19,7 +19,7 @@ const attached = () => readdirSync(folder).filter((name) => name.endsWith('.json
 
 const getDeviceList = () =>
   attached().map((name) => {
-    const device = devices.get(name) ?? new Device(name, devices.size + 1);
+    const device = devices.get(name) ?? new Device(name);
     devices.set(name, device);
     return device;
   });
@@ -50,6 +50,18 @@ class Device {
     } catch {
       return null;
     }
+  }
+
+  /** Blocks the whole process as a driver can, so that not even a polite end reaches it. */
+  freeze() {
+    process.on('SIGTERM', () => {});
+    writeFileSync(this.fileNamed('frozen'), '');
+    const clock = new Int32Array(new SharedArrayBuffer(4));
+    while (this.settings()?.state === 'frozen') Atomics.wait(clock, 0, 0, LOOK_MS);
+  }
+
+  fileNamed(extension) {
+    return join(folder, this.name.replace(/json$/, extension));
   }
 
   open() {
@@ -118,7 +130,7 @@ class Endpoint {
     const fail = (reason) => setImmediate(callback, new Error(`LIBUSB_TRANSFER_${reason}`), Buffer.alloc(0));
     const later = () => setTimeout(() => this.transfer(bytes, callback, since), LOOK_MS);
     if (!settings) return fail('NO_DEVICE');
-    if (settings.state === 'frozen') return freeze() || later();
+    if (settings.state === 'frozen') this.device.freeze();
     if (settings.state === 'hanging') return later();
     if (settings.state === 'stalled') this.halted = true;
     if (this.halted) return fail('STALL');
@@ -141,15 +153,9 @@ class Endpoint {
   /** One line for each transfer: the interface, a blank, the bytes. */
   keep(bytes) {
     const line = `${this.owner.interfaceNumber} ${bytes.toString('base64')}\n`;
-    appendFileSync(join(folder, this.device.name.replace(/json$/, 'written')), line);
+    appendFileSync(this.device.fileNamed('written'), line);
   }
 }
-
-/** Blocks the whole process as a driver can, so that not even a polite end reaches it. */
-const freeze = () => {
-  process.on('SIGTERM', () => {});
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 1000);
-};
 
 if (folder && process.argv[1]?.endsWith('usbWorker.js')) {
   const { cache, resolve } = createRequire(import.meta.url);

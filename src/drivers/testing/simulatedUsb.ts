@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 
@@ -37,6 +37,7 @@ export class SimulatedUsb {
   /** Attaches the device, or changes one with its serial. */
   plugIn(device: SimulatedDevice): void {
     const path = this.path(device.serial);
+    rmSync(this.path(device.serial, 'frozen'), { force: true });
     writeFileSync(`${path}.new`, JSON.stringify(device));
     renameSync(`${path}.new`, path);
   }
@@ -45,9 +46,14 @@ export class SimulatedUsb {
     rmSync(this.path(serial));
   }
 
+  /** Whether the device's worker is blocked by now. */
+  isFrozen(serial: string): boolean {
+    return existsSync(this.path(serial, 'frozen'));
+  }
+
   /** All that the device was sent since the last call, oldest first. */
   takeTransfers(serial: string): readonly Transfer[] {
-    const path = this.path(serial).replace(/json$/, 'written');
+    const path = this.path(serial, 'written');
     try {
       renameSync(path, `${path}.taken`);
     } catch {
@@ -64,7 +70,7 @@ export class SimulatedUsb {
     rmSync(this.folder, { recursive: true, force: true });
   }
 
-  private path(serial: string): string {
-    return join(this.folder, `${serial}.json`);
+  private path(serial: string, extension = 'json'): string {
+    return join(this.folder, `${serial}.${extension}`);
   }
 }

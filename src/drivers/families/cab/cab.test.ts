@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CUT_MODE, CUT_MODE_CUT_EACH, SENSOR_MODE, SENSOR_MODE_REFLECTIVE } from '../../../model/constants';
 import { PrintJobRecord } from '../../../model/records';
-import { compressHexRow } from './compressHexRow';
+import { compressHexRows } from './compressHexRows';
 import { processBuffer } from './job';
 
 test.each([
@@ -11,10 +11,11 @@ test.each([
   ['abab', '00 02 ab'],
   ['01020102', '80 04 01020102'],
   ['000000ffff123434', '038280 01 1200 02 34'],
+  ['5aabab'.repeat(50), '80 01 5a00 02 ab'.repeat(50)],
   ['0102'.repeat(128), `80 ff ${'0102'.repeat(127)}0180 01 02`],
-  ['', ''],
 ])('the row %s', (row, text) => {
-  expect(compressHexRow(Buffer.from(row, 'hex'))).toBe(text);
+  const bytes = Buffer.from(row, 'hex');
+  expect(compressHexRows({ bytes, rowBytes: bytes.length, height: 1 }).toString()).toBe(`${text}\r`);
 });
 
 const linesOf = (values: Partial<PrintJobRecord>) => {

@@ -8,7 +8,7 @@ import {
 import type { PrintJobRecord } from '../../../model/records';
 import { dotSetting, isThermalDirect, numberSetting } from '../../jobSettings';
 import { jobRaster, joinBytes } from '../../raster';
-import { compressHexRow } from './compressHexRow';
+import { compressHexRows } from './compressHexRows';
 
 export const CAB_DPI = 300;
 const GAP_MM = 3;
@@ -16,18 +16,12 @@ const GAP_MM = 3;
 /** The bytes of a job: the picture, then how it is placed and printed. Tunes are millimetres here. */
 export const processBuffer = (job: PrintJobRecord): Buffer => {
   const { config, copies, continuous, imageWidth, imageHeight } = job;
-  const { bytes, rowBytes, height } = jobRaster(job);
-  const rows = Array.from({ length: height }, (_, row) =>
-    compressHexRow(bytes.subarray(row * rowBytes, (row + 1) * rowBytes)),
-  );
+  const raster = jobRaster(job);
   const [x, y] = [dotSetting(config, 'tuneX'), dotSetting(config, 'tuneY')];
   const labelHeight = millimetres(imageHeight) + y;
   const sensor = config[SENSOR_MODE] === SENSOR_MODE_REFLECTIVE ? 'l2' : 'l1';
+  const size = `${hexWord(raster.rowBytes * 8)} ${hexWord(raster.height)}`;
   const lines = [
-    'r',
-    'd ASC;tvg',
-    `${hexWord(rowBytes * 8)} ${hexWord(height)}`,
-    ...rows,
     'mm',
     'J',
     'O R,P',
@@ -37,7 +31,7 @@ export const processBuffer = (job: PrintJobRecord): Buffer => {
     config[CUT_MODE] === CUT_MODE_CUT_EACH ? 'C 1' : '',
     `A ${copies || 1}`,
   ];
-  return joinBytes(`\r\r${lines.join('\r')}\r\r`);
+  return joinBytes(`\r\rr\rd ASC;tvg\r${size}\r`, compressHexRows(raster), `${lines.join('\r')}\r\r`);
 };
 
 const millimetres = (dots: number): number => Math.round((dots / CAB_DPI) * 25.4);
