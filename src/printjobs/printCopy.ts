@@ -1,10 +1,12 @@
 import { incrementRendering } from '../actions/ui';
+import { showErrorBox } from '../actions/windowDialogs';
 import { wait } from '../lib/promises';
 import type { Values } from '../lib/values';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
 import type { AppThunk } from '../model/store';
 import { loadVariableLibraries, prepareVariables } from '../variables/libraries';
 import { parseRowStringIntoRows } from '../variables/rowText';
+import { storePendingChanges } from '../widgets/form/forms';
 import { resolveSets } from './amounts';
 import { awaitPrintReadiness } from './readiness';
 import { type RequestContext, submitLabelJobForRows, submitLabelJobForVariables } from './submission';
@@ -34,6 +36,11 @@ export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     for (let left = BUSY_WAITS; ; left--) {
+      if (!(await dispatch(storePendingChanges()))) {
+        const text = 'What was changed last could not be stored, so nothing was printed. Please try again.';
+        if (options?.throwErrors) throw new Error(text);
+        return showErrorBox('Not Printed', text);
+      }
       await awaitPrintReadiness();
       const { renderCount } = getState().ui;
       if (renderCount <= 0) break;

@@ -30,13 +30,11 @@ export const handlePrintClick = (): AppThunk<Promise<void>> => async (dispatch) 
   if (performance.now() - lastRequest < LEAST_MS_BETWEEN_PRINTS) return;
   lastRequest = performance.now();
 
-  const isStored = await dispatch(storeForm(printForm)).catch((error: Error) => {
+  try {
+    await dispatch(storeForm(printForm));
+  } catch (error) {
     console.error('Error in fieldChanged after FORM_PRINT_TRIGGER:', error);
-    return false;
-  });
-  if (!isStored) {
-    await showErrorBox('Not Printed', 'The settings on the Print tab could not be stored. Please try again.');
-    return;
+    return showErrorBox('Not Printed', (error as Error).message);
   }
   const checkStored = async () => {
     if (isLabelChangePending()) throw new Error('isChangeRunning is true, aborting printCopy');

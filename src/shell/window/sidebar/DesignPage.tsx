@@ -1,6 +1,7 @@
 import { Tabs } from '@mantine/core';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { selectTab } from '../../../actions/tabs';
+import { RENDER_COUNT_LOADING } from '../../../model/constants';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import styles from './DesignPage.module.css';
 import { sidebarTabs } from './sidebarTabs';
@@ -13,6 +14,12 @@ export const DesignPage = () => {
   const shown = sidebarTabs.find(({ index }) => index === tabIndex) ?? sidebarTabs.at(-1)!;
   const content = useRef<HTMLDivElement>(null);
   const [isScrolled, setScrolled] = useState(false);
+
+  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
+  // A design can have been left on a tab that this window doesn't have.
+  useEffect(() => {
+    if (!isLoading && tabIndex !== shown.index) dispatch(selectTab(shown.index));
+  }, [isLoading, tabIndex, shown.index, dispatch]);
 
   const handleTabChange = (index: number) => {
     if (index === tabIndex) content.current!.scrollTo({ top: 0, behavior: 'smooth' });
