@@ -17,7 +17,79 @@ export interface WaitingRequest {
   readonly callbackHandlesPrinting: boolean;
   /** It wants the finished PDF. */
   readonly returnsPdf: boolean;
+  /** The window that has its command, named by the design's path. */
+  readonly window: string;
 }
 
-/** By request reference, which is also the id of the command's print jobs. An answered request leaves the table. */
-export const requestCallbacks = new Map<string, WaitingRequest>();
+/** A window that has neither reported nor printed anything for so long answers nobody any more. */
+const PATIENCE_MS = 2 * 60_000;
+const CHECK_MS = 5000;
+
+/** The requests that wait, by reference, which is also the id of the command's print jobs. */
+class RequestCallbacks {
+  private readonly waiting = new Map<string, WaitingRequest>();
+  /** Whether an answered request ended well. No reference serves twice. */
+  private readonly answered = new Map<string, boolean>();
+  private readonly lastSigns = new Map<string, number>();
+  private readonly printing = new Set<string>();
+  private check: NodeJS.Timeout | undefined;
+
+  get(requestRef: unknown): WaitingRequest | undefined {
+    return this.waiting.get(requestRef as string);
+  }
+
+  isUsed(requestRef: string): boolean {
+    return this.waiting.has(requestRef) || this.answered.has(requestRef);
+  }
+
+  /** Its caller knows that it failed and may have sent it again: nothing of it may print any more. */
+  hasFailed(requestRef: string): boolean {
+    return this.answered.get(requestRef) === false;
+  }
+
+  /** The answer to a request, as soon as its command has an outcome. */
+  wait(requestRef: string, request: Omit<WaitingRequest, 'callback'>): Promise<RequestAnswer> {
+    this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
+    this.showLife(request.window);
+    return new Promise((resolve, reject) => {
+      const callback = (answer: RequestAnswer): void => {
+        if (!this.waiting.delete(requestRef)) return;
+        this.answered.set(requestRef, !('error' in answer));
+        if ('error' in answer) reject(answer.error);
+        else resolve(answer);
+      };
+      this.waiting.set(requestRef, { ...request, callback });
+    });
+  }
+
+  /** Ends all that wait for a window which will not answer them. */
+  fail(window: string, reason: string): void {
+    for (const request of [...this.waiting.values()])
+      if (request.window === window) request.callback({ error: new Error(reason) });
+  }
+
+  /** The window works: what waits for it goes on waiting. */
+  showLife(window: string): void {
+    this.lastSigns.set(window, Date.now());
+  }
+
+  /** Runs a print of the window, which for so long can't show any other life. */
+  async whilePrinting<T>(window: string, print: () => Promise<T>): Promise<T> {
+    this.printing.add(window);
+    try {
+      return await print();
+    } finally {
+      this.printing.delete(window);
+      this.showLife(window);
+    }
+  }
+
+  private endForgotten(): void {
+    const limit = Date.now() - PATIENCE_MS;
+    for (const window of new Set([...this.waiting.values()].map((request) => request.window)))
+      if (!this.printing.has(window) && (this.lastSigns.get(window) ?? 0) < limit)
+        this.fail(window, 'The design does not answer. Open it in Tavrel to see why.');
+  }
+}
+
+export const requestCallbacks = new RequestCallbacks();

@@ -71,12 +71,13 @@ export class AppWindow {
     for (const callback of this.waiting.splice(0)) callback(this);
   }
 
-  /** The page asks for its state. Asking again means that it was loaded anew, without what it held. */
-  startLoading(): void {
-    if (!this.settled) return;
+  /** The page asks for its state. Answers whether it asks again: it was loaded anew, without what it held. */
+  startLoading(): boolean {
+    if (!this.settled) return false;
     this.settled = false;
     this.unsaved = false;
     if (this.restore) this.waiting.unshift(this.restore);
+    return true;
   }
 
   updateMeta({ unsaved, title, bounds }: WindowMeta): void {

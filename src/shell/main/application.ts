@@ -16,6 +16,7 @@ import { buildMenu } from './menus';
 import { cleanupPreviewTempDir } from './previewFiles';
 import { registerPrintHandlers } from './printRequests';
 import { registerProgram } from './registerProgram';
+import { startRemote } from './remotePrinting';
 import { registerRemoteHandlers } from './remoteRequests';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
@@ -52,6 +53,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerRemoteHandlers(context);
+  startRemote(context);
   registerHandshake(context, services);
   prepareExit(context, services, instance);
   registerMenu(context);
@@ -86,7 +88,7 @@ const registerHandshake = ({ settings, windowManager }: MainContext, services: P
   handle('loadStates', async (_, id) => {
     const window = await windowManager.windowOf(id);
     if (!window) return;
-    window.startLoading();
+    if (window.startLoading()) windowManager.onLost(window);
     const { fonts, printerManager } = await services;
     handleLoadState(window, settings, {
       fonts,

@@ -46,7 +46,8 @@ export const checkReadable = async (context: MainContext, path: string): Promise
   return false;
 };
 
-const readingFault = async (path: string): Promise<string | null> => {
+/** Why the file can't be read; null when it can. */
+export const readingFault = async (path: string): Promise<string | null> => {
   try {
     const file = await open(path);
     try {

@@ -27,6 +27,8 @@ export class WindowManager {
   onNewWindow: WindowCallback = () => {};
   /** No window is left in sight. */
   onAppWindowsClosed: () => void = () => {};
+  /** Runs with a window that has closed or whose page was loaded anew: the work it was given is lost. */
+  onLost: WindowCallback = () => {};
   /** Ends the program: nothing holds it back any more. */
   tryQuit: () => void = () => {};
   /** Where the user last had the Home window. */
@@ -150,7 +152,10 @@ export class WindowManager {
   /** The browser has died with all windows: the same designs open again, as they were last saved. */
   private reopenAll(): void {
     const lost = this.all();
-    for (const window of lost) window.closed = true;
+    for (const window of lost) {
+      window.closed = true;
+      this.onLost(window);
+    }
     this.homeWindow = null;
     this.designWindows.clear();
     const isFirst = Date.now() - this.lastReopening > 60_000;
@@ -171,6 +176,7 @@ export class WindowManager {
 
   private forget(window: AppWindow): void {
     window.closed = true;
+    this.onLost(window);
     this.designWindows.delete(window);
     if (window === this.homeWindow) this.homeWindow = null;
     console.info(`appWindow closed ${window.name}`);

@@ -3,6 +3,7 @@ import { commonHandlers } from './handlers/common';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
 import { printHandlers } from './handlers/print';
+import { remoteHandlers } from './handlers/remote';
 import type { MessageHandlers } from './installHandlers';
 
 export { DocumentPage as Page } from './DocumentPage';
@@ -12,4 +13,5 @@ export const handlers = (store: Store): MessageHandlers => ({
   ...designHandlers(store),
   ...menuHandlers(store),
   ...printHandlers(store),
+  ...remoteHandlers(store),
 });

@@ -1,0 +1,47 @@
+import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
+
+/**
+ * A print command on its way to the window of its design. Other programs wrote it and not every road checks it,
+ * so each field may hold anything until the window has read it.
+ */
+export interface CommandPayload {
+  /** What a link asks for; the window prints whatever it says. */
+  readonly command?: unknown;
+  /** The design's name as the caller gave it; null once `file` stands for it. */
+  readonly design?: unknown;
+  /** Path of the design to print. */
+  readonly file?: unknown;
+  /** Values by variable name for one label, or a list of them. */
+  readonly variables?: unknown;
+  /** Data rows in the language of row texts. */
+  readonly rows?: unknown;
+  readonly copies?: unknown;
+  readonly sets?: unknown;
+  /** Places to leave empty on the first sheet page. */
+  readonly skip?: unknown;
+  /** "Preview", "system-" and a name, "default", a nickname or an id. */
+  readonly printer?: unknown;
+  /** What happens to the window: show, hide, minimize or none. */
+  readonly window?: unknown;
+  readonly rotate?: unknown;
+  readonly ignoreWarnings?: unknown;
+  readonly reloadData?: unknown;
+  readonly tuneX?: unknown;
+  readonly tuneY?: unknown;
+  readonly requestRef?: unknown;
+}
+
+/** Frees the printer and the rows of quotes around them, and reads the words for yes and no. */
+export const normalizePrintPayload = (payload: CommandPayload): CommandPayload => ({
+  ...payload,
+  ...('printer' in payload && { printer: unquoted(payload.printer) }),
+  ...('rows' in payload && { rows: unquoted(payload.rows) }),
+  rotate: switchOf(payload.rotate),
+  ignoreWarnings: switchOf(payload.ignoreWarnings),
+});
+
+const unquoted = (value: unknown): unknown =>
+  typeof value === 'string' ? value.replace(/^"(.*)"$/s, '$1').replace(/^'(.*)'$/s, '$1') : value;
+
+const switchOf = (value: unknown): boolean | null =>
+  value === null ? null : convertTruthyShowHideStringToBoolean(value);

@@ -1,0 +1,35 @@
+import { SerialQueue } from '../../lib/serialQueue';
+import type { CommandPayload } from '../command';
+import { requestCallbacks } from './requestCallbacks';
+
+/** Opens the design's window, or takes the open one, and gives it the command; rejects when it can't be opened. */
+export type RunCommand = (file: string, command: CommandPayload) => Promise<void>;
+
+/** Publishes what becomes of commands. */
+export type SendMQTTStatus = (status: unknown) => void;
+
+/** Gives commands to the windows of their designs; those of one design in the order in which they came. */
+export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQTTStatus) => {
+  const queues = new Map<string, SerialQueue>();
+  return (payload: CommandPayload | null): boolean => {
+    if (!payload) {
+      console.error('queuePayload could not parse url');
+      return false;
+    }
+    const { file, requestRef } = payload;
+    if (typeof file !== 'string' || !file) {
+      console.error('queuePayload empty file');
+      return false;
+    }
+    sendMQTTStatus({ handlePayload: payload, requestRef });
+    const queue = queues.get(file) ?? new SerialQueue();
+    queues.set(file, queue);
+    queue
+      .add(() => runCommand(file, payload))
+      .catch((error: Error) => {
+        console.error(`queuePayload ${file}: ${error.message}`);
+        requestCallbacks.get(requestRef)?.callback({ error });
+      });
+    return true;
+  };
+};

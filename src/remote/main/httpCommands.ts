@@ -1,0 +1,37 @@
+import { type CommandPayload, normalizePrintPayload } from '../command';
+import { parseRelaxedJson } from '../relaxedJson';
+import { isPictureRequest, type OnCommand } from './httpRoutes';
+import { requestCallbacks } from './requestCallbacks';
+
+export interface CommandRoad {
+  /** Puts the file of the pinned design in place of its name, or fails. */
+  resolveDesign(payload: CommandPayload): CommandPayload;
+  queuePayload(payload: CommandPayload): boolean;
+}
+
+/** Gives the commands of HTTP requests to their designs and waits for what they print. */
+export const makeOnCommand =
+  ({ resolveDesign, queuePayload }: CommandRoad): OnCommand =>
+  async (method, command, fields) => {
+    if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
+    const { requestRef } = fields;
+    const returnsPdf = command === 'pdf';
+    if (requestCallbacks.isUsed(requestRef))
+      throw new Error(`HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`);
+    const variables = parseRelaxedJson(fields.variables as string | null | undefined);
+    if (!returnsPdf && !fields.rows && !hasKeys(variables))
+      throw new Error('variables (RJSON) or rows required');
+    const payload = resolveDesign(
+      normalizePrintPayload({ ...fields, variables, window: fields.window || 'hide' }),
+    );
+    const answer = requestCallbacks.wait(requestRef, {
+      callbackHandlesPrinting: !returnsPdf && isPictureRequest(method, fields),
+      returnsPdf,
+      window: payload.file as string,
+    });
+    queuePayload(payload);
+    return answer;
+  };
+
+const hasKeys = (value: unknown): boolean =>
+  typeof value === 'object' && value !== null && Object.keys(value).length > 0;

@@ -1,0 +1,156 @@
+import { createReadStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { Readable } from 'node:stream';
+import { type Context, Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
+import { cors } from 'hono/cors';
+import { pngBufferFromImageData } from '../../printers/pictures/png';
+import type { CommandPayload } from '../command';
+import { parseRelaxedJson } from '../relaxedJson';
+import { base64Payload } from './batchPayload';
+import { validatePrintPayload } from './httpFields';
+import type { RequestAnswer } from './requestCallbacks';
+import { checkRequestRef } from './requestRef';
+
+export type HttpCommand = CommandPayload & { readonly requestRef: string };
+
+/** Carries out a checked command; resolves with what it printed. */
+export type OnCommand = (method: string, command: string, fields: HttpCommand) => Promise<RequestAnswer>;
+
+/** Variables may carry pictures as text. */
+const MAX_BODY_BYTES = 100 * 1024 * 1024;
+const WARNING = 'warning: ';
+
+/** The caller's own fault, in the words of the reply. */
+class Refusal extends Error {}
+
+/** The print API. The command handler is asked for with each request: it may come after the server has started. */
+export const printApi = (commander: () => OnCommand | null): Hono => {
+  const app = new Hono();
+  app.use(cors());
+  app.use(bodyLimit({ maxSize: MAX_BODY_BYTES, onError: () => refuse('The request body is too large') }));
+  app.onError((error, c) => {
+    console.error(`HTTPServer ${c.req.method} ${c.req.path}: ${error.message}`);
+    const isOurs = !(error instanceof Refusal) && !error.message.startsWith(WARNING);
+    return c.json(failureOf(error), isOurs ? 500 : 400);
+  });
+  app.notFound((c) => c.json({ error: 'not found' }, 404));
+  app.on(['GET', 'POST'], '/api/v1/print', (c) => apiV1Print(c, commander()));
+  app.on(['GET', 'POST'], '/api/v1/batch', (c) => apiV1Batch(c, commander()));
+  app.on(['GET', 'POST'], '/api/v1/pdf', (c) => apiV1Pdf(c, commander()));
+  return app;
+};
+
+/** Answers with the label's picture when no printer is named, else once the first label is printed. */
+const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Response> => {
+  const { method } = c.req;
+  const fields = validated(await fieldsOf(c), defaultsFor(method));
+  if (!onCommand) return c.json('not configured', 400);
+  const command = withReference(fields, `request-http-${method.toLowerCase()}`);
+  const variables = parseRelaxedJson(command.variables as string | undefined);
+  if (isPictureRequest(method, command) && Array.isArray(variables) && variables.length > 1)
+    refuse('unsupported imageData request');
+  const answer = await onCommand(method, 'print', command);
+  if (!('imageData' in answer)) return c.json({ success: true });
+  const { imageData, width, height, color } = answer;
+  if (!imageData) throw new Error('The label has no picture');
+  const png = await pngBufferFromImageData(imageData, width, height, { color });
+  return c.body(new Uint8Array(png), 200, { 'Content-Type': 'image/png' });
+};
+
+/** Runs a list of print commands one after another and answers with the list of their results. */
+const apiV1Batch = async (c: Context, onCommand: OnCommand | null): Promise<Response> => {
+  const { method } = c.req;
+  const body = method === 'POST' ? await bodyOf(c) : {};
+  const query = c.req.query('payload');
+  let payload = isObject(body) ? body.payload : undefined;
+  try {
+    if (!payload && query) payload = base64Payload(query);
+  } catch (error) {
+    const { message } = error as Error;
+    return c.json(message.startsWith('payload ') ? message : 'unknown payload error', 400);
+  }
+  if (!payload) return c.json('payload missing', 400);
+  if (!Array.isArray(payload)) return c.json('payload must be array', 400);
+  if (!onCommand) return c.json('no commander', 400);
+  const results = [];
+  for (const item of payload) {
+    try {
+      const command = withReference(
+        validated(item, defaultsFor(method)),
+        `request-http-${method.toLowerCase()}`,
+      );
+      const answer = await onCommand(method, 'print', command);
+      results.push('imageData' in answer ? { error: 'unsupported imageData request' } : { success: true });
+    } catch (error) {
+      results.push(failureOf(error as Error));
+    }
+  }
+  return c.json(results);
+};
+
+/** Answers with the PDF of all labels. */
+const apiV1Pdf = async (c: Context, onCommand: OnCommand | null): Promise<Response> => {
+  const given = await fieldsOf(c);
+  if (isObject(given) && 'printer' in given) refuse('printer param is not supported on /api/v1/pdf');
+  const fields = validated(given, { printer: 'Preview' });
+  if (!onCommand) refuse('not configured');
+  const command = withReference(fields, `request-http-pdf-${c.req.method.toLowerCase()}`);
+  const answer = await onCommand!(c.req.method, 'pdf', command);
+  if (!('pdfPath' in answer)) throw new Error('PDF generation failed: no output file produced');
+  const { pdfPath } = answer;
+  const file = createReadStream(pdfPath);
+  file.once('close', () => {
+    rm(pdfPath).catch((error: Error) => console.warn(`apiV1Pdf: ${pdfPath} stays: ${error.message}`));
+  });
+  return c.body(Readable.toWeb(file) as ReadableStream, 200, { 'Content-Type': 'application/pdf' });
+};
+
+/** A GET request that names no printer wants to see the label. */
+export const isPictureRequest = (method: string, { printer }: CommandPayload): boolean =>
+  method !== 'POST' && (printer === undefined || printer === null);
+
+const defaultsFor = (method: string) => (method === 'POST' ? { printer: 'Preview' } : {});
+
+const refuse = (message: string): never => {
+  throw new Refusal(message);
+};
+
+const failureOf = ({ message }: Error) =>
+  message.startsWith(WARNING) ? { warning: message.slice(WARNING.length) } : { error: message };
+
+/** The query's fields, with those of a JSON body laid over them. */
+const fieldsOf = async (c: Context): Promise<unknown> => {
+  const query = Object.fromEntries(
+    Object.entries(c.req.queries()).map(([key, values]) => [key, values.length > 1 ? values : values[0]]),
+  );
+  if (c.req.method !== 'POST') return query;
+  const body = await bodyOf(c);
+  return isObject(body) ? { ...query, ...body } : body;
+};
+
+const bodyOf = async (c: Context): Promise<unknown> => {
+  if (!/^application\/(\S+\+)?json/i.test(c.req.header('Content-Type') ?? '')) return {};
+  const text = await c.req.text();
+  try {
+    return text ? JSON.parse(text) : {};
+  } catch {
+    return refuse('The request body is not valid JSON');
+  }
+};
+
+const validated = (fields: unknown, defaults: { printer?: string }): CommandPayload => {
+  try {
+    return validatePrintPayload(fields, defaults);
+  } catch (error) {
+    return refuse((error as Error).message);
+  }
+};
+
+const withReference = (fields: CommandPayload, prefix: string): HttpCommand => {
+  const check = checkRequestRef(fields.requestRef, prefix);
+  return check.ok ? { ...fields, requestRef: check.requestRef } : refuse(`${check.code}: ${check.message}`);
+};
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;

@@ -1,0 +1,42 @@
+import { statSync } from 'node:fs';
+import { baseName } from '../../lib/paths';
+import type { CommandPayload } from '../command';
+
+export const ERROR_CAUSE_DESIGN_NOT_FOUND = 'ERROR_CAUSE_DESIGN_NOT_FOUND';
+export const ERROR_CAUSE_DESIGN_NOT_PINNED = 'ERROR_CAUSE_DESIGN_NOT_PINNED';
+
+export interface KnownDesigns {
+  readonly pinnedDocs: readonly string[];
+  readonly recentDocs: readonly string[];
+}
+
+/**
+ * Puts the file of the pinned design in place of its name. Whatever file the caller named is dropped: a command
+ * from the network prints only what the user has pinned.
+ */
+export const enforceNoFileOnlyDesign = (
+  payload: CommandPayload,
+  { pinnedDocs, recentDocs }: KnownDesigns,
+): CommandPayload => {
+  const { design } = payload;
+  if (typeof design !== 'string') throw new Error('design required');
+  const name = designName(design);
+  const isNamed = (path: string) => designName(path) === name;
+  const file = pinnedDocs.find(isNamed);
+  if (file === undefined) {
+    if (recentDocs.some(isNamed))
+      throw new Error(`Design "${design}" must be pinned on the Home Screen.`, {
+        cause: ERROR_CAUSE_DESIGN_NOT_PINNED,
+      });
+    throw new Error(
+      `Design "${design}" not found. Open or save a design file with the name "${withoutExtension(design)}.tqc" and pin the Recent Design to the Home Screen.`,
+      { cause: ERROR_CAUSE_DESIGN_NOT_FOUND },
+    );
+  }
+  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) throw new Error('file not found');
+  return { ...payload, design: null, file };
+};
+
+const designName = (path: string): string => withoutExtension(baseName(path));
+
+const withoutExtension = (name: string): string => name.replace(/\.tqc$/, '');

@@ -1,0 +1,85 @@
+import { type CommandPayload, normalizePrintPayload } from './command';
+import { parseRelaxedJson } from './relaxedJson';
+
+export const PrintURLPrefix = 'tavrel://print';
+export const BatchURLPrefix = 'tavrel://batch';
+
+/** The command of a print link; null, with the reason in the log, when it can't be read. */
+export const ParseURLToPayload = (link: string): CommandPayload | null => {
+  let url: URL;
+  try {
+    url = new URL(EncodeRJSONURL(link));
+  } catch {
+    console.error('ParseURLToPayload: not a URL');
+    return null;
+  }
+  const { command, ...fields } = queryValues(url.search.slice(1));
+  if (command !== undefined) console.warn('unsupported command in URL');
+  if (fields.variables) {
+    const variables = typeof fields.variables === 'string' ? parseRelaxedJson(fields.variables.trim()) : null;
+    if (typeof variables !== 'object' || variables === null) {
+      console.error('ParseURLToPayload: the variables are no object');
+      return null;
+    }
+    fields.variables = variables;
+  }
+  return { command: url.hostname, ...normalizePrintPayload(fields) };
+};
+
+/** Protects what stands in quotes, so that "&", "=", "#", "+" and blanks in a value don't end it. */
+export const EncodeRJSONURL = (link: string): string => {
+  let protectedLink = '';
+  let from = 0;
+  for (const [start, end] of quotedRuns(link)) {
+    protectedLink += link.slice(from, start) + protectedRun(link.slice(start, end));
+    from = end;
+  }
+  return protectedLink + link.slice(from);
+};
+
+/** From each quote to the next of its kind that has no backslash before it, from left to right. */
+const quotedRuns = (text: string): [start: number, end: number][] => {
+  const runs: [number, number][] = [];
+  const unclosed = new Set<string>();
+  for (let start = 0; start < text.length; start++) {
+    const quote = text[start]!;
+    if ((quote !== '"' && quote !== "'") || unclosed.has(quote)) continue;
+    let end = start + 1;
+    while (end < text.length && text[end] !== quote) end += text[end] === '\\' ? 2 : 1;
+    if (end < text.length) {
+      runs.push([start, end + 1]);
+      start = end;
+    } else unclosed.add(quote);
+  }
+  return runs;
+};
+
+const protectedRun = (run: string): string => {
+  let text = run;
+  try {
+    text = decodeURIComponent(run);
+  } catch (error) {
+    console.error(`EncodeRJSONURL: ${(error as Error).message}`);
+  }
+  // Callers may write "\&" for an ampersand; after another backslash it is none of theirs.
+  text = text.replace(/\\(.)/gs, (pair, escaped) => (escaped === '&' ? '&' : pair));
+  try {
+    return encodeURIComponent(text);
+  } catch {
+    return text;
+  }
+};
+
+/** Repeated keys give a list, a key without "=" gives null, the words true and false are booleans. */
+const queryValues = (query: string): Record<string, unknown> => {
+  const values = new Map<string, unknown>();
+  for (const pair of query.split('&').filter(Boolean)) {
+    const [[key, text]] = new URLSearchParams(pair);
+    const value = pair.includes('=') ? readBoolean(text) : null;
+    values.set(key, values.has(key) ? [values.get(key), value].flat() : value);
+  }
+  return Object.fromEntries(values);
+};
+
+const readBoolean = (text: string): string | boolean =>
+  text === 'true' || text === 'false' ? text === 'true' : text;

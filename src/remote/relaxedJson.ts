@@ -1,0 +1,14 @@
+import JSON5 from 'json5';
+
+/** Reads JSON as people type it, with or without the outer braces: NAME:'Ann',QTY:2. Null when it is none. */
+export const parseRelaxedJson = (text: string | null | undefined): unknown => {
+  if (text === null || text === undefined) return null;
+  for (const attempt of [text, `{${text}}`]) {
+    try {
+      return JSON5.parse(attempt);
+    } catch {
+      // The next reading, or none.
+    }
+  }
+  return null;
+};

@@ -1,0 +1,107 @@
+import { hasSettledDocumentLoad } from '../../actions/documentLoad';
+import { type Operation, retryOperation } from '../../lib/promises';
+import { SerialQueue } from '../../lib/serialQueue';
+import type { Values } from '../../lib/values';
+import type { Store } from '../../model/store';
+import { printCopy } from '../../printjobs/PrintQueueActions';
+import type { Lifecycle } from '../../shell/messages/toMain';
+import { request } from '../../shell/messages/window/messages';
+import type { CommandPayload } from '../command';
+import { type SafeCommandPayload, safePayload } from './safePayload';
+import { getPrinterOptions, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
+
+const SETTLE_CHECK_MS = 200;
+const SETTLE_CHECKS = 20;
+
+/** Prints what other programs ask of the window's design, one command after another. */
+export class RendererCommander {
+  private readonly queue = new SerialQueue();
+  private queueLength = 0;
+
+  constructor(private readonly store: Store) {}
+
+  /** Runs the work after all that came before. Resolves when it has ended, whatever its outcome. */
+  async enqueue(work: Operation<unknown>): Promise<void> {
+    this.queueLength++;
+    try {
+      await this.queue.add(work);
+    } catch (error) {
+      console.error('RendererCommander caught/muting error:', (error as Error).message);
+    } finally {
+      this.queueLength--;
+    }
+  }
+
+  selectPrinterCallback(options: PrinterOptions): Promise<void> {
+    return this.store.dispatch(selectPrinterCallback(options));
+  }
+
+  /** Takes a command as the main process hands it over; its failures go back there. */
+  async handleCommandPayload(command: CommandPayload): Promise<void> {
+    console.info('handleCommandPayload', JSON.stringify(command));
+    SendLifecycleToMain('CMD_RECEIVED', command as Values, command.requestRef);
+    const isSettled = async () => {
+      if (!hasSettledDocumentLoad()) throw new Error(`hasSettledDocumentLoad: ${hasSettledDocumentLoad()}`);
+    };
+    let waitedInVain: string | null = null;
+    await retryOperation(isSettled, SETTLE_CHECK_MS, SETTLE_CHECKS, 'handleCommandPayload').catch(() => {
+      waitedInVain = `waiting hasSettledDocumentLoad:${hasSettledDocumentLoad()}`;
+    });
+    await this.handleUnsafePayload(command).catch((error: Error) => reportFailure(command, error.message));
+    if (waitedInVain) reportFailure(command, waitedInVain);
+  }
+
+  private async handleUnsafePayload(command: CommandPayload): Promise<void> {
+    const { variables } = this.store.getState().canvasRecord.present;
+    const safeCommand = safePayload(command, variables);
+    const { warnings, ignoreWarnings } = safeCommand;
+    if (warnings.length > 0) {
+      const text = warnings.join(', ');
+      if (!ignoreWarnings) throw new Error(`warning: ${text}. Use 'ignoreWarnings': true to continue.`);
+      console.warn(`handleUnsafePayload ignores: ${text}`);
+    }
+    if (!this.store.getState().selectedPrinter)
+      throw new Error('RendererCommander dispatchPayload can not print');
+    await this.enqueue(() => this.run(safeCommand));
+  }
+
+  private async run(command: SafeCommandPayload): Promise<void> {
+    const { dispatch } = this.store;
+    const report = (lifecycle: Lifecycle) =>
+      SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, command.requestRef);
+    try {
+      await this.selectPrinterCallback({ ...getPrinterOptions(command.printer), updateLabelConfig: false });
+      report('PRINT_START');
+      await dispatch(printCopy(printOptions(command)));
+    } catch (error) {
+      reportFailure(command, (error as Error).message);
+      throw error;
+    } finally {
+      report('PRINT_FINISH');
+    }
+  }
+}
+
+const printOptions = ({ copies, sets, variables, rows, skip, requestRef }: SafeCommandPayload) => ({
+  copies,
+  sets,
+  variables,
+  rows,
+  skip,
+  requestContext: { requestRef },
+  throwErrors: true,
+});
+
+const SendLifecycleToMain = (lifecycle: Lifecycle, message: Values, requestRef: unknown): void => {
+  request('lifecycleStatus', { lifecycle, message, requestRef: requestRef as string | undefined }).catch(
+    (error) => console.error(`SendLifecycleToMain ${lifecycle}:`, error),
+  );
+};
+
+/** The main process passes the text on to whoever waits for the command. */
+const reportFailure = (command: CommandPayload | SafeCommandPayload, error: string): void => {
+  console.error(`remote command failed: ${error}`);
+  request('commandFailed', { ...command, error }).catch((failure) =>
+    console.error('commandFailed:', failure),
+  );
+};

@@ -1,0 +1,95 @@
+import { convertTruthyShowHideStringToBoolean } from '../../lib/booleanWords';
+import type { VariableRecord } from '../../model/records';
+import { variableMetaForCompoundName } from '../../model/references';
+import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../../model/variableKinds';
+import type { CommandPayload } from '../command';
+
+/** Texts by variable name, for one label. */
+export type LabelValues = Readonly<Record<string, string>>;
+
+/** A command whose every field is what it should be. */
+export interface SafeCommandPayload {
+  readonly requestRef?: string;
+  readonly command: string;
+  /** Empty for the printer that the window has selected. */
+  readonly printer: string;
+  /** A text refers to a variable. */
+  readonly copies: number | string;
+  readonly sets: number | string;
+  readonly variables: LabelValues | readonly LabelValues[];
+  readonly rows: string | null;
+  readonly skip: number;
+  readonly rotate: boolean | null;
+  readonly ignoreWarnings: boolean | null;
+  readonly reloadData: boolean;
+  readonly tuneX: number;
+  readonly tuneY: number;
+  /** What is wrong with its variables. */
+  readonly warnings: readonly string[];
+}
+
+/** Reads a command and checks its variables against those of the design. */
+export const safePayload = (
+  command: CommandPayload | null,
+  designVariables: readonly VariableRecord[],
+): SafeCommandPayload => {
+  if (command === null) throw new Error('null payload');
+  const warnings: string[] = [];
+  const check = (values: unknown) => checkedValues(values, designVariables, warnings);
+  const { requestRef, variables } = command;
+  return {
+    requestRef: textOr(requestRef, undefined),
+    command: textOr(command.command, '') || 'print',
+    printer: textOr(command.printer, 'preview'),
+    copies: amountOf(command.copies),
+    sets: amountOf(command.sets),
+    variables: Array.isArray(variables) ? variables.map(check) : check(variables),
+    rows: textOr(command.rows, null),
+    skip: typeof command.skip === 'number' ? command.skip : (leadingInteger(command.skip) ?? 0),
+    rotate: switchOf(command.rotate),
+    ignoreWarnings: switchOf(command.ignoreWarnings),
+    reloadData: Boolean(command.reloadData),
+    tuneX: leadingInteger(command.tuneX) ?? 0,
+    tuneY: leadingInteger(command.tuneY) ?? 0,
+    warnings,
+  };
+};
+
+const checkedValues = (
+  values: unknown,
+  designVariables: readonly VariableRecord[],
+  warnings: string[],
+): LabelValues => {
+  if (typeof values !== 'object' || values === null) return {};
+  const checked = new Map<string, string>();
+  for (const [key, value] of Object.entries(values)) {
+    const name = variableMetaForCompoundName(key.toUpperCase())?.displayName ?? '';
+    const variable = designVariables.find((candidate) => candidate.name === name);
+    if (!variable) {
+      warnings.push(`variable '${name}' not found in design`);
+      continue;
+    }
+    const { kind } = variable;
+    if (kind === KIND_PREFIX_CALC || kind === KIND_PREFIX_SYS)
+      warnings.push(`variable '${name}' is dynamic ${kind} and automatically generated`);
+    if (value !== null) checked.set(name, String(value));
+  }
+  return Object.fromEntries(checked);
+};
+
+const textOr = <T>(value: unknown, otherwise: T): string | T =>
+  typeof value === 'string' ? value : otherwise;
+
+/** The whole number that a value begins with. */
+const leadingInteger = (value: unknown): number | null => {
+  const number = Number.parseInt(String(value), 10);
+  return Number.isNaN(number) ? null : number;
+};
+
+const amountOf = (value: unknown): number | string => {
+  if (!value) return 1;
+  return typeof value === 'number' ? value : (leadingInteger(value) ?? String(value));
+};
+
+const switchOf = (value: unknown): boolean | null =>
+  value ? convertTruthyShowHideStringToBoolean(value) : null;
