@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PrintJobRecord } from '../model/records';
-import { invertRaster, jobOpaqueRaster, jobRaster, type Raster, rotateImage180, shiftRaster } from './raster';
+import { invertRaster, jobOpaqueRaster, jobRaster, type Raster, shiftRaster } from './raster';
 
 /** One line of text for each row: # is ink, _ transparent ink. */
 const jobOf = (...rows: string[]) => {
@@ -25,13 +25,6 @@ test('dots are packed by their red, in rows that begin a new byte', () => {
     '#........#......',
   ]);
   expect(dots(jobOpaqueRaster(job))).toEqual(['#........#......', '..########......', '................']);
-});
-
-test('a half turn moves whole pixels and leaves the picture as it was', () => {
-  const picture = Uint8Array.from({ length: 3 * 2 * 4 + 1 }, (_, i) => i).subarray(1);
-  const turned = rotateImage180(picture, 3, 2);
-  expect([...turned.subarray(0, 8)]).toEqual([21, 22, 23, 24, 17, 18, 19, 20]);
-  expect(rotateImage180(turned, 3, 2)).toEqual(picture);
 });
 
 test.each([

@@ -16,20 +16,13 @@ const ALPHA = 0xff000000;
 
 /** The job's picture. A dot is ink when its red is 0; `turned` gives it a half turn. */
 export const jobRaster = (job: PrintJobRecord, { turned = false } = {}): Raster => {
-  const picture = pictureOf(job);
-  const { imageWidth: width, imageHeight: height } = job;
-  return packZeros(turned ? rotateImage180(picture, width, height) : picture, width, height, RED);
+  const raster = packZeros(pictureOf(job), job.imageWidth, job.imageHeight, RED);
+  return turned ? turnRaster(raster, job.imageWidth) : raster;
 };
 
 /** The job's picture for printers that print whatever is not transparent. */
 export const jobOpaqueRaster = (job: PrintJobRecord): Raster =>
   invertRaster(packZeros(pictureOf(job), job.imageWidth, job.imageHeight, ALPHA), job.imageWidth);
-
-/** A new picture of RGBA pixels with a half turn. */
-export const rotateImage180 = (picture: Uint8Array, width: number, height: number): Uint8Array => {
-  const pixels = wordsOf(picture).slice(0, width * height);
-  return new Uint8Array(pixels.reverse().buffer);
-};
 
 /** Moves all dots to the right, or to the left by less than 0, into rows of `rowBytes`. Dots that leave them are lost. */
 export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowBytes): Raster => {
@@ -54,7 +47,8 @@ export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowB
 
 /** Ink becomes paper and paper ink, in the first `width` dots of each row. */
 export const invertRaster = ({ bytes, rowBytes, height }: Raster, width = rowBytes * 8): Raster => {
-  const inverted = bytes.map((byte) => ~byte);
+  const inverted = new Uint8Array(bytes.length);
+  for (let at = 0; at < bytes.length; at++) inverted[at] = ~bytes[at]!;
   const behind = rowBytes * 8 - width;
   if (behind > 0)
     for (let end = rowBytes - 1; end < inverted.length; end += rowBytes) inverted[end]! &= 0xff << behind;
@@ -72,6 +66,18 @@ const pictureOf = ({ image, imageWidth, imageHeight }: PrintJobRecord): Uint8Arr
   if (!image || image.length === 0 || image.length !== imageWidth * imageHeight * 4)
     throw new Error('The label has no picture to print');
   return image;
+};
+
+/** Every byte with its bits the other way round. */
+const mirrored = Uint8Array.from({ length: 256 }, (_, byte) =>
+  Number.parseInt([...byte.toString(2).padStart(8, '0')].reverse().join(''), 2),
+);
+
+/** A half turn of rows that are `width` dots long. */
+const turnRaster = ({ bytes, rowBytes, height }: Raster, width: number): Raster => {
+  const turned = new Uint8Array(bytes.length);
+  for (let from = 0, to = bytes.length - 1; to >= 0; from++, to--) turned[to] = mirrored[bytes[from]!]!;
+  return shiftRaster({ bytes: turned, rowBytes, height }, width - rowBytes * 8);
 };
 
 /** Sets the bit of every pixel that is 0 under the mask. */

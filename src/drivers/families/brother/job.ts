@@ -16,13 +16,6 @@ const DOTS_PER_MM = 300 / MM_IN_INCHES;
 /** Strips at the ends of a label that the printer can't reach, in dots. */
 export const unprintable = { top: Math.round(3 * DOTS_PER_MM), bottom: Math.round(2 * DOTS_PER_MM) };
 
-/** How the raster lines of each colour begin. */
-const ONE_COLOUR = [[0x67, 0]] as const;
-const BLACK_AND_RED = [
-  [0x77, 1],
-  [0x77, 2],
-] as const;
-
 /** The bytes of one label. */
 export const BrotherCommon = (job: PrintJobRecord, status: BrotherStatus): Buffer => {
   const { config, printer } = job;
@@ -67,14 +60,17 @@ const rasterLines = (
   { bytesPerLine, mediaTwoColor }: BrotherStatus,
 ): Buffer => {
   const isRed = (config[BROTHER_COLOR_MODE] || BROTHER_COLOR_BLACK) !== BROTHER_COLOR_BLACK;
-  const colours = mediaTwoColor ? BLACK_AND_RED : ONE_COLOUR;
+  /** How a line of each colour begins. */
+  const colours = (mediaTwoColor ? ['w\x01', 'w\x02'] : ['g\0']).map((colour) =>
+    joinBytes(colour, Buffer.from([bytesPerLine])),
+  );
   const inked = mediaTwoColor && isRed ? 1 : 0;
   const lineBytes = 3 + bytesPerLine;
   const lines = Buffer.alloc(rows.length * colours.length * lineBytes);
   let start = 0;
   for (const row of rows)
-    for (const [index, colour] of colours.entries()) {
-      lines.set([...colour, bytesPerLine], start);
+    for (let index = 0; index < colours.length; index++) {
+      lines.set(colours[index]!, start);
       if (index === inked) lines.set(row, start + lineBytes - row.length);
       start += lineBytes;
     }

@@ -21,7 +21,7 @@ const FAMILY_DARKNESS = '8';
 const FAMILY_SPEED = '5';
 const DOTS_PER_MM = 203 / MM_IN_INCHES;
 
-const IDPRTCommon = (job: PrintJobRecord): Buffer => {
+export const IDPRTCommon = (job: PrintJobRecord): Buffer => {
   const rowBytes = silentRowBytes(job);
   const widthMm = Math.ceil((rowBytes * 8) / DOTS_PER_MM);
   const heightMm = Math.ceil(job.imageHeight / DOTS_PER_MM);

@@ -8,7 +8,7 @@ import { silentFamily, silentRowBytes } from '../tspl/silentFamily';
 const HEAD_DOTS = 800;
 
 /** The picture is printed in the middle of the head. */
-const PhomemoCommon = (job: PrintJobRecord): Buffer => {
+export const PhomemoCommon = (job: PrintJobRecord): Buffer => {
   const { config, imageWidth, imageHeight } = job;
   const rowBytes = silentRowBytes(job);
   const left = Math.max(0, Math.ceil((HEAD_DOTS - imageWidth) / 2) - dotSetting(config, 'tuneX'));

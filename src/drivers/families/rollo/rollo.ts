@@ -18,7 +18,7 @@ const FAMILY_DARKNESS = '6';
 const FAMILY_SPEED = '4';
 
 /** The turned picture ends at the last dot of the row. */
-const RolloCommon = (job: PrintJobRecord): Buffer => {
+export const RolloCommon = (job: PrintJobRecord): Buffer => {
   const { config, imageWidth, imageHeight } = job;
   const rowBytes = silentRowBytes(job);
   const width = rowBytes * 8;
