@@ -15,7 +15,10 @@ const BULK = 2;
 
 const devices = new Map();
 
-const attached = () => readdirSync(folder).filter((name) => name.endsWith('.json'));
+const attached = () =>
+  readdirSync(folder)
+    .filter((name) => name.endsWith('.json'))
+    .sort();
 
 const getDeviceList = () =>
   attached().map((name) => {
