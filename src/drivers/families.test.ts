@@ -13,8 +13,52 @@ interface Family {
   readonly printer: Partial<PrinterRecord>;
 }
 
+const question = (key: string, command: string) => `OUT "${key}=";\r\n${command}\r\nOUT ";";\r\n`;
+
+const tscRequest = [
+  '\r\n~!E\r\n\x1b!S\x1b!D\r\n',
+  question('TVDPI', 'OUT GETSETTING$("SYSTEM","INFORMATION","DPI");'),
+  '\n',
+  question('MODEL', 'OUT GETSETTING$("SYSTEM","INFORMATION","MODEL");'),
+  '\n',
+  question('SERIAL', 'OUT GETSETTING$("SYSTEM","INFORMATION","SERIAL");'),
+  '\n',
+].join('');
+
+const fourBRequest = [
+  '',
+  question('TOVIK', 'tovik-model'),
+  question('DPI', 'OUT GETSETTING$("SYSTEM", "INFORMATION", "DPI", "0");'),
+  question('MODEL', 'OUT GETSETTING$("SYSTEM", "INFORMATION", "MODEL", "0");'),
+  question('CHECKSUM', 'OUT GETSETTING$("SYSTEM", "INFORMATION", "CHECKSUM", "0");'),
+  question('IP', 'OUT GETSETTING$("CONFIG", "NET", "IP ADDRESS");'),
+  question('MAC', 'OUT GETSETTING$("CONFIG", "NET", "MAC ADDRESS");'),
+  question('SENSOR_GAP_INTENSION', 'OUT GETSETTING$("CONFIG", "SENSOR", "GAP INTENSION");'),
+].join('\r\n');
+
 /** A printer of each family, in the order in which they are listed. */
 const families: readonly Family[] = [
+  {
+    device: {
+      serial: 'brother1',
+      vid: 0x04f9,
+      pid: 1,
+      manufacturer: 'Brother',
+      product: 'QL-820NWB',
+      answers: { '\x1biS': `${'\0'.repeat(9)}\x10\x3e\x0a${'\0'.repeat(20)}` },
+    },
+    printer: { id: 'Brother-USB-brother1', name: 'Brother QL-820NWB', dpi: 300, error: 'Cover open' },
+  },
+  {
+    device: {
+      serial: 'tsc1',
+      vid: 0x1203,
+      pid: 1,
+      product: 'TSC Printer',
+      answers: { [tscRequest]: '\x02@@@A\x03\r\nTVDPI=203;MODEL=TSC TTP-247;SERIAL=A77;' },
+    },
+    printer: { id: 'TSC-USB-A77', name: 'TSC TTP-247', dpi: 203, error: 'Paper empty' },
+  },
   {
     device: {
       serial: 'cab1',
@@ -55,6 +99,22 @@ const families: readonly Family[] = [
   },
   {
     device: {
+      serial: 'bixolon1',
+      vid: 0x1504,
+      pid: 0x1d,
+      manufacturer: 'Bixolon',
+      product: 'SRP-350',
+      answers: { '\x1da\x40': '\x20\0\x0a' },
+    },
+    printer: {
+      id: 'Bixolon-USB-bixolon1',
+      name: 'Bixolon SRP-350',
+      dpi: 180,
+      error: 'Cover open, Paper low, Paper out',
+    },
+  },
+  {
+    device: {
       serial: 'godex1',
       vid: 0x195f,
       pid: 1,
@@ -64,6 +124,38 @@ const families: readonly Family[] = [
       },
     },
     printer: { id: 'GoDEX-USB-godex1', name: 'GoDEX G530', dpi: 300, busy: true },
+  },
+  {
+    device: { serial: 'phomemo1', vid: 0x0fe6, pid: 0x811e, product: 'Printer' },
+    printer: { id: 'Phomemo-USB-phomemo1', name: 'Phomemo PM246', dpi: 203, error: null },
+  },
+  {
+    device: { serial: 'rollo1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' },
+    printer: { id: 'Rollo-USB-rollo1', name: 'ROLLO X1038', dpi: 203, error: null },
+  },
+  {
+    device: { serial: 'dymo1', vid: 0x0922, pid: 0x28, product: 'DYMO LabelWriter 550' },
+    printer: { id: 'Dymo-USB-dymo1', name: 'DYMO LabelWriter 550', dpi: 300, error: null },
+  },
+  {
+    device: { serial: 'idprt1', vid: 0x20d1, pid: 1, product: '\u0409 \u0409' },
+    printer: { id: 'IDPRT-USB-idprt1', name: 'IDPRT IDPRT', dpi: 203, error: null },
+  },
+  {
+    device: { serial: 'seiko1', vid: 0x0619, pid: 0x126 },
+    printer: { id: 'Seiko-USB-seiko1', name: 'SII SLP 650', dpi: 300, error: null },
+  },
+  {
+    device: {
+      serial: 'tovik1',
+      vid: 0x2d84,
+      pid: 1,
+      answers: {
+        '\r\n~!E\r\n\x1b!S\x1b!D\r\n': '\x02`@@b\x03\r\n',
+        [fourBRequest]: 'TOVIK=300v2;DPI=300;MODEL=X;CHECKSUM=090850DA;IP=;MAC=;',
+      },
+    },
+    printer: { id: 'tovik-tovik1', name: 'tovik 300v2', dpi: 300, error: 'Paused, Printer open' },
   },
   {
     device: {
