@@ -142,7 +142,7 @@ export const OrvPopper = ({
       trapFocus={isClickOnly && open === undefined}
       returnFocus={isClickOnly}
       withRoles={isClickOnly && open === undefined}
-      middlewares={{ flip: { padding: WINDOW_MARGIN }, shift: { padding: WINDOW_MARGIN, crossAxis: true } }}
+      middlewares={{ flip: insideWindow(), shift: { ...insideWindow(), crossAxis: true } }}
       withArrow={isSentence}
       arrowSize={10}
       width={flowing ? 'max-content' : undefined}
@@ -176,6 +176,12 @@ export const OrvPopper = ({
     </Popover>
   );
 };
+
+/** The menu bar lies outside the page's root. */
+const insideWindow = () => ({
+  boundary: document.getElementById('root') ?? undefined,
+  padding: WINDOW_MARGIN,
+});
 
 /** The trigger with our handlers beside its own. */
 const withHandlers = (

@@ -77,7 +77,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
 
   return (
     <Combobox store={combobox} width={265} position="bottom-start" keepMounted={false}>
-      <Combobox.Target>
+      <Combobox.Target withExpandedAttribute>
         <TextInput
           ref={input}
           aria-label={props.label}

@@ -88,7 +88,7 @@ export const TargetPrinterDropdown = () => {
       <Combobox.DropdownTarget>
         <JoinedControls>
           <PrinterInfo />
-          <Combobox.EventsTarget>
+          <Combobox.EventsTarget withExpandedAttribute>
             <TextInput
               aria-label="Printer"
               value={search ?? chosenText}

@@ -6,7 +6,7 @@ export interface JobProgress {
   readonly error: string | null;
   /** Labels are still being rendered. */
   readonly isSpooling: boolean;
-  /** In percent. */
+  /** In percent; the whole bar reports an error. */
   readonly progress: number;
   /** Labels that still have to be rendered or sent to the printer. */
   readonly waiting: number;
@@ -18,7 +18,7 @@ export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
     isOpen: spoolingProgress !== null || job !== null || queue.length > 0,
     error,
     isSpooling: spoolingProgress !== null,
-    progress: Math.round((spoolingProgress ?? 1) * 100),
+    progress: error === null ? Math.round((spoolingProgress ?? 1) * 100) : 100,
     waiting: (spoolingRemaining ?? 0) + queue.length,
   };
 };

@@ -1,0 +1,146 @@
+import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
+import { Provider } from 'react-redux';
+import type { Store as ReduxStore } from 'redux';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { wait } from '../lib/promises';
+import type { Values } from '../lib/values';
+import { getStore, LABEL_CONFIG_UPDATE } from '../model/store';
+import { DimensionField } from './DimensionField';
+import { FormScope } from './form/FormScope';
+import { formReducer } from './form/formReducer';
+import type { Form } from './form/forms';
+import { OrvColor } from './OrvColor';
+import { OrvPopper } from './OrvPopper';
+import { OrvSelect } from './OrvSelect';
+import { PercentageField } from './PercentageField';
+import { Slider } from './Slider';
+import { AppTheme } from './theme/AppTheme';
+
+const show = (children: ReactNode) => {
+  const store = getStore({ form: formReducer, frozen: true });
+  /** Keeps its fields in the label's printer settings. */
+  const form: Form = {
+    name: 'test',
+    initialValues: ({ labelConfig }) => labelConfig.printerConfig,
+    store: (changes) => async (dispatch, getState) => {
+      const { labelConfig } = getState();
+      const printerConfig: Values = { ...labelConfig.printerConfig, ...changes };
+      dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, printerConfig } }));
+    },
+  };
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => root.unmount());
+  flushSync(() =>
+    root.render(
+      <Provider store={store as unknown as ReduxStore}>
+        <AppTheme>
+          <FormScope form={form}>{children}</FormScope>
+        </AppTheme>
+      </Provider>,
+    ),
+  );
+  return { stored: (name: string) => store.getState().labelConfig.printerConfig[name] };
+};
+
+beforeEach(() => page.viewport(900, 700));
+
+const text = (name: string) => (page.getByRole('textbox', { name }).element() as HTMLInputElement).value;
+
+test('Numbers can be typed digit by digit, and settle when the field is left', async () => {
+  const { stored } = show(
+    <>
+      <PercentageField name="scale" leftLabel="Scaling" placeholder="100" />
+      <DimensionField name="left" leftLabel="Left" placeholder="None" isMetric={false} onClick={() => {}} />
+    </>,
+  );
+  await userEvent.click(page.getByLabelText('Scaling'));
+  await userEvent.keyboard('100.5');
+  expect(text('Scaling')).toBe('100.5');
+  await userEvent.keyboard('7');
+  expect(text('Scaling')).toBe('100.5');
+  await userEvent.click(page.getByLabelText('Left'));
+  await userEvent.keyboard('1.50');
+  await userEvent.keyboard('{Tab}');
+  expect(text('Left')).toBe('1.5');
+  await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['1.005', '1.5']));
+});
+
+test('A slider takes typed values into its range, and Escape takes them back', async () => {
+  const onChange = vi.fn();
+  show(<Slider value={12} min={0} max={50} step={1} onChange={onChange} description="Dash" resetValue={0} />);
+  const type = async (keys: string) => {
+    await userEvent.click(page.getByTitle('Click to type a value'));
+    await userEvent.keyboard(keys);
+  };
+  await type('70{Enter}');
+  await type('abc{Enter}');
+  await type('7{Escape}');
+  await type('9{ArrowUp}{Escape}');
+  await userEvent.click(page.getByTitle('Reset to default'));
+  await userEvent.click(page.getByLabelText('More'));
+  expect(onChange.mock.calls.flat()).toEqual([50, 10, 0, 13]);
+});
+
+test('A long list opens at its current option, and is searched and chosen from by keys', async () => {
+  const options = Array.from({ length: 5000 }, (_, value) => ({ label: `Font ${value}`, value }));
+  const onEnter = vi.fn();
+  const onNext = vi.fn();
+  const field = { value: 3000, change: vi.fn() };
+  const hooks = { onEnter, onNext, onEnterSearchSelect: true };
+  show(<OrvSelect label="Font" field={field} options={options} defaultValue={options[3000]} {...hooks} />);
+  const box = page.getByRole('combobox', { name: 'Font' });
+  await userEvent.click(box);
+  await expect.element(page.getByRole('option', { name: 'Font 3000' })).toBeVisible();
+  expect(page.getByRole('option').elements().length).toBeLessThan(30);
+  await userEvent.keyboard('{ArrowRight}');
+  await userEvent.keyboard('t 4321');
+  await expect.element(page.getByRole('option', { name: 'Font 4321' })).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  expect(field.change.mock.calls).toEqual([[4321]]);
+  expect([onEnter.mock.calls.length, onNext.mock.calls]).toEqual([1, [[1]]]);
+});
+
+test('A hover popup waits until the pointer rests, and lets it in', async () => {
+  const onClick = vi.fn();
+  show(
+    <div style={{ padding: 200 }}>
+      <OrvPopper
+        trigger={<button type="button">Printer</button>}
+        on="hover"
+        hoverable
+        position="left center"
+        content={
+          <button type="button" onClick={onClick}>
+            Copy
+          </button>
+        }
+      />
+    </div>,
+  );
+  await userEvent.hover(page.getByText('Printer'));
+  await wait(250);
+  expect(page.getByText('Copy').elements()).toHaveLength(0);
+  await expect.element(page.getByText('Copy')).toBeVisible();
+  await userEvent.click(page.getByText('Copy'));
+  expect(onClick).toHaveBeenCalledOnce();
+  await userEvent.hover(document.documentElement, { position: { x: 5, y: 650 } });
+  await vi.waitFor(() => expect(page.getByText('Copy').elements()).toHaveLength(0));
+});
+
+test('Colours are typed as CMYK; white is stored as a near-white', async () => {
+  const onColorChange = vi.fn();
+  show(<OrvColor color="#FEFFFF" onColorChange={onColorChange} showCmyk />);
+  expect(text('CMYK')).toBe('C0 M0 Y0 K0');
+  const type = async (typed: string) => {
+    await userEvent.click(page.getByLabelText('CMYK'));
+    await userEvent.clear(page.getByLabelText('CMYK'));
+    await userEvent.keyboard(`${typed}{Enter}`);
+  };
+  await type('C0 M0 Y0');
+  await type('cmyk(0, 100, 100, 0)');
+  await type('white');
+  expect(onColorChange.mock.calls.flat()).toEqual(['#FF0000', '#FEFFFF']);
+});
