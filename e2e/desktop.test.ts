@@ -320,9 +320,16 @@ test('Later starts hand their arguments over and end', async () => {
   expect(starts.sort()).toEqual(names);
 });
 
-test('Without a usable browser the user reads what to do', async () => {
-  const app = new Tavrel({ program, env: { TAVREL_BROWSER: '/bin/false' } });
+test.each([
+  ['cannot run', 'exit 1', 'could not be started (exit code 1)'],
+  ['is too old', `printf '{"id":1,"result":{"product":"Chrome/137.0"}}\\0' >&4; sleep 5`, 'is version 137'],
+  ['obeys a policy', 'exec 3<&- 4>&-; sleep 5', 'a company policy (RemoteDebuggingAllowed) forbids it'],
+])('The user reads what to do when the browser %s', async (_, script, reason) => {
+  const browser = join(built, `browser-${reason.length}`);
+  writeFileSync(browser, `#!/bin/sh\n${script}\n`, { mode: 0o755 });
+  const app = new Tavrel({ program, env: { TAVREL_BROWSER: browser } });
   expect(await app.ended).toBe(1);
   expect(app.output).toContain('Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer');
+  expect(app.output).toContain(reason);
   await app.stop();
 });

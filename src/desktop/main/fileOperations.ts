@@ -70,7 +70,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   },
 
   makeFolder: async (query) => {
-    await mkdir(pathOf(query));
+    await mkdir(pathOf(query), { recursive: true });
     return json(undefined);
   },
 

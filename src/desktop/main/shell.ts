@@ -23,6 +23,7 @@ import { drawMenu, type MenuItem } from './menu';
 import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
+import { showSystemMessage } from './systemMessage';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -54,6 +55,9 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
+/** Without a display the browser's own size would be too small to work in. */
+const UNSEEN_SIZE = { width: 1280, height: 800 };
+
 /** The number of the window that the browser starts with. */
 const FIRST = 'first';
 
@@ -67,7 +71,12 @@ interface Opening {
 /** Starts the browser that shows the windows. Fails with a sentence for the user when there is none. */
 export const startShell = async (options: ShellOptions): Promise<Shell> => {
   const shell = new Shell(options);
-  await shell.start();
+  try {
+    await shell.start();
+  } catch (error) {
+    if (!options.headless) await showSystemMessage((error as Error).message);
+    throw error;
+  }
   if (process.env.TAVREL_DEV === '1') whenRebuilt(options.pages, () => shell.reloadAll());
   return shell;
 };
@@ -347,8 +356,10 @@ export class Shell extends EventEmitter<ShellEvents> {
       this.#opening.set(number, { options, opened: resolve, failed: reject });
     });
     if (this.#first) await this.#showInFirst(connection, url);
-    else if (this.#options.headless) await connection.send('Target.createTarget', { url, newWindow: true });
-    else {
+    else if (this.#options.headless) {
+      const { width, height } = { ...UNSEEN_SIZE, ...options.bounds };
+      await connection.send('Target.createTarget', { url, newWindow: true, width, height });
+    } else {
       // This start hands the address to the running browser and ends.
       spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
     }
@@ -396,6 +407,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   /** A page that died loads again, unless it dies again and again. */
   async #crashed(window: WindowId): Promise<void> {
     if (!this.#pages.has(window)) return;
+    console.warn(`Shell: the page of window ${window} has died`);
     this.emit('crashed', window);
     const crashes = (this.#crashes.get(window) ?? 0) + 1;
     this.#crashes.set(window, crashes);
@@ -469,6 +481,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   #gone(): void {
     const expected = this.#quitting || this.#pages.size === 0;
+    if (!expected) console.warn('Shell: the browser has ended unexpectedly');
     this.#browser = undefined;
     this.#first = undefined;
     for (const { failed } of this.#opening.values())

@@ -60,6 +60,9 @@ const takeLock = (lock: string, impatient: boolean): boolean => {
   writeFileSync(own, String(process.pid));
   try {
     linkSync(own, lock);
+    process.once('exit', () => {
+      if (Number(readOrEmpty(lock)) === process.pid) rmSync(lock, { force: true });
+    });
     return true;
   } catch {
     const owner = Number(readOrEmpty(lock));

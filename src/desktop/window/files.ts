@@ -45,6 +45,11 @@ export const stat = async (path: string): Promise<FileStat | null> =>
 export const readFolder = async (path: string): Promise<string[]> =>
   (await callDesktop('readFolder', { path })).json();
 
+/** Makes the folder with all folders above it; one that exists is no failure. */
+export const makeFolder = async (path: string): Promise<void> => {
+  await callDesktop('makeFolder', { path });
+};
+
 /** An address that shows the file in an `<img>` and that `fetch` can read. */
 export const fileUrl = (path: string): string => desktopUrl('read', { path });
 

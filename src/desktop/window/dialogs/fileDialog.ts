@@ -2,7 +2,7 @@ import { baseName, extensionOf, folderOf, isAbsolute, joinPath } from '../../../
 import type { OpenDialogOptions, OpenDialogResult, SaveDialogResult } from '../../types';
 import { callDesktop } from '../calls';
 import { element, icon } from '../element';
-import { folders, stat } from '../files';
+import { folders, makeFolder, stat } from '../files';
 import { allowedExtensions, completeName, dateText, type Entry, shownEntries } from './fileList';
 import { type Frame, openDialog } from './frame';
 import { drawMessage } from './messageBox';
@@ -224,7 +224,7 @@ export class FileDialog {
       if (!keep || !field.value.trim()) return this.list.focus();
       const path = joinPath(this.folder, field.value.trim());
       try {
-        await callDesktop('makeFolder', { path });
+        await makeFolder(path);
         await this.open(path);
         this.name.focus();
       } catch (error) {
