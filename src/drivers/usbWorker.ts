@@ -1,13 +1,14 @@
 import { SerialQueue } from '../lib/serialQueue';
 import { ENUMERATION_ID, type UsbActions, type UsbWorkerRequest } from './usb/protocol';
 import { libusbActions } from './usb/worker/libusb';
+import { windowsActions } from './usb/worker/windows';
 
 // Talks to one USB device, or lists the devices, for the main process. What hangs here hangs nothing else.
 
 const deviceId = process.argv[2] ?? ENUMERATION_ID;
 process.title = `USB-Worker ${deviceId}`;
 
-const actions: UsbActions = libusbActions();
+const actions: UsbActions = process.platform === 'win32' ? windowsActions() : libusbActions();
 const requests = new SerialQueue();
 
 const serve = async ({ id, action, args }: UsbWorkerRequest): Promise<void> => {

@@ -4,6 +4,7 @@ import { familySource } from '../../contract/familySource';
 import { joinBytes } from '../../raster';
 import { findByVendorIdsPromise, read, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { windowsBatches } from '../../usb/windowsBatches';
 import { usbPrinter } from '../../usbPrinter';
 import { busyTest } from './busyTest';
 import { EplCommon, eplCapabilities, eplCommands, eplStatus, isEplDevice } from './epl';
@@ -47,7 +48,7 @@ const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePr
     commands: epl ? eplCommands : zplCommands,
     isBusy: (job) => busyTest(job, status),
     printJob: async (job) => {
-      const options = isHp && process.platform === 'win32' ? { batchSize: 25_794 } : null;
+      const options = isHp ? windowsBatches : null;
       for (const block of epl ? [EplCommon(job)] : ZplCommon(job)) await write(device, block, options);
       await wait(100);
     },

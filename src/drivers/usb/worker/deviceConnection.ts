@@ -1,9 +1,7 @@
 import type { Device, Endpoint, InEndpoint, Interface, OutEndpoint } from 'usb';
+import { readReply } from './readReply';
 
 const PRINTER_CLASS = 7;
-/** How long a device may take to begin its answer, and how long to go on with it. */
-const FIRST_WORD_MS = 150;
-const PAUSE_MS = 20;
 /** Longer than any status, and a multiple of every packet size. */
 const READ_BYTES = 4096;
 
@@ -30,10 +28,7 @@ export class DeviceConnection {
 
   async read(interfaceId: number): Promise<Uint8Array> {
     const endpoint = this.endpoint(interfaceId, 'in') as InEndpoint | undefined;
-    if (!endpoint) return Buffer.alloc(0);
-    const parts = [await receive(endpoint, FIRST_WORD_MS)];
-    while (parts.at(-1)!.length > 0) parts.push(await receive(endpoint, PAUSE_MS));
-    return Buffer.concat(parts);
+    return endpoint ? readReply((timeoutMs) => receive(endpoint, timeoutMs)) : Buffer.alloc(0);
   }
 
   async close(): Promise<void> {
