@@ -23,7 +23,9 @@ export const ensurePackages = () => {
     .digest('hex');
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
   console.log('Installing packages (once, about a minute)...');
-  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) {
+  // `npm ci` removes everything first, which would pull the packages from under a program that runs.
+  const command = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
+  if (!run('npm', [...command, '--no-audit', '--no-fund', '--loglevel=error'])) {
     console.error('The packages could not be installed: see the lines above.');
     process.exit(1);
   }
@@ -44,9 +46,10 @@ const ensureDebian = (missing, sentence) => {
   return false;
 };
 
+/** On Windows and macOS the program itself finds the browser, or says what is missing. */
 export const ensureBrowser = () =>
   ensureDebian(
-    findBrowser() ? [] : ['chromium'],
+    process.platform !== 'linux' || findBrowser() ? [] : ['chromium'],
     'Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer: please install one.',
   );
 

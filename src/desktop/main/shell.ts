@@ -70,6 +70,8 @@ interface Opening {
 
 /** Starts the browser that shows the windows. Fails with a sentence for the user when there is none. */
 export const startShell = async (options: ShellOptions): Promise<Shell> => {
+  if (options.headless)
+    console.info('Tavrel runs without a display: its windows work, but nobody sees them.');
   const shell = new Shell(options);
   try {
     await shell.start();
