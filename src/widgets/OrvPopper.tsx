@@ -135,8 +135,8 @@ export const OrvPopper = ({
       opened={isOpen}
       onChange={(opened) => show(opened)}
       position={positions[position]}
-      // Beside its trigger in the page, so that the Tab key leads into it.
-      withinPortal={isClickOnly || Boolean(container)}
+      // Beside its trigger in the page, so that the Tab key leads into it. From a field it leads on to the next.
+      withinPortal={isClickOnly || events.includes('focus') || Boolean(container)}
       portalProps={container ? { target: container } : undefined}
       floatingStrategy="fixed"
       trapFocus={isClickOnly && open === undefined}

@@ -36,7 +36,7 @@ export const JobDisplay = () => {
       withCloseButton={false}
       size={268}
       classNames={{ body: styles.body }}
-      aria-label="Printing"
+      attributes={{ content: { 'aria-label': 'Printing' } }}
     >
       <div className={styles.track}>
         <div className={styles.bar} data-error={Boolean(error)} style={{ width: `${progress}%` }} />

@@ -1,7 +1,7 @@
-import { HoverCard } from '@mantine/core';
 import { BookText } from 'lucide-react';
 import { setEditPrintLog } from '../../../actions/printLog';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
+import { OrvPopper } from '../../../widgets/OrvPopper';
 import { CornerButton } from './CornerButton';
 import { PrintLogDialog } from './PrintLogDialog';
 
@@ -11,8 +11,8 @@ export const PrintLog = () => {
   const { enabled, editing } = useAppState(({ printLog }) => printLog);
   return (
     <>
-      <HoverCard position="top" openDelay={500}>
-        <HoverCard.Target>
+      <OrvPopper
+        trigger={
           <span>
             <CornerButton
               label="Print Log"
@@ -21,9 +21,12 @@ export const PrintLog = () => {
               onClick={() => dispatch(setEditPrintLog(!editing))}
             />
           </span>
-        </HoverCard.Target>
-        <HoverCard.Dropdown>Print Log - {enabled ? 'Enabled' : 'Disabled'}</HoverCard.Dropdown>
-      </HoverCard>
+        }
+        on="hover"
+        hoverable
+        position="top center"
+        content={`Print Log - ${enabled ? 'Enabled' : 'Disabled'}`}
+      />
       <PrintLogDialog />
     </>
   );
