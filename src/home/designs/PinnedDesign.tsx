@@ -6,6 +6,7 @@ import { writeClipboardText } from '../../desktop/window/clipboard';
 import { request } from '../../shell/messages/window/messages';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { HomeDocumentEntry } from '../homeState';
+import { moveToNeighbour } from './arrowKeys';
 import { DesignActions } from './DesignActions';
 import { DesignPicture, DesignPreview } from './DesignPicture';
 import styles from './designs.module.css';
@@ -24,20 +25,22 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
       {...drag.listeners}
     >
       <DesignPreview design={design} disabled={drag.isSorting}>
-        <div className={styles.pinned}>
+        <div className={`${styles.entry} ${styles.pinned}`}>
           <DesignPicture pngUrl={pngUrl} open={open} />
           <div className={styles.pinnedName}>
             <OrvPopper
               on="hover"
               hoverable
-              position="right center"
+              position="bottom left"
               disabled={drag.isSorting}
               trigger={
                 <button
                   type="button"
                   ref={drag.setActivatorNodeRef}
                   aria-describedby={drag.attributes['aria-describedby']}
+                  data-design-name
                   onClick={open}
+                  onKeyDown={moveToNeighbour}
                 >
                   {tqcName}
                 </button>

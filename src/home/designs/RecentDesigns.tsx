@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight, Pin, X } from 'lucide-react';
 import { request } from '../../shell/messages/window/messages';
 import type { HomeDocumentEntry } from '../homeState';
+import { moveToNeighbour } from './arrowKeys';
 import { DesignActions } from './DesignActions';
 import { DesignPicture, DesignPreview } from './DesignPicture';
 import styles from './designs.module.css';
@@ -40,9 +41,16 @@ const RecentDesign = ({ design, isExpanded, toggle }: RecentDesignProps) => {
   const Chevron = isExpanded ? ChevronDown : ChevronRight;
   return (
     <DesignPreview design={design}>
-      <div className={styles.recent} data-expanded={isExpanded || undefined}>
+      <div className={`${styles.entry} ${styles.recent}`} data-expanded={isExpanded || undefined}>
         <div className={styles.recentTitle}>
-          <button type="button" className={styles.recentName} aria-expanded={isExpanded} onClick={toggle}>
+          <button
+            type="button"
+            className={styles.recentName}
+            aria-expanded={isExpanded}
+            data-design-name
+            onClick={toggle}
+            onKeyDown={moveToNeighbour}
+          >
             <Chevron size={16} strokeWidth={1.75} />
             <span>{tqcName}</span>
           </button>

@@ -42,7 +42,13 @@ const HelpSettingsModal = ({ index, select, showsLicenses, showLicenses }: HelpS
     },
   ];
   return (
-    <Modal opened onClose={() => select(null)} size={840} padding={0} withCloseButton={false}>
+    <Modal
+      opened
+      onClose={() => select(null)}
+      size={840}
+      withCloseButton={false}
+      styles={{ body: { padding: 0 } }}
+    >
       <Tabs className={styles.tabs} value={String(index)} onChange={(value) => select(Number(value))}>
         <div className={styles.head}>
           <Modal.Title className={styles.name}>{SettingsText}</Modal.Title>

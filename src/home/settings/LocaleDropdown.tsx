@@ -12,6 +12,7 @@ export const LocaleDropdown = ({ locale, onChange }: LocaleDropdownProps) => (
   <Select
     label="Locale"
     searchable
+    selectFirstOptionOnChange
     allowDeselect={false}
     maxDropdownHeight={240}
     rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
