@@ -117,6 +117,11 @@ export class Shell extends EventEmitter<ShellEvents> {
     return this.#open(`${ORIGIN}/`, route, options);
   }
 
+  /** Runs a page that never gets a window. */
+  openBackground(route: string): Promise<WindowId> {
+    return this.#open(`${ORIGIN}/`, route, {}, true);
+  }
+
   async show(window: WindowId): Promise<void> {
     await this.#page(window).show();
     this.#lastFocused = window;
@@ -350,14 +355,15 @@ export class Shell extends EventEmitter<ShellEvents> {
     return page;
   }
 
-  async #open(address: string, route: string, options: WindowOptions): Promise<WindowId> {
+  async #open(address: string, route: string, options: WindowOptions, background = false): Promise<WindowId> {
     const { command, connection } = await this.start();
     const number = String(++this.#lastNumber);
     const url = `${address}?win=${number}${route && `#${route}`}`;
     const opened = new Promise<Page>((resolve, reject) => {
       this.#opening.set(number, { options, opened: resolve, failed: reject });
     });
-    if (this.#first) await this.#showInFirst(connection, url);
+    if (background) await connection.send('Target.createTarget', { url, hidden: true });
+    else if (this.#first) await this.#showInFirst(connection, url);
     else if (this.#options.headless) {
       const { width, height } = { ...UNSEEN_SIZE, ...options.bounds };
       await connection.send('Target.createTarget', { url, newWindow: true, width, height });
@@ -380,7 +386,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
-    if (type !== 'page' || this.#pages.has(targetId)) return;
+    if (this.#pages.has(targetId)) return;
     const number = url.startsWith(ORIGIN) ? new URL(url).searchParams.get('win') : null;
     if (number === FIRST) return;
     const wanted = number === null ? undefined : this.#opening.get(number);
@@ -393,7 +399,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     }
     // A window that this program did not ask for. One of ours can be blank at first, but no page opens it.
     const isBlank = url === '' || url === 'about:blank';
-    if (openerId || !(isBlank || url.startsWith('devtools:')))
+    if (type === 'page' && (openerId || !(isBlank || url.startsWith('devtools:'))))
       connection.send('Target.closeTarget', { targetId }).catch(() => {});
   }
 
