@@ -91,6 +91,7 @@ class Device {
 
 class Interface {
   claimed = false;
+  lost = false;
 
   constructor(device, id) {
     this.interfaceNumber = id;
@@ -110,19 +111,22 @@ class Interface {
 /** What a device still has to send, by device and interface. */
 const answers = new Map();
 
+/** The endpoints that stalled and were not cleared since; opening the device anew doesn't help them. */
+const halted = new Set();
+
 class Endpoint {
   transferType = BULK;
   timeout = 0;
-  halted = false;
 
   constructor(owner, device, direction) {
     this.owner = owner;
     this.device = device;
     this.direction = direction;
+    this.key = `${device.name} ${owner.interfaceNumber}`;
   }
 
   clearHalt(callback) {
-    this.halted = false;
+    halted.delete(this.key + this.direction);
     setImmediate(callback);
   }
 
@@ -132,22 +136,23 @@ class Endpoint {
     const settings = this.device.settings();
     const fail = (reason) => setImmediate(callback, new Error(`LIBUSB_TRANSFER_${reason}`), Buffer.alloc(0));
     const later = () => setTimeout(() => this.transfer(bytes, callback, since), LOOK_MS);
-    if (!settings) return fail('NO_DEVICE');
+    // Who had it open before it was unplugged must open it again.
+    this.owner.lost ||= !settings;
+    if (this.owner.lost) return fail('NO_DEVICE');
     if (settings.state === 'frozen') this.device.freeze();
     if (settings.state === 'hanging') return later();
-    if (settings.state === 'stalled') this.halted = true;
-    if (this.halted) return fail('STALL');
+    if (settings.state === 'stalled') halted.add(this.key + this.direction);
+    if (halted.has(this.key + this.direction)) return fail('STALL');
 
-    const key = `${this.device.name} ${this.owner.interfaceNumber}`;
     if (this.direction === 'out') {
       const answer = settings.answers?.[bytes.toString('latin1')];
-      if (answer !== undefined) answers.set(key, (answers.get(key) ?? '') + answer);
+      if (answer !== undefined) answers.set(this.key, (answers.get(this.key) ?? '') + answer);
       this.keep(bytes);
       return setImmediate(callback, undefined, bytes.length);
     }
-    const answer = answers.get(key);
+    const answer = answers.get(this.key);
     if (answer) {
-      answers.delete(key);
+      answers.delete(this.key);
       return setImmediate(callback, undefined, Buffer.from(answer, 'latin1'));
     }
     return this.timeout && Date.now() - since >= this.timeout ? fail('TIMED_OUT') : later();
