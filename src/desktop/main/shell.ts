@@ -4,8 +4,6 @@ import type { Protocol } from 'devtools-protocol/types/protocol';
 import { wait } from '../../lib/promises';
 import type {
   Bounds,
-  DialogKind,
-  Dialogs,
   MessageBoxOptions,
   MessageBoxResult,
   OpenDialogOptions,
@@ -20,6 +18,7 @@ import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './con
 import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
 import { drawMenu, type MenuItem } from './menu';
+import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
@@ -88,7 +87,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   readonly #options: ShellOptions;
   readonly #pages = new Map<WindowId, Page>();
   readonly #opening = new Map<string, Opening>();
-  readonly #dialogs = new Map<number, { window: WindowId; answer: (result: unknown) => void }>();
+  readonly #dialogs = new OpenDialogs();
   readonly #menus = new Map<WindowId, ReturnType<typeof drawMenu>>();
   readonly #crashes = new Map<WindowId, number>();
   #browser: Promise<Browser> | undefined;
@@ -208,35 +207,35 @@ export class Shell extends EventEmitter<ShellEvents> {
   /** Without a window, the one that the user worked in last shows the box; without any, a small one opens for it. */
   async messageBox(window: WindowId | null, options: MessageBoxOptions): Promise<MessageBoxResult> {
     const parent = window ?? this.#currentWindow();
-    if (parent) return this.#dialog(parent, 'message', options);
+    if (parent) return this.#dialogs.ask(this.#page(parent), 'message', options);
     const bounds = { x: 200, y: 200, width: 620, height: 300 };
     const own = await this.#open(`${ORIGIN}/message`, '', { bounds });
     try {
-      return await this.#dialog(own, 'message', options);
+      return await this.#dialogs.ask(this.#page(own), 'message', options);
     } finally {
       await this.close(own);
     }
   }
 
   saveDialog(window: WindowId | null, options: SaveDialogOptions = {}): Promise<SaveDialogResult> {
-    return this.#dialog(this.#parent(window), 'save', options);
+    return this.#dialogs.ask(this.#parent(window), 'save', options);
   }
 
   /** The system's own dialog for files; folders are chosen in a drawn one. */
   async openDialog(window: WindowId | null, options: OpenDialogOptions = {}): Promise<OpenDialogResult> {
     const parent = this.#parent(window);
     if (this.#options.headless || options.properties?.includes('openDirectory'))
-      return this.#dialog(parent, 'open', options);
-    await this.show(parent);
+      return this.#dialogs.ask(parent, 'open', options);
+    await this.show(parent.id);
     const multiple = options.properties?.includes('multiSelections') ?? false;
     const extensions = (options.filters ?? []).flatMap((filter) => filter.extensions);
     const accept = extensions.includes('*') ? '' : extensions.map((extension) => `.${extension}`).join();
-    const chosen = await this.#page(parent).evaluate(
+    const chosen = await parent.evaluate(
       `desktopPage.chooseFiles(${JSON.stringify({ accept, multiple })})`,
       true,
     );
     const { number, count } = chosen as { number: number; count: number };
-    const filePaths = await this.#filePaths(parent, number, count);
+    const filePaths = await this.#filePaths(parent.id, number, count);
     return { canceled: filePaths.length === 0, filePaths };
   }
 
@@ -284,7 +283,12 @@ export class Shell extends EventEmitter<ShellEvents> {
     answerRequests(connection, pages, {
       message,
       operations: this.#operations,
-      loads: (window) => this.#pages.get(window)?.loads(),
+      loads: (window) => {
+        const page = this.#pages.get(window);
+        if (!page) return;
+        page.loads();
+        this.#dialogs.cancel(page);
+      },
     });
     await Promise.all([
       connection.send('Target.setDiscoverTargets', { discover: true }),
@@ -303,6 +307,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     ]);
     return browser;
   }
+
   /** What pages ask of the shell, beside files. */
   readonly #operations: Readonly<Record<string, Operation>> = {
     ready: async (_query, _body, window) => {
@@ -341,7 +346,7 @@ export class Shell extends EventEmitter<ShellEvents> {
       return json(undefined);
     },
     answer: (query, body) => {
-      this.#dialogs.get(Number(query.get('number')))?.answer(JSON.parse(new TextDecoder().decode(body)));
+      this.#dialogs.answer(Number(query.get('number')), JSON.parse(new TextDecoder().decode(body)));
       return json(undefined);
     },
     filePaths: async (query, _body, window) =>
@@ -404,10 +409,12 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   #disappeared(window: WindowId): void {
-    if (!this.#pages.delete(window)) return;
+    const page = this.#pages.get(window);
+    if (!page) return;
+    this.#pages.delete(window);
+    this.#dialogs.cancel(page);
     this.#menus.delete(window);
     this.#crashes.delete(window);
-    for (const dialog of this.#dialogs.values()) if (dialog.window === window) dialog.answer(null);
     if (this.#lastFocused === window) this.#lastFocused = undefined;
     this.emit('closed', window);
   }
@@ -453,28 +460,10 @@ export class Shell extends EventEmitter<ShellEvents> {
     return (seen.find((page) => page.id === this.#lastFocused) ?? seen.at(-1))?.id;
   }
 
-  #parent(window: WindowId | null): WindowId {
+  #parent(window: WindowId | null): Page {
     const parent = window ?? this.#currentWindow();
     if (!parent) throw new Error('No window is open that could show the dialog');
-    return parent;
-  }
-
-  /** Has the window draw a dialog; a window that closes or loads again meanwhile cancels it. */
-  async #dialog<K extends DialogKind>(
-    window: WindowId,
-    kind: K,
-    options: Dialogs[K]['options'],
-  ): Promise<Dialogs[K]['result']> {
-    const number = ++this.#lastNumber;
-    const answered = new Promise<Dialogs[K]['result'] | null>((resolve) => {
-      this.#dialogs.set(number, { window, answer: resolve as (result: unknown) => void });
-    });
-    try {
-      await this.send(window, 'desktop:dialog', { number, kind, options });
-      return (await answered) ?? cancelled[kind](options);
-    } finally {
-      this.#dialogs.delete(number);
-    }
+    return this.#page(parent);
   }
 
   /** The paths of files that a page keeps ready under a number. */
@@ -499,13 +488,3 @@ export class Shell extends EventEmitter<ShellEvents> {
     for (const window of [...this.#pages.keys()]) this.#disappeared(window);
   }
 }
-
-/** What a dialog answers whose window closes. */
-const cancelled: { [K in DialogKind]: (options: Dialogs[K]['options']) => Dialogs[K]['result'] } = {
-  message: ({ buttons = [], cancelId, checkboxChecked = false }) => ({
-    response: cancelId ?? Math.max(buttons.length - 1, 0),
-    checkboxChecked,
-  }),
-  save: () => ({ canceled: true, filePaths: [] }),
-  open: () => ({ canceled: true, filePaths: [] }),
-};
