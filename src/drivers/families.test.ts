@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { wait } from '../lib/promises';
+import { ZebraSource } from './families/zebra/zebra';
 import { usbSources } from './sources';
 import { printersOfAllFamilies } from './testing/printers';
 import { startSimulatedUsb } from './testing/usbWorkers';
@@ -12,4 +14,16 @@ test('each family lists its printer with name, resolution and state', async () =
   expect(found.map((printer) => printer.toRecord())).toMatchObject(
     printersOfAllFamilies.map(({ printer }) => printer),
   );
+});
+
+test('a printer that says nothing leaves only itself out', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  usb.plugIn({ serial: 'mute', vid: 0x0a5f, pid: 0x0120 });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const search = ZebraSource.printers();
+  await wait(50);
+  vi.setSystemTime(Date.now() + 7000);
+  const serials = (await search).map(({ nativeDevice }) => nativeDevice?.serial);
+  vi.useRealTimers();
+  expect(serials).toEqual(['epl1', 'zebra1']);
 });

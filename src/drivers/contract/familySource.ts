@@ -3,6 +3,9 @@ import type { PrinterSource, SourcePrinter } from '../contract';
 
 const SEARCH_TIMEOUT_MS = 7500;
 
+/** How long to ask a printer that says nothing: longer, and it would end the search for all of its family. */
+export const STATUS_PATIENCE_MS = 6000;
+
 /** What one family of USB printers adds to the search that all families share. */
 export interface PrinterFamily<Device> {
   readonly name: string;

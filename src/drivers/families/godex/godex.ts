@@ -1,6 +1,6 @@
 import { wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource, STATUS_PATIENCE_MS } from '../../contract/familySource';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -11,8 +11,6 @@ import { CUTTER_RECOVERY, type GoDEXState, godexState, STATUS_REQUEST } from './
 
 const VENDOR_ID = 0x195f;
 const STATUS_RETRIES = 50;
-/** Less than the whole search may take, so that a mute printer can be listed as one. */
-const STATUS_PATIENCE_MS = 6000;
 
 /** GoDEX printers, those sold by cab among them. */
 export const GoDEXSource = familySource({

@@ -1,6 +1,6 @@
 import { wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource, STATUS_PATIENCE_MS } from '../../contract/familySource';
 import { joinBytes } from '../../raster';
 import { findByVendorIdsPromise, read, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
@@ -24,7 +24,7 @@ export const ZebraSource = familySource({
   idPrefixes: ['Zebra-USB', 'HP-USB'],
   lookUpTimeoutMs: 2500,
   devices: async () => (await findByVendorIdsPromise(vendors)).filter((device) => makerOf(device)),
-  printersOf: async (device) => ZebraUsbPrinter(device, await statusPromise(device, STATUS_RETRIES)),
+  printersOf: async (device) => ZebraUsbPrinter(device, await statusPromise(device)),
 });
 
 const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePrinter => {
@@ -55,26 +55,33 @@ const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePr
   });
 };
 
-const statusPromise = async (device: UsbDeviceRecord, retries: number): Promise<ZebraStatus> => {
-  const epl = isEplDevice(device);
-  const request = epl ? EPL_STATUS_REQUEST : ZPL_STATUS_REQUEST;
+const statusPromise = async (device: UsbDeviceRecord): Promise<ZebraStatus> => {
+  const end = Date.now() + STATUS_PATIENCE_MS;
+  if (isEplDevice(device)) {
+    await replyTo(EPL_STATUS_REQUEST, device, end);
+    return eplStatus(device);
+  }
+  const isZebra = device.vid === VENDOR_ZEBRA;
+  const askAgain = () => write(device, ZPL_STATUS_REQUEST);
+  for (let retries = STATUS_RETRIES; ; retries--) {
+    const reply = await replyTo(ZPL_STATUS_REQUEST, device, end);
+    const lines = replyLines(reply);
+    // Some models answer fully only once they were asked several times.
+    if (isZebra && retries === STATUS_RETRIES && lines.length !== 4)
+      for (let i = 0; i < 3; i++) await askAgain();
+    const status = zplStatus(lines);
+    if (status) return status;
+    if (retries === 0 || Date.now() > end) throw new Error(`No ZPL status in ${reply.length} bytes`);
+    if (isZebra) await askAgain();
+    await wait(500);
+  }
+};
+
+const replyTo = async (request: Buffer, device: UsbDeviceRecord, end: number): Promise<Buffer> => {
   let reply = await writeAndRead(device, request);
-  for (let left = EMPTY_READS; reply.length === 0 && left > 0; left--) {
+  for (let left = EMPTY_READS; reply.length === 0 && left > 0 && Date.now() < end; left--) {
     await wait(25);
     reply = await read(device);
   }
-  if (epl) return eplStatus(device);
-
-  const lines = replyLines(reply);
-  const isZebra = device.vid === VENDOR_ZEBRA;
-  // Some models answer fully only once they were asked several times.
-  if (isZebra && retries === STATUS_RETRIES && lines.length !== 4)
-    for (let i = 0; i < 3; i++) await write(device, request);
-  const status = zplStatus(lines);
-  if (status) return status;
-
-  if (retries === 0) throw new Error(`No ZPL status in ${reply.length} bytes`);
-  if (isZebra) await write(device, request);
-  await wait(500);
-  return statusPromise(device, retries - 1);
+  return reply;
 };
