@@ -10,7 +10,7 @@ import {
 } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { ensurePackages, root } from './ensure.mjs';
+import { ensurePackages, root, takeLock } from './ensure.mjs';
 
 /** Where the build goes; several engineers on one tree give each their own folder. */
 export const out = resolve(root, process.env.TAVREL_OUT ?? 'dist');
@@ -112,17 +112,21 @@ const copyFonts = () => {
   }
 };
 
+const isBuilt = (stamp) => existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp;
+
 /** Builds what changed since the last build. */
 export const ensureBuild = async () => {
-  const stamp = sourceStamp();
+  if (isBuilt(sourceStamp())) return;
+  const free = takeLock(`build${out.replace(/\W+/g, '-')}`);
   try {
-    if (readFileSync(stampFile, 'utf8') === stamp) return;
-  } catch {
-    // Never built.
+    const stamp = sourceStamp();
+    if (isBuilt(stamp)) return;
+    copyFonts();
+    await Promise.all([buildMain(), buildPage()]);
+    writeFileSync(stampFile, stamp);
+  } finally {
+    free();
   }
-  copyFonts();
-  await Promise.all([buildMain(), buildPage()]);
-  writeFileSync(stampFile, stamp);
 };
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) {

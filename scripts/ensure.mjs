@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './browser.mjs';
@@ -15,21 +16,61 @@ const run = (command, args) =>
     shell: process.platform === 'win32' && command === 'npm',
   }).status === 0;
 
-/** Installs the packages of the lock file when they are missing or older than it. */
-export const ensurePackages = () => {
-  const stamp = join(root, 'node_modules', '.installed-lock');
-  const lock = createHash('sha256')
+/** Waits until no other process of this clone holds the lock, takes it, and gives the way to free it. */
+export const takeLock = (name) => {
+  const lock = join(
+    tmpdir(),
+    `tavrel-${createHash('sha256').update(root).digest('hex').slice(0, 12)}-${name}`,
+  );
+  const holder = () => {
+    try {
+      return Number(readFileSync(lock, 'utf8'));
+    } catch {
+      return 0;
+    }
+  };
+  const isAlive = (pid) => {
+    try {
+      return pid > 0 && process.kill(pid, 0);
+    } catch {
+      return false;
+    }
+  };
+  for (;;) {
+    try {
+      writeFileSync(lock, String(process.pid), { flag: 'wx' });
+      return () => rmSync(lock, { force: true });
+    } catch {
+      if (isAlive(holder())) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200);
+      else rmSync(lock, { force: true });
+    }
+  }
+};
+
+const stamp = join(root, 'node_modules', '.installed-lock');
+const lockHash = () =>
+  createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return;
-  console.log('Installing packages (once, about a minute)...');
-  // `npm ci` removes everything first, which would pull the packages from under a program that runs.
-  const command = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
-  if (!run('npm', [...command, '--no-audit', '--no-fund', '--loglevel=error'])) {
-    console.error('The packages could not be installed: see the lines above.');
-    process.exit(1);
+const isInstalled = () => existsSync(stamp) && readFileSync(stamp, 'utf8') === lockHash();
+
+/** Installs the packages of the lock file when they are missing or older than it. */
+export const ensurePackages = () => {
+  if (isInstalled()) return;
+  const free = takeLock('install');
+  try {
+    if (isInstalled()) return;
+    console.log('Installing packages (once, about a minute)...');
+    // `npm ci` removes everything first, which would pull the packages from under a program that runs.
+    const command = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
+    if (!run('npm', [...command, '--no-audit', '--no-fund', '--loglevel=error'])) {
+      console.error('The packages could not be installed: see the lines above.');
+      process.exit(1);
+    }
+    writeFileSync(stamp, lockHash());
+  } finally {
+    free();
   }
-  writeFileSync(stamp, lock);
 };
 
 const onDebianAsRoot = () => process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
