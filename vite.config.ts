@@ -1,10 +1,11 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { thirdParty } from './scripts/thirdParty.mjs';
 
 export default defineConfig({
   root: 'src/shell/window',
   base: '/',
-  plugins: [react()],
+  plugins: [react(), thirdParty()],
   build: {
     outDir: '../../../dist/page',
     emptyOutDir: true,

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { request } from '../../shell/messages/window/messages';
+import styles from './SettingsPage.module.css';
 
 /** Where other programs reach this one. */
 export const ListeningAddresses = ({ port }: { port: number }) => {
@@ -10,7 +11,7 @@ export const ListeningAddresses = ({ port }: { port: number }) => {
     );
   }, []);
   return (
-    <p>
+    <p className={styles.listening}>
       Listening on port {port} at {['localhost', ...addresses].join(', ')}
     </p>
   );
