@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ensureBrowser, ensurePackages, ensureTestTools, root } from './ensure.mjs';
 
@@ -26,7 +26,9 @@ const ran = node([
 ]);
 
 // The type-checks and the linter count as one test; a run that could not finish counts as a failure too.
-const { numPassedTests = 0, numFailedTests = 0 } = JSON.parse(readFileSync(report, 'utf8'));
+const { numPassedTests = 0, numFailedTests = 0 } = existsSync(report)
+  ? JSON.parse(readFileSync(report, 'utf8'))
+  : {};
 const failed = numFailedTests + (checked ? 0 : 1) + (!ran && numFailedTests === 0 ? 1 : 0);
 console.log(`${numPassedTests + (checked && only.length === 0 ? 1 : 0)} passed, ${failed} failed`);
 process.exit(failed ? 1 : 0);
