@@ -12,6 +12,8 @@ import { showNotSavedBox } from './windowDialogs';
 
 /** Room around the label on its small picture, for its shadow. */
 const THUMBNAIL_MARGIN = 30;
+/** Longest side of the small picture, in pixels. The settings file holds one for each design that Home lists. */
+const THUMBNAIL_SIZE = 600;
 
 /** Saves the design, asking for a place when it has none. Resolves with its path, or null when nothing was written. */
 export const save = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
@@ -52,9 +54,10 @@ const askForPath = async (known: string | undefined): Promise<string | null> => 
   return canceled || !filePath ? null : filePath;
 };
 
-/** The label as the user sees it, one pixel for each of its dots. */
+/** The label as the user sees it. */
 const labelThumbnail = (labelConfig: LabelConfigRecord): string => {
   const { width, height } = calculateLabelDimensions(labelConfig);
+  const scale = Math.min(1, THUMBNAIL_SIZE / Math.max(width, height));
   const labelView = LabelSizeShapeHandler.getInstance();
   labelView.showArrow(false);
   const layers = [getCanvas(CANVAS_ID_BACKGROUND), getUserCanvas()].map((canvas) => {
@@ -64,7 +67,7 @@ const labelThumbnail = (labelConfig: LabelConfigRecord): string => {
       width: Math.ceil(width + THUMBNAIL_MARGIN) * zoom,
       height: Math.ceil(height + THUMBNAIL_MARGIN) * zoom,
     };
-    return canvas.toCanvasElement(1 / zoom, {
+    return canvas.toCanvasElement(scale / zoom, {
       ...area,
       left: originX - area.width / 2,
       top: originY - area.height / 2,

@@ -11,8 +11,9 @@ export const registerSettingsHandlers = (context: MainContext): void => {
 
   handle('setSetting', (change) => {
     const { key, value } = change;
-    // A choice about usage data counts as one even when it confirms the default.
-    if (settings.settingValue(key) === value && key !== 'trackUsage') return;
+    // A choice about usage data or the language counts as one even when it confirms the default.
+    const isChoice = key === 'trackUsage' || key === 'locale';
+    if (settings.settingValue(key) === value && !isChoice) return;
     settings.store(key === 'trackUsage' ? { trackUsage: value, trackUsageTs: Date.now() } : { [key]: value });
     syncSettingsToAll(context);
     if (key === 'mqttEnabled') startupCallbacks.switchMQTT?.(value);
