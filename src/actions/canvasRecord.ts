@@ -37,6 +37,13 @@ export const updateCanvasRecordMinor =
     return dispatch(applyCanvasRecord());
   };
 
+/** Keeps the zoom with the design. The canvas shows it already. */
+export const storeZoom =
+  (zoom: number): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(CANVAS_MINOR_UPDATE(change(getState(), { ...getState().canvasRecord.present, zoom })));
+  };
+
 /** Puts the stored record onto the canvas; a failure is logged, never passed on. */
 export const applyCanvasRecord = (): AppThunk<Promise<null>> => async (_dispatch, getState) => {
   try {

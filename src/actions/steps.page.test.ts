@@ -10,7 +10,7 @@ import { CanvasManager } from '../render/CanvasManager';
 import { getUserCanvas } from '../render/canvases';
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { newDynamicImage } from '../render/images/imageObjects';
-import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { openDesignPage } from '../render/testing/designPage';
 import { requestMoveUp, requestRemove } from './canvasObjects';
 import { updateCanvasRecord } from './canvasRecord';
 import { addImagePaths, renameImagePath } from './catalog';
@@ -43,16 +43,7 @@ beforeEach(async () => {
     if (url.startsWith('/desktop/read')) return new Response(picture);
     return new Response(url === '/rpc/messageBox' ? '{"response":1}' : '');
   });
-  LabelSizeShapeHandler.destroyInstance();
-  CanvasManager.destroyInstances();
-  document.body.innerHTML = `<div id="label" style="width:900px;height:600px">${[
-    'background',
-    'animation',
-    'user',
-    'ruler',
-  ]
-    .map((id) => `<div><canvas id="canvas-id-${id}"></canvas></div>`)
-    .join('')}</div>`;
+  openDesignPage();
   BrowserFontManager.getInstance().fonts = FontMapRecord();
   store = getStore({ frozen: true });
   const preview = PrinterRecord({ id: 'MockImage' });

@@ -1,20 +1,15 @@
 import { Rect } from 'fabric';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AppStateRecord, CanvasRecord, LabelConfigRecord } from '../../model/records';
-import { forgetCanvases, getUserCanvas } from '../canvases';
+import { getUserCanvas } from '../canvases';
+import { openDesignPage } from '../testing/designPage';
 import { LabelSizeShapeHandler } from './LabelSizeShapeHandler';
 
 let view: LabelSizeShapeHandler;
 const label = LabelConfigRecord();
 
 beforeEach(() => {
-  document.body.innerHTML = `
-    <div id="label" style="position:relative;width:1000px;height:700px">
-      <canvas id="canvas-id-background"></canvas><canvas id="canvas-id-animation"></canvas>
-      <canvas id="canvas-id-user"></canvas><canvas id="canvas-id-ruler"></canvas>
-    </div>`;
-  LabelSizeShapeHandler.destroyInstance();
-  forgetCanvases();
+  openDesignPage();
   view = LabelSizeShapeHandler.getInstance();
 });
 
@@ -47,15 +42,17 @@ test('zooming stays within its limits and reports each change', () => {
   expect(view.didZoom).toHaveBeenCalledTimes(6);
 });
 
-test('all canvases share size, zoom and an origin on a whole pixel; a large label stays centred', () => {
+test('the canvases stay as large as the view and show the part of the label that is scrolled to', () => {
+  const states = () =>
+    [view.bgCanvas, view.animCanvas, view.userCanvas, view.rulerCanvas].map((canvas) =>
+      [canvas.width, canvas.height, ...canvas.viewportTransform].join(),
+    );
   view.zoomToPerfectZoom(label);
   view.zoomTo(3, label);
-  const states = [view.bgCanvas, view.animCanvas, view.userCanvas, view.rulerCanvas].map((canvas) =>
-    [canvas.width, canvas.height, ...canvas.viewportTransform].join(),
-  );
-  expect(new Set(states)).toEqual(new Set(['2562,1100,3,0,0,3,1281,550']));
-  const { scrollLeft, scrollWidth, clientWidth } = view.labelDiv;
-  expect(scrollLeft).toBe(Math.round((scrollWidth - clientWidth) / 2));
+  expect(new Set(states())).toEqual(new Set(['1000,700,3,0,0,3,500,350']));
+  const { scrollLeft, scrollTop } = view.getPosition();
+  view.setPosition({ scrollLeft: scrollLeft + 300, scrollTop: scrollTop - 50 });
+  expect(new Set(states())).toEqual(new Set(['1000,700,3,0,0,3,200,400']));
 });
 
 test.each([

@@ -44,15 +44,19 @@ let instance: LabelSizeShapeHandler | null = null;
 
 /**
  * Where a window shows its label, and how large. The four canvases share one size, one zoom and one pan, whose
- * origin is the label's centre.
+ * origin is the label's centre. They are as large as the view, whatever the zoom: they stand still in a scrolled
+ * area of the zoomed label's size, and show the part of the label that is scrolled to.
  */
 export class LabelSizeShapeHandler {
   readonly userCanvas: Canvas = getCanvas(CANVAS_ID_USER);
   readonly bgCanvas: StaticCanvas = getCanvas(CANVAS_ID_BACKGROUND);
   readonly animCanvas: StaticCanvas = getCanvas(CANVAS_ID_ANIMATION);
   readonly rulerCanvas: StaticCanvas = getCanvas(CANVAS_ID_RULER);
-  /** The scrolling container of the canvases. */
+  /** The scrolling container. */
   readonly labelDiv = document.getElementById('label') as HTMLElement;
+  /** What it scrolls, with the canvases in it. */
+  private readonly scrolledArea = this.labelDiv?.firstElementChild as HTMLElement;
+  private areaSize: Size = { width: 0, height: 0 };
   /** The size that objects were last placed for; 0 before the first. */
   labelRectWidth = 0;
   labelRectHeight = 0;
@@ -79,7 +83,9 @@ export class LabelSizeShapeHandler {
     instance = null;
   }
 
-  private constructor() {}
+  private constructor() {
+    this.labelDiv?.addEventListener('scroll', () => this.showScrolledPart());
+  }
 
   labelDimensions(label: LabelConfigRecord): LabelDimensions {
     return calculateLabelDimensions(label);
@@ -160,17 +166,25 @@ export class LabelSizeShapeHandler {
     if (!labelDiv) return;
     const wasCentred = this.isCentred();
     const zoom = this.userCanvas.getZoom();
-    const { scrollsX, scrollsY, ...view } = layOutView(this.room(), calculateLabelDimensions(label), zoom);
+    const { scrollsX, scrollsY, ...area } = layOutView(this.room(), calculateLabelDimensions(label), zoom);
     labelDiv.style.overflowX = scrollsX ? 'scroll' : 'hidden';
     labelDiv.style.overflowY = scrollsY ? 'scroll' : 'hidden';
-    const corner = new Point(Math.round(-view.width / 2), Math.round(-view.height / 2));
-    for (const canvas of this.canvases()) {
-      if (canvas.width !== view.width || canvas.height !== view.height) canvas.setDimensions(view);
-      canvas.absolutePan(corner);
-    }
-    this.background.coverView(view.width / zoom, view.height / zoom);
+    this.areaSize = area;
+    Object.assign(this.scrolledArea.style, { width: `${area.width}px`, height: `${area.height}px` });
+    const room = this.room();
+    for (const canvas of this.canvases())
+      if (canvas.width !== room.width || canvas.height !== room.height) canvas.setDimensions(room);
+    this.background.coverView(area.width / zoom, area.height / zoom);
     this.background.placeShape(label);
     if (wasCentred) this.scrollToCentre();
+    else this.showScrolledPart();
+  }
+
+  private showScrolledPart(): void {
+    const { scrollLeft, scrollTop } = this.labelDiv;
+    const { width, height } = this.areaSize;
+    const corner = new Point(Math.round(scrollLeft - width / 2), Math.round(scrollTop - height / 2));
+    for (const canvas of this.canvases()) canvas.absolutePan(corner);
   }
 
   /** The zoom at which the whole label shows. */
@@ -221,6 +235,7 @@ export class LabelSizeShapeHandler {
   setPosition({ scrollLeft, scrollTop }: ScrollBoundsRecord): void {
     this.labelDiv.scrollLeft = scrollLeft;
     this.labelDiv.scrollTop = scrollTop;
+    this.showScrolledPart();
   }
 
   /** Keeps a picture that the user scales below ten times the label's longer side. */
@@ -254,6 +269,7 @@ export class LabelSizeShapeHandler {
     const { labelDiv } = this;
     labelDiv.scrollLeft = (labelDiv.scrollWidth - labelDiv.clientWidth) / 2;
     labelDiv.scrollTop = (labelDiv.scrollHeight - labelDiv.clientHeight) / 2;
+    this.showScrolledPart();
   }
 
   private moveObjects(dx: number, dy: number): void {

@@ -45,6 +45,9 @@ export const renderRuler = (
   visible: boolean,
 ): void => {
   if (!canvas) return;
+  // A canvas that shows nothing would still be laid over the others in every frame.
+  canvas.getElement().hidden = !visible;
+  if (!visible) return;
   const { width, height } = calculateLabelDimensions(labelConfig);
   const thickness = computeRulerThickness(Math.max(width, height));
   const { left, top } = labelOutline;
@@ -56,7 +59,6 @@ export const renderRuler = (
     across: height,
     thickness,
     labelConfig,
-    visible,
   });
   getRuler(RULER_V_UUID, canvas).layOut({
     left: left - offset,
@@ -65,7 +67,6 @@ export const renderRuler = (
     across: width,
     thickness,
     labelConfig,
-    visible,
   });
   canvas.requestRenderAll();
 };
@@ -98,7 +99,6 @@ interface RulerLayout {
   readonly across: number;
   readonly thickness: number;
   readonly labelConfig: LabelConfigRecord;
-  readonly visible: boolean;
 }
 
 class Ruler extends FabricObject {
@@ -117,8 +117,8 @@ class Ruler extends FabricObject {
     this.uuid = id;
   }
 
-  layOut({ left, top, length, across, thickness, labelConfig, visible }: RulerLayout): void {
-    this.set({ left, top, visible });
+  layOut({ left, top, length, across, thickness, labelConfig }: RulerLayout): void {
+    this.set({ left, top });
     this.length = length;
     this.across = across;
     this.thickness = thickness;
@@ -135,7 +135,6 @@ class Ruler extends FabricObject {
   }
 
   override render(context: CanvasRenderingContext2D): void {
-    if (!this.visible) return;
     context.save();
     context.translate(this.left, this.top);
     // Both rulers are drawn lying; the vertical one is mirrored about the diagonal, its numbers turned back.

@@ -49,7 +49,10 @@ export const openDesignPage = (): void => {
   CanvasManager.destroyInstances();
   const ids = ['background', 'animation', 'user', 'ruler'];
   const canvases = ids.map((id) => `<canvas id="canvas-id-${id}"></canvas>`).join('');
-  document.body.innerHTML = `<div id="label" style="width:1000px;height:700px;overflow:auto">${canvases}</div>`;
+  document.body.innerHTML = `
+    <div id="label" style="width:1000px;height:700px;overflow:auto">
+      <div><div style="position:sticky;top:0;left:0;width:1000px;height:700px;overflow:hidden">${canvases}</div></div>
+    </div>`;
 };
 
 /** A window's state with a design of these objects, which lie on the user canvas, and variables. */

@@ -29,18 +29,20 @@ export const LabelPane = () => {
     <div className={styles.pane}>
       {/* The canvas library wraps the user canvas, so each canvas has an element of ours around it. */}
       <div id="label" className={styles.desk}>
-        <div className={styles.stack}>
-          <div className={styles.layer}>
-            <canvas id={CANVAS_ID_BACKGROUND} />
-          </div>
-          <div className={styles.layer}>
-            <canvas id={CANVAS_ID_ANIMATION} />
-          </div>
-          <div className={styles.user}>
-            <canvas id={CANVAS_ID_USER} />
-          </div>
-          <div className={styles.layer}>
-            <canvas id={CANVAS_ID_RULER} />
+        <div className={styles.scrolledArea}>
+          <div className={styles.stack}>
+            <div className={styles.layer}>
+              <canvas id={CANVAS_ID_BACKGROUND} />
+            </div>
+            <div className={styles.layer}>
+              <canvas id={CANVAS_ID_ANIMATION} />
+            </div>
+            <div className={styles.user}>
+              <canvas id={CANVAS_ID_USER} />
+            </div>
+            <div className={styles.layer}>
+              <canvas id={CANVAS_ID_RULER} />
+            </div>
           </div>
         </div>
       </div>

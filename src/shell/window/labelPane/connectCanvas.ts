@@ -3,6 +3,8 @@ import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
 import type { Store } from '../../../model/store';
 import { BarcodeHandler } from '../../../render/barcodes/BarcodeHandler';
 import { CanvasManager } from '../../../render/CanvasManager';
+import { getCanvas } from '../../../render/canvases';
+import { CANVAS_ID_ANIMATION } from '../../../render/fabricSetup';
 import { LabelSizeShapeHandler } from '../../../render/label/LabelSizeShapeHandler';
 
 /** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
@@ -20,6 +22,14 @@ export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
   canvas.on('mouse:move', ({ e }: TPointerEventInfo) => {
     if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(e);
   });
+
+  // A canvas that shows nothing would still be laid over the others in every frame.
+  const animation = getCanvas(CANVAS_ID_ANIMATION);
+  const showAnimation = () => {
+    animation.getElement().hidden = animation.isEmpty();
+  };
+  animation.on({ 'object:added': showAnimation, 'object:removed': showAnimation });
+  showAnimation();
 
   const placeLabel = () => {
     if (labelView.lockedBy) {
