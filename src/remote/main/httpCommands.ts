@@ -1,13 +1,8 @@
-import { type CommandPayload, normalizePrintPayload } from '../command';
+import { normalizePrintPayload } from '../command';
 import { parseRelaxedJson } from '../relaxedJson';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
+import type { CommandRoad } from './remotePrinting';
 import { requestCallbacks } from './requestCallbacks';
-
-export interface CommandRoad {
-  /** Puts the file of the pinned design in place of its name, or fails. */
-  resolveDesign(payload: CommandPayload): CommandPayload;
-  queuePayload(payload: CommandPayload): boolean;
-}
 
 /** Gives the commands of HTTP requests to their designs and waits for what they print. */
 export const makeOnCommand =

@@ -1,47 +1,105 @@
+import type { CommandPayload } from '../command';
+import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
 import { makeQueuePayload, type RunCommand } from './handOver';
 import { makeOnCommand } from './httpCommands';
-import { HTTPServer } from './httpServer';
+import { makeOnPublish } from './mqttCommands';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
+import { StatusPublisher } from './status';
+import type { SwitchedServer } from './switchedServer';
+import { type HandleURL, type LinkHost, makeHandleURL } from './urlOpener';
+
+/** What every command goes through, wherever it comes from. */
+export interface CommandRoad {
+  /** Puts the file of the pinned design in place of its name, or fails. */
+  resolveDesign(payload: CommandPayload): CommandPayload;
+  /** Hands the command to its design's window; answers whether it names one. */
+  queuePayload(payload: CommandPayload): boolean;
+  /** Tells the clients of the MQTT broker what becomes of a command. */
+  sendMQTTStatus(status: unknown): void;
+}
+
+/** The settings by which the user switches the servers. */
+export type ServerSetting = 'httpEnabled' | 'mqttEnabled';
 
 /** What remote printing needs of the application. */
-export interface RemoteHost {
+export interface RemoteHost extends LinkHost, BatchFileHost {
   designs(): KnownDesigns;
   runCommand: RunCommand;
-  showErrorBox(title: string, text: string): void;
-  /** Whether the user has a server switched on. */
-  isEnabled(server: 'httpEnabled' | 'mqttEnabled'): boolean;
-  /** Stores whether a server listens, and shows it in every window. */
-  reportListening(server: 'httpEnabled' | 'mqttEnabled', listening: boolean): void;
+  isEnabled(setting: ServerSetting): boolean;
+  /** Hears whether a server listens, and what the user should read when it can't. */
+  reportListening(setting: ServerSetting, listening: boolean, fault?: string): void;
 }
 
 export interface RemotePrinting {
   switchHTTP(enabled: boolean): void;
+  switchMQTT(enabled: boolean): void;
+  handleURLOpen: HandleURL;
+  openBatchFile(path: string): Promise<boolean | null>;
+  sendMQTTStatus(status: unknown): void;
 }
 
 /** Lets other programs print, by every road that the user has opened. */
 export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
-  const sendMQTTStatus = (status: unknown) => console.info(`sendMQTTStatus no-op: ${JSON.stringify(status)}`);
-  const road = {
-    resolveDesign: (payload: object) => enforceNoFileOnlyDesign(payload, host.designs()),
+  let publish = (topic: string, message: string): void => console.info(`${topic} is off: ${message}`);
+  const { sendMQTTStatus } = new StatusPublisher((topic, message) => publish(topic, message));
+  const road: CommandRoad = {
+    resolveDesign: (payload) => enforceNoFileOnlyDesign(payload, host.designs()),
     queuePayload: makeQueuePayload(host.runCommand, sendMQTTStatus),
+    sendMQTTStatus,
   };
+  const handleURLOpen = makeHandleURL(road, host);
 
-  const http = new HTTPServer(Number(process.env.TAVREL_HTTP_PORT) || undefined);
-  http.onCommand = makeOnCommand(road);
-  http.onListening = (listening, error) => {
-    host.reportListening('httpEnabled', listening);
-    if (error) host.showErrorBox('HTTP Error', listeningFault(error, 'HTTP'));
-  };
-  const switchHTTP = (enabled: boolean): void => {
-    console.info(enabled ? 'HTTP Starting' : 'HTTP Stopping');
-    if (enabled) http.start();
-    else http.stop();
-  };
+  // Most users never switch the servers on: what they are made of is loaded only then.
+  const switchHTTP = makeSwitch('HTTP', host, async () => {
+    const { HTTPServer } = await import('./httpServer');
+    const server = new HTTPServer(Number(process.env.TAVREL_HTTP_PORT) || undefined);
+    server.onCommand = makeOnCommand(road);
+    return server;
+  });
+  const switchMQTT = makeSwitch('MQTT', host, async () => {
+    const { MQTTServer } = await import('./mqttServer');
+    const server = new MQTTServer(Number(process.env.TAVREL_MQTT_PORT) || undefined);
+    server.onPublish = makeOnPublish(road);
+    publish = (topic, message) => server.publish(topic, message);
+    return server;
+  });
+  if (host.isEnabled('mqttEnabled')) switchMQTT(true);
   if (host.isEnabled('httpEnabled')) switchHTTP(true);
-  return { switchHTTP };
+
+  return {
+    switchHTTP,
+    switchMQTT,
+    handleURLOpen,
+    openBatchFile: (path) => tryOpenBatchFileAtPath(handleURLOpen, path, host),
+    sendMQTTStatus,
+  };
 };
 
-const listeningFault = ({ message }: Error, server: string): string =>
+/** Switches a server, which is made when it is first switched on. */
+const makeSwitch = (
+  name: 'HTTP' | 'MQTT',
+  host: RemoteHost,
+  make: () => Promise<SwitchedServer>,
+): ((enabled: boolean) => void) => {
+  const setting = name === 'HTTP' ? 'httpEnabled' : 'mqttEnabled';
+  let made: Promise<SwitchedServer> | undefined;
+  const makeOnce = async (): Promise<SwitchedServer> => {
+    const server = await make();
+    server.onListening = (listening, error) =>
+      host.reportListening(setting, listening, error && listeningFault(error, name));
+    return server;
+  };
+  return async (enabled) => {
+    console.info(`${name} ${enabled ? 'Starting' : 'Stopping'}`);
+    if (!enabled && !made) return;
+    made ??= makeOnce();
+    const server = await made;
+    if (enabled) server.start();
+    else server.stop();
+  };
+};
+
+const listeningFault = ({ message }: Error, name: string): string =>
   message.includes('EADDRINUSE')
-    ? `Address in use. Is another ${server} server running on this computer?`
+    ? `Address in use. Is another ${name} server running on this computer?`
     : message;

@@ -3,12 +3,13 @@ import { type Operation, retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
 import type { Store } from '../../model/store';
-import { printCopy } from '../../printjobs/PrintQueueActions';
+import { printCopy, retryJob } from '../../printjobs/PrintQueueActions';
 import type { Lifecycle } from '../../shell/messages/toMain';
 import { request } from '../../shell/messages/window/messages';
 import type { CommandPayload } from '../command';
 import { type SafeCommandPayload, safePayload } from './safePayload';
 import { getPrinterOptions, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
+import { followStoppedQueue, queueFault } from './stoppedQueue';
 
 const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 20;
@@ -17,8 +18,12 @@ const SETTLE_CHECKS = 20;
 export class RendererCommander {
   private readonly queue = new SerialQueue();
   private queueLength = 0;
+  /** References of the commands that have printed here. */
+  private readonly printed = new Set<string>();
 
-  constructor(private readonly store: Store) {}
+  constructor(private readonly store: Store) {
+    followStoppedQueue(store);
+  }
 
   /** Runs the work after all that came before. Resolves when it has ended, whatever its outcome. */
   async enqueue(work: Operation<unknown>): Promise<void> {
@@ -72,6 +77,8 @@ export class RendererCommander {
     try {
       await this.selectPrinterCallback({ ...getPrinterOptions(command.printer), updateLabelConfig: false });
       report('PRINT_START');
+      await this.resumePrinting();
+      if (command.requestRef) this.printed.add(command.requestRef);
       await dispatch(printCopy(printOptions(command)));
     } catch (error) {
       reportFailure(command, (error as Error).message);
@@ -79,6 +86,14 @@ export class RendererCommander {
     } finally {
       report('PRINT_FINISH');
     }
+  }
+
+  /** What an earlier command could not print is tried again: nobody may sit at this window to do it. */
+  private async resumePrinting(): Promise<void> {
+    const { job, queue } = this.store.getState().printQueue;
+    const stopped = job ?? queue[0];
+    if (stopped && queueFault(this.store) !== null && this.printed.has(stopped.id))
+      await this.store.dispatch(retryJob());
   }
 }
 

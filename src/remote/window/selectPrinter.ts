@@ -1,5 +1,5 @@
 import { updateLabelConfigVars, updateLabelPrinterConfigWithSheetLabelAsync } from '../../actions/label';
-import { printerSetting } from '../../actions/labelChanges';
+import { altersValue, printerSetting } from '../../actions/labelChanges';
 import { selectPrinterId } from '../../actions/printers';
 import type { SheetDefinition } from '../../actions/sheetLabel';
 import type { Values } from '../../lib/values';
@@ -41,7 +41,9 @@ export const selectPrinterCallback =
     const id = printerIdFor(printer, getState());
     const mode = printerConfig[MOCK_MODE] || null;
     const setPrinterSetting = async (name: string, value: unknown): Promise<void> => {
-      if (await dispatch(updateLabelConfigVars([printerSetting(name, value)]))) return;
+      const change = printerSetting(name, value);
+      if (!altersValue(getState(), change)) return;
+      if (await dispatch(updateLabelConfigVars([change]))) return;
       console.error(`selectPrinterCallback: ${name} could not be set`);
       throw new Error('selectPrinterCallback failure');
     };

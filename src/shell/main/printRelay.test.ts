@@ -1,12 +1,10 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 import { relayPrintJob } from './printRelay';
-
-afterEach(() => requestCallbacks.clear());
 
 /** Sends jobs through the relay and writes down what happens, in order. */
 const start = (options: { failure?: string; pdfPath?: string } = {}) => {
@@ -28,12 +26,15 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
       pdfPath: () => options.pdfPath ?? null,
     },
   } as unknown as PrinterManager;
-  const expectRequest = (wants: Partial<WaitingRequest>) => {
-    const callback = vi.fn((answer) => log.push(`answer ${JSON.stringify(answer)}`));
-    requestCallbacks.set('r', { callbackHandlesPrinting: false, returnsPdf: false, ...wants, callback });
-    return callback;
-  };
-  const send = (job: object = {}) => relayPrintJob(window, JSON.stringify({ id: 'r', ...job }), manager);
+  const id = crypto.randomUUID();
+  const expectRequest = (wants: Partial<WaitingRequest>) =>
+    requestCallbacks.wait(id, {
+      callbackHandlesPrinting: false,
+      returnsPdf: false,
+      window: window.name,
+      ...wants,
+    });
+  const send = (job: object = {}) => relayPrintJob(window, JSON.stringify({ id, ...job }), manager);
   return { log, window, expectRequest, send };
 };
 
@@ -45,43 +46,46 @@ test("a window's own job is printed in its name and finished", async () => {
 
 test('a request for a picture gets it, and nothing is printed', async () => {
   const { log, send, expectRequest } = start();
-  const callback = expectRequest({ callbackHandlesPrinting: true });
+  const answer = expectRequest({ callbackHandlesPrinting: true });
   await send({ imageWidth: 3, imageHeight: 2, config: { [COLOR_MODE]: COLOR_MODE_FULL } });
-  expect(callback).toHaveBeenCalledWith({ imageData: null, width: 3, height: 2, color: true });
-  expect(log.at(-1)).toBe('jobFinished');
-  expect(log).toHaveLength(2);
+  expect(await answer).toEqual({ imageData: null, width: 3, height: 2, color: true });
+  expect(log).toEqual(['jobFinished']);
 });
 
 test('a request for a PDF gets it after the last label, and the next preview opens again', async () => {
   const { log, send, expectRequest } = start({ pdfPath: '/p.pdf' });
-  expectRequest({ returnsPdf: true });
+  const answer = expectRequest({ returnsPdf: true });
+  answer.then(() => log.push('answered'));
+  const label = ['suppress', 'print for /a.tqc'];
   await send({ moreLabelsToPrint: true });
+  expect(log).toEqual([...label, 'jobFinished']);
   await send();
-  const print = ['suppress', 'print for /a.tqc'];
-  expect(log).toEqual([
-    ...print,
+  expect(await answer).toEqual({ pdfPath: '/p.pdf' });
+  expect(log.filter((line) => line !== 'answered')).toEqual([
+    ...label,
     'jobFinished',
-    ...print,
-    'answer {"pdfPath":"/p.pdf"}',
+    ...label,
     'allow',
     'jobFinished',
   ]);
 });
 
-test('a design that makes no PDF is a failure of the request, not of the print', async () => {
+test('a design that makes no PDF has printed all the same', async () => {
   const { log, send, expectRequest } = start();
-  const callback = expectRequest({ returnsPdf: true });
+  const answer = expectRequest({ returnsPdf: true });
   await send();
-  expect(callback.mock.calls[0][0].error).toBeInstanceOf(Error);
+  expect(await answer).toEqual({});
   expect(log.slice(-2)).toEqual(['allow', 'jobFinished']);
 });
 
-test('a failure reaches the window in the words of the printer, and the request', async () => {
+test('a failure reaches the window and the request, and what is left of that request does not print', async () => {
   const { log, send, expectRequest } = start({ failure: 'Printer busy' });
-  const callback = expectRequest({ returnsPdf: true });
+  const answer = expectRequest({ returnsPdf: true }).catch((error) => error);
+  await send({ moreLabelsToPrint: true });
+  expect(await answer).toEqual(new Error('Printer busy'));
+  expect(log).toEqual(['suppress', 'allow', 'queueError Printer busy']);
   await send();
-  expect(callback.mock.calls[0][0].error).toEqual(new Error('Printer busy'));
-  expect(log).toEqual(['suppress', 'allow', 'answer {"error":{}}', 'queueError Printer busy']);
+  expect(log.slice(3)).toEqual(['jobFinished']);
 });
 
 test('without printers a job ends with a text, so that its window goes on', async () => {

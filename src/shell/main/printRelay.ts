@@ -16,7 +16,8 @@ export const relayPrintJob = async (
     const job = { ...(await printJobFromJSON(text)), window: window.name };
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
-    else await print(job, manager, waiting);
+    else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
+    else await requestCallbacks.whilePrinting(window.name, () => print(job, manager, waiting));
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);
@@ -56,7 +57,7 @@ const print = async (
     ended = !job.moreLabelsToPrint;
     if (!ended) return;
     const pdfPath = preview.pdfPath(windowName);
-    waiting.callback(pdfPath ? { pdfPath } : { error: new Error('The design does not print to a PDF') });
+    waiting.callback(pdfPath ? { pdfPath } : {});
   } finally {
     if (ended) preview.allowOpen(windowName);
   }

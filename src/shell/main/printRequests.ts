@@ -1,3 +1,4 @@
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { handle, listen } from '../messages/main/registry';
 import type { MainContext } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
@@ -13,7 +14,9 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   });
   listen('cancelPrintJobs', async (_, id) => {
     const window = await windowManager.windowOf(id);
-    if (window) (await services).printerManager?.cancelPrintJob(window.name);
+    if (!window) return;
+    requestCallbacks.fail(window.name, 'The print was cancelled in Tavrel.');
+    (await services).printerManager?.cancelPrintJob(window.name);
   });
   handle('runPrinterCommand', async (text) => {
     relayPrinterCommand(text, (await services).printerManager);

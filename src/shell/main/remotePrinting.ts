@@ -1,12 +1,16 @@
+import { openExternal } from '../../desktop/main/openExternal';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { documentLists } from './documents';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
-import { readingFault, tryOpenDesignAtPath } from './openDesign';
+import { checkReadable, readingFault, tryOpenDesignAtPath } from './openDesign';
+
+/** The settings page would lose the text when the new settings came after it. */
+const faultDelay = 250;
 
 /** Starts what lets other programs print, with the application's windows and settings. */
 export const startRemote = (context: MainContext): void => {
-  const { settings, startupCallbacks, windowManager } = context;
+  const { links, settings, startupCallbacks, windowManager } = context;
   const remote = startRemotePrinting({
     designs: () => documentLists(settings),
     runCommand: async (path, command) => {
@@ -19,14 +23,26 @@ export const startRemote = (context: MainContext): void => {
       if (fault) throw new Error(`${fault}: ${path}`);
       await opened;
     },
-    showErrorBox: (title, text) => void showErrorBox(context, title, text),
-    isEnabled: (server) => settings.settingValue(server),
-    reportListening: (server, listening) => {
-      if (settings.settingValue(server) !== listening) settings.store({ [server]: listening });
+    isEnabled: (setting) => settings.settingValue(setting),
+    reportListening: (setting, listening, fault) => {
+      if (settings.settingValue(setting) !== listening) settings.store({ [setting]: listening });
       syncSettingsToAll(context);
+      if (!fault) return;
+      if (setting === 'httpEnabled') showErrorBox(context, 'HTTP Error', fault);
+      else setTimeout(() => windowManager.sendAll('mqttError', fault), faultDelay);
     },
+    showErrorBox: (title, text) => void showErrorBox(context, title, text),
+    checkReadable: (path) => checkReadable(context, path),
+    openPageLayout: (payload) =>
+      void windowManager.newWindow({ onNew: (window) => window.send('loadPageLayout', payload) }),
+    openExternal: (address) => void openExternal(address),
+    tryToken: () => {},
   });
   startupCallbacks.switchHTTP = remote.switchHTTP;
+  startupCallbacks.switchMQTT = remote.switchMQTT;
+  startupCallbacks.lifecycleReported = remote.sendMQTTStatus;
+  links.handleURLOpen = remote.handleURLOpen;
+  links.openBatchFile = remote.openBatchFile;
   windowManager.onLost = ({ name }) =>
     requestCallbacks.fail(name, "The design's window closed before it had printed.");
 };

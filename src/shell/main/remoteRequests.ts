@@ -3,11 +3,16 @@ import { handle } from '../messages/main/registry';
 import type { MainContext } from './mainContext';
 
 /** What windows report about commands that came from other programs. */
-export const registerRemoteHandlers = ({ startupCallbacks }: MainContext): void => {
-  handle('lifecycleStatus', (status) => startupCallbacks.lifecycleReported?.(status));
-  handle('commandFailed', (command) => {
-    const waiting = requestCallbacks.get(command.requestRef);
-    if (waiting) waiting.callback({ error: new Error(command.error) });
-    else console.info(`commandFailed: nobody waits for ${command.requestRef}`);
+export const registerRemoteHandlers = ({ startupCallbacks, windowManager }: MainContext): void => {
+  handle('lifecycleStatus', async (status, id) => {
+    startupCallbacks.lifecycleReported?.(status);
+    const window = await windowManager.windowOf(id);
+    if (window) requestCallbacks.showLife(window.name);
+  });
+  handle('commandFailed', ({ requestRef, error }) => {
+    const waiting = requestCallbacks.get(requestRef);
+    if (waiting) waiting.callback({ error: new Error(error) });
+    else console.info(`commandFailed: nobody waits for ${requestRef}`);
+    return requestCallbacks.hasFailed(requestRef);
   });
 };

@@ -125,8 +125,8 @@ export interface Requests {
   resetPrinter: Request<string, void>;
 
   // Remote commands
-  /** The command as it was received, and why it failed. */
-  commandFailed: Request<Values & { readonly error: string }, void>;
+  /** The command as it was received, and why it failed. Answers whether its sender knows that nothing prints. */
+  commandFailed: Request<Values & { readonly error: string }, boolean>;
   lifecycleStatus: Request<LifecycleStatus, void>;
 
   // Clipboard and shell

@@ -1,0 +1,41 @@
+import { readFile } from 'node:fs/promises';
+import { PrintURLPrefix } from '../printLink';
+import type { HandleURL } from './urlOpener';
+
+export interface BatchFileHost {
+  /** Whether the file holds anything that can be read; if not, the user has been told. */
+  checkReadable(path: string): Promise<boolean>;
+  showErrorBox(title: string, text: string): void;
+}
+
+/**
+ * Prints the links of a batch file, one a line, up to the first that fails. Answers null for another kind of file
+ * and false when the file can't be read.
+ */
+export const tryOpenBatchFileAtPath = async (
+  handleURL: HandleURL,
+  path: string,
+  host: BatchFileHost,
+): Promise<boolean | null> => {
+  if (!path.endsWith('.tqb')) return null;
+  if (!(await host.checkReadable(path))) return false;
+  const text = (await readFile(path, 'utf8')).replace(/^\uFEFF/, '');
+  const hint = `Please check the file at ${path}.`;
+  for (const [index, line] of text.split(/\r\n|\r|\n/).entries()) {
+    if (line === '') continue;
+    if (!line.startsWith(PrintURLPrefix)) {
+      host.showErrorBox(`Unsupported URI on line ${index + 1}.`, hint);
+      break;
+    }
+    console.info(`tryOpenBatchFileAtPath: ${line}`);
+    try {
+      handleURL(line, { rethrow: true });
+    } catch (error) {
+      const [fault, ...details] = (error as Error).message.split('\n\n');
+      const title = `Batch file stopped. Unable to process line ${index + 1}. ${fault}`;
+      host.showErrorBox(title, [...details, hint].join('\n\n'));
+      break;
+    }
+  }
+  return true;
+};

@@ -1,0 +1,54 @@
+import { createServer } from 'node:net';
+import { Aedes } from 'aedes';
+import { SwitchedServer } from './switchedServer';
+
+export const MqttBrokerPort = 1883;
+
+/** Delivered exactly once. */
+const MqttQos = 2;
+
+/** The local MQTT broker. The program publishes on it from within and so needs no connection of its own. */
+export class MQTTServer extends SwitchedServer {
+  /** Hears every message that a client publishes. */
+  onPublish: (topic: string, message: string) => void = () => {};
+  private readonly broker = new Aedes();
+
+  constructor(port = MqttBrokerPort) {
+    super(
+      'MQTTServer',
+      port,
+      createServer((socket) => void this.broker.handle(socket)),
+    );
+    void this.broker.listen();
+    this.broker.on('client', () => this.logClients('connect'));
+    this.broker.on('clientDisconnect', () => this.logClients('disconnect'));
+    this.broker.on('publish', ({ topic, payload }, client) => {
+      if (client) this.onPublish(topic, payload.toString());
+    });
+  }
+
+  override stop(): void {
+    super.stop();
+    this.disconnectAll();
+  }
+
+  /** Does nothing while the broker is switched off. */
+  publish(topic: string, message: string): void {
+    if (!this.listening) return;
+    const packet = {
+      cmd: 'publish',
+      topic,
+      payload: message,
+      qos: MqttQos,
+      retain: false,
+      dup: false,
+    } as const;
+    this.broker.publish(packet, (error) => {
+      if (error) console.error(`MQTTServer publish ${topic}: ${error.message}`);
+    });
+  }
+
+  private logClients(event: string): void {
+    console.info(`MQTTServer ${event} (${this.broker.connectedClients} clients)`);
+  }
+}

@@ -1,0 +1,108 @@
+import { WEBSITE_URL } from '../../lib/identity';
+import { SheetURLPrefix } from '../../model/sheets';
+import { BatchURLPrefix, ParseURLToPayload, PrintURLPrefix } from '../printLink';
+import { base64Payload } from './batchPayload';
+import type { CommandRoad } from './remotePrinting';
+import { newRequestRef } from './requestRef';
+
+const LinkPrefix = 'tavrel://';
+const IntegrationURLPrefix = 'tavrel://integration/client/';
+const SetupURLPrefix = 'tavrel://setup/';
+const WebsiteURLPrefix = 'tavrel://url/';
+
+export interface LinkOptions {
+  /** Failures are thrown instead of shown. */
+  readonly rethrow?: boolean;
+}
+
+export interface LinkHost {
+  showErrorBox(title: string, text: string): void;
+  /** Opens a new design with the page layout that a link holds. */
+  openPageLayout(payload: string): void;
+  openExternal(address: string): void;
+  /** Takes the token that sets an integration up. */
+  tryToken(token: string): void;
+}
+
+/** Carries out one of the application's links; answers whether it printed or opened something. */
+export type HandleURL = (link: string, options?: LinkOptions) => boolean;
+
+export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
+  const handleURL: HandleURL = (link, options = {}) => {
+    if (!link.startsWith(LinkPrefix)) return false;
+    road.sendMQTTStatus(`handleURL url:${withoutToken(link)}`);
+    const after = (prefix: string) => (link.startsWith(prefix) ? link.slice(prefix.length) : null);
+
+    const batch = after(BatchURLPrefix);
+    if (batch !== null) return printBatch(batch, options);
+    if (link.startsWith(PrintURLPrefix)) return print(link, options);
+    const layout = after(SheetURLPrefix);
+    if (layout !== null) {
+      console.info('MAIN: open new doc with sheet');
+      host.openPageLayout(layout);
+      return true;
+    }
+    const token = after(IntegrationURLPrefix);
+    if (token !== null) host.tryToken(token);
+    const setup = after(SetupURLPrefix);
+    if (setup !== null) host.openExternal(`${WEBSITE_URL}/setup/${setup}`);
+    const page = after(WebsiteURLPrefix);
+    if (page !== null) host.openExternal(`${WEBSITE_URL}/${page}`);
+    return false;
+  };
+
+  const printBatch = (payload: string, options: LinkOptions): boolean => {
+    let commands: readonly unknown[];
+    try {
+      commands = base64Payload(payload);
+    } catch (error) {
+      if (options.rethrow) throw error;
+      return false;
+    }
+    return commands.every((command) => {
+      const query = new URLSearchParams();
+      for (const [name, value] of Object.entries(command ?? {})) query.append(name, String(value));
+      return handleURL(`${PrintURLPrefix}?${query}`, options);
+    });
+  };
+
+  const print = (link: string, { rethrow }: LinkOptions): boolean => {
+    const fail = (title: string, text: string, error: unknown = new Error(text)): boolean => {
+      if (rethrow) throw error;
+      host.showErrorBox(title, text);
+      return false;
+    };
+    let payload = ParseURLToPayload(link);
+    if (!payload) {
+      console.error(`UrlOpener handleURL invalid print URL (null payload) url:${link}`);
+      return fail('Invalid Tavrel print URL', invalidPrintUrlText(link));
+    }
+    try {
+      if (payload.design) payload = road.resolveDesign(payload);
+    } catch (error) {
+      return fail('Printing Error', (error as Error).message, error);
+    }
+    road.queuePayload({ ...payload, requestRef: newRequestRef('request-url') });
+    return true;
+  };
+
+  return handleURL;
+};
+
+const withoutToken = (link: string): string =>
+  link.startsWith(IntegrationURLPrefix) ? `${IntegrationURLPrefix}...` : link;
+
+const invalidPrintUrlText = (link: string): string => {
+  const parts = ['Tavrel could not parse the print command.'];
+  if (URL.canParse(link)) {
+    const { searchParams } = new URL(link);
+    const variables = searchParams.get('variables');
+    const file = searchParams.get('file');
+    parts.push(
+      variables ? `Received variables: ${variables}` : 'The command did not include a "variables" parameter.',
+    );
+    if (file) parts.push(`Requested file: ${file}`);
+  }
+  parts.push(`Original command:\n  ${link}`);
+  return parts.join('\n\n');
+};
