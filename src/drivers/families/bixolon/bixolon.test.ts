@@ -3,17 +3,10 @@ import { jobWithDots } from '../../testing/labels';
 import { BixolonCommon } from './job';
 
 test.each([
-  [
-    {},
-    [
-      [27, 0],
-      [28, 0],
-    ],
-    0x80,
-  ],
-  [{ tuneX: 28 }, [[0, 0]]],
-] as const)('with %j the first byte of the row begins with that of %j', (config, dots) => {
-  const bytes = BixolonCommon(jobWithDots([576, 300], dots, { config }));
+  [{}, 28],
+  [{ tuneX: 28 }, 0],
+])('with %j rows begin with column %i of the picture', (config, column) => {
+  const bytes = BixolonCommon(jobWithDots([576, 300], [[column, 0]], { config }));
   const start = '\x1b@\x1dL\0\0\x1dv00\x80\0\x2c\x01';
   expect(bytes.subarray(0, start.length).toString('latin1')).toBe(start);
   expect(bytes[start.length]).toBe(0x80);

@@ -30,7 +30,10 @@ const BixolonUsbPrinter = (device: UsbDeviceRecord, error: string | null): Sourc
     family: 'BixolonUsbPrinter',
     device,
     id: `Bixolon-USB-${device.serial}`,
-    name: `${device.manufacturerName} ${device.productName}`.replace('Bixolon Bixolon', 'Bixolon'),
+    name: `${device.manufacturerName || 'Bixolon'} ${device.productName}`.replace(
+      'Bixolon Bixolon',
+      'Bixolon',
+    ),
     dpi: DPI,
     mfg: 'Bixolon',
     prod: device.productName,

@@ -32,8 +32,10 @@ test.each([
   expect(parseStatus('QL', replyWith(bytes))).toMatchObject(status);
 });
 
-test('a status that is cut short is none', () => {
-  expect(parseStatus('QL', replyWith({}).subarray(1))).toBeNull();
+test('the last status counts, and one that is cut short is none', () => {
+  const replies = Buffer.concat([replyWith({ 9: 0x10, 11: 0x0a }), replyWith({ 11: 0x0a })]);
+  expect(parseStatus('QL', replies)?.error).toBeNull();
+  expect(parseStatus('QL', replies.subarray(0, 31))).toBeNull();
 });
 
 const roll = parseStatus('QL-800', replyWith({ 10: 62, 11: 0x0a }))!;

@@ -40,7 +40,7 @@ const BrotherUsbPrinter = (device: UsbDeviceRecord, status: BrotherStatus): Sour
     family: 'BrotherUsbPrinter',
     device,
     id: `Brother-USB-${device.serial}`,
-    name: `${device.manufacturerName} ${model}`.replace('Brother Brother', 'Brother'),
+    name: `${device.manufacturerName || 'Brother'} ${model}`.replace('Brother Brother', 'Brother'),
     dpi,
     mfg: 'Brother',
     prod: device.productName,

@@ -67,11 +67,12 @@ const errors: readonly StatusBit[] = [
   [9, 0x80, 'System error'],
 ];
 
-/** null for a reply that is cut short. */
+/** null for a reply that is cut short. A printer that has just printed tells of that first. */
 export const parseStatus = (model: string, reply: Uint8Array): BrotherStatus | null => {
   if (reply.length < STATUS_BYTES) return null;
-  const byte = (index: number) => reply[index]!;
-  const texts = textsOfBits(reply, errors);
+  const status = reply.subarray(reply.length - (reply.length % STATUS_BYTES) - STATUS_BYTES);
+  const byte = (index: number) => status[index]!;
+  const texts = textsOfBits(status, errors);
   const mediaTypeByte = byte(11);
   if (mediaTypeByte === 0) texts.push('No media loaded');
   return {
