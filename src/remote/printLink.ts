@@ -38,7 +38,7 @@ export const EncodeRJSONURL = (link: string): string => {
 };
 
 /** From each quote to the next of its kind that has no backslash before it, from left to right. */
-const quotedRuns = (text: string): [start: number, end: number][] => {
+export const quotedRuns = (text: string): [start: number, end: number][] => {
   const runs: [number, number][] = [];
   const unclosed = new Set<string>();
   for (let start = 0; start < text.length; start++) {

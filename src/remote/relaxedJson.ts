@@ -12,3 +12,9 @@ export const parseRelaxedJson = (text: string | null | undefined): unknown => {
   }
   return null;
 };
+
+/** A value in single quotes, as the relaxed form has it; an empty one gives no text unless it is a key. */
+export const toSingleQuotedRJSONToken = (value: unknown, { isKey = false } = {}): string => {
+  const text = String(value ?? '');
+  return text === '' && !isKey ? '' : `'${text.replaceAll("'", "\\'")}'`;
+};

@@ -6,6 +6,7 @@ import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { pngBufferFromImageData } from '../../printers/pictures/png';
 import type { CommandPayload } from '../command';
+import { PrintPath } from '../httpAddress';
 import { parseRelaxedJson } from '../relaxedJson';
 import { base64Payload } from './batchPayload';
 import { validatePrintPayload } from './httpFields';
@@ -35,7 +36,7 @@ export const printApi = (commander: () => OnCommand | null): Hono => {
     return c.json(failureOf(error), isOurs ? 500 : 400);
   });
   app.notFound((c) => c.json({ error: 'not found' }, 404));
-  app.on(['GET', 'POST'], '/api/v1/print', (c) => apiV1Print(c, commander()));
+  app.on(['GET', 'POST'], PrintPath, (c) => apiV1Print(c, commander()));
   app.on(['GET', 'POST'], '/api/v1/batch', (c) => apiV1Batch(c, commander()));
   app.on(['GET', 'POST'], '/api/v1/pdf', (c) => apiV1Pdf(c, commander()));
   return app;

@@ -1,9 +1,8 @@
 import type { Server } from 'node:http';
 import { createAdaptorServer } from '@hono/node-server';
+import { HttpApiPort } from '../httpAddress';
 import { type OnCommand, printApi } from './httpRoutes';
 import { SwitchedServer } from './switchedServer';
-
-export const HttpApiPort = 11180;
 
 /** The local HTTP print API. */
 export class HTTPServer extends SwitchedServer {

@@ -1,0 +1,135 @@
+import { baseName } from '../lib/paths';
+import type { Values } from '../lib/values';
+import { MOCK_TARGET_PRINTER, MockPrinterId } from '../model/constants';
+import type { AppStateRecord, VariableRecord } from '../model/records';
+import { variableRecordToCompoundName } from '../model/references';
+import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';
+import { HttpApiPort, PrintPath } from './httpAddress';
+import { PrintURLPrefix, quotedRuns } from './printLink';
+import { toSingleQuotedRJSONToken } from './relaxedJson';
+
+// Ready-made commands by which other programs print the open design. People paste them into shells and scripts,
+// so nothing in a name or a value may mean anything there: only letters, digits and a few marks stay as they are.
+
+export interface IntegrationUrls {
+  readonly mqttEnabled: boolean;
+  readonly httpEnabled: boolean;
+  /** Why there are no addresses yet. */
+  readonly error: string | null;
+  /** For the system's open command: names the design's file. */
+  readonly localCommandURL: string | null;
+  readonly mqttURL: string | null;
+  /** For the address bar of a web browser. */
+  readonly browserURL: string | null;
+  /** Answers with the label's picture. */
+  readonly apiGetEncodedURL: string | null;
+  readonly apiPostURL: string | null;
+}
+
+type Addresses = Omit<IntegrationUrls, 'mqttEnabled' | 'httpEnabled'>;
+
+export const StateToIntegrationPayload = (state: AppStateRecord): IntegrationUrls => {
+  const { settings, saved, canvasRecord } = state;
+  return {
+    mqttEnabled: settings.mqttEnabled ?? false,
+    httpEnabled: settings.httpEnabled ?? false,
+    ...buildIntegrationUrls({
+      savedPath: saved?.path,
+      printer: StateToPayloadPrinterID(state),
+      ...integrationVariablesFromCanvas(canvasRecord.present.variables),
+    }),
+  };
+};
+
+/** The printer as a command names it. */
+export const StateToPayloadPrinterID = ({ selectedPrinter, labelConfig }: AppStateRecord): string => {
+  if (selectedPrinter && selectedPrinter.id !== MockPrinterId) return selectedPrinter.id;
+  const target = labelConfig.printerConfig[MOCK_TARGET_PRINTER];
+  return target ? `System-${target}` : 'Preview';
+};
+
+/** The values that a command may set, in both forms of JSON. */
+export const integrationVariablesFromCanvas = (variables: readonly VariableRecord[]) => {
+  const printableVariables = Object.fromEntries(
+    variables
+      .filter(({ kind }) => kind !== KIND_PREFIX_CALC && kind !== KIND_PREFIX_SYS)
+      .map((variable) => [variableRecordToCompoundName(variable), variable.value]),
+  );
+  return {
+    printableVariables,
+    variableJSON: JSON.stringify(printableVariables),
+    variableRJSON: variablesToSingleQuotedRjson(printableVariables),
+    hasVariables: Object.keys(printableVariables).length > 0,
+  };
+};
+
+export const variablesToSingleQuotedRjson = (variables: Values): string =>
+  Object.entries(variables)
+    .map(([name, value]) => {
+      const text = String(value ?? '')
+        .replaceAll('\\', '\\\\')
+        .replaceAll('\n', '\\n')
+        .replaceAll('\r', '\\r');
+      return `${toSingleQuotedRJSONToken(name, { isKey: true })}:${toSingleQuotedRJSONToken(text) || '""'}`;
+    })
+    .join(',');
+
+export interface AddressParts {
+  readonly savedPath: string | null | undefined;
+  readonly printer: string;
+  readonly variableJSON: string;
+  readonly variableRJSON: string;
+  readonly hasVariables: boolean;
+}
+
+export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
+  const { savedPath, printer, variableJSON, variableRJSON, hasVariables } = parts;
+  if (!savedPath)
+    return {
+      error: 'Save the document to view the URLs.',
+      localCommandURL: null,
+      mqttURL: null,
+      browserURL: null,
+      apiGetEncodedURL: null,
+      apiPostURL: null,
+    };
+  const printApi = `http://localhost:${HttpApiPort}${PrintPath}`;
+  const file = `file=${inertPath(savedPath)}`;
+  const design = `design=${inertPath(baseName(savedPath).replace(/\.tqc$/, ''))}`;
+  const relaxed = hasVariables ? `variables=${inertQuotes(variableRJSON)}` : '';
+  const encoded = hasVariables ? `variables=${inert(variableJSON)}` : '';
+  const print = `&printer=${inertPath(printer)}&window=show&copies=1`;
+  return {
+    error: null,
+    localCommandURL: `${PrintURLPrefix}?${file}&${relaxed}${print}`,
+    mqttURL: `${PrintURLPrefix}?${design}&${relaxed}${print}`,
+    browserURL: `${PrintURLPrefix}?${design}&${encoded}${print}`,
+    apiGetEncodedURL: `${printApi}?${design}&${encoded}`,
+    apiPostURL: `${printApi}?${design}&${encoded}${print}`,
+  };
+};
+
+const encodeMatches = (text: string, active: RegExp): string =>
+  text.replace(/\p{Surrogate}/gu, '\uFFFD').replace(active, encodeCharacter);
+
+/** What the platform's encoder leaves alone means something to a shell as well. */
+const encodeCharacter = (character: string): string =>
+  /[!'()*~]/.test(character)
+    ? `%${character.charCodeAt(0).toString(16).toUpperCase()}`
+    : encodeURIComponent(character);
+
+const inert = (text: string): string => encodeMatches(text, /[^\p{L}\p{M}\p{N}_.,:/@=-]/gu);
+
+/** Windows paths keep their backslashes. */
+const inertPath = (text: string): string => encodeMatches(text, /[^\p{L}\p{M}\p{N}_.,:/@=\\-]/gu);
+
+/** Keeps the quotes of the relaxed form, by which a link's reader finds the values. */
+const inertQuotes = (relaxedJson: string): string => {
+  let text = '';
+  let from = 0;
+  for (const [start, end] of quotedRuns(relaxedJson)) {
+    text += relaxedJson.slice(from, start + 1) + inert(relaxedJson.slice(start + 1, end - 1));
+    from = end - 1;
+  }
+  return text + relaxedJson.slice(from);
+};

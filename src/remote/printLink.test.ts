@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { ParseURLToPayload } from './printLink';
+
+test.each<[string, object | null]>([
+  // What stands in quotes doesn't end a value.
+  ["design=A&variables={NAME:'A&B=1#+?'}&copies=2", { variables: { NAME: 'A&B=1#+?' }, copies: '2' }],
+  ['variables={NAME:A&B}', null],
+  ["variables=NAME:'Ann',QTY:2", { variables: { NAME: 'Ann', QTY: 2 } }],
+  ["variables=[{NAME:'A'},{NAME:'B'}]", { variables: [{ NAME: 'A' }, { NAME: 'B' }] }],
+  ["variables={NAME:'O\\'Brien'}", { variables: { NAME: "O'Brien" } }],
+  ["variables={NAME:'C:\\\\images\\\\new'}", { variables: { NAME: 'C:\\images\\new' } }],
+  ["variables={NAME:'R\\&D \\\\&'}", { variables: { NAME: 'R&D \\&' } }],
+  ['variables=Ann', null],
+  ['variables=%7B%22NAME%22%3A%22100%25%22%7D', { variables: { NAME: '100%' } }],
+  ['printer=\'My \\& Printer\'&rows="1-3"', { printer: 'My & Printer', rows: '1-3' }],
+  ['rotate&ignoreWarnings=yes', { rotate: null, ignoreWarnings: true }],
+  ['design=A+B%20C&design=D&rotate=no&command=x', { design: ['A B C', 'D'], rotate: false }],
+  ["design=O'Brien&requestRef=__proto__", { design: "O'Brien", requestRef: '__proto__' }],
+])('the link %s', (query, fields) => {
+  const payload = ParseURLToPayload(`tavrel://print?${query}`);
+  if (fields) expect(payload).toMatchObject({ command: 'print', ...fields });
+  else expect(payload).toBeNull();
+});
+
+test('a link that is no URL is null, and one full of quotes is read at once', () => {
+  expect(ParseURLToPayload('tavrel://pr int')).toBeNull();
+  const start = performance.now();
+  ParseURLToPayload(`tavrel://print?design='${"\\'".repeat(200_000)}`);
+  expect(performance.now() - start).toBeLessThan(1000);
+});
