@@ -43,7 +43,11 @@ export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignAct
       position="top center"
       content={dirName}
       trigger={
-        <Button variant="default" onClick={() => request('showInFolder', fullPath)}>
+        <Button
+          variant="default"
+          classNames={{ label: styles.folderLabel }}
+          onClick={() => request('showInFolder', fullPath)}
+        >
           Open Folder
         </Button>
       }
