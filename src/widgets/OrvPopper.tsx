@@ -52,6 +52,9 @@ const positions = {
   'right center': 'right',
 } as const satisfies Record<string, PopoverProps['position']>;
 
+/** Texts are typed undisturbed. */
+const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
+
 const WINDOW_MARGIN = 16;
 const OPEN_DELAY_MS = 500;
 
@@ -116,10 +119,10 @@ export const OrvPopper = ({
     onMouseLeave: leave,
     onClick: () => {
       if (events.includes('click')) show(!isShown);
-      else if (!events.includes('focus')) show(false);
+      else if (!hoverable) show(false);
     },
     onFocus: ({ target }) => {
-      const byKeyboard = events.includes('hover') && target.matches(':focus-visible:not(input, textarea)');
+      const byKeyboard = events.includes('hover') && target.matches(KEYBOARD_FOCUS);
       if (events.includes('focus') || byKeyboard) show(true);
     },
     onBlur: blur,
@@ -197,7 +200,11 @@ const withHandlers = (
       handle(event);
     },
   ]);
-  return cloneElement(trigger, { 'aria-describedby': describedBy, ...Object.fromEntries(both) });
+  const descriptions = [trigger.props['aria-describedby'], describedBy].filter(Boolean).join(' ');
+  return cloneElement(trigger, {
+    'aria-describedby': descriptions || undefined,
+    ...Object.fromEntries(both),
+  });
 };
 
 /** Stands for an element that is drawn elsewhere. */

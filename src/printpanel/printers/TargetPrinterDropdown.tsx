@@ -1,6 +1,6 @@
 import { Combobox, TextInput, useCombobox } from '@mantine/core';
 import { Check, ChevronDown, FileText, type LucideIcon, Printer, Usb, Wifi } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { JoinedControls } from '../../widgets/FieldRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -50,6 +50,11 @@ export const TargetPrinterDropdown = () => {
       setSearch(null);
     },
   });
+  // The found options are drawn by then.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every search begins at its first result
+  useEffect(() => {
+    if (search !== null) combobox.selectFirstOption();
+  }, [search]);
   const found = choices.filter(({ text }) => text.toLowerCase().includes((search ?? '').toLowerCase()));
   const choose = (value: string) => {
     combobox.closeDropdown();
