@@ -72,10 +72,16 @@ test.each([
 const usb = startSimulatedUsb();
 const { device } = printersOfAllFamilies.find(({ printer }) => printer.id === 'tovik-tovik1')!;
 
-test('a printer is found under both of its ids', async () => {
+test('a printer is found under both of its ids, and given its defaults once', async () => {
   usb.plugIn(device);
   expect((await FourBSource.get('4B-USB-tovik1')).id).toBe('tovik-tovik1');
+  const asked = usb.takeTransfers(device.serial).map(({ bytes }) => bytes);
+  expect(asked).toHaveLength(5);
+  expect(asked[4]!.toString('hex')).toBe(
+    '0d0a10534431361e58411e4d462c421e4a55531e585a0d0a1e58411e4d46421e4a55531e585a0d0a',
+  );
   await expect(FourBSource.get('tovik1')).rejects.toThrow('could not find printer with id tovik1');
+  expect(usb.takeTransfers(device.serial)).toHaveLength(4);
 });
 
 test('a printer that takes new firmware is left alone for 20 seconds', async () => {
