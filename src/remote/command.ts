@@ -31,11 +31,14 @@ export interface CommandPayload {
   readonly requestRef?: unknown;
 }
 
-/** Frees the printer and the rows of quotes around them, and reads the words for yes and no. */
+/** Takes off the quotes by which a caller protects a text, and reads the words for yes and no. */
 export const normalizePrintPayload = (payload: CommandPayload): CommandPayload => ({
   ...payload,
-  ...('printer' in payload && { printer: unquoted(payload.printer) }),
-  ...('rows' in payload && { rows: unquoted(payload.rows) }),
+  ...Object.fromEntries(
+    (['design', 'file', 'printer', 'rows'] as const)
+      .filter((name) => name in payload)
+      .map((name) => [name, unquoted(payload[name])]),
+  ),
   rotate: switchOf(payload.rotate),
   ignoreWarnings: switchOf(payload.ignoreWarnings),
 });

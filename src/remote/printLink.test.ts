@@ -15,6 +15,7 @@ test.each<[string, object | null]>([
   ['printer=\'My \\& Printer\'&rows="1-3"', { printer: 'My & Printer', rows: '1-3' }],
   ['rotate&ignoreWarnings=yes', { rotate: null, ignoreWarnings: true }],
   ['design=A+B%20C&design=D&rotate=no&command=x', { design: ['A B C', 'D'], rotate: false }],
+  ["design=\"O'Brien\"&file='R&D.tqc'", { design: "O'Brien", file: 'R&D.tqc' }],
   ["design=O'Brien&requestRef=__proto__", { design: "O'Brien", requestRef: '__proto__' }],
 ])('the link %s', (query, fields) => {
   const payload = ParseURLToPayload(`tavrel://print?${query}`);

@@ -8,6 +8,7 @@ import type {
   SaveDialogResult,
 } from '../../desktop/types';
 import type { Values } from '../../lib/values';
+import type { SheetLayout, SheetTemplate } from '../../model/sheets';
 
 // What a window sends to the main process. A request is answered with a value or rejected with the text
 // that the user should see; a notice is one-way. To add a message, add a line here, a handler in
@@ -41,7 +42,8 @@ export interface NewWindowOptions {
   /** Id of the printer to select. */
   readonly printer?: string;
   readonly printerConfig?: Values;
-  readonly sheetPayload?: string;
+  /** The page layout for the output mode that fills pages. */
+  readonly sheetPayload?: SheetLayout & Partial<SheetTemplate>;
   readonly sharedImportId?: string;
   readonly integration?: string;
 }

@@ -2,10 +2,11 @@ import type { Store } from '../../../model/store';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import type { MessageHandlers } from '../installHandlers';
 
-/** What other programs ask of the window. */
+/** What other programs ask of the window, and the printer that a new window was opened for. */
 export const remoteHandlers = (store: Store): MessageHandlers => {
   const commander = new RendererCommander(store);
   return {
+    selectPrinter: (options) => commander.selectPrinterCallback(options),
     remoteCommand: (command) => commander.handleCommandPayload(command),
   };
 };
