@@ -8,6 +8,7 @@ import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
+import { startIntegrations } from './integrations';
 import { handleLoadState } from './loadHandshake';
 import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } from './logging';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -53,7 +54,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerRemoteHandlers(context);
-  startRemote(context);
+  startRemote(context, startIntegrations(context));
   registerHandshake(context, services);
   prepareExit(context, services, instance);
   registerMenu(context);
@@ -83,7 +84,10 @@ const reportErrors = (shell: Promise<Shell>): void => {
   process.on('unhandledRejection', report);
 };
 
-const registerHandshake = ({ settings, windowManager }: MainContext, services: Promise<Services>): void => {
+const registerHandshake = (
+  { settings, startupCallbacks, windowManager }: MainContext,
+  services: Promise<Services>,
+): void => {
   let polling = false;
   handle('loadStates', async (_, id) => {
     const window = await windowManager.windowOf(id);
@@ -98,7 +102,10 @@ const registerHandshake = ({ settings, windowManager }: MainContext, services: P
     });
     if (polling) return;
     polling = true;
-    printerManager?.beginPollingChanges((printers) => windowManager.sendAll('printerList', printers));
+    printerManager?.beginPollingChanges((printers) => {
+      windowManager.sendAll('printerList', printers);
+      startupCallbacks.printersChanged?.(printers);
+    });
   });
   listen('windowSettled', async (_, id) => (await windowManager.windowOf(id))?.settle());
 };

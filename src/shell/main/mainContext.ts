@@ -1,5 +1,6 @@
 import type { Shell } from '../../desktop/main/shell';
 import type { Values } from '../../lib/values';
+import type { PrinterRecord } from '../../model/records';
 import type { LifecycleStatus } from '../messages/toMain';
 import type { SettingsStore } from './settings';
 import type { WindowManager } from './windowManager';
@@ -23,6 +24,7 @@ export interface StartupCallbacks {
   resetPrinter?(printerId: string): void;
   lifecycleReported?(status: LifecycleStatus): void;
   pinnedDocsChanged?(paths: readonly string[]): void;
+  printersChanged?(printers: readonly PrinterRecord[]): void;
 }
 
 /** How links and batch files are carried out; nothing takes them until that service has started. */
