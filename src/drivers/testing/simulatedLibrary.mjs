@@ -11,6 +11,7 @@ import { join } from 'node:path';
 const folder = process.env.SIMULATED_USB;
 
 const LOOK_MS = 10;
+const parent = process.ppid;
 const BULK = 2;
 
 const devices = new Map();
@@ -60,7 +61,11 @@ class Device {
     process.on('SIGTERM', () => {});
     writeFileSync(this.fileNamed('frozen'), '');
     const clock = new Int32Array(new SharedArrayBuffer(4));
-    while (this.settings()?.state === 'frozen') Atomics.wait(clock, 0, 0, LOOK_MS);
+    while (this.settings()?.state === 'frozen') {
+      Atomics.wait(clock, 0, 0, LOOK_MS);
+      // The test itself was ended.
+      if (process.ppid !== parent) process.exit();
+    }
   }
 
   fileNamed(extension) {

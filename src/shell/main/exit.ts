@@ -1,8 +1,12 @@
 import type { Server } from 'node:net';
 import { isHeadless } from '../../desktop/main/shell';
 import { USBManager } from '../../drivers/usb/manager';
+import { wait } from '../../lib/promises';
 import type { MainContext } from './mainContext';
 import type { Services } from './services';
+
+/** How long the end of the program waits for a running search for printers. */
+const SEARCH_END_MS = 1000;
 
 /** Lets the program end in order: when its last window goes, when the user quits, when the system says so. */
 export const prepareExit = (context: MainContext, services: Promise<Services>, instance: Server): void => {
@@ -47,6 +51,8 @@ const makeSafeExit = (
 };
 
 const endPrinters = async ({ printerManager }: Services): Promise<void> => {
-  if (printerManager) await new Promise<void>((resolve) => printerManager.stop(resolve));
+  // A search that hangs with its device ends only with the device's worker.
+  if (printerManager)
+    await Promise.race([new Promise<void>((end) => printerManager.stop(end)), wait(SEARCH_END_MS)]);
   await USBManager.getInstance().shutdownAllProcesses();
 };
