@@ -2,20 +2,16 @@ import { Popover, type PopoverProps } from '@mantine/core';
 import {
   type CSSProperties,
   cloneElement,
-  type FocusEvent,
   type HTMLAttributes,
   type ReactElement,
   type ReactNode,
   type Ref,
-  useEffect,
   useId,
   useLayoutEffect,
   useRef,
-  useState,
 } from 'react';
 import styles from './OrvPopper.module.css';
-
-type PopperEvent = 'hover' | 'click' | 'focus';
+import { type PopperEvent, usePopperEvents } from './usePopperEvents';
 
 export interface OrvPopperProps {
   /** The element that the popup belongs to; a component must pass on its event handlers and its ref. */
@@ -52,11 +48,7 @@ const positions = {
   'right center': 'right',
 } as const satisfies Record<string, PopoverProps['position']>;
 
-/** Texts are typed undisturbed. */
-const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
-
 const WINDOW_MARGIN = 16;
-const OPEN_DELAY_MS = 500;
 
 /** A popup beside its trigger: a sentence on dark ground, or anything else on a white card. */
 export const OrvPopper = ({
@@ -76,62 +68,14 @@ export const OrvPopper = ({
   style,
 }: OrvPopperProps) => {
   const events = [on].flat();
-  const isSentence = typeof content === 'string';
-  const isClickOnly = events.every((event) => event === 'click');
-  const [isShown, setShown] = useState(false);
-  const isOpen = (open ?? isShown) && !disabled;
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const popup = useRef<HTMLDivElement>(null);
   const popupId = useId();
-
-  const show = (shown: boolean, delay = 0) => {
-    clearTimeout(timer.current);
-    const apply = () => {
-      setShown(shown);
-      if (!shown) onClose?.();
-    };
-    if (delay > 0) timer.current = setTimeout(apply, delay);
-    else apply();
-  };
-  useEffect(() => () => clearTimeout(timer.current), []);
-  useEffect(() => {
-    if (!hideOnScroll || !isOpen) return;
-    const onScroll = ({ target }: Event) => {
-      if (!popup.current?.contains(target as Node)) setShown(false);
-    };
-    addEventListener('scroll', onScroll, true);
-    return () => removeEventListener('scroll', onScroll, true);
-  }, [hideOnScroll, isOpen]);
-
-  const closeDelay = !instantShow ? 1 : events.includes('click') && hoverable ? 300 : 70;
-  const leave = () => {
-    if (!isClickOnly && !events.includes('focus')) show(false, closeDelay);
-  };
-  const blur = ({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) => {
-    const isInside = currentTarget.contains(relatedTarget) || popup.current?.contains(relatedTarget);
-    if (!isInside && !isClickOnly) show(false);
-  };
-  const handlers: HTMLAttributes<HTMLElement> = {
-    onMouseEnter: () => {
-      if (events.includes('hover') && !isOpen) show(true, instantShow ? 50 : OPEN_DELAY_MS);
-      else if (!isClickOnly && isShown) clearTimeout(timer.current);
-    },
-    onMouseLeave: leave,
-    onClick: () => {
-      if (events.includes('click')) show(!isShown);
-      else if (!hoverable) show(false);
-    },
-    onFocus: ({ target }) => {
-      const byKeyboard = events.includes('hover') && target.matches(KEYBOARD_FOCUS);
-      if (events.includes('focus') || byKeyboard) show(true);
-    },
-    onBlur: blur,
-    onKeyDown: (event) => {
-      if (event.key !== 'Escape' || !isShown) return;
-      event.stopPropagation();
-      show(false);
-    },
-  };
+  const rules = { on: events, hoverable, instantShow, hideOnScroll, onClose };
+  const { isShown, show, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
+  const isOpen = (open ?? isShown) && !disabled;
+  const isSentence = typeof content === 'string';
+  /** Works like a small dialog: it takes the focus and gives it back. */
+  const isDialog = open === undefined && events.every((event) => event === 'click');
 
   return (
     <Popover
@@ -139,12 +83,12 @@ export const OrvPopper = ({
       onChange={(opened) => show(opened)}
       position={positions[position]}
       // Beside its trigger in the page, so that the Tab key leads into it. From a field it leads on to the next.
-      withinPortal={isClickOnly || events.includes('focus') || Boolean(container)}
+      withinPortal={isDialog || events.includes('focus') || Boolean(container)}
       portalProps={container ? { target: container } : undefined}
       floatingStrategy="fixed"
-      trapFocus={isClickOnly && open === undefined}
-      returnFocus={isClickOnly}
-      withRoles={isClickOnly && open === undefined}
+      trapFocus={isDialog}
+      returnFocus={isDialog}
+      withRoles={isDialog}
       middlewares={{ flip: insideWindow(), shift: { ...insideWindow(), crossAxis: true } }}
       withArrow={isSentence}
       arrowSize={10}
@@ -153,26 +97,17 @@ export const OrvPopper = ({
     >
       <Popover.Target>
         {trigger ? (
-          withHandlers(trigger, handlers, isOpen ? popupId : undefined)
+          withEvents(trigger, triggerEvents, isOpen && !isDialog ? popupId : undefined)
         ) : (
           <Anchor element={context} />
         )}
       </Popover.Target>
       <Popover.Dropdown
         ref={popup}
-        {...(!isClickOnly && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}
+        {...(!isDialog && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}
         className={`${isSentence ? styles.sentence : styles.card} ${hoverable ? styles.hoverable : ''}`}
         style={style}
-        // What is done in the popup is not done to what it explains.
-        onClick={(event) => event.stopPropagation()}
-        onMouseEnter={() => hoverable && clearTimeout(timer.current)}
-        onMouseLeave={leave}
-        onMouseDown={(event) => {
-          // The field that opened it keeps the focus, and with it the popup.
-          if (events.includes('focus') && !(event.target as Element).matches('input, textarea'))
-            event.preventDefault();
-        }}
-        onBlur={blur}
+        {...popupEvents}
       >
         {content}
       </Popover.Dropdown>
@@ -186,14 +121,14 @@ const insideWindow = () => ({
   padding: WINDOW_MARGIN,
 });
 
-/** The trigger with our handlers beside its own. */
-const withHandlers = (
+/** The trigger with our event handlers beside its own. */
+const withEvents = (
   trigger: ReactElement<HTMLAttributes<HTMLElement>>,
-  handlers: HTMLAttributes<HTMLElement>,
+  events: HTMLAttributes<HTMLElement>,
   describedBy: string | undefined,
 ): ReactElement => {
   const own = trigger.props as Record<string, unknown>;
-  const both = Object.entries(handlers).map(([name, handle]) => [
+  const both = Object.entries(events).map(([name, handle]) => [
     name,
     (event: unknown) => {
       (own[name] as typeof handle | undefined)?.(event);

@@ -106,7 +106,6 @@ export const TargetPrinterDropdown = () => {
               onChange={({ currentTarget }) => {
                 setSearch(currentTarget.value);
                 combobox.openDropdown();
-                combobox.updateSelectedOptionIndex();
               }}
             />
           </Combobox.EventsTarget>

@@ -1,0 +1,90 @@
+import { type FocusEvent, type HTMLAttributes, type RefObject, useEffect, useRef, useState } from 'react';
+
+export type PopperEvent = 'hover' | 'click' | 'focus';
+
+interface PopperRules {
+  readonly on: readonly PopperEvent[];
+  readonly hoverable: boolean;
+  readonly instantShow: boolean;
+  readonly hideOnScroll: boolean;
+  readonly onClose?: () => void;
+}
+
+const OPEN_DELAY_MS = 500;
+const INSTANT_OPEN_DELAY_MS = 50;
+
+/** Texts are typed undisturbed. */
+const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
+
+/** Opens and closes a popup by what happens to its trigger and to the popup itself. */
+export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: PopperRules) => {
+  const { on, hoverable, instantShow, hideOnScroll, onClose } = rules;
+  const [isShown, setShown] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const show = (shown: boolean, delay = 0) => {
+    clearTimeout(timer.current);
+    const apply = () => {
+      setShown(shown);
+      if (!shown) onClose?.();
+    };
+    if (delay > 0) timer.current = setTimeout(apply, delay);
+    else apply();
+  };
+  useEffect(() => {
+    if (!hideOnScroll || !isShown) return;
+    const onScroll = ({ target }: Event) => {
+      if (!popup.current?.contains(target as Node)) setShown(false);
+    };
+    addEventListener('scroll', onScroll, true);
+    return () => removeEventListener('scroll', onScroll, true);
+  }, [hideOnScroll, isShown, popup]);
+
+  const followsPointer = on.includes('hover');
+  const staysUnderPointer = on.includes('click') && hoverable;
+  // Not at once: the pointer may just be on its way into the popup.
+  const closeDelay = instantShow ? (staysUnderPointer ? 300 : 70) : 1;
+
+  const onMouseLeave = () => {
+    if (followsPointer) show(false, closeDelay);
+  };
+  const onBlur = ({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) => {
+    const isInside = currentTarget.contains(relatedTarget) || popup.current?.contains(relatedTarget);
+    if (!isInside && (followsPointer || on.includes('focus'))) show(false);
+  };
+  const triggerEvents: HTMLAttributes<HTMLElement> = {
+    onMouseEnter: () => {
+      if (followsPointer && isShown) clearTimeout(timer.current);
+      else if (followsPointer) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
+    },
+    onMouseLeave,
+    onClick: ({ target }) => {
+      // The pointer over it has opened it already: a click means the popup, not its end.
+      if (on.includes('click')) show(followsPointer || !isShown);
+      else if (!(target as Element).matches('input')) show(false);
+    },
+    onFocus: ({ target }) => {
+      if (on.includes('focus') || (followsPointer && target.matches(KEYBOARD_FOCUS))) show(true);
+    },
+    onBlur,
+    onKeyDown: (event) => {
+      if (event.key !== 'Escape' || !isShown) return;
+      event.stopPropagation();
+      show(false);
+    },
+  };
+  const popupEvents: HTMLAttributes<HTMLElement> = {
+    // What is done in the popup is not done to what it explains.
+    onClick: (event) => event.stopPropagation(),
+    onMouseEnter: () => hoverable && clearTimeout(timer.current),
+    onMouseLeave,
+    onMouseDown: (event) => {
+      // The field that opened it keeps the focus, and with it the popup.
+      if (on.includes('focus') && !(event.target as Element).matches('input, textarea'))
+        event.preventDefault();
+    },
+    onBlur,
+  };
+  return { isShown, show, triggerEvents, popupEvents };
+};
