@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTavrel, type Tavrel, type TestWindow, until } from './helper';
+import { obstacles } from './obstacles';
 
 const example = join(import.meta.dirname, '../examples/hello.tqc');
 const picture =
@@ -50,6 +51,8 @@ test('Designs are pinned, put in order, opened and duplicated', async () => {
   expect(
     await home.evaluate(() => [...document.images].filter(({ naturalWidth }) => naturalWidth > 0).length),
   ).toBe(3);
+
+  expect(await obstacles(home)).toEqual([]);
 
   const row = async (name: string) => home.see(name);
   await home.drag(await row('Bin'), await row('Parcel'));
@@ -126,6 +129,8 @@ test('Each setting is kept, and its checkbox shows what is kept', async () => {
   const app = await startTavrel();
   const home = await app.home();
   await home.click('[aria-label=Settings]');
+  await home.see('Full color');
+  expect(await obstacles(home)).toEqual([]);
   const changes = {
     'Full color': { fullColor: false },
     'Metric measurements': { metric: true },
