@@ -12,6 +12,7 @@ import { DefeatWhite } from '../../model/constants';
 import type { LabelConfigRecord } from '../../model/records';
 import { calculateLabelDimensions } from '../labelDimensions';
 import { Grid } from './Grid';
+import { LabelShape } from './LabelShape';
 import { labelOutlinePath } from './outline';
 
 const DefaultLabelRectOpts = {
@@ -26,7 +27,14 @@ const DefaultLabelRectOpts = {
   visible: true,
 } as const;
 
-const BackgroundShadow = { color: 'rgba(0, 0, 0, 0.5)', blur: 15, offsetX: 0, offsetY: 4, nonScaling: true };
+/** Of the user's own shapes. */
+const BackgroundShadow = {
+  color: 'rgba(27, 36, 48, 0.3)',
+  blur: 15,
+  offsetX: 0,
+  offsetY: 3,
+  nonScaling: true,
+};
 
 /** Distance of the feed arrow's centre from the label's edge. */
 const ARROW_DISTANCE = 52.5;
@@ -58,11 +66,7 @@ export class LabelBackground {
     selectable: false,
     hoverCursor: 'default',
   });
-  private labelRect: FabricObject = new Rect({
-    ...DefaultLabelRectOpts,
-    strokeWidth: 0,
-    shadow: new Shadow(BackgroundShadow),
-  });
+  private labelRect: FabricObject = new Rect({ ...DefaultLabelRectOpts, strokeWidth: 0 });
   /** Counts the requested shapes: one that loads slowly must not replace a later one. */
   private shapeRequests = 0;
 
@@ -83,7 +87,7 @@ export class LabelBackground {
     const outline = isOwnShape ? null : labelOutlinePath(label);
     this.grid.layOut(label, outline);
     if (outline !== null) {
-      this.replaceShape(new Path(outline, { strokeWidth: 0, fillRule: 'evenodd' }), label);
+      this.replaceShape(new LabelShape(outline, { strokeWidth: 0, fillRule: 'evenodd' }), label);
       return;
     }
     loadSVGFromString(label.backgroundImage ?? '')
@@ -152,7 +156,7 @@ export class LabelBackground {
       scaleX: scale,
       scaleY: scale,
       opacity: 1,
-      shadow: new Shadow(BackgroundShadow),
+      shadow: shape instanceof LabelShape ? null : new Shadow(BackgroundShadow),
       // Without a cache, each part of a group would cast its shadow on the others.
       objectCaching: shape instanceof Group,
     });
