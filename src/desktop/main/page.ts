@@ -5,8 +5,11 @@ import type { Connection } from './connection';
 /** Names a window and its page. */
 export type WindowId = string;
 
+/** Without a position, the system chooses one. */
+export type NewBounds = Pick<Bounds, 'width' | 'height'> & Partial<Bounds>;
+
 export interface WindowOptions {
-  readonly bounds?: Bounds;
+  readonly bounds?: NewBounds;
   readonly minSize?: { readonly width: number; readonly height: number };
   /** False keeps the window out of sight until `show`. */
   readonly show?: boolean;
@@ -167,7 +170,7 @@ export class Page {
   }
 }
 
-const size = ({ width, height }: Bounds) => ({ width, height });
+const size = ({ width, height }: NewBounds) => ({ width, height });
 
 /** Something that many wait for and that happens once. */
 class Signal {

@@ -20,7 +20,7 @@ import type { Operation } from './fileOperations';
 import { drawMenu, type MenuItem } from './menu';
 import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
-import { Page, type WindowId, type WindowOptions } from './page';
+import { type NewBounds, Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
 import { showSystemMessage } from './systemMessage';
 
@@ -54,8 +54,9 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
-/** Without a display the browser's own size would be too small to work in. */
-const UNSEEN_SIZE = { width: 1280, height: 800 };
+/** The size of a window that was not given one, and how far it stands from the one before it. */
+const NEW_SIZE = { width: 1110, height: 768 };
+const NEW_OFFSET = 28;
 
 /** The number of the window that the browser starts with. */
 const FIRST = 'first';
@@ -113,7 +114,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Opens a window at a place of the page, such as "/home"; resolves when the window can be reached. */
   async openWindow(route = '', options: WindowOptions = {}): Promise<WindowId> {
-    return this.#open(`${ORIGIN}/`, route, options);
+    const bounds = options.bounds ?? (await this.#newBounds());
+    return this.#open(`${ORIGIN}/`, route, { ...options, bounds });
   }
 
   /** Runs a page that never gets a window. */
@@ -354,6 +356,14 @@ export class Shell extends EventEmitter<ShellEvents> {
     openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
   };
 
+  /** Beside the window that the user works in, so that it stays in sight; the first one's place is the system's choice. */
+  async #newBounds(): Promise<NewBounds> {
+    const current = this.#currentWindow();
+    if (!current) return NEW_SIZE;
+    const { x, y } = await this.getBounds(current);
+    return { x: x + NEW_OFFSET, y: y + NEW_OFFSET, ...NEW_SIZE };
+  }
+
   #page(window: WindowId): Page {
     const page = this.#pages.get(window);
     if (!page) throw new Error('The window has closed');
@@ -370,8 +380,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     if (background) await connection.send('Target.createTarget', { url, hidden: true });
     else if (this.#first) await this.#showInFirst(connection, url);
     else if (this.#options.headless) {
-      const { width, height } = { ...UNSEEN_SIZE, ...options.bounds };
-      await connection.send('Target.createTarget', { url, newWindow: true, width, height });
+      await connection.send('Target.createTarget', { url, newWindow: true });
     } else {
       // This start hands the address to the running browser and ends.
       spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
