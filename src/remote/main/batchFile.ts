@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { PrintURLPrefix } from '../printLink';
 import type { HandleURL } from './urlOpener';
 
@@ -29,7 +30,7 @@ export const tryOpenBatchFileAtPath = async (
     }
     console.info(`tryOpenBatchFileAtPath: ${line}`);
     try {
-      handleURL(line, { rethrow: true });
+      handleURL(line, { rethrow: true, folder: dirname(path) });
     } catch (error) {
       const [fault, ...details] = (error as Error).message.split('\n\n');
       const title = `Batch file stopped. Unable to process line ${index + 1}. ${fault}`;

@@ -76,7 +76,8 @@ test.each<[string, boolean, string[]]>([
 test('a link names a pinned design, in whatever folder, or any file', async () => {
   const links = ['design=Shipping', 'design=/other/Shipping.tqc', "design='R&D'", `file=${folder}/own.tqc`];
   for (const link of links) expect(remote.handleURLOpen(print(`${link}&requestRef=abc`))).toBe(true);
-  await expectPrinted(shipping, shipping, brand, `${folder}/own.tqc`);
+  remote.handleURLOpen(print('file=sub/near.tqc'), { folder });
+  await expectPrinted(shipping, shipping, brand, `${folder}/own.tqc`, join(folder, 'sub/near.tqc'));
   for (const { requestRef } of commands) expect(requestRef).toMatch(/^request-url-[\da-f-]{36}$/);
 });
 

@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { WEBSITE_URL } from '../../lib/identity';
 import { SheetURLPrefix } from '../../model/sheets';
 import { BatchURLPrefix, ParseURLToPayload, PrintURLPrefix } from '../printLink';
@@ -5,7 +6,7 @@ import { base64Payload } from './batchPayload';
 import type { CommandRoad } from './remotePrinting';
 import { newRequestRef } from './requestRef';
 
-const LinkPrefix = 'tavrel://';
+export const LinkPrefix = 'tavrel://';
 const IntegrationURLPrefix = 'tavrel://integration/client/';
 const SetupURLPrefix = 'tavrel://setup/';
 const WebsiteURLPrefix = 'tavrel://url/';
@@ -13,6 +14,8 @@ const WebsiteURLPrefix = 'tavrel://url/';
 export interface LinkOptions {
   /** Failures are thrown instead of shown. */
   readonly rethrow?: boolean;
+  /** Where the link was written or typed: files that it names without a folder of their own lie there. */
+  readonly folder?: string;
 }
 
 export interface LinkHost {
@@ -66,7 +69,7 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
     });
   };
 
-  const print = (link: string, { rethrow }: LinkOptions): boolean => {
+  const print = (link: string, { rethrow, folder }: LinkOptions): boolean => {
     const fail = (title: string, text: string, error: unknown = new Error(text)): boolean => {
       if (rethrow) throw error;
       host.showErrorBox(title, text);
@@ -82,7 +85,12 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
     } catch (error) {
       return fail('Printing Error', (error as Error).message, error);
     }
-    road.queuePayload({ ...payload, requestRef: newRequestRef('request-url') });
+    const { file } = payload;
+    road.queuePayload({
+      ...payload,
+      file: folder && typeof file === 'string' && file ? resolve(folder, file) : file,
+      requestRef: newRequestRef('request-url'),
+    });
     return true;
   };
 

@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { LinkPrefix } from '../../remote/main/urlOpener';
 import type { MainContext } from './mainContext';
 import { tryOpenDesignAtPath } from './openDesign';
 import type { WindowManager } from './windowManager';
@@ -46,7 +47,8 @@ const openArgument = async (
   argument: string,
   cwd: string,
 ): Promise<boolean | undefined> => {
-  if (context.links.handleURLOpen?.(argument)) return true;
+  if (context.links.handleURLOpen?.(argument, { folder: cwd })) return true;
+  if (argument.startsWith(LinkPrefix)) return undefined;
   const path = argument.startsWith('file:') ? fileURLToPath(argument) : resolve(cwd, argument);
   console.info(`MAIN: starting with: ${path}`);
   if (/\.tq[ct]$/.test(path)) return tryOpenDesignAtPath(context, path);

@@ -1,6 +1,7 @@
 import type { Shell } from '../../desktop/main/shell';
 import type { Values } from '../../lib/values';
 import type { PrinterRecord } from '../../model/records';
+import type { HandleURL } from '../../remote/main/urlOpener';
 import type { LifecycleStatus } from '../messages/toMain';
 import type { SettingsStore } from './settings';
 import type { WindowManager } from './windowManager';
@@ -30,7 +31,7 @@ export interface StartupCallbacks {
 /** How links and batch files are carried out; nothing takes them until that service has started. */
 export interface LinkHandling {
   /** Answers whether the text was a link that started something. */
-  handleURLOpen?(link: string, options?: { readonly rethrow?: boolean }): boolean;
+  handleURLOpen?: HandleURL;
   openBatchFile?(path: string): Promise<unknown>;
 }
 
