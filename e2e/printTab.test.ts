@@ -1,0 +1,77 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startTavrel } from './helper';
+import { obstacles } from './obstacles';
+import { type Dots, labelOnScreen, pagesOf, printedPdfs } from './printed';
+
+const examples = resolve(import.meta.dirname, '../examples');
+
+test('Rows and copies are typed and printed by keys alone', async () => {
+  const app = await startTavrel({ args: [join(examples, 'Address label.tqc')] });
+  const design = await app.design('Address');
+  await design.seeNot('Loading...');
+  expect(await obstacles(design)).toEqual([]);
+
+  await design.click('Data Rows');
+  await design.press('Ctrl+A');
+  await design.type('2-3');
+  await design.see('Presets');
+  expect(await obstacles(design)).toEqual([]);
+  for (let i = 0; i < 3; i++) await design.press('Tab');
+  await design.type('2');
+  await design.press('Enter');
+  const [pdf] = await printedPdfs(app);
+  expect(pagesOf(pdf!, 50)).toHaveLength(4);
+});
+
+/** Dark dots of either picture that have none beside them in the other. Edges of letters may fall to either side. */
+const strayDots = (a: Dots, b: Dots): number => {
+  if (a.width !== b.width || a.height !== b.height) return Number.POSITIVE_INFINITY;
+  const { width } = a;
+  const around = [0, 1, -1, width, -width, width + 1, width - 1, -width + 1, -width - 1];
+  const isStray = (index: number, from: Dots, to: Dots) =>
+    from.data[index] === 1 && !around.some((step) => to.data[index + step]);
+  return a.data.reduce((count, _, index) => count + +(isStray(index, a, b) || isStray(index, b, a)), 0);
+};
+
+/** The same design with one small text 2 dots further right. */
+const withMovedText = (design: string): string => {
+  const saved = JSON.parse(design);
+  const text = saved.canvasRecord.fabricRep.objects.find(
+    (object: { text?: string }) => object.text === 'SHIP TO',
+  );
+  text.left += 2;
+  return JSON.stringify(saved);
+};
+
+test('A design opened from Home prints what its window shows, to the dot', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true }));
+  const [path, movedPath] = [join(data, 'Parcel.tqc'), join(data, 'Moved.tqc')];
+  const saved = readFileSync(join(examples, 'Shipping label.tqc'), 'utf8');
+  writeFileSync(path, saved);
+  writeFileSync(movedPath, withMovedText(saved));
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ recentDocs: [path, movedPath] }));
+  const app = await startTavrel({ data });
+  const home = await app.home();
+  const open = async (name: string) => {
+    await home.click(name);
+    await home.click('Open');
+    const design = await app.design(name);
+    await design.seeNot('Loading...');
+    return design;
+  };
+
+  const design = await open('Parcel');
+  await design.fill('Data Rows', '1');
+  await design.fill('Copies', '2');
+  await design.click('Print');
+  const [pdf] = await printedPdfs(app);
+  const pages = pagesOf(pdf!, 203);
+  const screen = await labelOnScreen(design, 812, 1218);
+  const moved = await labelOnScreen(await open('Moved'), 812, 1218);
+  expect(pages.map((page) => strayDots(page, screen))).toEqual([0, 0]);
+  expect(strayDots(pages[0]!, moved)).toBeGreaterThan(100);
+});

@@ -1,0 +1,88 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { PNG } from 'pngjs';
+import { until } from './helper';
+import type { Tavrel, TestWindow } from './tavrel';
+
+/** One byte a dot: 1 where it is dark. */
+export interface Dots {
+  readonly width: number;
+  readonly height: number;
+  readonly data: Uint8Array;
+}
+
+/** Paths of the PDF documents that the program has finished, oldest first, once there are so many. */
+export const printedPdfs = (app: Tavrel, count = 1): Promise<string[]> =>
+  until(
+    async () => {
+      const saved = [...app.log('main.log').matchAll(/mock saved PDF to (.*)/g)].map((match) => match[1]!);
+      return saved.length >= count && saved;
+    },
+    `Not ${count} printed documents`,
+    () => app.log('renderer.log').slice(-2000),
+  );
+
+/** The drawing program stretches pictures by a pixel, so it draws larger and the middle of each dot counts. */
+const ENLARGEMENT = 3;
+
+/** The pages of a PDF document, drawn by a program that isn't ours. */
+export const pagesOf = (pdf: string, dpi: number): Dots[] => {
+  const folder = mkdtempSync(join(tmpdir(), 'pages-'));
+  try {
+    execFileSync('pdftoppm', ['-png', '-r', String(dpi * ENLARGEMENT), pdf, join(folder, 'page')]);
+    return readdirSync(folder)
+      .sort()
+      .map((name) => dotsOf(readFileSync(join(folder, name)), ENLARGEMENT));
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+};
+
+/** The label as the window shows it, a pixel for each dot, but for the given border with its round corners. */
+export const labelOnScreen = async (
+  window: TestWindow,
+  width: number,
+  height: number,
+): Promise<Dots> => {
+  const view = { width: width + 800, height: height + 600, deviceScaleFactor: 1, mobile: false };
+  await window.send('Emulation.setDeviceMetricsOverride', view);
+  // First to the whole label in its larger view, then to its true size.
+  await window.click('Fit Label');
+  await window.click('Fit Label');
+  const clip = await window.evaluate(
+    (labelWidth, labelHeight) => {
+      const canvas = document.querySelector('#canvas-id-user')!.getBoundingClientRect();
+      const x = canvas.left + Math.round(canvas.width / 2) + Math.round(-labelWidth / 2);
+      const y = canvas.top + Math.round(canvas.height / 2) + Math.round(-labelHeight / 2);
+      return { x, y, width: labelWidth, height: labelHeight, scale: 1 };
+    },
+    width,
+    height,
+  );
+  const { data } = await window.send<{ data: string }>('Page.captureScreenshot', { clip });
+  return dotsOf(Buffer.from(data, 'base64'));
+};
+
+/** How many dots differ, leaving out a border of that width. */
+export const differingDots = (a: Dots, b: Dots, border = 0): number => {
+  let count = Math.abs(a.width - b.width) + Math.abs(a.height - b.height);
+  for (let y = border; y < a.height - border; y++)
+    for (let x = border; x < a.width - border; x++)
+      if (a.data[y * a.width + x] !== b.data[y * b.width + x]) count++;
+  return count;
+};
+
+const dotsOf = (png: Buffer, enlargement = 1): Dots => {
+  const picture = PNG.sync.read(png);
+  const width = Math.floor(picture.width / enlargement);
+  const height = Math.floor(picture.height / enlargement);
+  const middle = enlargement >> 1;
+  const data = Uint8Array.from({ length: width * height }, (_, i) => {
+    const row = Math.floor(i / width) * enlargement + middle;
+    const at = (row * picture.width + (i % width) * enlargement + middle) * 4;
+    return picture.data[at]! + picture.data[at + 1]! + picture.data[at + 2]! <= 382 ? 1 : 0;
+  });
+  return { width, height, data };
+};
