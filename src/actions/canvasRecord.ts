@@ -1,10 +1,9 @@
-import { PRINTER_COPIES, PRINTER_SETS } from '../model/constants';
+import { PRINTER_COPIES, PRINTER_SETS, UI_TAB_DESIGN } from '../model/constants';
 import type { AppStateRecord, CanvasRecord } from '../model/records';
 import { type AppThunk, CANVAS_MINOR_UPDATE, CANVAS_UPDATE, type CanvasChange } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
 import { verifyObjectOrderValidity } from './objectOrder';
 import { showTab } from './showTab';
-import { UI_TAB_DESIGN } from './ui';
 import { updatedSavedWindowState } from './windowMeta';
 
 /** What undo and redo add to the busy counter while they run. */

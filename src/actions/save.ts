@@ -6,6 +6,7 @@ import { CANVAS_ID_BACKGROUND } from '../render/fabricSetup';
 import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { request } from '../shell/messages/window/messages';
+import { storePendingChanges } from '../widgets/form/forms';
 import { savePath } from './openSave';
 import { requestDeselect } from './selection';
 import { showNotSavedBox } from './windowDialogs';
@@ -17,6 +18,7 @@ const THUMBNAIL_SIZE = 600;
 
 /** Saves the design, asking for a place when it has none. Resolves with its path, or null when nothing was written. */
 export const save = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
+  await dispatch(storePendingChanges());
   await dispatch(requestDeselect());
   const pngUrl = labelThumbnail(getState().labelConfig);
   if (!(await dispatch(saveDesign()))) return null;

@@ -1,7 +1,7 @@
+import { UI_TAB_DATA, UI_TAB_DESIGN, UI_TAB_LABEL, UI_TAB_PRINT } from '../model/constants';
 import type { AppThunk } from '../model/store';
 import { requestDeselect } from './selection';
 import { showTab } from './showTab';
-import { UI_TAB_DATA, UI_TAB_DESIGN, UI_TAB_LABEL, UI_TAB_PRINT } from './ui';
 
 /** Shows a tab; objects stay selected on the Design tab only. */
 export const selectTab =

@@ -3,11 +3,6 @@ import type { UIStateRecord, WindowBoundsRecord } from '../model/records';
 import { type AppThunk, UI_UPDATE } from '../model/store';
 import { request } from '../shell/messages/window/messages';
 
-export const UI_TAB_LABEL = 0;
-export const UI_TAB_DESIGN = 1;
-export const UI_TAB_DATA = 2;
-export const UI_TAB_PRINT = 3;
-
 export const updateUI = (record: UIStateRecord) => UI_UPDATE({ record });
 
 /** Changes some fields of the UI record; nothing is stored when none differs. */

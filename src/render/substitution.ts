@@ -1,5 +1,5 @@
 import type { Values } from '../lib/values';
-import { ELEMENT_TEXT } from '../model/constants';
+import { ELEMENT_TEXT, UI_TAB_DESIGN } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { replaceVariablesWithMatches, variableNamesFromString } from '../model/references';
 import { HIDE_ON_PRINT_KEY_PRINTED_VALUE } from './hideOnPrint';
@@ -12,8 +12,6 @@ export interface Substitution {
   /** What the object's hide-on-print condition tests. */
   readonly hideText: string | undefined;
 }
-
-const UI_TAB_DESIGN = 1;
 
 export const isDesignTab = ({ ui }: AppStateRecord): boolean => ui.tabIndex === UI_TAB_DESIGN;
 

@@ -5,6 +5,12 @@ export const DefeatWhite = '#FEFFFF';
 export const RENDER_COUNT_LOADING = 2000;
 export const RENDER_COUNT_READY = 0;
 
+/** Tabs of the sidebar. Designs hold their numbers. */
+export const UI_TAB_LABEL = 0;
+export const UI_TAB_DESIGN = 1;
+export const UI_TAB_DATA = 2;
+export const UI_TAB_PRINT = 3;
+
 /** Id of the preview printer; printers behind it are addressed as `___MockImage___` and their own id. */
 export const MockPrinterId = 'MockImage';
 

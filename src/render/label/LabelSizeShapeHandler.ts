@@ -6,6 +6,7 @@ import {
   type StaticCanvas,
   type TPointerEvent,
 } from 'fabric';
+import { UI_TAB_DESIGN, UI_TAB_LABEL, UI_TAB_PRINT } from '../../model/constants';
 import {
   type AppStateRecord,
   type CanvasRecord,
@@ -35,10 +36,6 @@ const MIN_ZOOM = 0.05;
 const MAX_ZOOM = 10;
 const ZOOM_STEP = 0.1;
 const MAX_IMAGE_SIZE_IN_LABELS = 10;
-
-const TAB_LABEL = 0;
-const TAB_DESIGN = 1;
-const TAB_PRINT = 3;
 
 let instance: LabelSizeShapeHandler | null = null;
 
@@ -114,11 +111,11 @@ export class LabelSizeShapeHandler {
 
   /** The feed arrow and the rulers show on the tabs that they are for. */
   setBgObjectVisiblity({ tabIndex }: UIStateRecord, label: LabelConfigRecord): void {
-    if (tabIndex === TAB_LABEL || tabIndex === TAB_PRINT) this.background.placeArrow(label);
+    if (tabIndex === UI_TAB_LABEL || tabIndex === UI_TAB_PRINT) this.background.placeArrow(label);
     else this.background.removeArrow();
     const { width, height } = calculateLabelDimensions(label);
     const corner = { left: Math.round(-width / 2), top: Math.round(-height / 2) };
-    const showsRulers = label.rulerEnabled && (tabIndex === TAB_LABEL || tabIndex === TAB_DESIGN);
+    const showsRulers = label.rulerEnabled && (tabIndex === UI_TAB_LABEL || tabIndex === UI_TAB_DESIGN);
     renderRuler(corner, this.rulerCanvas, label, showsRulers);
   }
 

@@ -8,7 +8,7 @@ import {
 import { printerSetting } from '../../../actions/labelChanges';
 import { openPath } from '../../../actions/openSave';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
-import { incrementRendering, setShowDimensions, UI_TAB_PRINT } from '../../../actions/ui';
+import { incrementRendering, setShowDimensions } from '../../../actions/ui';
 import { showUnsavedChangesDialog } from '../../../actions/unsavedDialog';
 import { updateVariables } from '../../../actions/variables';
 import { forceCloseWindow } from '../../../actions/windowDialogs';
@@ -23,6 +23,7 @@ import {
   MOCK_TARGET_PRINTER,
   MockPrinterId,
   RENDER_COUNT_LOADING,
+  UI_TAB_PRINT,
 } from '../../../model/constants';
 import { revivePrinter } from '../../../model/printingRevival';
 import { FontMapRecord, ScaleRecord, SettingsRecord } from '../../../model/records';

@@ -1,5 +1,5 @@
 import { selectPrintTab } from '../../../actions/tabs';
-import { UI_TAB_DATA, UI_TAB_PRINT } from '../../../actions/ui';
+import { UI_TAB_DATA, UI_TAB_PRINT } from '../../../model/constants';
 import type { AppThunk, Store } from '../../../model/store';
 import { printJobFromJSON } from '../../../model/window/printJobTransfer';
 import { finishJob, printCopy, printLast, queueError } from '../../../printjobs/PrintQueueActions';

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { UI_TAB_PRINT } from '../../../actions/ui';
+import { UI_TAB_PRINT } from '../../../model/constants';
 import { PrintPage } from '../../../printpanel/PrintPage';
 
 export interface SidebarTab {
