@@ -154,4 +154,8 @@ test('Each setting is kept, and its checkbox shows what is kept', async () => {
   expect(settings(app)).toMatchObject(expected);
   await home.press('Escape');
   await home.seeNot('Full color');
+  await until(
+    () => home.evaluate(() => document.activeElement?.getAttribute('aria-label') === 'Settings'),
+    'The focus did not return to the button',
+  );
 });

@@ -16,6 +16,8 @@ const HelpSettingsModal = lazy(() => import('./HelpSettingsModal'));
 export const HelpSettings = () => {
   const { dispatch } = useAppStore();
   const index = useAppState(({ ui }) => ui.helpSettingsIndex);
+  const [lastPane, setLastPane] = useState(index);
+  if (index !== null && index !== lastPane) setLastPane(index);
   const [showsLicenses, setShowsLicenses] = useState(false);
   const select = (pane: number | null) => dispatch(selectHelpSettingsIndex(pane));
   return (
@@ -48,9 +50,10 @@ export const HelpSettings = () => {
         />
       )}
       <Suspense>
-        {index !== null && (
+        {lastPane !== null && (
           <HelpSettingsModal
-            index={index}
+            opened={index !== null}
+            pane={lastPane}
             select={select}
             showsLicenses={showsLicenses}
             showLicenses={() => setShowsLicenses(true)}

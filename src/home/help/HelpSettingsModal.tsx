@@ -1,6 +1,6 @@
 import { Modal, Tabs } from '@mantine/core';
 import { CircleHelp, type LucideIcon, Newspaper, RefreshCw, Settings } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { SettingsPage } from '../settings/SettingsPage';
 import { SettingsText } from '../settings/SettingsText';
 import { AboutPane } from './AboutPane';
@@ -11,15 +11,19 @@ import { Prose } from './Prose';
 import { AboutPaneIndex, HelpPaneIndex, SettingsPaneIndex, UpdatePaneIndex } from './panes';
 
 interface HelpSettingsModalProps {
-  /** The open pane. */
-  readonly index: number;
-  readonly select: (index: number | null) => void;
+  readonly opened: boolean;
+  /** The pane that is open, or was until now. */
+  readonly pane: number;
+  readonly select: (pane: number | null) => void;
   readonly showsLicenses: boolean;
   readonly showLicenses: () => void;
 }
 
 /** Settings, help, about and versions, each on a tab. */
-const HelpSettingsModal = ({ index, select, showsLicenses, showLicenses }: HelpSettingsModalProps) => {
+const HelpSettingsModal = ({ opened, pane, select, showsLicenses, showLicenses }: HelpSettingsModalProps) => {
+  // Only a dialog that was there before it opened gives the focus back.
+  const [isThere, setThere] = useState(false);
+  useEffect(() => setThere(true), []);
   const panes: readonly { index: number; title: string; icon: LucideIcon; content: ReactNode }[] = [
     { index: SettingsPaneIndex, title: SettingsText, icon: Settings, content: <SettingsPage /> },
     { index: HelpPaneIndex, title: 'Help', icon: CircleHelp, content: <HelpPane /> },
@@ -43,13 +47,13 @@ const HelpSettingsModal = ({ index, select, showsLicenses, showLicenses }: HelpS
   ];
   return (
     <Modal
-      opened
+      opened={opened && isThere}
       onClose={() => select(null)}
       size={840}
       withCloseButton={false}
       styles={{ body: { padding: 0 } }}
     >
-      <Tabs className={styles.tabs} value={String(index)} onChange={(value) => select(Number(value))}>
+      <Tabs className={styles.tabs} value={String(pane)} onChange={(value) => select(Number(value))}>
         <div className={styles.head}>
           <Modal.Title className={styles.name}>{SettingsText}</Modal.Title>
           <Tabs.List grow className={styles.list}>
