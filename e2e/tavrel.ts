@@ -250,6 +250,8 @@ export class TestWindow {
         button: 'left',
       });
     }
+    // A hand sees where it is before it lets go.
+    await this.evaluate(() => new Promise((seen) => requestAnimationFrame(() => setTimeout(seen, 50))));
     await this.mouse('mouseReleased', to.x, to.y, { button: 'left', clickCount: 1 });
     await this.app.keepPicture(this, 'drag');
   }
