@@ -146,7 +146,7 @@ export const printersOfAllFamilies: readonly SimulatedPrinter[] = [
       pid: 1,
       answers: {
         '\r\n~!E\r\n\x1b!S\x1b!D\r\n': '\x02`@@b\x03\r\n',
-        [fourBRequest]: 'TOVIK=300v2;DPI=300;MODEL=X;CHECKSUM=090850DA;IP=;MAC=;',
+        [fourBRequest]: 'TOVIK=300v2;DPI=300;MODEL=X;CHECKSUM=090850DA;IP=;MAC=;SENSOR_GAP_INTENSION=1;',
       },
     },
     printer: { id: 'tovik-tovik1', name: 'tovik 300v2', dpi: 300, error: 'Paused, Printer open' },

@@ -74,9 +74,10 @@ const { device } = printersOfAllFamilies.find(({ printer }) => printer.id === 't
 
 test('a printer is found under both of its ids, and given its defaults once', async () => {
   usb.plugIn(device);
-  expect((await FourBSource.get('4B-USB-tovik1')).id).toBe('tovik-tovik1');
+  const [found] = await Promise.all([FourBSource.get('4B-USB-tovik1'), FourBSource.printers()]);
+  expect(found.id).toBe('tovik-tovik1');
   const asked = usb.takeTransfers(device.serial).map(({ bytes }) => bytes);
-  expect(asked).toHaveLength(5);
+  expect(asked, 'two searches ask once').toHaveLength(5);
   expect(asked[4]!.toString('hex')).toBe(
     '0d0a10534431361e58411e4d462c421e4a55531e585a0d0a1e58411e4d46421e4a55531e585a0d0a',
   );

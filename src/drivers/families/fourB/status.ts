@@ -1,12 +1,14 @@
 import { retryOperation } from '../../../lib/promises';
 import { joinBytes } from '../../raster';
-import { read, write } from '../../usb/access';
+import { write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { askTwice, shareQuery } from '../tspl/ask';
 import {
   answerTo,
   dpiAnswerTo,
   parseStatus,
   question,
+  STATUS,
   STATUS_REQUEST,
   type TsplStatus,
 } from '../tspl/status';
@@ -49,23 +51,17 @@ const SetDefaultsCommand = joinBytes(
 const answeredAt = new Map<string, number>();
 
 export const statusPromise = (device: UsbDeviceRecord): Promise<FourBStatus> =>
-  retryOperation(() => askStatus(device), RETRY_MS, ATTEMPTS, 'FourB status write & read');
+  shareQuery(device.serial, () =>
+    retryOperation(() => askStatus(device), RETRY_MS, ATTEMPTS, 'FourB status write & read'),
+  );
 
 const askStatus = async (device: UsbDeviceRecord): Promise<FourBStatus> => {
-  const isSettled = Date.now() - (answeredAt.get(device.serial) ?? 0) <= SETTLED_MS;
-  // The device gets them in this order, with nothing in between.
-  const [, , first, second, , , answers] = await Promise.all([
-    write(device, StatusCmd),
-    write(device, StatusCmd),
-    read(device),
-    read(device),
-    write(device, MetaCmd),
-    write(device, MetaCmd),
-    read(device),
-    isSettled ? null : write(device, SetDefaultsCommand),
-  ]);
-  const status = parseStatus(device.productName, joinBytes(first, second));
-  const reply = joinBytes(first, second, answers).toString();
+  const statusReply = await askTwice(device, StatusCmd, STATUS, 2);
+  const answers = await askTwice(device, MetaCmd, /SENSOR_GAP_INTENSION=[^;]*;/g, 1);
+  if (Date.now() - (answeredAt.get(device.serial) ?? 0) > SETTLED_MS) await write(device, SetDefaultsCommand);
+
+  const status = parseStatus(device.productName, statusReply);
+  const reply = joinBytes(statusReply, answers).toString();
   const tovik = answerTo('TOVIK', reply) || null;
   const answer: FourBStatus = {
     ...status,

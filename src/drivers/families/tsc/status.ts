@@ -1,7 +1,7 @@
 import { retryOperation } from '../../../lib/promises';
 import { joinBytes } from '../../raster';
-import { read, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { askTwice, shareQuery } from '../tspl/ask';
 import {
   answerTo,
   dpiAnswerTo,
@@ -33,14 +33,7 @@ export const statusPromise = (device: UsbDeviceRecord): Promise<TscStatus> => {
   let answers = '';
 
   const ask = async (): Promise<TscStatus> => {
-    const [, , ...replies] = await Promise.all([
-      write(device, request),
-      write(device, request),
-      read(device),
-      read(device),
-      read(device),
-    ]);
-    const reply = joinBytes(...replies);
+    const reply = await askTwice(device, request, /SERIAL=[^;]*;/g, 3);
     if (reply.length === 0) throw new Error('not responding');
     const status = parseStatus(device.productName, reply);
     answers += reply.toString();
@@ -52,5 +45,5 @@ export const statusPromise = (device: UsbDeviceRecord): Promise<TscStatus> => {
     };
   };
 
-  return retryOperation(ask, RETRY_MS, ATTEMPTS, 'TSC status write & read');
+  return shareQuery(device.serial, () => retryOperation(ask, RETRY_MS, ATTEMPTS, 'TSC status write & read'));
 };

@@ -6,8 +6,8 @@ export interface TsplStatus {
 
 export const STATUS_REQUEST = '\r\n~!E\r\n\x1b!S\x1b!D\r\n';
 
-const STX = 0x02;
-const ETX = 0x03;
+/** Four bytes between STX and ETX. */
+export const STATUS = /\x02[\s\S]{4}\x03/g;
 const SHORTEST_REPLY = 8;
 
 /** What the bytes between STX and ETX tell, in their order; null is nothing to worry about. */
@@ -39,16 +39,16 @@ const meanings: readonly (readonly [string, Readonly<Record<string, string | nul
 ];
 
 /** Finds the status anywhere in the reply. One that is too short to hold any counts as no error. */
-export const parseStatus = (model: string, reply: Uint8Array): TsplStatus => {
+export const parseStatus = (model: string, reply: Buffer): TsplStatus => {
   const status = { model, dpi: 300, error: null };
   if (reply.length < SHORTEST_REPLY) {
     console.warn(`${model}: status of ${reply.length} bytes`);
     return status;
   }
-  const start = reply.findIndex((byte, at) => byte === STX && reply[at + 5] === ETX);
-  if (start < 0) throw new Error('malformed status');
+  const found = reply.toString('latin1').match(STATUS)?.[0];
+  if (!found) throw new Error('malformed status');
   const errors = meanings.map(([name, texts], index) => {
-    const value = String.fromCharCode(reply[start + 1 + index]!);
+    const value = found[index + 1]!;
     if (!Object.hasOwn(texts, value)) console.warn(`${model}: unknown ${name} ${value.charCodeAt(0)}`);
     return texts[value];
   });
