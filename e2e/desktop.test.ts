@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { build } from 'esbuild';
 import { beforeAll, expect, test } from 'vitest';
 import { type StartOptions, startTavrel, Tavrel, type TestWindow, until } from './helper';
+import { obstacles } from './obstacles';
 
 const source = join(import.meta.dirname, 'desktop');
 const built = join(import.meta.dirname, '..', 'test-results', 'desktop-program');
@@ -60,6 +61,7 @@ test('Message box: keys choose, Escape cancels', async () => {
   };
   await ask(window, 'messageBox', 'this window', box);
   await window.see('Save changes?');
+  expect(await obstacles(window)).toEqual([]);
   await window.press('Tab');
   await window.press('Tab');
   await window.press('Enter');
@@ -87,6 +89,7 @@ test('Save dialog: completes the name, asks before replacing, works by keyboard'
   await window.press('L');
   await window.press('Enter');
   await window.see('Shelf.tqc');
+  expect(await obstacles(window)).toEqual([]);
   await window.click('Save');
   await window.see('Replace Shelf.tqc?');
   await window.press('Enter');
@@ -229,6 +232,19 @@ test('The page reaches nothing but the program, and nothing replaces it', async 
   expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1);
 });
 
+test('An address that a design brings along reads files and changes none', async () => {
+  const { app, window } = await start();
+  const path = join(app.data, 'kept.txt');
+  writeFileSync(path, 'kept');
+  const answers = await window.evaluate(async (given) => {
+    const query = new URLSearchParams({ path: given });
+    const ask = async (operation: string) => (await fetch(`/desktop/${operation}?${query}`)).status;
+    return [await ask('read'), await ask('remove'), await ask('write')];
+  }, path);
+  expect(answers).toEqual([200, 405, 405]);
+  expect(readFileSync(path, 'utf8')).toBe('kept');
+});
+
 const writeIntruder = (folder: string): string => {
   const path = join(folder, 'intruder.html');
   writeFileSync(
@@ -243,6 +259,7 @@ test('Menu: opened and chosen by key, silent while a dialog is open', async () =
   await call(window, 'testMenu', 'this window');
   await window.see('File');
   await window.press('Alt+F');
+  expect(await obstacles(window)).toEqual([]);
   await window.press('ArrowDown');
   await window.press('Enter');
   await window.press('Ctrl+Shift+S');

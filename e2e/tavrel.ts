@@ -339,7 +339,14 @@ export class TestWindow {
   }
 
   private mouse(type: string, x: number, y: number, more: object = {}): Promise<unknown> {
-    return this.send('Input.dispatchMouseEvent', { type, x, y, ...more });
+    return this.input('Input.dispatchMouseEvent', { type, x, y, ...more });
+  }
+
+  /** A key or click may close the window before the browser confirms it. */
+  private async input(method: string, params: object): Promise<void> {
+    await this.send(method, params).catch((error: Error) => {
+      if (!/window has closed|session with given id/i.test(error.message)) throw error;
+    });
   }
 
   private async key(keys: string): Promise<void> {
@@ -357,13 +364,13 @@ export class TestWindow {
       modifiers: flags,
     };
     const commands = flags === 2 ? editing[name.toUpperCase()] : undefined;
-    await this.send('Input.dispatchKeyEvent', {
+    await this.input('Input.dispatchKeyEvent', {
       ...event,
       type: text ? 'keyDown' : 'rawKeyDown',
       text: name === 'Space' ? ' ' : text,
       ...(commands ? { commands: [commands] } : {}),
     });
-    await this.send('Input.dispatchKeyEvent', { ...event, type: 'keyUp' });
+    await this.input('Input.dispatchKeyEvent', { ...event, type: 'keyUp' });
   }
 }
 

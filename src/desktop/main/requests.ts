@@ -22,8 +22,11 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
   const answerOwn = async (event: Protocol.Fetch.RequestPausedEvent, url: URL): Promise<Answer> => {
     const { request, frameId } = event;
     const [, area, name = ''] = url.pathname.split('/');
-    if (area === 'desktop' && Object.hasOwn(operations, name))
+    if (area === 'desktop' && Object.hasOwn(operations, name)) {
+      // A picture's address can come from a design or its data: it reads files, and does nothing else.
+      if (request.method !== 'POST' && name !== 'read') return failure(405, 'This needs a POST request');
       return operations[name](url.searchParams, bodyOf(request), frameId);
+    }
     if (area === 'rpc' && request.method === 'POST') {
       const payload = JSON.parse(new TextDecoder().decode(bodyOf(request)));
       return json(await handlers.message(name, payload, frameId));
