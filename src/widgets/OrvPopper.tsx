@@ -16,7 +16,7 @@ import { type PopperEvent, usePopperEvents } from './usePopperEvents';
 export interface OrvPopperProps {
   /** The element that the popup belongs to; a component must pass on its event handlers and its ref. */
   readonly trigger?: ReactElement<HTMLAttributes<HTMLElement>>;
-  /** Anchor in place of a trigger. */
+  /** The popup stands beside this element, in place of the trigger. */
   readonly context?: Element | null;
   readonly content: ReactNode;
   readonly position?: keyof typeof positions;
@@ -70,13 +70,15 @@ export const OrvPopper = ({
   const events = [on].flat();
   const popup = useRef<HTMLDivElement>(null);
   const popupId = useId();
-  const rules = { on: events, hoverable, instantShow, hideOnScroll, onClose };
+  const hasAnchor = context !== undefined;
+  const rules = { on: events, hoverable, isApart: hasAnchor, instantShow, hideOnScroll, onClose };
   const { isShown, show, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
   const isOpen = (open ?? isShown) && !disabled;
   const isSentence = typeof content === 'string';
   /** Works like a small dialog: it takes the focus and gives it back. */
   const isDialog = open === undefined && events.every((event) => event === 'click');
 
+  const target = trigger && withEvents(trigger, triggerEvents, isOpen && !isDialog ? popupId : undefined);
   return (
     <Popover
       opened={isOpen}
@@ -95,13 +97,8 @@ export const OrvPopper = ({
       width={flowing ? 'max-content' : undefined}
       transitionProps={{ duration: 120 }}
     >
-      <Popover.Target>
-        {trigger ? (
-          withEvents(trigger, triggerEvents, isOpen && !isDialog ? popupId : undefined)
-        ) : (
-          <Anchor element={context} />
-        )}
-      </Popover.Target>
+      {hasAnchor && target}
+      <Popover.Target>{hasAnchor ? <Anchor element={context} /> : target}</Popover.Target>
       <Popover.Dropdown
         ref={popup}
         {...(!isDialog && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}
@@ -143,9 +140,9 @@ const withEvents = (
 };
 
 /** Stands for an element that is drawn elsewhere. */
-const Anchor = ({ element, ref }: { element?: Element | null; ref?: Ref<Element> }) => {
+const Anchor = ({ element, ref }: { element: Element | null; ref?: Ref<Element> }) => {
   useLayoutEffect(() => {
-    if (typeof ref === 'function') ref(element ?? null);
+    if (typeof ref === 'function') ref(element);
   }, [element, ref]);
   return null;
 };

@@ -5,6 +5,8 @@ export type PopperEvent = 'hover' | 'click' | 'focus';
 interface PopperRules {
   readonly on: readonly PopperEvent[];
   readonly hoverable: boolean;
+  /** The popup stands apart from its trigger, so that the pointer needs a moment to reach it. */
+  readonly isApart: boolean;
   readonly instantShow: boolean;
   readonly hideOnScroll: boolean;
   readonly onClose?: () => void;
@@ -18,7 +20,7 @@ const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"]
 
 /** Opens and closes a popup by what happens to its trigger and to the popup itself. */
 export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: PopperRules) => {
-  const { on, hoverable, instantShow, hideOnScroll, onClose } = rules;
+  const { on, hoverable, isApart, instantShow, hideOnScroll, onClose } = rules;
   const [isShown, setShown] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -42,9 +44,9 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   }, [hideOnScroll, isShown, popup]);
 
   const followsPointer = on.includes('hover');
-  const staysUnderPointer = on.includes('click') && hoverable;
-  // Not at once: the pointer may just be on its way into the popup.
-  const closeDelay = instantShow ? (staysUnderPointer ? 300 : 70) : 1;
+  const isReachedSlowly = hoverable && (isApart || (instantShow && on.includes('click')));
+  // Never at once: the pointer may just be on its way into the popup.
+  const closeDelay = isReachedSlowly ? 300 : instantShow ? 70 : 1;
 
   const onMouseLeave = () => {
     if (followsPointer) show(false, closeDelay);

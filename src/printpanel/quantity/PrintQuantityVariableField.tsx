@@ -1,6 +1,6 @@
 import { Menu, TextInput, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import type { VariableRecord } from '../../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../../model/references';
 import { FieldRow, JoinedControls } from '../../widgets/FieldRow';
@@ -43,6 +43,7 @@ export const PrintQuantityVariableField = ({
   const { value, change } = useField(name);
   const { draft, begin, end } = useDraft(value);
   const id = useId();
+  const [row, setRow] = useState<HTMLElement | null>(null);
   const isReference = oneVariableFromString(value) !== null;
   const hasVariables = variables.length > 0;
 
@@ -70,8 +71,9 @@ export const PrintQuantityVariableField = ({
     />
   );
 
-  const field = (
+  return (
     <FieldRow
+      ref={setRow}
       htmlFor={hasVariables ? undefined : id}
       caption={
         <span className={styles.caption}>
@@ -81,13 +83,20 @@ export const PrintQuantityVariableField = ({
       }
     >
       <JoinedControls>
-        {input}
+        <div>
+          <OrvPopper
+            trigger={<div>{input}</div>}
+            context={row}
+            on="hover"
+            hoverable
+            position="left center"
+            disabled={!help}
+            content={help}
+          />
+        </div>
         {children}
       </JoinedControls>
     </FieldRow>
-  );
-  return (
-    <OrvPopper trigger={field} on="hover" hoverable position="left center" disabled={!help} content={help} />
   );
 };
 
