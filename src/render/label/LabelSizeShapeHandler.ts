@@ -19,6 +19,7 @@ import { CANVAS_ID_ANIMATION, CANVAS_ID_BACKGROUND, CANVAS_ID_RULER, CANVAS_ID_U
 import { safeScaleForMinimumPixel, safeScaleForWholeMeasure } from '../images/scaling';
 import { calculateLabelDimensions, type LabelDimensions } from '../labelDimensions';
 import { ReplaceCustomColorWithCanvasRecord } from '../recolor';
+import { fitToObjects } from './fitToObjects';
 import { LabelBackground } from './LabelBackground';
 import { onMouseMove, renderRuler } from './rulers';
 import {
@@ -139,22 +140,7 @@ export class LabelSizeShapeHandler {
 
   /** The configuration of a continuous label cut to the length of its objects, or nothing when it fits. */
   sizeThatFitsContinuous(label: LabelConfigRecord): LabelConfigRecord | undefined {
-    if (!label.userContinuous) return;
-    const objects = this.userCanvas.getObjects();
-    if (objects.length === 0) {
-      console.log('no objects');
-      return;
-    }
-    const boxes = objects.filter(({ opacity }) => opacity === 1).map((object) => object.getBoundingRect());
-    if (boxes.length === 0) return;
-    const { width, height } = calculateLabelDimensions(label);
-    const margin = measurementToPixels(label, Number(label.marginBottomMeasure) || 0);
-    const ends = boxes.map((box) => (label.rotate ? box.left + box.width : box.top + box.height));
-    const length = label.rotate ? width : height;
-    const fitted = Math.max(...ends) + length / 2 + margin;
-    if (Math.abs(fitted - length) <= 1) return;
-    const measure = pixelsToMeasurementString(label, fitted);
-    return { ...label, [label.rotate ? 'widthMeasure' : 'heightMeasure']: measure };
+    return fitToObjects(label, this.userCanvas.getObjects());
   }
 
   /** Fits canvases and scroll bars to the view's size and zoom. A label in the middle stays there. */

@@ -1,0 +1,24 @@
+import type { FabricObject } from 'fabric';
+import type { LabelConfigRecord } from '../../model/records';
+import { calculateLabelDimensions } from '../labelDimensions';
+import { measurementToPixels, pixelsToMeasurementString } from './units';
+
+/**
+ * The settings of a continuous label cut to the length of its objects, which lie around its centre; nothing when
+ * it fits already. What is hidden on print doesn't count.
+ */
+export const fitToObjects = (
+  label: LabelConfigRecord,
+  objects: readonly FabricObject[],
+): LabelConfigRecord | undefined => {
+  const boxes = objects.filter(({ opacity }) => opacity === 1).map((object) => object.getBoundingRect());
+  if (!label.userContinuous || boxes.length === 0) return;
+  const { width, height } = calculateLabelDimensions(label);
+  const margin = measurementToPixels(label, Number(label.marginBottomMeasure) || 0);
+  const ends = boxes.map((box) => (label.rotate ? box.left + box.width : box.top + box.height));
+  const length = label.rotate ? width : height;
+  const fitted = Math.max(...ends) + length / 2 + margin;
+  if (Math.abs(fitted - length) <= 1) return;
+  const measure = pixelsToMeasurementString(label, fitted);
+  return { ...label, [label.rotate ? 'widthMeasure' : 'heightMeasure']: measure };
+};
