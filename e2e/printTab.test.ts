@@ -2,6 +2,8 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { wait } from '../src/lib/promises';
 import { startTavrel } from './helper';
 import { obstacles } from './obstacles';
 import { type Dots, labelOnScreen, pagesOf, printedPdfs } from './printed';
@@ -74,4 +76,45 @@ test('A design opened from Home prints what its window shows, to the dot', async
   const moved = await labelOnScreen(await open('Moved'), 812, 1218);
   expect(pages.map((page) => strayDots(page, screen))).toEqual([0, 0]);
   expect(strayDots(pages[0]!, moved)).toBeGreaterThan(100);
+});
+
+test('Paused and resumed, every label prints once; cancelled, no further one does', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  const answers = { '\r\nUS\r\n': '\x06' };
+  usb.plugIn({ serial: 'A1', vid: 0x1664, pid: 1, product: 'ARGOX CP-2140', answers });
+  const app = await startTavrel({ args: [join(examples, 'Address label.tqc')], env: usb.env });
+  const design = await app.design('Address');
+  await design.seeNot('Loading...');
+  await design.click('[aria-label=Printer]');
+  await design.type('argox');
+  await design.press('Enter');
+  await design.fill('Data Rows', '1-20');
+  const printed: string[] = [];
+  const takeLabels = () => {
+    const transfers = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
+    printed.push(...transfers.filter((text) => text.includes('GW0,0,')));
+    return printed.length;
+  };
+
+  await design.click('Print');
+  await design.click('Pause');
+  await design.see('Printing Paused');
+  // The label that was on its way still prints.
+  await wait(500);
+  const beforePause = takeLabels();
+  await wait(500);
+  expect(takeLabels()).toBe(beforePause);
+  await design.click('Resume');
+  await design.seeNot('[role=dialog]');
+  expect([takeLabels(), new Set(printed).size]).toEqual([20, 20]);
+
+  await design.click('Print');
+  await design.click('Cancel');
+  await design.seeNot('[role=dialog]');
+  await wait(500);
+  const beforeCancel = takeLabels();
+  expect(beforeCancel).toBeLessThan(40);
+  await wait(500);
+  expect(takeLabels()).toBe(beforeCancel);
 });
