@@ -275,6 +275,17 @@ test('Menu: opened and chosen by key, silent while a dialog is open', async () =
   expect(chosen).toEqual(['Duplicate', 'Duplicate', 'Copy']);
 });
 
+test('A text field has its own menu', async () => {
+  const { window } = await start();
+  const field = () => window.evaluate(() => document.querySelector('input')?.value);
+  await window.fill('Text', 'Shelf 12');
+  for (const entry of ['Select All', 'Cut', 'Paste', 'Paste']) {
+    await window.click('#text', { button: 'right' });
+    await window.click(entry);
+  }
+  expect(await field()).toBe('Shelf 12Shelf 12');
+});
+
 test('Places: bounds, the smallest size, hidden and back', async () => {
   const { window } = await start();
   expect(await call(window, 'getBounds', 'this window')).toEqual({ x: 40, y: 30, width: 900, height: 700 });

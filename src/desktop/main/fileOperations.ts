@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Answer, diskFile, json } from './answers';
 import { folders } from './folders';
@@ -25,6 +25,22 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
 
   write: async (query, body) => {
     await replaceFile(pathOf(query), body);
+    return json(undefined);
+  },
+
+  create: async (query, body) => {
+    const isNew = await writeFile(pathOf(query), body, { flag: 'wx' }).then(
+      () => true,
+      (error: NodeJS.ErrnoException) => {
+        if (error.code === 'EEXIST') return false;
+        throw error;
+      },
+    );
+    return json(isNew);
+  },
+
+  append: async (query, body) => {
+    await appendFile(pathOf(query), body);
     return json(undefined);
   },
 

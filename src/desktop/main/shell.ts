@@ -244,12 +244,13 @@ export class Shell extends EventEmitter<ShellEvents> {
   /** The paths of the files that the user copied in the system's file manager. */
   async clipboardFiles(window: WindowId): Promise<string[]> {
     const page = this.#page(window);
-    const pasted = page.evaluate('desktopPage.nextPastedFiles()') as Promise<{
+    // Keys and commands take different ways into the page: it must listen before the key is sent.
+    await page.evaluate('desktopPage.expectPaste()');
+    await page.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] });
+    const { number, count } = (await page.evaluate('desktopPage.pastedFiles()')) as {
       number: number;
       count: number;
-    }>;
-    await page.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] });
-    const { number, count } = await pasted;
+    };
     return this.#filePaths(window, number, count);
   }
 

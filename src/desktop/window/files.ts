@@ -25,6 +25,15 @@ export const writeFile = async (path: string, data: string | Uint8Array): Promis
   await callDesktop('write', { path }, data);
 };
 
+/** Writes a new file; answers false, and leaves the file alone, when there is one already. */
+export const createFile = async (path: string, data: string): Promise<boolean> =>
+  (await callDesktop('create', { path }, data)).json();
+
+/** Adds to the end of a file, which begins with it when it is new. */
+export const appendToFile = async (path: string, data: string): Promise<void> => {
+  await callDesktop('append', { path }, data);
+};
+
 /** Writes a new temporary file and gives its path. The main process removes it when it ends. */
 export const writeTemp = async (data: Uint8Array, extension: string): Promise<string> =>
   (await callDesktop('writeTemp', { extension }, data)).json();

@@ -8,7 +8,7 @@ import { drawMenuBar, isEditingText, openEditMenu } from './menuBar';
 /** Makes the page behave as a window of an application, not as a page of a browser. Call it first. */
 export const startDesktopPage = (): void => {
   // The main process calls these in the name of the user.
-  Object.assign(globalThis, { desktopPage: { chooseFiles, nextPastedFiles } });
+  Object.assign(globalThis, { desktopPage: { chooseFiles, expectPaste, pastedFiles } });
   onMainMessage('desktop:title', (title) => {
     document.title = title as string;
   });
@@ -82,18 +82,22 @@ const chooseFiles = ({ accept, multiple }: { accept: string; multiple: boolean }
     input.click();
   });
 
-/** The files of the paste that the main process is about to carry out. No one else hears of it. */
-const nextPastedFiles = (): Promise<KeptFiles> =>
-  new Promise((resolve) => {
+let pasted: Promise<KeptFiles> | undefined;
+
+/** Listens for the paste that the main process is about to carry out. No one else hears of it. */
+const expectPaste = (): void => {
+  pasted = new Promise((resolve) => {
     const take = (event: ClipboardEvent | null) => {
       event?.preventDefault();
       event?.stopImmediatePropagation();
       removeEventListener('paste', take, true);
       clearTimeout(timer);
-      resolve(
-        keepFiles([...(event?.clipboardData?.files ?? [])].filter((file) => file.name !== 'image.png')),
-      );
+      // A copied picture comes as a file, too, but lies nowhere.
+      resolve(keepFiles([...(event?.clipboardData?.files ?? [])]));
     };
     const timer = setTimeout(take, 500, null);
     addEventListener('paste', take, true);
   });
+};
+
+const pastedFiles = (): Promise<KeptFiles> | undefined => pasted;
