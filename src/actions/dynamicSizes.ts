@@ -12,6 +12,7 @@ import type { AppThunk } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
 import { CurvedText } from '../render/text/CurvedText';
 import { calcFontSizeWithCanvasObject } from '../render/text/pointSize';
+import { withoutCounting } from './baseline';
 import { updateCanvasRecordMinor } from './canvasRecord';
 
 /** Copies sizes that the canvas has worked out into the object records. Dynamic images only when named. */
@@ -29,7 +30,9 @@ export const resolveDynamicSizes =
       return { ...record, config: { ...record.config, ...measured.sizes } };
     });
     if (isChanged)
-      await dispatch(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid({ ...present, objects })));
+      await dispatch(
+        withoutCounting(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid({ ...present, objects }))),
+      );
   };
 
 interface Measured {

@@ -6,6 +6,7 @@ import { type AppThunk, type GetState, LABEL_CONFIG_UPDATE } from '../model/stor
 import { CanvasManager } from '../render/CanvasManager';
 import { FormDiffHandler } from '../render/FormDiffHandler';
 import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
+import { withoutCounting } from './baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
 import { altersValue, type LabelChange } from './labelChanges';
 import { labelCompanion, looksDifferent } from './labelSteps';
@@ -36,12 +37,12 @@ export const isLabelChangePending = (): boolean => unfinished > 0;
  * rendered; resolves with false when that took too long and the changes were dropped.
  */
 export const updateLabelConfigVars =
-  (changes: LabelChanges): AppThunk<Promise<boolean>> =>
+  (changes: LabelChanges, circumstances?: Pick<Circumstances, 'byPrinter'>): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {
     const store = async (): Promise<boolean> => {
       try {
         await retryOperation(
-          () => dispatch(applyLabelChanges(changes)),
+          () => dispatch(applyLabelChanges(changes, circumstances)),
           STORE_ATTEMPT_MS,
           STORE_ATTEMPTS,
           'eventuallyUpdateLabelConfig',
@@ -62,12 +63,21 @@ export const updateLabelConfigVars =
 export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
   updateLabelConfigVars([{ name, value }]);
 
+interface Circumstances {
+  /** The printer asks for the changes: they are no work of the user's. */
+  readonly byPrinter?: boolean;
+  readonly evenWhileRendering?: boolean;
+}
+
 /** Applies those of the changes that alter a value, and stores what comes of them. */
 const applyLabelChanges =
-  (changes: LabelChanges, check = refuseWhileRendering): AppThunk<Promise<void>> =>
+  (
+    changes: LabelChanges,
+    { byPrinter = false, evenWhileRendering = false }: Circumstances = {},
+  ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const before = getState();
-    check(before);
+    if (!evenWhileRendering) refuseWhileRendering(before);
     let after = before;
     for (const change of typeof changes === 'function' ? changes(before) : changes)
       if (altersValue(after, change))
@@ -75,25 +85,35 @@ const applyLabelChanges =
     if (after === before) return;
 
     const present = getState();
-    check(present);
     const isOutdated =
       present.labelConfig !== before.labelConfig ||
       present.canvasRecord.present !== before.canvasRecord.present;
-    if (isOutdated) return dispatch(applyLabelChanges(changes, check));
+    if (isOutdated) {
+      // The canvas follows the changes already, but from a state that is gone.
+      await showStoredLabel(getState);
+      return dispatch(applyLabelChanges(changes, { byPrinter, evenWhileRendering }));
+    }
+    if (!evenWhileRendering) refuseWhileRendering(present);
+    const store = storeLabel(before, after);
+    await dispatch(byPrinter ? withoutCounting(store) : store);
+  };
+
+const storeLabel =
+  (before: AppStateRecord, after: AppStateRecord): AppThunk<Promise<unknown>> =>
+  (dispatch) => {
     const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
     // Stored first: the canvas record's variables also come from the print quantities.
     dispatch(updateLabelConfig(after.labelConfig));
-    if (record.objects.length > 0 && looksDifferent(before, after)) {
-      const companion = labelCompanion(before.labelConfig, after.labelConfig);
-      await dispatch(withCompanion(companion, updateCanvasRecord(record)));
-    } else {
-      await dispatch(updateCanvasRecordMinor(record));
-      await dispatch(updatedSavedWindowState());
-    }
+    if (record.objects.length > 0 && looksDifferent(before, after))
+      return dispatch(
+        withCompanion(labelCompanion(before.labelConfig, after.labelConfig), updateCanvasRecord(record)),
+      );
+    return Promise.all([dispatch(updateCanvasRecordMinor(record)), dispatch(updatedSavedWindowState())]);
   };
 
 /** Brings the label back in line with the printer while an undo or redo runs. */
-export const reapplyLabelChanges = (changes: LabelChanges) => applyLabelChanges(changes, () => {});
+export const reapplyLabelChanges = (changes: LabelChanges) =>
+  applyLabelChanges(changes, { byPrinter: true, evenWhileRendering: true });
 
 /** A design that is being opened doesn't hold its own settings back. */
 const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {

@@ -11,6 +11,7 @@ import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE 
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
 import { request } from '../shell/messages/window/messages';
+import { takeAsBaseline } from './baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
 import { loadImportedVariableRow, updateDataImport } from './dataImport';
 import { updateLabelConfig } from './label';
@@ -31,7 +32,6 @@ import { withMendedPictures } from './svgPictures';
 import { incrementRendering, updateUI } from './ui';
 import { clearHistory } from './undo';
 import { windowTitle } from './unsavedChanges';
-import { updatedSavedWindowState } from './windowMeta';
 
 export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
 
@@ -137,16 +137,8 @@ const restoreView = ({ settings, labelConfig, canvasRecord, ui }: AppStateRecord
     labelView.setPosition(ui.scrollBounds);
 };
 
-/**
- * What opening itself has changed, such as the label's size for the printer, is no change of the user's:
- * the window compares with what it holds now, and undo goes back no further.
- */
-const beginEditing = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+/** What opening itself has changed is no change of the user's, and nothing that undo could take back. */
+const beginEditing = (): AppThunk<Promise<void>> => (dispatch) => {
   dispatch(clearHistory());
-  const { saved, labelConfig, canvasRecord, printLog } = getState();
-  if (saved)
-    dispatch(
-      SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog } }),
-    );
-  return dispatch(updatedSavedWindowState());
+  return dispatch(takeAsBaseline());
 };

@@ -11,23 +11,18 @@ import {
 } from '../model/constants';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../model/records';
 import { DefaultLoadingSheetLabel } from '../model/sheets';
-import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, SAVED_UPDATE } from '../model/store';
+import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT } from '../model/store';
 import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
 import { request } from '../shell/messages/window/messages';
 import { stringifyRowNumbers } from '../variables/rowText';
 import { refreshCanvas } from './canvasRecord';
 import { resolveDynamicSizes } from './dynamicSizes';
-import {
-  updateLabelConfig,
-  updateLabelConfigVars,
-  updateLabelPrinterConfigWithSheetLabelAsync,
-} from './label';
+import { updateLabelConfig, updateLabelConfigVars } from './label';
 import { printerSetting } from './labelChanges';
 import { printerToSelect } from './printerChoice';
 import { fitToPrinter, isPreviewPrinter } from './printerLabel';
-import { hasUnsavedData } from './unsavedChanges';
+import { changesForSheet } from './sheetLabel';
 import { showErrorBox } from './windowDialogs';
-import { updatedSavedWindowState } from './windowMeta';
 
 /** Takes over a new printer list and keeps the selected printer valid. */
 export const enumerateSuccess =
@@ -80,19 +75,18 @@ export const updateUsingPrinter =
   (printer: PrinterRecord | null, previous: PrinterRecord | null = null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!printer) return;
-    const wasUnchanged = getState().saved !== null && !hasUnsavedData(getState());
-    const needsSheet = isPreviewPrinter(printer.id) && isFreshInchDesign(getState());
-
     const { definesSize } = fitToPrinter(getState(), printer, previous);
     if (definesSize) await dispatch(resolveDynamicSizes());
-    await dispatch(updateLabelConfigVars((state) => fitToPrinter(state, printer, previous).changes));
+    const changes = (state: AppStateRecord) => [
+      ...fitToPrinter(state, printer, previous).changes,
+      ...(isPreviewPrinter(printer.id) && isFreshInchDesign(state)
+        ? changesForSheet(DefaultLoadingSheetLabel, false)
+        : []),
+    ];
+    await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
     LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
-    if (!definesSize) {
-      if (needsSheet) await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(DefaultLoadingSheetLabel));
-      await dispatch(resolveDynamicSizes());
-    }
+    if (!definesSize) await dispatch(resolveDynamicSizes());
 
-    if (wasUnchanged) await dispatch(countAsUnchanged());
     const target = isPreviewPrinter(printer.id) && getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER];
     if (target)
       dispatch(refreshPrinterPaperSizes(target)).catch((error) =>
@@ -106,14 +100,6 @@ const isFreshInchDesign = ({ labelConfig }: AppStateRecord): boolean =>
   !labelConfig.printerConfig[SHEET_SIZE_HEIGHT] &&
   labelConfig.heightMeasure === '1' &&
   labelConfig.widthMeasure === '2.625';
-
-/** What a printer reports is no work of the user's that closing the window could lose. */
-const countAsUnchanged = (): AppThunk<Promise<void>> => (dispatch, getState) => {
-  const { saved, labelConfig, canvasRecord } = getState();
-  if (saved)
-    dispatch(SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present } }));
-  return dispatch(updatedSavedWindowState());
-};
 
 /** Lets the user change a system printer's driver settings, and keeps them with the design. */
 export const editSystemPrinterOptions =

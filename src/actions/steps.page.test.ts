@@ -138,8 +138,14 @@ test('an untouched design stays unchanged whatever its printer reports', async (
   await report({ mediaWidthDots: 600, mediaLengthDots: 300 });
   expect(store.getState().labelConfig).toMatchObject({ widthMeasure: 50.8, heightMeasure: 25.4 });
   expect(hasUnsavedData(store.getState())).toBe(false);
+
+  // The label waits for a print, and the user goes on working meanwhile.
+  store.dispatch(incrementRendering(1));
+  const following = report({ mediaWidthDots: 900, mediaLengthDots: 600 });
   await store.dispatch(updateVariable('PRODUCT', 'Walnut Spread'));
-  await report({});
+  store.dispatch(incrementRendering(-1));
+  await following;
+  expect(store.getState().labelConfig.widthMeasure).toBe(76.2);
   expect(hasUnsavedData(store.getState())).toBe(true);
 });
 

@@ -7,7 +7,6 @@ import { AppTheme } from '../../widgets/theme/AppTheme';
 /** What every screen of a window stands in: the window's state and the application's look. */
 export const Root = ({ store, children }: { store: Store; children: ReactNode }) => (
   <Provider store={store as unknown as ReduxStore}>
-    <title>Tavrel</title>
     <AppTheme>{children}</AppTheme>
   </Provider>
 );

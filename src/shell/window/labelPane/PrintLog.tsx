@@ -3,6 +3,7 @@ import { setEditPrintLog } from '../../../actions/printLog';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { OrvPopper } from '../../../widgets/OrvPopper';
 import { CornerButton } from './CornerButton';
+import { OpenLogButton } from './OpenLogButton';
 import { PrintLogDialog } from './PrintLogDialog';
 
 /** Opens the settings of the design's print log, and says whether it is kept. */
@@ -25,7 +26,11 @@ export const PrintLog = () => {
         on="hover"
         hoverable
         position="top center"
-        content={`Print Log - ${enabled ? 'Enabled' : 'Disabled'}`}
+        content={
+          <>
+            Print Log - {enabled ? 'Enabled' : 'Disabled'} <OpenLogButton />
+          </>
+        }
       />
       <PrintLogDialog />
     </>

@@ -9,7 +9,7 @@ import {
   Textarea,
   TextInput,
 } from '@mantine/core';
-import { FolderOpen } from 'lucide-react';
+import { FolderOpen, Printer } from 'lucide-react';
 import {
   enablePrintLog,
   setEditPrintLog,
@@ -20,10 +20,11 @@ import {
 } from '../../../actions/printLog';
 import { extensionOf } from '../../../lib/paths';
 import { PrintLogFormatFixed, PrintLogFormatJS } from '../../../model/constants';
+import { PRINT_LOG_CSV_HEADER } from '../../../printjobs/logLine';
+import { printCopy } from '../../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { request } from '../../messages/window/messages';
-
-const FIXED_HEADER = 'DATETIME, DESIGN, COMPUTER, PRINTER, ROW, COPIES, VARIABLES';
+import { OpenLogButton } from './OpenLogButton';
 
 /** Where the design logs what it prints, and what it writes there. */
 export const PrintLogDialog = () => {
@@ -62,7 +63,9 @@ export const PrintLogDialog = () => {
             </Button>
           </div>
           <div>
-            <div className="section-heading">Filename</div>
+            <div className="section-heading">
+              Filename <OpenLogButton />
+            </div>
             <TextInput
               aria-label="Filename"
               placeholder="Filename"
@@ -97,9 +100,17 @@ export const PrintLogDialog = () => {
             onChange={({ currentTarget }) => dispatch(setPrintLogJS(currentTarget.value))}
           />
         ) : (
-          <Code block>{FIXED_HEADER}</Code>
+          <Code block>{PRINT_LOG_CSV_HEADER.trim()}</Code>
         )}
         <Group justify="flex-end">
+          {enabled && (
+            <Button
+              leftSection={<Printer size={16} strokeWidth={1.75} />}
+              onClick={() => dispatch(printCopy())}
+            >
+              Test Print
+            </Button>
+          )}
           <Button
             color={enabled ? 'red' : 'blue'}
             variant={enabled ? 'outline' : 'filled'}
