@@ -76,6 +76,7 @@ test('a setting reaches every window at once and outlives a killed program', asy
   const design = await app.design('a');
   await ask(design, 'showHome', null);
   const home = await app.home();
+  await home.see('New');
   const heard = home.evaluate(
     () =>
       new Promise((resolve) =>

@@ -43,6 +43,7 @@ const setEditing = (
   fonts: FontMapRecord,
 ): void => {
   if (!editing) {
+    if (text.isEditing) text.exitEditing();
     showEditedText(text, text.text, config, fonts);
     return;
   }

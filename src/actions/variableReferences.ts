@@ -48,7 +48,7 @@ export const inObject = (
 /** Static pictures and drawings keep their colours' references when a variable is renamed. */
 export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string[] =>
   type === ELEMENT_IMAGE || type === ELEMENT_DRAW
-    ? ['strokeKey', 'hideOnPrintKey']
+    ? ['hideOnPrintKey']
     : ['text', 'hideOnPrintKey', 'fill', 'fillKey', 'strokeKey'];
 
 export const settingsForKindChange: readonly string[] = [
