@@ -41,11 +41,7 @@ export const pagesOf = (pdf: string, dpi: number): Dots[] => {
 };
 
 /** The label as the window shows it, a pixel for each dot, but for the given border with its round corners. */
-export const labelOnScreen = async (
-  window: TestWindow,
-  width: number,
-  height: number,
-): Promise<Dots> => {
+export const labelOnScreen = async (window: TestWindow, width: number, height: number): Promise<Dots> => {
   const view = { width: width + 800, height: height + 600, deviceScaleFactor: 1, mobile: false };
   await window.send('Emulation.setDeviceMetricsOverride', view);
   // First to the whole label in its larger view, then to its true size.

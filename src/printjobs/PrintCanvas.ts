@@ -1,13 +1,14 @@
-import { config, type FabricObject, StaticCanvas, type TMat2D } from 'fabric';
+import { config, type FabricObject, StaticCanvas } from 'fabric';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { CanvasManager } from '../render/CanvasManager';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
+import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { ReplaceCustomColor } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { reviveObjects } from '../render/reviveObjects';
-import { isFullColor } from './treatment';
+import { isFullColor, labelBackground } from './treatment';
 
 /** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
 const ONE_COLOR = { fill: '#FFFFFF', ink: '#000000' };
@@ -22,12 +23,11 @@ const EXACT_DIGITS = 12;
 export class PrintCanvas extends StaticCanvas {
   /** The design as it prints: in the colours of the print, with nothing selected. */
   state!: AppStateRecord;
+  /** The canvas library sets the direction of texts as an attribute, which a surface without a page lacks. */
+  private readonly surface = Object.assign(new OffscreenCanvas(1, 1), { setAttribute: () => {} });
 
   static async ofDesign(state: AppStateRecord): Promise<PrintCanvas> {
-    const element = document.createElement('canvas');
-    // Every label is read back, which is slow from the memory of a graphics card.
-    element.getContext('2d', { willReadFrequently: true });
-    const canvas = new PrintCanvas(element, {
+    const canvas = new PrintCanvas(undefined, {
       ...CanvasSettings[CANVAS_ID_USER],
       renderOnAddRemove: false,
       backgroundColor: backgroundFor(state),
@@ -46,24 +46,52 @@ export class PrintCanvas extends StaticCanvas {
     return canvas;
   }
 
-  /** Shows the whole of a label of this size and nothing else. */
-  frame(label: LabelConfigRecord): void {
+  /**
+   * Draws the label of a state, which is this canvas's own with other values. Gives the label's settings: a
+   * continuous label may be cut to the length of its objects.
+   */
+  async draw(state: AppStateRecord): Promise<LabelConfigRecord> {
+    const { labelConfig } = state;
+    await renderStateToCanvas(state, this, false);
+    if (!labelConfig.userContinuous || !labelConfig.autosizeOnPrint) return labelConfig;
+    const fitted = fitToObjects(labelConfig, this.getObjects()) ?? labelConfig;
+    if (this.frame(fitted)) this.renderAll();
+    return fitted;
+  }
+
+  /** Where the design's middle lies on a label: when that is longer or shorter, objects keep to the anchored edge. */
+  centreOn(label: LabelConfigRecord): { x: number; y: number } {
     const design = calculateLabelDimensions(this.state.labelConfig);
     const { width, height } = calculateLabelDimensions(label);
-    const size = { width: Math.ceil(width), height: Math.ceil(height) };
-    if (size.width !== this.width || size.height !== this.height) this.setDimensions(size);
-    const left = edgeOffset(label.originX, design.width, width);
-    const top = edgeOffset(label.originY, design.height, height);
-    this.viewportTransform = [1, 0, 0, 1, left, top] as TMat2D;
+    return {
+      x: centreOnSide(label.originX, design.width, width),
+      y: centreOnSide(label.originY, design.height, height),
+    };
   }
 
-  /** Draws the label of a state, which is this canvas's own with other values. */
-  async draw(state: AppStateRecord): Promise<void> {
-    await renderStateToCanvas(state, this, false);
+  /** Shows the whole of a label and nothing else. Answers whether it showed another size. */
+  private frame(label: LabelConfigRecord): boolean {
+    const dimensions = calculateLabelDimensions(label);
+    const size = { width: Math.ceil(dimensions.width), height: Math.ceil(dimensions.height) };
+    if (size.width === this.width && size.height === this.height) return false;
+    this.setDimensions(size);
+    const { x, y } = this.centreOn(label);
+    // As on the screen, the middle lies between whole dots.
+    this.viewportTransform = [1, 0, 0, 1, -Math.round(-x), -Math.round(-y)];
+    return true;
   }
 
-  read(): ImageData {
-    return this.getContext().getImageData(0, 0, this.width, this.height);
+  /** Gives away what was last drawn; the surface is empty afterwards. */
+  take(): ImageBitmap {
+    return this.surface.transferToImageBitmap();
+  }
+
+  override renderAll(): void {
+    const { surface, width, height } = this;
+    if (surface.width !== width || surface.height !== height) Object.assign(surface, { width, height });
+    // Every label is read back, which is slow from the memory of a graphics card.
+    const context = surface.getContext('2d', { willReadFrequently: true });
+    this.renderCanvas(context as unknown as CanvasRenderingContext2D, this.getObjects());
   }
 
   /** Objects drawn again by themselves wait for the next label. */
@@ -78,9 +106,7 @@ export class PrintCanvas extends StaticCanvas {
 }
 
 const backgroundFor = ({ labelConfig, canvasRecord }: AppStateRecord): string =>
-  isFullColor(labelConfig) && labelConfig.printLabelBackground
-    ? canvasRecord.present.fill
-    : DefaultBackgroundColor;
+  labelBackground(labelConfig, canvasRecord.present) ?? DefaultBackgroundColor;
 
 /** The objects of the design canvas as they are at this moment. */
 const exactSnapshot = () => {
@@ -93,10 +119,7 @@ const exactSnapshot = () => {
   }
 };
 
-/** Where the design's centre lies on a label that is longer or shorter: objects keep to the anchored edge. */
-const edgeOffset = (anchor: string, designed: number, length: number): number => {
-  const centre = -Math.round(-designed / 2);
-  if (anchor === 'left' || anchor === 'top') return centre;
-  if (anchor === 'right' || anchor === 'bottom') return centre + Math.ceil(length) - Math.ceil(designed);
-  return -Math.round(-length / 2);
+const centreOnSide = (anchor: string, designed: number, length: number): number => {
+  if (anchor === 'left' || anchor === 'top') return designed / 2;
+  return anchor === 'right' || anchor === 'bottom' ? length - designed / 2 : length / 2;
 };

@@ -3,11 +3,13 @@ import { showErrorBox } from '../actions/windowDialogs';
 import { wait } from '../lib/promises';
 import type { Values } from '../lib/values';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
+import type { AppStateRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { loadVariableLibraries, prepareVariables } from '../variables/libraries';
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { storePendingChanges } from '../widgets/form/forms';
 import { resolveSets } from './amounts';
+import type { PrintFailures } from './printLabels';
 import { awaitPrintReadiness } from './readiness';
 import { type RequestContext, submitLabelJobForRows, submitLabelJobForVariables } from './submission';
 
@@ -35,26 +37,15 @@ export interface PrintOptions {
 export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    for (let left = BUSY_WAITS; ; left--) {
-      if (!(await dispatch(storePendingChanges()))) {
-        const text = 'What was changed last could not be stored, so nothing was printed. Please try again.';
-        if (options?.throwErrors) throw new Error(text);
-        return showErrorBox('Not Printed', text);
-      }
-      await awaitPrintReadiness();
-      const { renderCount } = getState().ui;
-      if (renderCount <= 0) break;
-      if (left === 0) {
-        const text = `printCopy renderCount did not clear in time, aborting print. renderCount: ${renderCount}`;
-        console.warn(text);
-        if (options?.throwErrors) throw new Error(text);
-        return;
-      }
-      console.warn(`printCopy waiting for renderCount to clear... retries left: ${left}`);
-      await wait(BUSY_WAIT_MS);
+    const { throwErrors = false } = options ?? {};
+    const obstacle = await dispatch(waitUntilReady());
+    if (obstacle) {
+      console.warn(obstacle.message);
+      if (throwErrors) throw obstacle;
+      if (obstacle instanceof NotStored) await showErrorBox('Not Printed', obstacle.message);
+      return;
     }
-    const state = getState();
-    const { selectedPrinter, labelConfig, dataImport, printQueue } = state;
+    const { selectedPrinter, printQueue } = getState();
     if (!options && printQueue.spoolingProgress !== null) {
       console.log('oops, ignoring double-press on button');
       return;
@@ -63,41 +54,78 @@ export const printCopy =
       console.warn('no printer selected');
       return;
     }
-    const { printerConfig } = labelConfig;
-    const { variables, requestContext, throwErrors, useSelectedRow } = options ?? {};
-    const copies = options?.copies || printerConfig[PRINTER_COPIES] || 1;
-    const sets = resolveSets(options?.sets ?? printerConfig[PRINTER_SETS], state);
+    const { texts, isShown } = await dispatch(submit(selectedPrinter, options ?? {}));
+    if (texts.length === 0) return;
+    if (throwErrors) throw new Error(texts.join('\n'));
+    if (!isShown) await showErrorBox('Labels Missing', listOf(texts));
+  };
+
+class NotStored extends Error {}
+
+/** Waits until all that was typed is stored and nothing is being drawn. Gives what prevents the print. */
+const waitUntilReady = (): AppThunk<Promise<Error | null>> => async (dispatch, getState) => {
+  for (let left = BUSY_WAITS; ; left--) {
+    if (!(await dispatch(storePendingChanges())))
+      return new NotStored(
+        'What was changed last could not be stored, so nothing was printed. Please try again.',
+      );
+    await awaitPrintReadiness();
+    const { renderCount } = getState().ui;
+    if (renderCount <= 0) return null;
+    if (left === 0)
+      return new Error(
+        `printCopy renderCount did not clear in time, aborting print. renderCount: ${renderCount}`,
+      );
+    console.warn(`printCopy waiting for renderCount to clear... retries left: ${left}`);
+    await wait(BUSY_WAIT_MS);
+  }
+};
+
+const submit =
+  (printer: PrinterRecord, options: PrintOptions): AppThunk<Promise<PrintFailures>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const { printerConfig } = state.labelConfig;
+    const { variables, requestContext } = options;
+    const copies = options.copies || printerConfig[PRINTER_COPIES] || 1;
+    const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], state);
     dispatch(incrementRendering(1));
     try {
-      if (variables && Object.keys(variables).length > 0) {
-        await dispatch(
-          submitLabelJobForVariables(selectedPrinter, { copies, sets, variables, requestContext }),
+      if (variables && Object.keys(variables).length > 0)
+        return await dispatch(
+          submitLabelJobForVariables(printer, { copies, sets, variables, requestContext }),
         );
-        return;
-      }
-      await (options?.rows ? loadVariableLibraries() : prepareVariables(state));
-      let rows: readonly number[] | null = null;
-      try {
-        rows = parseRowStringIntoRows(options?.rows ?? printerConfig[PRINTER_ROWS], dataImport.data);
-      } catch (error) {
-        if (throwErrors) throw error;
-        console.warn('printCopy rows:', error);
-        rows = [];
-      }
-      const skip = options?.skip ?? printerConfig[SHEET_PRINT_SKIP] ?? 0;
-      await dispatch(
-        submitLabelJobForRows(selectedPrinter, {
-          copies,
-          sets,
-          rows: useSelectedRow ? null : rows,
-          skip,
-          requestContext,
-        }),
-      );
+      const rows = options.useSelectedRow ? null : await rowsToPrint(state, options);
+      const skip = options.skip ?? printerConfig[SHEET_PRINT_SKIP] ?? 0;
+      return await dispatch(submitLabelJobForRows(printer, { copies, sets, rows, skip, requestContext }));
     } finally {
       dispatch(incrementRendering(-1));
     }
   };
+
+/** Null for the data as the window shows it. */
+const rowsToPrint = async (
+  state: AppStateRecord,
+  { rows, throwErrors }: PrintOptions,
+): Promise<readonly number[] | null> => {
+  // Rows may be chosen by an expression, whose library the design itself need not use.
+  await (rows ? loadVariableLibraries() : prepareVariables(state));
+  try {
+    const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
+    return parseRowStringIntoRows(text, state.dataImport.data);
+  } catch (error) {
+    if (throwErrors) throw error;
+    console.warn('printCopy prints nothing:', error);
+    return [];
+  }
+};
+
+const MOST_LISTED = 8;
+
+const listOf = (texts: readonly string[]): string => {
+  const more = texts.length - MOST_LISTED;
+  return [...texts.slice(0, MOST_LISTED), ...(more > 0 ? [`and ${more} more`] : [])].join('\n');
+};
 
 /** Prints the selected data row, as often as the variable says that Form View has for it. */
 export const printSelectedRow = (): AppThunk<Promise<void>> => (dispatch, getState) => {

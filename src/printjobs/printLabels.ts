@@ -1,109 +1,79 @@
 import { updateCanvasRecordMinor } from '../actions/canvasRecord';
 import { mergeVariables } from '../actions/variableValues';
 import { updatedSavedWindowState } from '../actions/windowMeta';
-import { retryOperation } from '../lib/promises';
-import type { Values } from '../lib/values';
-import { appStateWithCanvas } from '../model/designFile';
-import { buildPrintJob } from '../model/printJobBuilder';
-import type { AppStateRecord, PrinterRecord, PrintJobRecord } from '../model/records';
-import { variableRecordsToSimpleJS } from '../model/references';
-import type { AppThunk, Dispatch } from '../model/store';
-import { KIND_PREFIX_SYS } from '../model/variableKinds';
-import { multipassVariableValueMap } from '../variables/valueMap';
-import { advancedCounters, type Place, shownSystemValues, systemValues } from './counters';
-import { PrintCanvas } from './PrintCanvas';
+import type { CanvasRecord, PrinterRecord } from '../model/records';
+import type { AppThunk } from '../model/store';
+import { JobRow } from './JobRow';
+import { type LabelOptions, LabelRenderer, type LabelSource } from './LabelRenderer';
 import type { PlannedLabel } from './plan';
-import { jobQueued, queueError, setSpooling } from './queue';
-import { treatmentFor, treatPicture } from './treatment';
+import { queueError, setSpooling } from './queue';
 
-const RETRY_RENDER_INTERVAL = 1000;
-const RETRY_RENDER_TIMES = 5;
-
-/** The labels of a print and where each has its values from. */
-export interface LabelSource {
+export interface LabelsToPrint extends LabelSource, LabelOptions {
   readonly plan: readonly PlannedLabel[];
-  readonly placeOf: (label: PlannedLabel) => Place;
-  readonly stateOf: (design: AppStateRecord, label: PlannedLabel) => AppStateRecord;
-  readonly dataOf: (label: PlannedLabel) => Values;
+  /** Whether nothing more prints after a label that can't be drawn. */
+  readonly stopsAtFailure: boolean;
 }
 
-export interface LabelOptions {
-  /** Printer settings for this print alone. */
-  readonly settings?: Values;
-  readonly requestRef?: string;
+/** What of a print is missing. */
+export interface PrintFailures {
+  /** A text for each label. */
+  readonly texts: readonly string[];
+  /** Whether the print queue has stopped for it, and so shows it. */
+  readonly isShown: boolean;
 }
 
-/** Renders the labels one after another and queues each for the printer. */
+/** Draws the labels one after another and queues them. */
 export const printLabels =
-  (printer: PrinterRecord, source: LabelSource, options: LabelOptions): AppThunk<Promise<void>> =>
+  (
+    printer: PrinterRecord,
+    { plan, stopsAtFailure, ...labels }: LabelsToPrint,
+  ): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    if (getState().printQueue.spoolingProgress !== null) throw new Error('Printing busy. Try again.');
+    const isSpooling = (): boolean => getState().printQueue.spoolingProgress !== null;
+    if (isSpooling()) throw new Error('Printing busy. Try again.');
     dispatch(setSpooling(0));
-    const canvas = await PrintCanvas.ofDesign(getState());
-    const { plan } = source;
-    const jobs = new JobRow(dispatch);
-    const { labelConfig } = getState();
-    const config = { ...labelConfig, printerConfig: { ...labelConfig.printerConfig, ...options.settings } };
+    const jobs = new JobRow(dispatch, getState);
+    const original = getState().canvasRecord.present;
+    const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
+    let isStopped = false;
     for (const [i, label] of plan.entries()) {
-      if (getState().printQueue.spoolingProgress === null) break;
+      if (!isSpooling()) {
+        console.warn('printLabels cancelling rendering because no more spooling');
+        break;
+      }
       dispatch(setSpooling(i / plan.length, plan.length - i));
-      const place = source.placeOf(label);
-      const design = canvas.state.canvasRecord.present;
-      const state = source.stateOf(canvas.state, label);
-      const shown = shownSystemValues(design.variables, place);
-      const rendered = appStateWithCanvas(state, mergeVariables(state.canvasRecord.present, shown));
-      await retryOperation(
-        () => canvas.draw(rendered),
-        RETRY_RENDER_INTERVAL,
-        RETRY_RENDER_TIMES,
-        'printLabels',
-      );
-      const picture = treatPicture(canvas.read(), treatmentFor(config, printer.id));
-      const variables = {
-        ...variableRecordsToSimpleJS(design.variables),
-        ...Object.fromEntries(
-          Object.entries(systemValues(place)).map(([name, value]) => [`${KIND_PREFIX_SYS}:${name}`, value]),
-        ),
-        ...source.dataOf(label),
-        ...multipassVariableValueMap(rendered),
-      };
-      await jobs.add(
-        buildPrintJob({
-          printer,
-          image: new Uint8Array(picture.data.buffer),
-          imageWidth: picture.width,
-          imageHeight: picture.height,
-          svg: null,
-          copies: label.jobCopies,
-          labelConfig: config,
-          printQueue: getState().printQueue,
-          variables,
-          requestRef: options.requestRef,
-        }),
-      );
-      const advanced = advancedCounters(design, place);
-      canvas.state = appStateWithCanvas(canvas.state, mergeVariables(design, advanced));
+      const name = `Label ${i + 1} of ${plan.length}`;
+      try {
+        await jobs.add(name, renderer.finish(await renderer.draw(label)));
+      } catch (error) {
+        jobs.addFailure(name, error as Error);
+        if (!stopsAtFailure) continue;
+        dispatch(queueError(error as Error));
+        isStopped = true;
+        break;
+      }
     }
     await jobs.end();
-    dispatch(setSpooling(null));
-    await canvas.dispose();
+    await dispatch(keepCounters(original, renderer.design));
+    renderer.close();
+    // A failure that stopped the print stays in the progress display until the user has seen it.
+    if (!isStopped) dispatch(setSpooling(null));
+    return { texts: jobs.failures, isShown: isStopped };
   };
 
-/** Tells each job whether it begins its print and whether more follow, and so waits for the next one. */
-class JobRow {
-  private held: PrintJobRecord | null = null;
-  private isFirst = true;
-
-  constructor(private readonly dispatch: Dispatch) {}
-
-  async add(job: PrintJobRecord): Promise<void> {
-    if (this.held) await this.dispatch(jobQueued({ ...this.held, moreLabelsToPrint: true }));
-    this.held = { ...job, isFirstLabel: this.isFirst };
-    this.isFirst = false;
-  }
-
-  async end(): Promise<void> {
-    if (this.held) await this.dispatch(jobQueued({ ...this.held, moreLabelsToPrint: false }));
-    this.held = null;
-  }
-}
+/** Stores how far the print has advanced the design's counters, except where the user has changed one since. */
+const keepCounters =
+  (before: CanvasRecord, after: CanvasRecord): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const valueIn = ({ variables }: CanvasRecord, name: string) =>
+      variables.find((variable) => variable.name === name)?.value;
+    const advanced = after.variables.filter(
+      ({ name, value }) =>
+        value !== valueIn(before, name) && valueIn(present, name) === valueIn(before, name),
+    );
+    if (advanced.length === 0) return;
+    const values = Object.fromEntries(advanced.map(({ name, value }) => [name, value]));
+    await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
+    await dispatch(updatedSavedWindowState());
+  };

@@ -1,12 +1,82 @@
-import type { PrintJobRecord } from '../model/records';
+import { showErrorBox } from '../actions/windowDialogs';
+import { appendToFile, createFile } from '../desktop/window/files';
+import { getPlatform } from '../lib/identity';
+import { PrintLogFormatFixed } from '../model/constants';
+import type { AppStateRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
+import { request } from '../shell/messages/window/messages';
+import { loadDates } from '../variables/dates';
+import { getScriptContext, printLogContext } from '../variables/scriptContext';
+import { loadScripts, OrvInterpreter } from '../variables/scripts';
+import { fixedLogLine, logFileStart, printLogPath } from './logLine';
 
-/** Appends the job's line to the design's print log. */
+/** The path of the log file, which exists then if its format is fixed. */
+export const getPath = async (printLog: PrintLogRecord): Promise<string | null> => {
+  const path = printLogPath(printLog, getPlatform());
+  if (!path || printLog.format !== PrintLogFormatFixed) return path;
+  try {
+    await createFile(path, logFileStart(path));
+    return path;
+  } catch (error) {
+    console.error(`printLog error writing ${path}: ${error}`);
+    return null;
+  }
+};
+
+/** Appends the job's line to the design's print log. Fails with the text for the user. */
 export const logPrintJob =
-  (_job: PrintJobRecord): AppThunk<Promise<void>> =>
+  (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
-    if (!getState().printLog.enabled) return;
-    throw new Error(
-      'Print log path could not be resolved. Check the print log folder and filename settings.',
-    );
+    const { printLog } = getState();
+    if (!printLog.enabled) return;
+    const path = await getPath(printLog);
+    if (!path)
+      throw new Error(
+        'Print log path could not be resolved. Check the print log folder and filename settings.',
+      );
+    await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
+    const line = logLine(getState(), job);
+    if (!line) return;
+    console.log(`logPrintJob: |${line}|`);
+    try {
+      await appendToFile(path, `${line}\n`);
+    } catch (error) {
+      const text = `Print log write failed for "${path}": ${error}`;
+      console.error(text);
+      throw new Error(text);
+    }
   };
+
+/** Opens the log file, also one that has no line yet. */
+export const openPrintLogPath = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const path = await getPath(getState().printLog);
+  if (!path) {
+    console.error('openPrintLogPath fullPath null');
+    await showErrorBox(
+      'Print Log Path Error',
+      'There was a problem with the log file location. Please check and try again.',
+    );
+  } else if (!(await request('openFile', path))) {
+    // Without a line yet, a scripted log has no file.
+    await request('showInFolder', path);
+  }
+};
+
+const logLine = (state: AppStateRecord, job: PrintJobRecord): string =>
+  state.printLog.format === PrintLogFormatFixed
+    ? fixedLogLine(printLogContext(state, job))
+    : scriptedLogLine(state, job);
+
+/** A script that fails costs its line, not the print. */
+const scriptedLogLine = (state: AppStateRecord, job: PrintJobRecord): string => {
+  try {
+    const interpreter = new OrvInterpreter(
+      getScriptContext('PrintLog', state, { job }),
+      state.printLog.js ?? '',
+    );
+    return String(interpreter.runSync().result ?? '');
+  } catch (error) {
+    console.warn('interpreterError:', error);
+    return '';
+  }
+};

@@ -1,3 +1,5 @@
+import { readBytes, removeFile, writeTemp } from '../desktop/window/files';
+import { extensionOf } from '../lib/paths';
 import { SerialQueue } from '../lib/serialQueue';
 import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
 import { buildPrintJob } from '../model/printJobBuilder';
@@ -11,8 +13,8 @@ import {
   PRINTER_JOB_SPOOLING,
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
-import { printJobToJSON } from '../model/window/printJobTransfer';
 import { notify } from '../shell/messages/window/messages';
+import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
 
@@ -35,15 +37,28 @@ export const jobQueued = (job: PrintJobRecord): AppThunk<Promise<void>> =>
   isPlacedHere(job) ? updatePartialJob(job, queueJobNow) : queueJobNow(job);
 
 /** Printers that take one picture a job get whole sheet pages, composed in the window. */
-const isPlacedHere = ({ printer, config }: PrintJobRecord): boolean =>
+export const isPlacedHere = ({ printer, config }: Pick<PrintJobRecord, 'printer' | 'config'>): boolean =>
   config[MOCK_MODE] === MOCK_MODE_SHEET && !printer.defaultConfig[JOB_HANDLES_MULTI_LABELS];
 
 export const queueJobNow =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
-  (dispatch) => {
-    dispatch(PRINTER_JOB_QUEUED({ job }));
-    return dispatch(serviceQueue());
+  async (dispatch) => {
+    const stored = await withStoredPicture(job).catch((error: Error) => {
+      // Sending it will try again, and then stop the queue.
+      console.warn(`queueJobNow: ${error.message}`);
+      return job;
+    });
+    dispatch(PRINTER_JOB_QUEUED({ job: stored }));
+    await dispatch(serviceQueue());
   };
+
+/** A long queue has its pictures on the disk. */
+const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
+  if (!job.image) return job;
+  const picture = new ImageData(new Uint8ClampedArray(job.image), job.imageWidth, job.imageHeight);
+  const { tempFile } = await finishPicture({ picture, treatment: null, isStored: true });
+  return { ...job, image: null, tempFile };
+};
 
 // Writing the print log takes time: no second job may start meanwhile.
 const starts = new SerialQueue();
@@ -86,8 +101,8 @@ const sendCurrentJob = (): AppThunk<Promise<void>> => async (dispatch, getState)
   const { job } = getState().printQueue;
   if (!job) return;
   try {
-    const text = await printJobToJSON(job);
-    if (getState().printQueue.job === job) notify('startPrintJob', text);
+    const stored = await withStoredPicture(job);
+    if (getState().printQueue.job === job) notify('startPrintJob', JSON.stringify(stored));
   } catch (error) {
     console.error('sendCurrentJob', error);
     dispatch(queueError((error as Error).message));
@@ -99,30 +114,46 @@ export const jobFinished = (job: PrintJobRecord) => PRINTER_JOB_FINISHED({ job }
 /** Called with the job that the main process has printed. */
 export const finishJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
-  (dispatch) => {
+  (dispatch, getState) => {
+    const { lastJob } = getState().printQueue;
     dispatch(jobFinished(job));
+    if (lastJob !== getState().printQueue.lastJob) removePicture(lastJob);
     return dispatch(serviceQueue());
   };
 
 /** The user's Resume. A job that failed is sent again; one that prints while the queue is paused is not. */
 export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { error, job } = getState().printQueue;
+  const { printQueue, ui } = getState();
+  const { error, job, spoolingProgress } = printQueue;
   if (error !== null) dispatch(queueError(null));
+  // A print that stopped at a label leaves its progress, so that its error shows.
+  if (spoolingProgress !== null && ui.renderCount === 0) dispatch(setSpooling(null));
   if (job && error !== QUEUE_PAUSED) return dispatch(sendCurrentJob());
   if (!job) console.warn('startJobInQueue no current job, servicing queue');
   return dispatch(serviceQueue());
 };
 
 /** The user's Cancel of all jobs. */
-export const clearQueue = (): AppThunk => (dispatch) => {
+export const clearQueue = (): AppThunk => (dispatch, getState) => {
+  const { job, queue } = getState().printQueue;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
+  for (const dropped of [job, ...queue]) removePicture(dropped);
 };
 
 /** Prints the last finished job again. What the queue has held is a whole page, also of a sheet. */
 export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { lastJob } = getState().printQueue;
-  if (lastJob) await dispatch(queueJobNow(lastJob));
+  if (!lastJob) return;
+  const { tempFile } = lastJob;
+  const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
+  await dispatch(queueJobNow({ ...lastJob, tempFile: copy }));
+};
+
+/** Every job has a picture file of its own. */
+const removePicture = (job: PrintJobRecord | null): void => {
+  if (job?.tempFile)
+    removeFile(job.tempFile).catch((error: Error) => console.warn(`removePicture: ${error.message}`));
 };
 
 export interface SimpleJob {

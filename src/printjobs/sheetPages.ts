@@ -1,10 +1,85 @@
-import type { PrintJobRecord } from '../model/records';
-import type { AppThunk } from '../model/store';
+import { SHEET_DIRECTION, SHEET_PRINT_SKIP } from '../model/constants';
+import { PrintJobRecord } from '../model/records';
+import {
+  labelDotsToSizeInches,
+  labelsPerSheet,
+  positionFor,
+  scalePosition,
+  sheetFromPrinterConfig,
+} from '../model/sheets';
+import { type AppThunk, PRINTER_SET_PARTIAL_JOB } from '../model/store';
 
+// Printers that take one picture a job get a picture of each whole sheet page, into which the labels are copied.
+
+const PAPER = 0x00ffffff;
+
+type QueuePage = (page: PrintJobRecord) => AppThunk<Promise<void>>;
+
+/** Puts all copies of a label onto their places, and queues each page that is full or the print's last. */
 export const updatePartialJob =
-  (
-    job: PrintJobRecord,
-    queuePage: (page: PrintJobRecord) => AppThunk<Promise<void>>,
-  ): AppThunk<Promise<void>> =>
-  (dispatch) =>
-    dispatch(queuePage(job));
+  (job: PrintJobRecord, queuePage: QueuePage): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { config, printer, imageWidth, imageHeight } = job;
+    const { dpi } = printer;
+    const sheet = sheetFromPrinterConfig(config);
+    if (!sheet) throw new Error('bad configuration');
+    const width = Math.floor(sheet.width * dpi);
+    const height = Math.floor(sheet.height * dpi);
+    const label = labelDotsToSizeInches(imageWidth, imageHeight, dpi);
+    const places = labelsPerSheet(label, sheet);
+
+    const begun = job.isFirstLabel ? null : getState().printQueue.partialJob;
+    const page = begun?.multiLabelImageData ?? clear(new Uint8Array(width * height * 4));
+    let { multiLabelCount, pageCount } = begun ?? PrintJobRecord();
+
+    const endPage = async (): Promise<void> => {
+      const image = page.slice();
+      clear(page);
+      pageCount++;
+      multiLabelCount = 0;
+      await dispatch(queuePage({ ...job, image, imageWidth: width, imageHeight: height, copies: 1 }));
+    };
+    for (let copy = 0; copy < job.copies; copy++) {
+      const isFull = multiLabelCount + skippedPlaces(job, pageCount, places) >= places;
+      if (isFull) await endPage();
+      const offset = multiLabelCount + skippedPlaces(job, pageCount, places);
+      const { x, y } = scalePosition(positionFor(label, sheet, offset, config[SHEET_DIRECTION])!, dpi);
+      copyPicture(job, { data: page, width, height }, Math.floor(x), Math.floor(y));
+      multiLabelCount++;
+    }
+    if (!job.moreLabelsToPrint) await endPage();
+    const partialJob = PrintJobRecord({ multiLabelImageData: page, multiLabelCount, pageCount });
+    dispatch(PRINTER_SET_PARTIAL_JOB({ job: job.moreLabelsToPrint ? partialJob : null }));
+  };
+
+const skippedPlaces = ({ config }: PrintJobRecord, pageCount: number, places: number): number =>
+  pageCount > 0 ? 0 : Math.max(0, Math.min(Number(config[SHEET_PRINT_SKIP]) || 0, places - 1));
+
+const clear = (pixels: Uint8Array): Uint8Array => {
+  new Uint32Array(pixels.buffer).fill(PAPER);
+  return pixels;
+};
+
+interface Page {
+  readonly data: Uint8Array;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** What would lie beyond the page's edges is left out. */
+const copyPicture = (
+  { image, imageWidth, imageHeight }: PrintJobRecord,
+  page: Page,
+  left: number,
+  top: number,
+): void => {
+  if (!image) return;
+  const first = Math.max(0, -left);
+  const last = Math.min(imageWidth, page.width - left);
+  if (first >= last) return;
+  for (let row = Math.max(0, -top); row < Math.min(imageHeight, page.height - top); row++) {
+    const start = row * imageWidth;
+    const target = ((top + row) * page.width + left + first) * 4;
+    page.data.set(image.subarray((start + first) * 4, (start + last) * 4), target);
+  }
+};

@@ -5,9 +5,9 @@ import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { copiesForRow, wholeNumber } from './amounts';
-import { differsByCopy, type Place } from './counters';
+import { differsByCopy } from './counters';
 import { type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
-import { printLabels } from './printLabels';
+import { type PrintFailures, printLabels } from './printLabels';
 
 export interface RequestContext {
   /** The reference of a remote command. */
@@ -29,7 +29,7 @@ export const submitLabelJobForRows =
   (
     printer: PrinterRecord,
     { rows, copies, sets, skip, requestContext }: RowsSubmission,
-  ): AppThunk<Promise<void>> =>
+  ): AppThunk<Promise<PrintFailures>> =>
   (dispatch, getState) => {
     const state = getState();
     const { dataImport, labelConfig, canvasRecord } = state;
@@ -42,20 +42,22 @@ export const submitLabelJobForRows =
       isCollated: Boolean(labelConfig.printerConfig[COLLATE_ROWS_AND_COPIES]) && isPlainNumber(copies),
       rendersEachCopy: differsByCopy(canvasRecord.present.variables),
     });
-    const source = {
-      plan,
-      placeOf: (label: PlannedLabel): Place => ({
-        ...label,
-        row: rowOf(label) + 1,
-        rows: dataImport.data.length,
-        sets,
+    return dispatch(
+      printLabels(printer, {
+        plan,
+        stopsAtFailure: true,
+        settings: skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip },
+        requestRef: requestContext?.requestRef,
+        placeOf: (label) => ({
+          ...label,
+          row: rowOf(label) + 1,
+          rows: dataImport.data.length,
+          sets,
+        }),
+        stateOf: (design, { source: row }) => (row === SHOWN_ROW ? design : stateForRow(design, row)),
+        dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
       }),
-      stateOf: (design: AppStateRecord, { source: row }: PlannedLabel): AppStateRecord =>
-        row === SHOWN_ROW ? design : stateForRow(design, row),
-      dataOf: (label: PlannedLabel): Values => dataImport.data[rowOf(label)] ?? {},
-    };
-    const settings = skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip };
-    return dispatch(printLabels(printer, source, { settings, requestRef: requestContext?.requestRef }));
+    );
   };
 
 export interface VariablesSubmission {
@@ -71,7 +73,7 @@ export const submitLabelJobForVariables =
   (
     printer: PrinterRecord,
     { copies, sets, variables, requestContext }: VariablesSubmission,
-  ): AppThunk<Promise<void>> =>
+  ): AppThunk<Promise<PrintFailures>> =>
   (dispatch, getState) => {
     const maps: readonly Values[] = Array.isArray(variables) ? variables : [variables];
     const plan = planValues({
@@ -80,14 +82,17 @@ export const submitLabelJobForVariables =
       sets,
       rendersEachCopy: differsByCopy(getState().canvasRecord.present.variables),
     });
-    const source = {
-      plan,
-      placeOf: (label: PlannedLabel): Place => ({ ...label, row: 'NA', rows: 'NA', sets }),
-      stateOf: (design: AppStateRecord, label: PlannedLabel): AppStateRecord =>
-        appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[label.source]!)),
-      dataOf: (label: PlannedLabel): Values => maps[label.source]!,
-    };
-    return dispatch(printLabels(printer, source, { requestRef: requestContext?.requestRef }));
+    return dispatch(
+      printLabels(printer, {
+        plan,
+        stopsAtFailure: false,
+        requestRef: requestContext?.requestRef,
+        placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
+        stateOf: (design, { source }) =>
+          appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[source]!)),
+        dataOf: ({ source }) => maps[source]!,
+      }),
+    );
   };
 
 const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));

@@ -11,7 +11,7 @@ import {
   MockPrinterId,
   USE_PRINTER_ORIENTATION,
 } from '../model/constants';
-import type { LabelConfigRecord } from '../model/records';
+import type { CanvasRecord, LabelConfigRecord } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
 import { rotateImageBuffer180 } from '../render/rotateImageBuffer180';
 
@@ -26,6 +26,10 @@ export interface Treatment {
 
 export const isFullColor = ({ printerConfig }: LabelConfigRecord): boolean =>
   printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+
+/** The label's own colour, where that is printed. */
+export const labelBackground = (label: LabelConfigRecord, { fill }: CanvasRecord): string | null =>
+  isFullColor(label) && label.printLabelBackground ? fill : null;
 
 /** Picture files are never drawn from vectors. */
 export const printsAsSvg = (label: LabelConfigRecord): boolean =>

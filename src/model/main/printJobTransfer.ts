@@ -1,23 +1,30 @@
-import { readFile, rm } from 'node:fs/promises';
-import { basename, dirname, resolve } from 'node:path';
+import { readFile } from 'node:fs/promises';
+import { basename, dirname, extname, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { inflate } from 'node:zlib';
 import { folders } from '../../desktop/main/folders';
+import { unpackOneColour } from '../../lib/oneColour';
+import { PACKED_DOTS } from '../packedPicture';
 import { revivePrintJob } from '../printingRevival';
 import type { PrintJobRecord } from '../records';
 
 export { printCommandFromJSON } from '../printingRevival';
 
-/** A window's print job with the picture that lies in its temporary file; the file is removed. */
+const unpack = promisify(inflate);
+
+/** A window's print job with its picture. The file stays: the window may print the job again, and removes it. */
 export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> => {
   const job = revivePrintJob(text);
   if (job.tempFile === null) return job;
   const path = resolve(job.tempFile);
   if (dirname(path) !== resolve(folders().temp) || !basename(path).startsWith('tmp-'))
     throw new Error(`The print job names a file that is none of ours: ${job.tempFile}`);
-  const image = await readFile(path).catch((error: NodeJS.ErrnoException) => {
+  const packed = await readFile(path).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return null;
     throw error;
   });
-  if (image)
-    rm(path).catch((error) => console.warn(`printJobFromJSON: could not remove temp file ${path}: ${error}`));
-  return { ...job, image };
+  if (!packed) return job;
+  const bytes = await unpack(packed);
+  const isOneColour = extname(path) === PACKED_DOTS;
+  return { ...job, image: isOneColour ? unpackOneColour(bytes, job.imageWidth, job.imageHeight) : bytes };
 };

@@ -24,7 +24,6 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but not current ${state.job.id}`);
       return state;
     }
-    if (state.lastJob?.tempFile) console.log(`would remove tempFile: ${state.lastJob.tempFile}`);
     return { ...state, lastJob: state.job, job: null };
   },
   PRINTER_JOB_ERROR: (state, { error }) => ({ ...state, error }),

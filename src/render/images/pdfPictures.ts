@@ -16,17 +16,26 @@ export const pdfToImage = async (bytes: Uint8Array): Promise<string> =>
   });
 
 /** Every page as a picture of ink and paper, in their order. */
-export const pdfToImages = async (bytes: Uint8Array, dpi: number): Promise<ImageData[]> =>
+export const pdfToImages = async (bytes: Uint8Array, dpi: number): Promise<ImageData[]> => {
+  const pages: ImageData[] = [];
+  await forEachPdfPage(bytes, dpi, async (page) => void pages.push(page));
+  return pages;
+};
+
+/** The same one by one: the next page is drawn when `use` has done with the one before. */
+export const forEachPdfPage = (
+  bytes: Uint8Array,
+  dpi: number,
+  use: (page: ImageData) => Promise<void>,
+): Promise<void> =>
   withPdf(bytes, async (pdf) => {
     const canvas = document.createElement('canvas');
-    const pages: ImageData[] = [];
     for (let number = 1; number <= pdf.numPages; number++) {
       const context = await drawPage(pdf, number, dpi, canvas, 'any');
       const page = context.getImageData(0, 0, canvas.width, canvas.height);
       DitherWithKind(page, DitherKindMap.get(DITHER_KIND_THRESHOLD)!);
-      pages.push(page);
+      await use(page);
     }
-    return pages;
   });
 
 const withPdf = async <T>(bytes: Uint8Array, read: (pdf: PDFDocumentProxy) => Promise<T>): Promise<T> => {

@@ -3,6 +3,7 @@ import { commonHandlers } from './handlers/common';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
 import { printHandlers } from './handlers/print';
+import { printQueueHandlers } from './handlers/printQueue';
 import { remoteHandlers } from './handlers/remote';
 import type { MessageHandlers } from './installHandlers';
 
@@ -13,5 +14,6 @@ export const handlers = (store: Store): MessageHandlers => ({
   ...designHandlers(store),
   ...menuHandlers(store),
   ...printHandlers(store),
+  ...printQueueHandlers(store),
   ...remoteHandlers(store),
 });

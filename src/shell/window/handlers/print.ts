@@ -1,18 +1,15 @@
 import { selectPrintTab } from '../../../actions/tabs';
 import { UI_TAB_DATA, UI_TAB_PRINT } from '../../../model/constants';
 import type { AppThunk, Store } from '../../../model/store';
-import { printJobFromJSON } from '../../../model/window/printJobTransfer';
-import { finishJob, printCopy, printLast, queueError } from '../../../printjobs/PrintQueueActions';
+import { printCopy, printLast } from '../../../printjobs/PrintQueueActions';
 import type { MessageHandlers } from '../installHandlers';
 
 const DATA_TAB_FORM = 1;
 
-/** Printing from the menu, and what the main process says of the window's jobs. */
+/** Printing from the menu. */
 export const printHandlers = ({ dispatch }: Store): MessageHandlers => ({
   menuPrint: () => dispatch(printFromMenu()),
   menuPrintLast: () => dispatch(printLast()),
-  jobFinished: (text) => dispatch(finishJob(printJobFromJSON(text))),
-  queueError: (error) => dispatch(queueError(error)),
 });
 
 /** Where the window shows what would print, it prints; elsewhere it shows that first. */

@@ -37,7 +37,7 @@ export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
       return;
     }
     const { ui, labelConfig } = getState();
-    labelView.repositionLabel(labelConfig);
+    labelView.resizeView(labelConfig);
     labelView.setBgObjectVisiblity(ui, labelConfig);
   };
   const observer = new ResizeObserver(placeLabel);

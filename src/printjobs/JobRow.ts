@@ -1,0 +1,65 @@
+import { wait } from '../lib/promises';
+import { SerialQueue } from '../lib/serialQueue';
+import type { PrintJobRecord } from '../model/records';
+import type { Dispatch, GetState } from '../model/store';
+import { jobQueued } from './queue';
+
+/** How many labels may be drawn and not yet finished: their raw pixels are what takes memory. */
+const MOST_UNFINISHED = 3;
+const FULL_DISK_CHECK_MS = 250;
+
+/**
+ * The labels of one print on their way to the queue, in their order while several are being finished. The printer
+ * must know of each whether it is the print's last, so the newest one waits for its successor, or for the end.
+ */
+export class JobRow {
+  /** What went wrong, a text for each label that is missing. */
+  readonly failures: string[] = [];
+  private readonly order = new SerialQueue();
+  private readonly unfinished: Promise<void>[] = [];
+  private newest: PrintJobRecord | null = null;
+  private isFirst = true;
+
+  constructor(
+    private readonly dispatch: Dispatch,
+    private readonly getState: GetState,
+  ) {}
+
+  /** Resolves when there is room for the next label. `name` says which one failed. */
+  async add(name: string, job: Promise<PrintJobRecord>): Promise<void> {
+    const taken = this.order.add(async () => this.take(await job));
+    this.unfinished.push(taken.catch((error: Error) => this.addFailure(name, error)));
+    if (this.unfinished.length >= MOST_UNFINISHED) await this.unfinished.shift();
+  }
+
+  addFailure(name: string, error: Error): void {
+    console.error(`printLabels ${name} failed`, error);
+    this.failures.push(`${name}: ${error.message}`);
+  }
+
+  /** Lets the last label end its page or document, whatever became of those after it. */
+  async end(): Promise<void> {
+    await Promise.all(this.unfinished);
+    if (this.newest) await this.queue(this.newest, false);
+    this.newest = null;
+  }
+
+  private async take(job: PrintJobRecord): Promise<void> {
+    // Of a cancelled print only the label that was being drawn still comes.
+    if (this.newest && !this.isCancelled()) await this.queue(this.newest, true);
+    this.newest = job;
+  }
+
+  private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
+    const { isFirst } = this;
+    this.isFirst = false;
+    await this.dispatch(jobQueued({ ...job, isFirstLabel: isFirst, moreLabelsToPrint }));
+    // A picture that could not be written stays in the memory, which has no room for many.
+    while (this.getState().printQueue.queue.at(-1)?.image && !this.isCancelled())
+      await wait(FULL_DISK_CHECK_MS);
+  }
+
+  private isCancelled(): boolean {
+    return this.getState().printQueue.spoolingProgress === null;
+  }
+}

@@ -1,0 +1,141 @@
+import { mergeVariables } from '../actions/variableValues';
+import { retryOperation } from '../lib/promises';
+import type { Values } from '../lib/values';
+import { appStateWithCanvas } from '../model/designFile';
+import { buildPrintJob } from '../model/printJobBuilder';
+import type {
+  AppStateRecord,
+  CanvasRecord,
+  LabelConfigRecord,
+  PrinterRecord,
+  PrintJobRecord,
+} from '../model/records';
+import { variableRecordsToSimpleJS } from '../model/references';
+import { KIND_PREFIX_SYS } from '../model/variableKinds';
+import { multipassVariableValueMap } from '../variables/valueMap';
+import { advancedCounters, type Place, shownSystemValues, systemValues } from './counters';
+import { type LabelSvg, labelSvg } from './labelSvg';
+import { PrintCanvas } from './PrintCanvas';
+import { finishPicture } from './pictures';
+import type { PlannedLabel } from './plan';
+import { isPlacedHere } from './queue';
+import { isTurned, labelBackground, printsAsSvg, treatmentFor } from './treatment';
+
+const RETRY_RENDER_INTERVAL = 1000;
+const RETRY_RENDER_TIMES = 5;
+
+/** Where the labels of a print have their values from. */
+export interface LabelSource {
+  readonly placeOf: (label: PlannedLabel) => Place;
+  /** The design with the label's values. */
+  readonly stateOf: (design: AppStateRecord, label: PlannedLabel) => AppStateRecord;
+  readonly dataOf: (label: PlannedLabel) => Values;
+}
+
+export interface LabelOptions {
+  /** Printer settings for this print alone. */
+  readonly settings?: Values;
+  readonly requestRef?: string;
+}
+
+interface DrawnLabel {
+  readonly picture: ImageBitmap | LabelSvg;
+  readonly labelConfig: LabelConfigRecord;
+  readonly copies: number;
+  readonly variables: Values;
+}
+
+/** Makes print jobs of labels, with the design as it was when the print began. Only its counters go on. */
+export class LabelRenderer {
+  private constructor(
+    private readonly canvas: PrintCanvas,
+    private readonly printer: PrinterRecord,
+    private readonly source: LabelSource,
+    private readonly options: LabelOptions,
+  ) {}
+
+  static async open(
+    state: AppStateRecord,
+    printer: PrinterRecord,
+    source: LabelSource,
+    options: LabelOptions,
+  ): Promise<LabelRenderer> {
+    return new LabelRenderer(await PrintCanvas.ofDesign(state), printer, source, options);
+  }
+
+  /** The design with its counters as the next label prints them. */
+  get design(): CanvasRecord {
+    return this.canvas.state.canvasRecord.present;
+  }
+
+  async draw(label: PlannedLabel): Promise<DrawnLabel> {
+    const { canvas, source, design } = this;
+    const place = source.placeOf(label);
+    const withValues = source.stateOf(canvas.state, label);
+    const counters = shownSystemValues(design.variables, place);
+    const state = appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters));
+    const labelConfig = await retryOperation(
+      () => canvas.draw(state),
+      RETRY_RENDER_INTERVAL,
+      RETRY_RENDER_TIMES,
+      'LabelRenderer draw',
+    );
+    const drawn = {
+      picture: this.take(labelConfig),
+      labelConfig,
+      copies: label.jobCopies,
+      variables: {
+        ...variableRecordsToSimpleJS(design.variables),
+        ...withKind(systemValues(place)),
+        ...source.dataOf(label),
+        ...multipassVariableValueMap(state),
+      },
+    };
+    canvas.state = appStateWithCanvas(canvas.state, mergeVariables(design, advancedCounters(design, place)));
+    return drawn;
+  }
+
+  /** Goes on beside the page, which can draw the next label meanwhile. */
+  async finish({ picture, labelConfig, copies, variables }: DrawnLabel): Promise<PrintJobRecord> {
+    const { printer, options } = this;
+    const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
+    const isPlaced = isPlacedHere({ printer, config: printerConfig });
+    const treatment = treatmentFor(labelConfig, printer.id);
+    const { width, height, image, svg, tempFile } =
+      picture instanceof ImageBitmap
+        ? { ...(await finishPicture({ picture, treatment, isStored: !isPlaced })), svg: null }
+        : { ...picture, image: null, tempFile: null };
+    const job = buildPrintJob({
+      printer,
+      image,
+      imageWidth: width,
+      imageHeight: height,
+      svg,
+      copies,
+      variables,
+      labelConfig: { ...labelConfig, printerConfig },
+      // The row of jobs knows better where in the print this one stands.
+      printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
+      requestRef: options.requestRef,
+    });
+    return { ...job, tempFile };
+  }
+
+  private take(label: LabelConfigRecord): ImageBitmap | LabelSvg {
+    const { canvas, printer, design } = this;
+    if (!printsAsSvg(label)) return canvas.take();
+    return labelSvg(canvas, {
+      label,
+      centre: canvas.centreOn(label),
+      background: labelBackground(label, design),
+      quarterTurn: isTurned(label, printer.id),
+    });
+  }
+
+  close(): void {
+    void this.canvas.dispose();
+  }
+}
+
+const withKind = (values: Values): Values =>
+  Object.fromEntries(Object.entries(values).map(([name, value]) => [`${KIND_PREFIX_SYS}:${name}`, value]));

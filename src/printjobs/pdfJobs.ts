@@ -1,0 +1,98 @@
+import { showErrorBox } from '../actions/windowDialogs';
+import { readBytes } from '../desktop/window/files';
+import { PRINTER_SETTINGS_PDF_COPIES } from '../model/constants';
+import type { AppStateRecord, LabelConfigRecord, PrinterRecord, PrintQueueRecord } from '../model/records';
+import type { AppThunk } from '../model/store';
+import { forEachPdfPage } from '../render/images/pdfPictures';
+import { queueSimpleJob } from './queue';
+
+export interface PdfOptions {
+  readonly printerId?: string;
+  readonly labelConfig?: LabelConfigRecord;
+  readonly printQueue?: PrintQueueRecord;
+  /** Tells the user when there is no printer for it. */
+  readonly showError?: boolean;
+}
+
+/** Prints the pages of PDF files, file by file. What is no PDF or can't be read is left out. */
+export const queuePDFPaths =
+  ({
+    paths = [],
+    ...options
+  }: PdfOptions & { readonly paths?: readonly string[] }): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (paths.length === 0) console.log('queuePDFPaths no paths');
+    for (const path of paths) await dispatch(queuePDFPath({ path, ...options }));
+  };
+
+export const queuePDFPath =
+  ({ path, ...options }: PdfOptions & { readonly path: string }): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    if (!path.endsWith('.pdf')) {
+      console.log('queuePDFPath not a PDF');
+      return;
+    }
+    let data: Uint8Array;
+    try {
+      data = await readBytes(path);
+    } catch (error) {
+      console.error(`queuePDFPath: ${error}`);
+      return;
+    }
+    if (data.length === 0) console.log('queuePDFPath no data');
+    else await dispatch(queuePDFData({ data, ...options }));
+  };
+
+/** Prints each page of a PDF document as a label of its own. */
+export const queuePDFData =
+  ({
+    data,
+    printerId,
+    showError = false,
+    ...settings
+  }: PdfOptions & { readonly data: Uint8Array }): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const printer = printerForPdf(getState(), printerId);
+    if (!printer) {
+      console.log(`queuePDFData: no printer for ${printerId}`);
+      if (showError)
+        await showErrorBox(
+          'Oops',
+          'The PDF could not be printed. Please have at least one USB Thermal Printer available.',
+        );
+      return;
+    }
+    const copies = Number(printer.defaultConfig[PRINTER_SETTINGS_PDF_COPIES]) || 1;
+    try {
+      await forEachPdfPage(data, printer.dpi, ({ data: pixels, width: imageWidth, height: imageHeight }) => {
+        const image = new Uint8Array(pixels.buffer);
+        return dispatch(
+          queueSimpleJob({ printerId: printer.id, image, imageWidth, imageHeight, copies, ...settings }),
+        );
+      });
+    } catch (error) {
+      console.error('queuePDFData', error);
+      if (showError) await showErrorBox('Oops', `The PDF could not be printed. ${(error as Error).message}`);
+    }
+  };
+
+/** The wanted printer, else the user's default one, else the only one beside the preview printer. */
+const printerForPdf = (
+  { printers, settings }: AppStateRecord,
+  wanted: string | undefined,
+): PrinterRecord | undefined => {
+  const find = (id: unknown) => printers.find((printer) => printer.id === id);
+  return (
+    find(wanted) ??
+    find(defaultPrinterId(settings.defaultPrinter)) ??
+    (printers.length === 2 ? printers[1] : undefined)
+  );
+};
+
+const defaultPrinterId = (text: string | null): unknown => {
+  try {
+    return JSON.parse(text ?? 'null')?.id;
+  } catch {
+    return undefined;
+  }
+};
