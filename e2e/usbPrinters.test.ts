@@ -9,7 +9,7 @@ const argox = {
   serial: 'A1',
   vid: 0x1664,
   pid: 1,
-  product: 'ARGOX CP-2140',
+  product: 'ARGOX CP-3140',
   answers: { '\r\nUS\r\n': '\x06' },
 };
 
@@ -19,13 +19,29 @@ const simulatedUsb = () => {
   return usb;
 };
 
+test('A USB printer is listed when it is plugged in, and prints', async () => {
+  const usb = simulatedUsb();
+  const app = await startTavrel({ args: [design], env: usb.env });
+  const window = await app.design();
+  await window.seeNot('Loading...');
+  usb.plugIn(argox);
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.press('Ctrl+P');
+  const label = await until(async () => {
+    const transfers = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
+    return transfers.find((text) => text.includes('GW0,0,'));
+  }, 'Nothing printed');
+  expect(label).toContain('\r\nq788\r\n');
+});
+
 test('A printer that hangs is marked, can be reset, and keeps nothing running after the end', async () => {
   const usb = simulatedUsb();
   usb.plugIn(argox);
   const app = await startTavrel({ args: [design], env: usb.env });
   const window = await app.design();
   await window.click('[aria-label=Printer]');
-  await window.click('Argox CP-2140');
+  await window.click('Argox CP-3140');
   usb.plugIn({ ...argox, state: 'hanging' });
   await window.click('Printer Not Responding');
   await window.click('Reset USB Communication');
