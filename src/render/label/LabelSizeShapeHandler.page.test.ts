@@ -31,6 +31,17 @@ test('the whole label fits into the view, and the toggle goes to its true size a
   expect([view.labelDiv.style.overflowX, view.labelDiv.style.overflowY]).toEqual(['hidden', 'hidden']);
 });
 
+test('a label that fills the view still does when the view changes its size, any other keeps its zoom', () => {
+  view.zoomToPerfectZoom(label);
+  view.labelDiv.style.width = '600px';
+  view.resizeView(label);
+  expect(getUserCanvas().getZoom()).toBe(600 / 1187.5);
+  view.zoomTo(0.8, label);
+  view.labelDiv.style.width = '1000px';
+  view.resizeView(label);
+  expect(getUserCanvas().getZoom()).toBe(0.8);
+});
+
 test('zooming stays within its limits and reports each change', () => {
   view.didZoom = vi.fn();
   view.zoomTo(9.95, label);

@@ -170,6 +170,14 @@ export class LabelSizeShapeHandler {
     for (const canvas of this.canvases()) canvas.absolutePan(corner);
   }
 
+  /** Takes over another size of the view. A label that filled the old one fills the new one too. */
+  resizeView(label: LabelConfigRecord): void {
+    const { width, height } = this.userCanvas;
+    const fit = fittingZoom({ width, height }, calculateLabelDimensions(label), label.rotate);
+    if (this.isAtZoom(fit)) this.zoomToPerfectZoom(label);
+    else this.repositionLabel(label);
+  }
+
   /** The zoom at which the whole label shows. */
   perfectZoom(label: LabelConfigRecord): number | undefined {
     if (!this.labelDiv) return;
@@ -192,7 +200,11 @@ export class LabelSizeShapeHandler {
   /** Between the whole label and its true size. */
   handleZoomToggle(label: LabelConfigRecord): void {
     const fit = this.perfectZoom(label) ?? 1;
-    this.zoomTo(Math.abs(this.userCanvas.getZoom() - fit) > 0.01 ? fit : 1, label, true);
+    this.zoomTo(this.isAtZoom(fit) ? 1 : fit, label, true);
+  }
+
+  private isAtZoom(zoom: number): boolean {
+    return Math.abs(this.userCanvas.getZoom() - zoom) <= 0.01;
   }
 
   handleZoomIn(label: LabelConfigRecord): void {
