@@ -30,7 +30,7 @@ const sent = (job: JobText) => {
 };
 
 const recalled = (job: JobText, [name, size, rowBytes, hex]: readonly string[]) => {
-  job.expect(new RegExp(`\\^XGR:${name}\\.GRF,1,1`, 'y'));
+  job.expect(new RegExp(`\\n\\^XGR:${name}\\.GRF,1,1`, 'y'));
   const rows = Buffer.from(hex!, 'hex');
   if (rows.length !== Number(size)) job.fail(`follows ${rows.length} bytes in place of ${size}`);
   return { rows, rowBytes: Number(rowBytes) };

@@ -1,0 +1,280 @@
+import { beforeAll, expect, test, vi } from 'vitest';
+import type { Values } from '../lib/values';
+import {
+  BROTHER_COLOR_MODE,
+  BROTHER_COLOR_RED,
+  CUT_MODE,
+  CUT_MODE_CUT_EACH,
+  DARKNESS,
+  SPEED,
+  STOP_POSITION,
+  THERMAL_MODE,
+  THERMAL_MODE_TRANSFER,
+} from '../model/constants';
+import type { PrintJobRecord } from '../model/records';
+import type { SourcePrinter } from './contract';
+import { type PrintHead, readers } from './readers/readers';
+import { usbSources } from './sources';
+import { printersOfAllFamilies } from './testing/printers';
+import type { SimulatedDevice } from './testing/simulatedUsb';
+import { misprints, type Place, type Print, testLabel } from './testing/testLabel';
+import { startSimulatedUsb } from './testing/usbWorkers';
+
+vi.spyOn(console, 'info').mockImplementation(() => {});
+const usb = startSimulatedUsb();
+
+/** Printers that speak another language than the one above of the same family. */
+const kindred: readonly SimulatedDevice[] = [
+  {
+    serial: 'red1',
+    vid: 0x04f9,
+    pid: 2,
+    product: 'QL-800',
+    answers: { '\x1biS': `${'\0'.repeat(10)}\x3e\x0a${'\0'.repeat(13)}\x80${'\0'.repeat(6)}` },
+  },
+  {
+    serial: 'hex1',
+    vid: 0x0a5f,
+    pid: 0x0121,
+    answers: { '\n~HS~HI\n': '\x02S4M-200dpi,V53,8,8192KB\x03\r\n' },
+  },
+  {
+    serial: 'hybrid1',
+    vid: 0x0828,
+    pid: 2,
+    product: 'SATO WS4',
+    answers: { '\x1bArg\r\n\x1b\x1binfo\r\n\x1b\x1bexit\r\n': 'WS408,1,203\r\n' },
+  },
+  { serial: 'twin1', vid: 0x0922, pid: 0x22, product: 'DYMO Twin Turbo' },
+  { serial: 'tape1', vid: 0x0922, pid: 0x1002, product: 'DYMO Tape' },
+];
+
+const SIZE = [301, 203] as const;
+
+/** What a design can ask of a printer. */
+const SETTINGS = {
+  tuneY: 3,
+  [DARKNESS]: '7',
+  [SPEED]: '2',
+  [THERMAL_MODE]: THERMAL_MODE_TRANSFER,
+  [CUT_MODE]: CUT_MODE_CUT_EACH,
+  [STOP_POSITION]: 12,
+};
+
+interface Printout extends Print, Partial<PrintHead> {
+  readonly printer: string;
+  readonly size?: readonly [number, number];
+  /** Where the picture lies; and where with the settings above, on a continuous medium. */
+  readonly plain: Place;
+  readonly set: Place;
+  readonly config?: Values;
+  readonly tuneX?: number;
+  readonly copies?: number;
+  /** What the printer is told then. */
+  readonly settings?: Readonly<Record<string, string>>;
+}
+
+const place = (paper: Place['paper'], at: Place['at']): Place => ({ paper, at });
+
+const printouts: readonly Printout[] = [
+  {
+    // A Brother leaves out what it can't reach: 34 rows at the top, 24 at the bottom, and the sides.
+    printer: 'Brother-USB-brother1',
+    size: [732, 203],
+    tuneX: -5,
+    plain: place([720, 145], [-20, -34]),
+    set: place([720, 145], [-25, -34]),
+    settings: {
+      flags: '6',
+      mediaType: '10',
+      mediaWidth: '62',
+      mediaLength: '12',
+      autoCut: '64',
+      cutEach: '1',
+    },
+  },
+  {
+    printer: 'Brother-USB-red1',
+    size: [732, 203],
+    config: { [BROTHER_COLOR_MODE]: BROTHER_COLOR_RED },
+    tuneX: -5,
+    ink: 2,
+    plain: place([720, 145], [-20, -34]),
+    set: place([720, 145], [-25, -34]),
+    settings: { expanded: '9' },
+  },
+  {
+    printer: 'TSC-USB-A77',
+    plain: place([304, 203], [3, 0]),
+    set: place([304, 203], [8, 0]),
+    settings: {
+      SIZE: '304 dot,203 dot',
+      'SET RIBBON': 'ON',
+      'SET CUTTER': '1',
+      GAP: '0,0',
+      SHIFT: '3',
+      OFFSET: '1.5 mm',
+      DENSITY: '7',
+      SPEED: '2',
+    },
+  },
+  {
+    // Tunes are millimetres here.
+    printer: 'cab1',
+    plain: place([304, 221], [0, 18]),
+    set: place([363, 256], [59, 53]),
+    copies: 3,
+    settings: { H: '75,7,T', S: 'e;0,0,20,23,25', C: 'C 1' },
+  },
+  {
+    printer: 'Zebra-USB-epl1',
+    blackBeside: 3,
+    plain: place([831, 203], [265, 0]),
+    set: place([831, 203], [265, 0]),
+    copies: 3,
+    settings: { Q: '203,24', O: 'D' },
+  },
+  ...['Zebra-USB-zebra1', 'Zebra-USB-hex1', 'SATO-USB-2088-2-hybrid1'].map((printer) => ({
+    printer,
+    plain: place([301, 203], [0, 0]),
+    set: place([311, 203], [10, 0]),
+    copies: 3,
+    settings: {
+      '^MM': 'C',
+      '~TA': '012',
+      '^MN': 'N',
+      '^MT': 'T',
+      '^PR': '2,2',
+      '~SD': '7',
+      '^PQ': '3,1,0,Y',
+      '^LL': '203',
+      '^LT': '3',
+    },
+  })),
+  {
+    // Its pictures come in groups of eight rows.
+    printer: 'SATO-USB-2088-1-sato1',
+    plain: place([304, 208], [0, 5]),
+    set: place([304, 208], [5, 5]),
+    copies: 3,
+    settings: { PH: '0', A1: '02030301', CS: '2', '#E': '7', A3: 'H+5V+3' },
+  },
+  {
+    printer: 'Bixolon-USB-bixolon1',
+    plain: place([1024, 203], [-28, 0]),
+    set: place([1024, 203], [-23, 0]),
+  },
+  {
+    printer: 'GoDEX-USB-godex1',
+    plain: place([304, 203], [0, 0]),
+    set: place([304, 203], [5, 0]),
+    settings: {
+      '^XSET,SENSING,': '2',
+      '^Q': '17,0,0-',
+      '~Q': '+3',
+      '^H': '7',
+      '^W': '25',
+      '^S': '2',
+      '^A': 'T',
+      '^D': '1',
+      '^E': '12',
+      end: 'E',
+    },
+  },
+  {
+    // What lies beside a picture that has a half turn is on its right.
+    printer: 'Phomemo-USB-phomemo1',
+    plain: place([554, 203], [3, 0]),
+    set: place([549, 203], [3, 0]),
+    settings: { REFERENCE: '245,0', DENSITY: '6', SPEED: '4' },
+  },
+  {
+    printer: 'Rollo-USB-rollo1',
+    plain: place([304, 203], [0, 0]),
+    set: place([304, 203], [5, 0]),
+    settings: { GAP: '3 mm,0 mm', DENSITY: '7', SPEED: '2' },
+  },
+  {
+    printer: 'Dymo-USB-dymo1',
+    opaque: true,
+    plain: place([672, 203], [0, 0]),
+    set: place([672, 203], [5, 0]),
+    settings: { label: '1', end: 'feed' },
+  },
+  ...['Left', 'Right'].map((roll, index) => ({
+    printer: `Dymo-USB-${roll}-twin1`,
+    opaque: true,
+    config: { [DARKNESS]: '112.5%' },
+    plain: place([672, 145], [0, -58]),
+    set: place([672, 145], [5, -58]),
+    settings: { density: 'g', roll: String(index + 1) },
+  })),
+  {
+    printer: 'Dymo-USB-Tape-tape1',
+    size: [41, 203],
+    rowBytes: 8,
+    opaque: true,
+    plain: place([64, 316], [11, 0]),
+    set: place([64, 316], [16, 0]),
+    settings: { density: 'e' },
+  },
+  {
+    printer: 'IDPRT-USB-idprt1',
+    plain: place([304, 203], [3, 0]),
+    set: place([304, 203], [3, 0]),
+    settings: { SIZE: '39 mm, 26 mm', DENSITY: '7', SPEED: '2' },
+  },
+  {
+    printer: 'Seiko-USB-seiko1',
+    plain: place([434, 155], [130, -48]),
+    set: place([434, 155], [135, -48]),
+  },
+  {
+    printer: 'tovik-tovik1',
+    plain: place([304, 203], [0, 0]),
+    set: place([304, 203], [5, 0]),
+    settings: { SHIFT: '3', OFFSET: '12 dot', DENSITY: '7', GAP: '0,0', SPEED: '2' },
+  },
+  {
+    printer: 'Argox-USB-argox1',
+    plain: place([301, 228], [0, 0]),
+    set: place([301, 231], [-5, 0]),
+    settings: { R: '0,28', O: '' },
+  },
+];
+
+const printers = new Map<string, { printer: SourcePrinter; family: string }>();
+
+beforeAll(async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (const device of [...printersOfAllFamilies.map(({ device }) => device), ...kindred]) usb.plugIn(device);
+  const found = await Promise.all(usbSources.map((source) => source.printers()));
+  usbSources.forEach(({ name }, index) => {
+    for (const printer of found[index]!) printers.set(printer.id, { printer, family: name });
+  });
+});
+
+test('the printers of all families are here', () => {
+  expect([...printers.keys()].sort()).toEqual(printouts.map(({ printer }) => printer).sort());
+});
+
+test.each(printouts)('$printer prints the picture to the dot, and as the design asks', async (printout) => {
+  const { printer, family } = printers.get(printout.printer)!;
+  const { size = SIZE, plain, set, config, tuneX = 5, copies = 1, settings = {}, rowBytes } = printout;
+  const print = async (values: Partial<PrintJobRecord>) => {
+    const { serial } = printer.nativeDevice!;
+    usb.takeTransfers(serial);
+    await printer.printJob(
+      testLabel(size, { printer: printer.toRecord(), copies, isFirstLabel: true, ...values }),
+    );
+    const written = usb.takeTransfers(serial).map(({ bytes }) => bytes);
+    // Between their labels DYMO's newest printers are told where a job begins and ends.
+    const label = Buffer.concat(written.filter((bytes) => !/^\x1bA.$/s.test(bytes.toString('latin1'))));
+    return readers[family]!(label, { dpi: printer.dpi, rowBytes });
+  };
+
+  expect(misprints(await print({ config }), size, plain, printout)).toEqual([]);
+  const label = await print({ continuous: true, config: { ...SETTINGS, tuneX, ...config } });
+  expect(misprints(label, size, set, printout)).toEqual([]);
+  expect(label).toMatchObject({ copies, settings });
+});
