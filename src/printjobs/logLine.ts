@@ -37,18 +37,20 @@ export const logFileStart = (path: string): string =>
 /** A job's line, from what the print log tells of it. */
 export const fixedLogLine = (context: Values): string => {
   const { date, design, computer, printer, row, copies, variables } = context;
-  const held = Object.entries(variables as Values).filter(([, value]) => (value ?? null) !== null);
+  const held = Object.entries(variables as Values)
+    .filter(([, value]) => (value ?? null) !== null)
+    .map(([name, value]) => [name, typeof value === 'string' ? inOneLine(value) : value]);
   return arrayToCSV([date, design, computer, printer, row, copies, JSON.stringify(Object.fromEntries(held))]);
 };
+
+const inOneLine = (text: string): string => text.replace(/(?:\s|&nbsp;)+/g, ' ');
 
 export const arrayToCSV = (cells: readonly unknown[]): string => cells.map(sanitizeCSVCell).join(',');
 
 /** A cell of one line; nothing at all for an empty one. */
 export const sanitizeCSVCell = (cell: unknown): string => {
   const text = String(cell ?? '');
-  if (text === '') return '';
-  const line = text.replace(/(?:\s|&nbsp;)+/g, ' ');
-  return `"${line.replaceAll('"', '""')}"`;
+  return text && `"${inOneLine(text).replaceAll('"', '""')}"`;
 };
 
 export const isWindowsAbsolutePath = (path: string): boolean => /^(?:[a-zA-Z]:[\\/]|\\\\[^\\])/.test(path);

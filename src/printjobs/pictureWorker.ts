@@ -8,7 +8,7 @@ export interface PictureTask {
   readonly picture: ImageBitmap | ImageData;
   /** Null for a picture that is ready to print. */
   readonly treatment: Treatment | null;
-  /** Whether the picture goes into a temporary file, or back to the page. */
+  /** Whether the picture goes into a temporary file, or back to the page. It also comes back when that fails. */
   readonly isStored: boolean;
 }
 
@@ -27,7 +27,13 @@ const finish = async ({ picture: given, treatment, isStored }: PictureTask): Pro
   const size = { width: picture.width, height: picture.height };
   const image = new Uint8Array(picture.data.buffer);
   if (!isStored) return { ...size, image, tempFile: null };
-  return { ...size, image: null, tempFile: await storePicture(image, size.width, size.height) };
+  try {
+    return { ...size, image: null, tempFile: await storePicture(image, size.width, size.height) };
+  } catch (error) {
+    // The disk may be full: the print queue tries again, and then tells the user.
+    console.warn(`pictureWorker: ${error}`);
+    return { ...size, image, tempFile: null };
+  }
 };
 
 /** Reading takes as long as drawing, so it is done here and not in the page. */

@@ -13,6 +13,7 @@ import {
   PRINTER_JOB_SPOOLING,
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
+import { storePicture } from '../model/window/printJobTransfer';
 import { notify } from '../shell/messages/window/messages';
 import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';
@@ -43,21 +44,16 @@ export const isPlacedHere = ({ printer, config }: Pick<PrintJobRecord, 'printer'
 export const queueJobNow =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const stored = await withStoredPicture(job).catch((error: Error) => {
-      // Sending it will try again, and then stop the queue.
-      console.warn(`queueJobNow: ${error.message}`);
-      return job;
-    });
-    dispatch(PRINTER_JOB_QUEUED({ job: stored }));
+    dispatch(PRINTER_JOB_QUEUED({ job: await withStoredPicture(job) }));
     await dispatch(serviceQueue());
   };
 
-/** A long queue has its pictures on the disk. */
+/** A long queue has its pictures on the disk. One that can't be written stays with its job. */
 const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
   if (!job.image) return job;
   const picture = new ImageData(new Uint8ClampedArray(job.image), job.imageWidth, job.imageHeight);
-  const { tempFile } = await finishPicture({ picture, treatment: null, isStored: true });
-  return { ...job, image: null, tempFile };
+  const { image, tempFile } = await finishPicture({ picture, treatment: null, isStored: true });
+  return { ...job, image, tempFile };
 };
 
 // Writing the print log takes time: no second job may start meanwhile.
@@ -101,8 +97,11 @@ const sendCurrentJob = (): AppThunk<Promise<void>> => async (dispatch, getState)
   const { job } = getState().printQueue;
   if (!job) return;
   try {
-    const stored = await withStoredPicture(job);
-    if (getState().printQueue.job === job) notify('startPrintJob', JSON.stringify(stored));
+    const { image, imageWidth, imageHeight } = job;
+    const tempFile = image ? await storePicture(image, imageWidth, imageHeight) : job.tempFile;
+    // The user may have cancelled it meanwhile.
+    if (getState().printQueue.job !== job) return;
+    notify('startPrintJob', JSON.stringify({ ...job, image: null, tempFile }));
   } catch (error) {
     console.error('sendCurrentJob', error);
     dispatch(queueError((error as Error).message));

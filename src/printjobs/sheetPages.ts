@@ -32,22 +32,23 @@ export const updatePartialJob =
     const page = begun?.multiLabelImageData ?? clear(new Uint8Array(width * height * 4));
     let { multiLabelCount, pageCount } = begun ?? PrintJobRecord();
 
-    const endPage = async (): Promise<void> => {
+    const endPage = async (moreLabelsToPrint: boolean): Promise<void> => {
       const image = page.slice();
       clear(page);
+      const isFirstLabel = pageCount === 0;
       pageCount++;
       multiLabelCount = 0;
-      await dispatch(queuePage({ ...job, image, imageWidth: width, imageHeight: height, copies: 1 }));
+      const size = { imageWidth: width, imageHeight: height };
+      await dispatch(queuePage({ ...job, ...size, image, copies: 1, isFirstLabel, moreLabelsToPrint }));
     };
     for (let copy = 0; copy < job.copies; copy++) {
-      const isFull = multiLabelCount + skippedPlaces(job, pageCount, places) >= places;
-      if (isFull) await endPage();
+      if (multiLabelCount + skippedPlaces(job, pageCount, places) >= places) await endPage(true);
       const offset = multiLabelCount + skippedPlaces(job, pageCount, places);
       const { x, y } = scalePosition(positionFor(label, sheet, offset, config[SHEET_DIRECTION])!, dpi);
       copyPicture(job, { data: page, width, height }, Math.floor(x), Math.floor(y));
       multiLabelCount++;
     }
-    if (!job.moreLabelsToPrint) await endPage();
+    if (!job.moreLabelsToPrint) await endPage(false);
     const partialJob = PrintJobRecord({ multiLabelImageData: page, multiLabelCount, pageCount });
     dispatch(PRINTER_SET_PARTIAL_JOB({ job: job.moreLabelsToPrint ? partialJob : null }));
   };

@@ -1,0 +1,123 @@
+import { type FabricObject, Rect } from 'fabric';
+import { beforeEach, expect, test } from 'vitest';
+import type { Values } from '../lib/values';
+import {
+  COLOR_MODE,
+  COLOR_MODE_FULL,
+  ELEMENT_IMAGE,
+  ELEMENT_SHAPE_SQUARE,
+  MOCK_TARGET_PRINTER,
+  USE_PRINTER_ORIENTATION,
+} from '../model/constants';
+import { appStateWithCanvas } from '../model/designFile';
+import { type AppStateRecord, CanvasObjectRecord, LabelConfigRecord } from '../model/records';
+import { getUserCanvas } from '../render/canvases';
+import { base64OfText } from '../render/images/base64';
+import { Picture } from '../render/images/Picture';
+import { designState, openDesignPage } from '../render/testing/designPage';
+import { labelSvg } from './labelSvg';
+import { PrintCanvas } from './PrintCanvas';
+import { isTurned, labelBackground, treatmentFor, treatPicture } from './treatment';
+
+const INK = [0, 0, 0, 255];
+const PAPER = [255, 255, 255, 0];
+
+beforeEach(openDesignPage);
+
+/** A design on a label of 40 x 20 dots. */
+const design = (objects: readonly FabricObject[], label: Values = {}): AppStateRecord => {
+  getUserCanvas().add(...objects);
+  const records = objects.map((object, i) => {
+    object.uuid = `o${i}`;
+    const config = { fill: object.fill, fillKey: 'INK_COLOR', strokeKey: 'HIDDEN_COLOR' };
+    const type = object instanceof Picture ? ELEMENT_IMAGE : ELEMENT_SHAPE_SQUARE;
+    return CanvasObjectRecord({ id: `o${i}`, type, config });
+  });
+  const labelConfig = LabelConfigRecord({ dpi: 20, widthMeasure: '2', heightMeasure: '1', ...label });
+  const state = designState(records, {}, { labelConfig });
+  return appStateWithCanvas(state, { ...state.canvasRecord.present, fill: 'Yellow', ink: '#FF0000' });
+};
+
+const box = (left: number, more: object = {}) =>
+  new Rect({ left, top: -10, width: 5, height: 5, fill: '#FF0000', strokeWidth: 0, ...more });
+
+const drawn = async (state: AppStateRecord): Promise<ImageData> => {
+  const canvas = await PrintCanvas.ofDesign(state);
+  await canvas.draw(canvas.state);
+  const { width, height } = canvas;
+  const context = new OffscreenCanvas(width, height).getContext('2d')!;
+  context.drawImage(canvas.take(), 0, 0);
+  return treatPicture(context.getImageData(0, 0, width, height), treatmentFor(state.labelConfig, 'P'));
+};
+
+const dot = ({ data, width }: ImageData, x: number, y: number) => [
+  ...data.slice((y * width + x) * 4, (y * width + x) * 4 + 4),
+];
+
+test('one colour prints the ink black and the hidden not at all, and the design keeps its looks', async () => {
+  const state = design([box(-20), box(0, { hideOnPrint: true, opacity: 0.5 })]);
+  getUserCanvas().setZoom(0.3);
+  const picture = await drawn(state);
+  expect([picture.width, picture.height]).toEqual([40, 20]);
+  expect([dot(picture, 2, 2), dot(picture, 22, 2), dot(picture, 2, 8)]).toEqual([INK, PAPER, PAPER]);
+  expect(getUserCanvas().getObjects()).toMatchObject([
+    { fill: '#FF0000', opacity: 1, visible: true },
+    { fill: '#FF0000', opacity: 0.5, visible: true },
+  ]);
+  expect(getUserCanvas().getZoom()).toBe(0.3);
+});
+
+test.each<[string, Values, [number, number], [number, number]]>([
+  ['as it lies', {}, [40, 20], [2, 2]],
+  ['upside down', { rotate180: true }, [40, 20], [37, 17]],
+  ['turned to the right', { rotate: true }, [20, 40], [17, 2]],
+  [
+    'after a blank lead-in',
+    { userContinuous: true, autosizeOnPrint: false, marginTopMultiplier: 0.1 },
+    [40, 22],
+    [2, 4],
+  ],
+])('a label prints %s', async (_, label, [width, height], [x, y]) => {
+  const picture = await drawn(design([box(-20)], label));
+  expect([picture.width, picture.height]).toEqual([width, height]);
+  expect(dot(picture, x, y)).toEqual(INK);
+  expect(picture.data.filter((byte, at) => at % 4 === 0 && byte === 0)).toHaveLength(25);
+});
+
+test('the printer behind the preview may turn the label itself', () => {
+  const printerConfig = { [MOCK_TARGET_PRINTER]: 'Office', [USE_PRINTER_ORIENTATION]: true };
+  const label = LabelConfigRecord({ rotate: true, printerConfig });
+  expect([isTurned(label, 'MockImage'), isTurned(label, 'usb')]).toEqual([false, true]);
+});
+
+test('vectors hold what prints, turned and on the colour of the label', async () => {
+  const drawing =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="8" height="6"><text>Größe 5 µm</text></svg>';
+  const image = await Picture.fromURL(`data:image/svg+xml;base64,${base64OfText(drawing)}`);
+  image.set({ left: -10, top: 0 });
+  const printerConfig = { [COLOR_MODE]: COLOR_MODE_FULL };
+  const label = { printerConfig, fullSVG: true, printLabelBackground: true, rotate: true };
+  const state = design([box(-20), box(0, { fill: 'Blue', hideOnPrint: true }), image], label);
+  const canvas = await PrintCanvas.ofDesign(state);
+  const { labelConfig } = state;
+  const { svg, width, height } = labelSvg(canvas, {
+    label: labelConfig,
+    centre: canvas.centreOn(labelConfig),
+    background: labelBackground(labelConfig, state.canvasRecord.present),
+    quarterTurn: true,
+  });
+  expect([width, height]).toEqual([20, 40]);
+
+  document.body.innerHTML = svg;
+  const [outer, inner] = document.querySelectorAll('svg');
+  expect(outer!.getAttribute('viewBox')).toBe('0 0 20 40');
+  expect(outer!.firstElementChild!.getAttribute('transform')).toBe('translate(20, 0) rotate(90)');
+  expect(inner!.getAttribute('viewBox')).toBe('-20 -10 40 20');
+  expect(inner!.firstElementChild!.getAttribute('fill')).toBe('yellow');
+  expect(svg.toLowerCase()).not.toContain('blue');
+  expect(document.querySelector('image')).toBeNull();
+  const text = document.querySelector('text')!;
+  expect(text.textContent).toBe('Größe 5 µm');
+  // The picture's corner lies where the design has it.
+  expect(text.closest('g')!.getAttribute('transform')).toBe('matrix(1 0 0 1 -10 0)');
+});

@@ -1,0 +1,285 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Values } from '../lib/values';
+import {
+  COLLATE_ROWS_AND_COPIES,
+  DEFAULT_FONT_ID,
+  PRINTER_COPIES,
+  PRINTER_ROWS,
+  PRINTER_SETS,
+} from '../model/constants';
+import {
+  AppStateRecord,
+  ImportRecord,
+  LabelConfigRecord,
+  PrinterRecord,
+  type PrintJobRecord,
+  UIStateRecord,
+  VariableRecord,
+} from '../model/records';
+import {
+  CANVAS_UPDATE,
+  DATA_IMPORT_UPDATE,
+  FONT_UPDATE,
+  getStore,
+  LABEL_CONFIG_UPDATE,
+  PRINTER_SELECT,
+  type Store,
+  UI_UPDATE,
+} from '../model/store';
+import { getUserCanvas } from '../render/canvases';
+import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
+import { newText } from '../render/text/newText';
+import type { PictureTask } from './pictureWorker';
+import { type PrintOptions, printCopy } from './printCopy';
+import { finishJob, setSpooling } from './queue';
+import { treatPicture } from './treatment';
+
+// Labels are printed for real, up to the main process: this test takes their jobs, and does the worker's part.
+
+const printer = vi.hoisted(() => ({
+  jobs: [] as PrintJobRecord[],
+  boxes: [] as unknown[],
+  pictures: new Map<string, ImageData>(),
+  /** Called with the number of each picture, from 1. */
+  onPicture: (_number: number): void => {},
+  answer: (_job: PrintJobRecord): void => {},
+  /** Why the label of that name can't be drawn. */
+  obstacles: new Map<string, Error>(),
+}));
+
+vi.mock('../shell/messages/window/messages', () => ({
+  notify: (name: string, text: string) => {
+    if (name !== 'startPrintJob') return;
+    printer.jobs.push(JSON.parse(text));
+    printer.answer(JSON.parse(text));
+  },
+  request: async (name: string, payload: unknown) => {
+    if (name === 'errorBox') printer.boxes.push(payload);
+  },
+}));
+
+vi.mock('../desktop/window/files', async (original) => ({
+  ...(await original<object>()),
+  fileUrl: (path: string) => path,
+  removeFile: async () => {},
+}));
+
+vi.mock('../render/renderStateToCanvas', async (original) => {
+  const { renderStateToCanvas } = await original<typeof import('../render/renderStateToCanvas')>();
+  return {
+    renderStateToCanvas: async (...given: Parameters<typeof renderStateToCanvas>) => {
+      const name = given[0].canvasRecord.present.variables.find((variable) => variable.name === 'NAME');
+      const obstacle = printer.obstacles.get(String(name?.value));
+      if (obstacle) throw obstacle;
+      return renderStateToCanvas(...given);
+    },
+  };
+});
+
+vi.mock('./pictures', () => ({
+  finishPicture: async ({ picture, treatment }: Omit<PictureTask, 'id'>) => {
+    const { width, height } = picture;
+    const context = new OffscreenCanvas(width, height).getContext('2d')!;
+    context.drawImage(picture as ImageBitmap, 0, 0);
+    const finished = treatPicture(context.getImageData(0, 0, width, height), treatment!);
+    const tempFile = String(printer.pictures.size + 1);
+    printer.pictures.set(tempFile, finished);
+    printer.onPicture(printer.pictures.size);
+    return { width: finished.width, height: finished.height, image: null, tempFile };
+  },
+}));
+
+let store: Store;
+
+beforeEach(() => {
+  openDesignPage();
+  store = getStore({ frozen: true });
+  printer.jobs.length = 0;
+  printer.boxes.length = 0;
+  printer.pictures.clear();
+  printer.obstacles.clear();
+  printer.onPicture = () => {};
+  printer.answer = (job) => void store.dispatch(finishJob(job));
+});
+
+interface Design {
+  readonly label?: Partial<LabelConfigRecord>;
+  readonly printerConfig?: Values;
+  readonly text?: string;
+  readonly variables?: readonly Partial<VariableRecord>[];
+  readonly data?: readonly Readonly<Record<string, string>>[];
+}
+
+const open = ({ label, printerConfig = {}, text = '{NAME}', variables = [], data = [] }: Design): void => {
+  const labelConfig = LabelConfigRecord({
+    dpi: 100,
+    widthMeasure: '2',
+    heightMeasure: '1',
+    ...label,
+    printerConfig,
+  });
+  store.dispatch(LABEL_CONFIG_UPDATE({ config: labelConfig }));
+  store.dispatch(FONT_UPDATE({ fonts: testFonts }));
+  store.dispatch(UI_UPDATE({ record: UIStateRecord({ renderCount: 0 }) }));
+  store.dispatch(PRINTER_SELECT(PrinterRecord({ id: 'P', dpi: 100 })));
+  const header = Object.keys(data[0] ?? {});
+  const dataImport = ImportRecord({ header, data, selectedRow: data.length > 0 ? 0 : -1 });
+  store.dispatch(DATA_IMPORT_UPDATE({ dataImport }));
+  const context = { uuid: 'text', canvas: getUserCanvas(), state: AppStateRecord() };
+  const record = newText(context, DEFAULT_FONT_ID, text, { left: -90, top: -40, scaleX: 0.5, scaleY: 0.5 });
+  const { present } = designState([record]).canvasRecord;
+  const records = variables.map((variable) => VariableRecord({ value: '', ...variable }));
+  store.dispatch(
+    CANVAS_UPDATE({
+      record: { ...present, variables: records, variablesCached: records },
+      header,
+      printerCopies: printerConfig[PRINTER_COPIES],
+      printerSets: null,
+    }),
+  );
+};
+
+const data = [
+  { NAME: 'Ann', QTY: '2' },
+  { NAME: 'Bo', QTY: '0' },
+  { NAME: 'Cy', QTY: 'yes' },
+];
+/** Of each job the given variables and its copies. */
+const printed = (...names: string[]) =>
+  printer.jobs.map(({ variables, copies }) =>
+    [...names.map((name) => variables![name]), `x${copies}`].join(' '),
+  );
+
+test.each<[string, Values, PrintOptions | undefined, string[]]>([
+  ['without a choice of rows the one that shows', {}, undefined, ['Ann x1']],
+  [
+    'copies and sets',
+    { rows: '1-2', copies: 2, sets: '2' },
+    undefined,
+    ['Ann x2', 'Bo x2', 'Ann x2', 'Bo x2'],
+  ],
+  ['copies from a column', { rows: 'ALL', copies: '{QTY}' }, undefined, ['Ann x2', 'Cy x1']],
+  ['collated', { rows: '2,1', copies: 2, collated: true }, undefined, ['Bo x1', 'Ann x1', 'Bo x1', 'Ann x1']],
+  ['rows of the request', { rows: 'ALL', copies: 5 }, { rows: 'NAME=Cy', copies: 1 }, ['Cy x1']],
+  [
+    'values of the request',
+    { rows: 'ALL' },
+    { variables: [{ NAME: 'X' }, { NAME: 'Y' }], copies: 3 },
+    ['X x3', 'Y x3'],
+  ],
+  ['unreadable rows', { rows: '1-x' }, undefined, []],
+])('%s', async (_, { rows, copies, sets, collated }, options, expected) => {
+  const settings = {
+    [PRINTER_ROWS]: rows,
+    [PRINTER_COPIES]: copies,
+    [PRINTER_SETS]: sets,
+    [COLLATE_ROWS_AND_COPIES]: collated,
+  };
+  open({ data, printerConfig: settings, variables: [{ name: 'NAME', value: 'Ann' }] });
+  await store.dispatch(printCopy(options));
+  expect(printed('NAME')).toEqual(expected);
+  expect(store.getState()).toMatchObject({ ui: { renderCount: 0 }, printQueue: { spoolingProgress: null } });
+});
+
+test('counters differ on every copy, and the design keeps how far its own have come', async () => {
+  open({
+    text: '{CALC:NO} {TV:$COPY} {TV:$COPIES} {TV:$ROW} {TV:$ROWS} {TV:$SET} {TV:$SETS}',
+    variables: [
+      { name: 'NO', kind: 'CALC', value: '0098' },
+      ...['$COPY', '$COPIES', '$ROWS', '$SET', '$SETS'].map((name) => ({ name, kind: 'TV' })),
+      { name: '$ROW', kind: 'TV', config: { format_text_prefix: 'No. ' } },
+    ],
+    data,
+    printerConfig: { [PRINTER_ROWS]: '2-3', [PRINTER_COPIES]: 2 },
+  });
+  const { past } = store.getState().canvasRecord;
+  await store.dispatch(printCopy());
+  expect(printed('CALC:NO', 'TV:$COPY', 'TV:$COPIES', 'TV:$ROW', 'TV:$ROWS', 'TV:$SET', 'TV:$SETS')).toEqual([
+    '0098 1 2 No. 2 3 1 1 x1',
+    '0099 2 2 No. 2 3 1 1 x1',
+    '0100 1 2 No. 3 3 1 1 x1',
+    '0101 2 2 No. 3 3 1 1 x1',
+  ]);
+  const { canvasRecord } = store.getState();
+  expect(canvasRecord.present.variables.find(({ name }) => name === 'NO')?.value).toBe('0102');
+  expect(canvasRecord.past).toBe(past);
+});
+
+/** Of each job whether it begins its print and whether more follow. */
+const places = () =>
+  printer.jobs.map(({ isFirstLabel, moreLabelsToPrint }) => [isFirstLabel, moreLabelsToPrint]);
+
+test.each([
+  ['first', 1],
+  ['last', 3],
+])(
+  'without its %s label a print still begins and ends its document, and the user is told',
+  async (_, missing) => {
+    open({ data, printerConfig: { [PRINTER_ROWS]: 'ALL' } });
+    printer.onPicture = (number) => {
+      if (number === missing) throw new Error('image is empty');
+    };
+    await store.dispatch(printCopy());
+    const whole = [
+      [true, true],
+      [false, false],
+    ];
+    expect(places()).toEqual(whole);
+    const content = `Label ${missing} of 3: image is empty`;
+    expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+
+    printer.pictures.clear();
+    await expect(store.dispatch(printCopy({ throwErrors: true }))).rejects.toThrow(content);
+    expect(places()).toEqual([...whole, ...whole]);
+    expect(printer.boxes).toHaveLength(1);
+  },
+);
+
+test('a label that can not be drawn ends the print of rows, but not that of given values', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const print = async (options: PrintOptions) => {
+    const printing = store.dispatch(printCopy(options));
+    await vi.advanceTimersByTimeAsync(5000);
+    await printing;
+  };
+  open({ data, variables: [{ name: 'NAME' }] });
+  printer.obstacles.set('Bo', new Error('no memory'));
+  await print({ variables: data });
+  expect(printed('NAME')).toEqual(['Ann x1', 'Cy x1']);
+  expect(printer.boxes).toHaveLength(1);
+
+  await print({ rows: 'ALL' });
+  const { error, queue } = store.getState().printQueue;
+  // Resumed, the label before the failure ends the document.
+  expect([error, queue.map(({ moreLabelsToPrint }) => moreLabelsToPrint)]).toEqual([
+    'Error: no memory',
+    [false],
+  ]);
+  expect(printer.boxes).toHaveLength(1);
+});
+
+test('cancelled, a print draws no further label', async () => {
+  open({});
+  printer.onPicture = (number) => {
+    if (number === 1) store.dispatch(setSpooling(null));
+  };
+  const variables = Array.from({ length: 20 }, (_, i) => ({ NAME: String(i) }));
+  await store.dispatch(printCopy({ variables }));
+  expect(printer.pictures.size).toBeLessThan(4);
+  expect(printer.jobs).toHaveLength(1);
+});
+
+test('a continuous label is cut to the length of each row, and the design is not', async () => {
+  open({
+    label: { userContinuous: true, heightMeasure: '3' },
+    data: [{ NAME: 'one' }, { NAME: 'one\\ntwo\\nthree' }],
+    printerConfig: { [PRINTER_ROWS]: 'ALL' },
+  });
+  const { labelConfig } = store.getState();
+  await store.dispatch(printCopy());
+  const [short, long] = printer.jobs.map(({ imageHeight }) => imageHeight);
+  expect(short).toBeLessThan(200);
+  expect(long! - short!).toBeGreaterThan(40);
+  expect(store.getState().labelConfig).toBe(labelConfig);
+});

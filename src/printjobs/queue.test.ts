@@ -1,0 +1,97 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
+import { getStore, PRINT_LOG_UPDATE, type Store } from '../model/store';
+import {
+  clearQueue,
+  finishJob,
+  printLast,
+  QUEUE_PAUSED,
+  queueError,
+  queueJobNow,
+  retryJob,
+  setSpooling,
+} from './queue';
+
+const sent = vi.hoisted((): string[] => []);
+vi.mock('../shell/messages/window/messages', () => ({
+  notify: (name: string, text?: string) => sent.push(text ? JSON.parse(text).id : name),
+}));
+
+const job = (id: string) => PrintJobRecord({ id, printer: PrinterRecord({ id: 'P' }), svg: '<svg/>' });
+
+let store: Store;
+const queueAll = (...ids: string[]) => Promise.all(ids.map((id) => store.dispatch(queueJobNow(job(id)))));
+
+beforeEach(() => {
+  store = getStore({ frozen: true });
+  sent.length = 0;
+});
+
+test('one job is with the printer at a time', async () => {
+  await queueAll('1', '2');
+  expect(sent).toEqual(['1']);
+  await store.dispatch(finishJob(job('2')));
+  expect(sent).toEqual(['1']);
+  await store.dispatch(finishJob(job('1')));
+  expect(sent).toEqual(['1', '2']);
+});
+
+test('a pause lets the current job end, and resuming prints none twice', async () => {
+  await queueAll('1', '2', '3');
+  store.dispatch(queueError(QUEUE_PAUSED));
+  await store.dispatch(retryJob());
+  expect(sent).toEqual(['1']);
+
+  store.dispatch(queueError(QUEUE_PAUSED));
+  await store.dispatch(finishJob(job('1')));
+  expect(sent).toEqual(['1']);
+  await store.dispatch(retryJob());
+  expect(sent).toEqual(['1', '2']);
+
+  // With nothing left to hold back, the pause ends by itself.
+  await store.dispatch(finishJob(job('2')));
+  store.dispatch(queueError(QUEUE_PAUSED));
+  await store.dispatch(finishJob(job('3')));
+  expect(store.getState().printQueue.error).toBeNull();
+});
+
+test('a failed job stops the queue, and is sent again', async () => {
+  await queueAll('1', '2');
+  store.dispatch(queueError('Printer busy'));
+  await queueAll('3');
+  expect(sent).toEqual(['1']);
+  await store.dispatch(retryJob());
+  await store.dispatch(finishJob(job('1')));
+  expect(sent).toEqual(['1', '1', '2']);
+});
+
+test('a job that can not be logged is not printed until it can', async () => {
+  const record = PrintLogRecord({ enabled: true });
+  store.dispatch(PRINT_LOG_UPDATE({ printLog: record }));
+  await queueAll('1', '2');
+  expect(sent).toEqual([]);
+  expect(store.getState().printQueue.error).toContain('Check the print log folder');
+  store.dispatch(PRINT_LOG_UPDATE({ printLog: { ...record, enabled: false } }));
+  await store.dispatch(retryJob());
+  expect(sent).toEqual(['1']);
+});
+
+test('cancelling drops every job, and the last finished one can be printed again', async () => {
+  await store.dispatch(printLast());
+  await queueAll('1', '2', '3');
+  await store.dispatch(finishJob(job('1')));
+  store.dispatch(clearQueue());
+  await store.dispatch(finishJob(job('2')));
+  expect(sent).toEqual(['1', '2', 'cancelPrintJobs']);
+  await store.dispatch(printLast());
+  expect(sent.at(-1)).toBe('1');
+});
+
+test('resuming after a label that could not be drawn lets new prints begin', async () => {
+  store.dispatch(setSpooling(0.5, 1));
+  store.dispatch(queueError(new Error('no memory')));
+  expect(store.getState().printQueue.error).toBe('Error: no memory');
+  store.dispatch({ type: 'UI_UPDATE', record: { ...store.getState().ui, renderCount: 0 } });
+  await store.dispatch(retryJob());
+  expect(store.getState().printQueue).toMatchObject({ error: null, spoolingProgress: null });
+});
