@@ -44,9 +44,10 @@ export const pagesOf = (pdf: string, dpi: number): Dots[] => {
 export const labelOnScreen = async (window: TestWindow, width: number, height: number): Promise<Dots> => {
   const view = { width: width + 800, height: height + 600, deviceScaleFactor: 1, mobile: false };
   await window.send('Emulation.setDeviceMetricsOverride', view);
-  // First to the whole label in its larger view, then to its true size.
-  await window.click('Fit Label');
-  await window.click('Fit Label');
+  // The button changes between the whole label and its true size.
+  const isTrueSize = () => window.evaluate(() => document.body.textContent.includes('100% Zoom'));
+  do await window.click('Fit Label');
+  while (!(await isTrueSize()));
   const clip = await window.evaluate(
     (labelWidth, labelHeight) => {
       const canvas = document.querySelector('#canvas-id-user')!.getBoundingClientRect();

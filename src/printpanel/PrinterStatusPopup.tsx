@@ -1,13 +1,17 @@
-import { Popover } from '@mantine/core';
+import { Button, Popover } from '@mantine/core';
 import type { ReactElement } from 'react';
-import { useAppState } from '../widgets/appStore';
+import { CMD_RESUME } from '../model/constants';
+import { submitPrintCommand } from '../printjobs/PrintQueueActions';
+import { useAppState, useAppStore } from '../widgets/appStore';
 import styles from './PrinterStatusPopup.module.css';
 import { isPrintingActive, printerError } from './printStatus';
 
 /** Says beside the chosen printer why it can't print. */
 export const PrinterStatusPopup = ({ children }: { children: ReactElement }) => {
+  const { dispatch } = useAppStore();
   const error = useAppState(printerError);
   const isActive = useAppState(isPrintingActive);
+  const printer = useAppState((state) => state.selectedPrinter);
   return (
     <Popover
       opened={Boolean(error)}
@@ -24,6 +28,11 @@ export const PrinterStatusPopup = ({ children }: { children: ReactElement }) => 
       <Popover.Target>{children}</Popover.Target>
       <Popover.Dropdown role="status" className={isActive ? styles.busy : styles.error}>
         {isActive ? 'Loading...' : error}
+        {printer?.defaultConfig[CMD_RESUME] && (
+          <Button size="xs" color="amber" onClick={() => dispatch(submitPrintCommand(printer, CMD_RESUME))}>
+            Resume
+          </Button>
+        )}
       </Popover.Dropdown>
     </Popover>
   );
