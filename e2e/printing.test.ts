@@ -1,4 +1,4 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -17,8 +17,7 @@ test('Printing from the menu leaves the design as it was', async () => {
   await design.seeNot('Loading...');
   const onScreen = () =>
     design.evaluate(() => document.querySelector<HTMLCanvasElement>('#canvas-id-user')!.toDataURL());
-  // From another tab, the first press shows the Print tab.
-  await design.press('Ctrl+P');
+  await design.click('[role=tab]:last-child');
   const before = await onScreen();
   await design.press('Ctrl+P');
   const [pdf] = await printedPdfs(app);
@@ -26,4 +25,32 @@ test('Printing from the menu leaves the design as it was', async () => {
   expect(await onScreen()).toBe(before);
   expect(await design.evaluate(() => document.title)).toBe('Parcel.tqc');
   expect(readFileSync(path)).toEqual(readFileSync(join(examples, 'Shipping label.tqc')));
+});
+
+test('The print log gets a line for each label, fixed or from a script', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const path = join(folder, 'Addresses.tqc');
+  const saved = JSON.parse(readFileSync(join(examples, 'Address label.tqc'), 'utf8'));
+  saved.printLog = { enabled: true, path: folder, filename: 'labels', format: 'fixed' };
+  saved.labelConfig.printerConfig.PRINTER_ROWS = '2-3';
+  writeFileSync(path, JSON.stringify(saved));
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Addresses');
+  await design.seeNot('Loading...');
+  await design.click('Print');
+  await printedPdfs(app);
+  const lines = () => readFileSync(join(folder, 'labels.csv'), 'utf8').split('\n');
+  const [header, second, third, ...rest] = lines();
+  expect([header, rest]).toEqual(['DATETIME, DESIGN, COMPUTER, PRINTER, ROW, COPIES, VARIABLES', ['']]);
+  expect(second).toMatch(
+    /^"\w+ \d+, \d{4} [\d:]+ [AP]M","Addresses\.tqc",".+","Print Preview","2","1","\{""/,
+  );
+  expect(third).toContain(saved.dataImport.data[2].NAME);
+
+  await design.click('[aria-label="Print Log"]');
+  await design.click('Custom');
+  await design.click('Test Print');
+  await printedPdfs(app, 2);
+  expect(lines().slice(3, 5)).toEqual(Array(2).fill(expect.stringMatching(/^Printed on .+\.\.\.$/)));
 });

@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Anchor } from '@mantine/core';
 import { openPrintLogPath } from '../../../printjobs/printLog';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 
@@ -7,8 +7,8 @@ export const OpenLogButton = () => {
   const { dispatch } = useAppStore();
   const isPlaced = useAppState(({ printLog }) => Boolean(printLog.path && printLog.filename));
   return isPlaced ? (
-    <Button size="compact-xs" variant="default" onClick={() => dispatch(openPrintLogPath())}>
+    <Anchor component="button" type="button" size="xs" onClick={() => dispatch(openPrintLogPath())}>
       Open Log
-    </Button>
+    </Anchor>
   ) : null;
 };
