@@ -86,11 +86,11 @@ test('No way of closing a changed design loses work', async () => {
   await design.clickClose();
   await design.see('There are unsaved changes.');
   await design.click('Save');
-  await design.fill('Name', join(folder, 'Kept.tqc'));
+  await design.fill('Name', join(folder, 'Kept.tqt'));
   await design.press('Enter');
   // The last window ends the program.
   await app.ended;
-  expect(JSON.parse(readFileSync(join(folder, 'Kept.tqc'), 'utf8')).canvasRecord.objects).toHaveLength(2);
+  expect(JSON.parse(readFileSync(join(folder, 'Kept.tqt'), 'utf8')).canvasRecord.objects).toHaveLength(2);
 });
 
 test('A design opens although parts of it are missing, and says which', async () => {
@@ -118,7 +118,7 @@ test('A design comes back to the place at which it was left', async () => {
     });
   const app = await startTavrel({ args: [path] });
   const first = await app.design('Shipping');
-  for (let i = 0; i < 8; i++) await first.click('Zoom In');
+  for (let i = 0; i < 5; i++) await first.click('Zoom In');
   await first.evaluate(() => document.getElementById('label')!.scrollTo(123, 234));
   const left = await place(first);
   await first.press('Ctrl+S');

@@ -60,6 +60,9 @@ export const updateLabelConfigVars =
     return queue.add(store);
   };
 
+/** Resolves when all changes that were asked for until now have been stored or dropped. */
+export const labelChangesEnded = (): Promise<void> => queue.add(async () => {});
+
 export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
   updateLabelConfigVars([{ name, value }]);
 

@@ -14,7 +14,7 @@ import { request } from '../shell/messages/window/messages';
 import { takeAsBaseline } from './baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
 import { loadImportedVariableRow, updateDataImport } from './dataImport';
-import { updateLabelConfig } from './label';
+import { labelChangesEnded, updateLabelConfig } from './label';
 import {
   printerIdForDesign,
   printLogForDesign,
@@ -42,6 +42,8 @@ export const loadFromSaved =
     await BrowserFontManager.getInstance()
       .waitForFontsPromise()
       .catch((error: Error) => console.error('loadFromSaved fonts:', error));
+    // Defaults for a new design must not reach the one that takes its place.
+    await labelChangesEnded();
     await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
   };
 

@@ -1,4 +1,3 @@
-import type { TPointerEventInfo } from 'fabric';
 import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
 import type { Store } from '../../../model/store';
 import { BarcodeHandler } from '../../../render/barcodes/BarcodeHandler';
@@ -10,17 +9,13 @@ import { LabelSizeShapeHandler } from '../../../render/label/LabelSizeShapeHandl
 /** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
 export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
   const labelView = LabelSizeShapeHandler.getInstance();
-  const { canvas } = CanvasManager.getUserInstance();
 
   const barcodes = BarcodeHandler.getInstance();
   barcodes.getCanvasRecord = () => getState().canvasRecord.present;
   barcodes.updateCanvasRecord = (record) => dispatch(updateCanvasRecordMinor(record));
 
-  // Objects are changed through their records only: what the pointer did to them here would be lost.
-  canvas.skipTargetFind = true;
-  canvas.selection = false;
-  canvas.on('mouse:move', ({ e }: TPointerEventInfo) => {
-    if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(e);
+  labelView.labelDiv.addEventListener('pointermove', (event) => {
+    if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(event);
   });
 
   // A canvas that shows nothing would still be laid over the others in every frame.
