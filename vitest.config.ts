@@ -42,6 +42,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
+          // Projects with different numbers of workers can't run at the same time.
+          sequence: { groupOrder: 1 },
         },
       },
     ],
