@@ -55,6 +55,15 @@ test('a pause lets the current job end, and resuming prints none twice', async (
   expect(store.getState().printQueue.error).toBeNull();
 });
 
+test('a pause holds the labels that are still being drawn', async () => {
+  store.dispatch(setSpooling(0.5, 5));
+  await queueAll('1');
+  store.dispatch(queueError(QUEUE_PAUSED));
+  await store.dispatch(finishJob(job('1')));
+  await queueAll('2');
+  expect(sent).toEqual(['1']);
+});
+
 test('a failed job stops the queue, and is sent again', async () => {
   await queueAll('1', '2');
   store.dispatch(queueError('Printer busy'));

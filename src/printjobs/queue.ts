@@ -62,10 +62,11 @@ const starts = new SerialQueue();
 /** Starts the first waiting job when nothing prints and nothing is wrong. */
 export const serviceQueue = (): AppThunk<Promise<void>> => (dispatch, getState) =>
   starts.add(async () => {
-    const { job, queue, error } = getState().printQueue;
+    const { job, queue, error, spoolingProgress } = getState().printQueue;
     if (job) return;
     if (queue.length === 0) {
-      if (error !== null) dispatch(queueError(null));
+      // A pause also holds the labels that are still being drawn.
+      if (error !== null && spoolingProgress === null) dispatch(queueError(null));
     } else if (error !== null) {
       console.warn('serviceQueue error, must be cleared before start');
     } else {
