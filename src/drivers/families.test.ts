@@ -21,7 +21,7 @@ test('a printer that says nothing leaves only itself out', async () => {
   usb.plugIn({ serial: 'mute', vid: 0x0a5f, pid: 0x0120 });
   vi.useFakeTimers({ toFake: ['Date'] });
   const search = ZebraSource.printers();
-  await wait(50);
+  while (usb.takeTransfers('mute').length === 0) await wait(10);
   vi.setSystemTime(Date.now() + 7000);
   const serials = (await search).map(({ nativeDevice }) => nativeDevice?.serial);
   vi.useRealTimers();
