@@ -35,6 +35,8 @@ export interface LabelSource {
 export interface LabelOptions {
   /** Printer settings for this print alone. */
   readonly settings?: Values;
+  /** Settings of the label in place of the design's own. */
+  readonly label?: Partial<LabelConfigRecord>;
   readonly requestRef?: string;
 }
 
@@ -60,7 +62,9 @@ export class LabelRenderer {
     source: LabelSource,
     options: LabelOptions,
   ): Promise<LabelRenderer> {
-    return new LabelRenderer(await PrintCanvas.ofDesign(state), printer, source, options);
+    const labelConfig = { ...state.labelConfig, ...options.label };
+    const canvas = await PrintCanvas.ofDesign({ ...state, labelConfig });
+    return new LabelRenderer(canvas, printer, source, options);
   }
 
   /** The design with its counters as the next label prints them. */

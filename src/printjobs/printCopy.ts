@@ -54,7 +54,8 @@ export const printCopy =
       console.warn('no printer selected');
       return;
     }
-    const { texts, isShown } = await dispatch(submit(selectedPrinter, options ?? {}));
+    const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {}));
+    if (throwErrors && planned === 0) throw new Error('Nothing to print');
     if (texts.length === 0) return;
     if (throwErrors) throw new Error(texts.join('\n'));
     if (!isShown) await showErrorBox('Labels Missing', listOf(texts));

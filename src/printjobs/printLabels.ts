@@ -20,6 +20,8 @@ export interface PrintFailures {
   readonly texts: readonly string[];
   /** Whether the print queue has stopped for it, and so shows it. */
   readonly isShown: boolean;
+  /** How many labels the print was to have. */
+  readonly planned: number;
 }
 
 /** Draws the labels one after another and queues them. */
@@ -34,7 +36,10 @@ export const printLabels =
     dispatch(setSpooling(0));
     const jobs = new JobRow(dispatch, getState);
     const original = getState().canvasRecord.present;
-    const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
+    const renderer = await LabelRenderer.open(getState(), printer, labels, labels).catch((error) => {
+      dispatch(setSpooling(null));
+      throw error;
+    });
     let isStopped = false;
     for (const [i, label] of plan.entries()) {
       if (!isSpooling()) {
@@ -48,8 +53,9 @@ export const printLabels =
       } catch (error) {
         jobs.addFailure(name, error as Error);
         if (!stopsAtFailure) continue;
-        dispatch(queueError(error as Error));
-        isStopped = true;
+        // Another program is told what failed; nobody may sit at the window to let it go on.
+        isStopped = !labels.requestRef;
+        if (isStopped) dispatch(queueError(error as Error));
         break;
       }
     }
@@ -58,7 +64,7 @@ export const printLabels =
     renderer.close();
     // A failure that stopped the print stays in the progress display until the user has seen it.
     if (!isStopped) dispatch(setSpooling(null));
-    return { texts: jobs.failures, isShown: isStopped };
+    return { texts: jobs.failures, isShown: isStopped, planned: plan.length };
   };
 
 /** Stores how far the print has advanced the design's counters, except where the user has changed one since. */

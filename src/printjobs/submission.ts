@@ -2,7 +2,7 @@ import { mergeVariables, resolveVariableStateForRow } from '../actions/variableV
 import type { Values } from '../lib/values';
 import { COLLATE_ROWS_AND_COPIES, SHEET_PRINT_SKIP } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
-import type { AppStateRecord, PrinterRecord } from '../model/records';
+import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { copiesForRow, wholeNumber } from './amounts';
 import { differsByCopy } from './counters';
@@ -12,6 +12,8 @@ import { type PrintFailures, printLabels } from './printLabels';
 export interface RequestContext {
   /** The reference of a remote command. */
   readonly requestRef?: string;
+  /** Settings of the label for this command alone. */
+  readonly label?: Partial<LabelConfigRecord>;
 }
 
 export interface RowsSubmission {
@@ -47,7 +49,7 @@ export const submitLabelJobForRows =
         plan,
         stopsAtFailure: true,
         settings: skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip },
-        requestRef: requestContext?.requestRef,
+        ...requestContext,
         placeOf: (label) => ({
           ...label,
           row: rowOf(label) + 1,
@@ -86,7 +88,7 @@ export const submitLabelJobForVariables =
       printLabels(printer, {
         plan,
         stopsAtFailure: false,
-        requestRef: requestContext?.requestRef,
+        ...requestContext,
         placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
         stateOf: (design, { source }) =>
           appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[source]!)),

@@ -1,14 +1,21 @@
 import { hasSettledDocumentLoad } from '../../actions/documentLoad';
+import { RESOURCE_TABLE } from '../../import/dataSource';
 import { type Operation, retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
+import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { printCopy, retryJob } from '../../printjobs/PrintQueueActions';
+import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
 import type { Lifecycle } from '../../shell/messages/toMain';
 import { request } from '../../shell/messages/window/messages';
 import type { CommandPayload } from '../command';
 import { type SafeCommandPayload, safePayload } from './safePayload';
-import { getPrinterOptions, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
+import {
+  getPrinterOptions,
+  type PrinterOptions,
+  rememberPrinter,
+  selectPrinterCallback,
+} from './selectPrinter';
 import { followStoppedQueue, queueFault } from './stoppedQueue';
 
 const SETTLE_CHECK_MS = 200;
@@ -71,17 +78,21 @@ export class RendererCommander {
   }
 
   private async run(command: SafeCommandPayload): Promise<void> {
-    const { dispatch } = this.store;
+    const { dispatch, getState } = this.store;
+    const restorePrinter = dispatch(rememberPrinter());
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, command.requestRef);
     try {
       await this.selectPrinterCallback({ ...getPrinterOptions(command.printer), updateLabelConfig: false });
       report('PRINT_START');
+      if (command.reloadData && isReadFromSource(getState()))
+        throw new Error('The data of this design can not be reloaded.');
       await this.resumePrinting();
       if (command.requestRef) this.printed.add(command.requestRef);
-      await dispatch(printCopy(printOptions(command)));
+      await dispatch(printCopy(printOptions(command, getState().labelConfig)));
     } catch (error) {
       reportFailure(command, (error as Error).message);
+      await restorePrinter();
       throw error;
     } finally {
       report('PRINT_FINISH');
@@ -97,15 +108,20 @@ export class RendererCommander {
   }
 }
 
-const printOptions = ({ copies, sets, variables, rows, skip, requestRef }: SafeCommandPayload) => ({
-  copies,
-  sets,
-  variables,
-  rows,
-  skip,
-  requestContext: { requestRef },
-  throwErrors: true,
-});
+/** Turned and moved labels are this command's alone: the design stays as it is. */
+const printOptions = (
+  { copies, sets, variables, rows, skip, requestRef, rotate, tuneX, tuneY }: SafeCommandPayload,
+  { rotate: isTurned, printerConfig }: LabelConfigRecord,
+): PrintOptions => {
+  const label = {
+    rotate: rotate ? !isTurned : isTurned,
+    printerConfig: { ...printerConfig, ...(tuneX && { tuneX }), ...(tuneY && { tuneY }) },
+  };
+  return { copies, sets, variables, rows, skip, requestContext: { requestRef, label }, throwErrors: true };
+};
+
+const isReadFromSource = ({ dataImport: { dataSource } }: AppStateRecord): boolean =>
+  dataSource !== null && dataSource.resource !== RESOURCE_TABLE;
 
 const SendLifecycleToMain = (lifecycle: Lifecycle, message: Values, requestRef: unknown): void => {
   request('lifecycleStatus', { lifecycle, message, requestRef: requestRef as string | undefined }).catch(

@@ -63,6 +63,17 @@ export const selectPrinterCallback =
     } else if (mode) await setPrinterSetting(MOCK_MODE, mode);
   };
 
+/** Gives the way back to the printer that the window has now. */
+export const rememberPrinter = (): AppThunk<() => Promise<void>> => (dispatch, getState) => {
+  const { selectedPrinter, labelConfig } = getState();
+  const target = printerSetting(MOCK_TARGET_PRINTER, labelConfig.printerConfig[MOCK_TARGET_PRINTER]);
+  return async () => {
+    if (altersValue(getState(), target)) await dispatch(updateLabelConfigVars([target]));
+    if (selectedPrinter && getState().selectedPrinter?.id !== selectedPrinter.id)
+      await dispatch(selectPrinterId(selectedPrinter.id, false, false));
+  };
+};
+
 const printerIdFor = (name: string, { printers, settings }: AppStateRecord): string => {
   if (name.toLowerCase() === 'default') return defaultPrinterId(settings.defaultPrinter) ?? name;
   const called = printers.find(({ nickname }) => nickname === name);
