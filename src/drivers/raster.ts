@@ -16,13 +16,12 @@ const ALPHA = 0xff000000;
 
 /** The job's picture. A dot is ink when its red is 0; `turned` gives it a half turn. */
 export const jobRaster = (job: PrintJobRecord, { turned = false } = {}): Raster => {
-  const raster = packZeros(pictureOf(job), job.imageWidth, job.imageHeight, RED);
+  const raster = packInk(job, RED, true);
   return turned ? turnRaster(raster, job.imageWidth) : raster;
 };
 
 /** The job's picture for printers that print whatever is not transparent. */
-export const jobOpaqueRaster = (job: PrintJobRecord): Raster =>
-  invertRaster(packZeros(pictureOf(job), job.imageWidth, job.imageHeight, ALPHA), job.imageWidth);
+export const jobOpaqueRaster = (job: PrintJobRecord): Raster => packInk(job, ALPHA, false);
 
 /** Moves all dots to the right, or to the left by less than 0, into rows of `rowBytes`. Dots that leave them are lost. */
 export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowBytes): Raster => {
@@ -80,31 +79,46 @@ const turnRaster = ({ bytes, rowBytes, height }: Raster, width: number): Raster 
   return shiftRaster({ bytes: turned, rowBytes, height }, width - rowBytes * 8);
 };
 
-/** Sets the bit of every pixel that is 0 under the mask. */
-const packZeros = (picture: Uint8Array, width: number, height: number, mask: number): Raster => {
-  const pixels = wordsOf(picture);
+/** Sets the bit of every pixel that is 0 under the mask, or of every one that isn't. */
+const packInk = (job: PrintJobRecord, mask: number, inkIsZero: boolean): Raster => {
+  const { imageWidth: width, imageHeight: height } = job;
+  const pixels = wordsOf(pictureOf(job));
   const rowBytes = Math.ceil(width / 8);
   const bytes = new Uint8Array(rowBytes * height);
   for (let row = 0, at = 0; row < height; row++) {
     const end = (row + 1) * width;
     for (let next = row * width; next < end; next += 8, at++) {
-      // Most of a label is paper: eight pixels that share a bit under the mask set none.
-      const shared =
-        pixels[next]! &
-        pixels[next + 1]! &
-        pixels[next + 2]! &
-        pixels[next + 3]! &
-        pixels[next + 4]! &
-        pixels[next + 5]! &
-        pixels[next + 6]! &
-        pixels[next + 7]!;
-      if ((shared & mask) !== 0) continue;
+      // Most of a label is paper, which shows in eight pixels at once.
+      const isPaper = inkIsZero ? (shared(pixels, next) & mask) !== 0 : (united(pixels, next) & mask) === 0;
+      if (isPaper) continue;
       const last = Math.min(next + 8, end);
-      let byte = 0;
+      let zeros = 0;
       for (let pixel = next, bit = 0x80; pixel < last; pixel++, bit >>= 1)
-        if ((pixels[pixel]! & mask) === 0) byte |= bit;
-      bytes[at] = byte;
+        if ((pixels[pixel]! & mask) === 0) zeros |= bit;
+      bytes[at] = inkIsZero ? zeros : ~zeros & (0xff << (next + 8 - last));
     }
   }
   return { bytes, rowBytes, height };
 };
+
+/** The bits that all of eight pixels have. */
+const shared = (pixels: Uint32Array, at: number): number =>
+  pixels[at]! &
+  pixels[at + 1]! &
+  pixels[at + 2]! &
+  pixels[at + 3]! &
+  pixels[at + 4]! &
+  pixels[at + 5]! &
+  pixels[at + 6]! &
+  pixels[at + 7]!;
+
+/** The bits that any of eight pixels has. */
+const united = (pixels: Uint32Array, at: number): number =>
+  pixels[at]! |
+  pixels[at + 1]! |
+  pixels[at + 2]! |
+  pixels[at + 3]! |
+  pixels[at + 4]! |
+  pixels[at + 5]! |
+  pixels[at + 6]! |
+  pixels[at + 7]!;
