@@ -102,7 +102,7 @@ const packInk = (job: PrintJobRecord, mask: number, inkIsZero: boolean): Raster 
 };
 
 /** The bits that all of eight pixels have. */
-const shared = (pixels: Uint32Array, at: number): number =>
+const shared = (pixels: Int32Array, at: number): number =>
   pixels[at]! &
   pixels[at + 1]! &
   pixels[at + 2]! &
@@ -113,7 +113,7 @@ const shared = (pixels: Uint32Array, at: number): number =>
   pixels[at + 7]!;
 
 /** The bits that any of eight pixels has. */
-const united = (pixels: Uint32Array, at: number): number =>
+const united = (pixels: Int32Array, at: number): number =>
   pixels[at]! |
   pixels[at + 1]! |
   pixels[at + 2]! |
