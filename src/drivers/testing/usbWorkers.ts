@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { symlinkSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { build } from 'esbuild';
 import { afterAll, beforeAll } from 'vitest';
@@ -11,11 +11,11 @@ const root = resolve(import.meta.dirname, '../../..');
 /** Real worker processes with simulated devices, for the tests of one file. */
 export const startSimulatedUsb = (): SimulatedUsb => {
   const usb = new SimulatedUsb();
-  const folder = mkdtempSync(join(root, 'node_modules/.usb-worker-'));
 
   beforeAll(async () => {
     Object.assign(process.env, usb.env);
-    USBProcessMain.program = join(folder, 'usbWorker.js');
+    USBProcessMain.program = join(usb.folder, 'usbWorker.js');
+    symlinkSync(join(root, 'node_modules'), join(usb.folder, 'node_modules'), 'junction');
     await build({
       entryPoints: [join(root, 'src/drivers/usbWorker.ts')],
       outfile: USBProcessMain.program,
@@ -28,7 +28,6 @@ export const startSimulatedUsb = (): SimulatedUsb => {
 
   afterAll(async () => {
     await USBManager.getInstance().shutdownAllProcesses();
-    rmSync(folder, { recursive: true });
     usb.remove();
   });
 
