@@ -6,7 +6,7 @@ import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
 import { startTavrel } from './helper';
 import { obstacles } from './obstacles';
-import { type Dots, labelOnScreen, pagesOf, printedPdfs } from './printed';
+import { labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
@@ -27,16 +27,6 @@ test('Rows and copies are typed and printed by keys alone', async () => {
   const [pdf] = await printedPdfs(app);
   expect(pagesOf(pdf!, 50)).toHaveLength(4);
 });
-
-/** Dark dots of either picture that have none beside them in the other. Edges of letters may fall to either side. */
-const strayDots = (a: Dots, b: Dots): number => {
-  if (a.width !== b.width || a.height !== b.height) return Number.POSITIVE_INFINITY;
-  const { width } = a;
-  const around = [0, 1, -1, width, -width, width + 1, width - 1, -width + 1, -width - 1];
-  const isStray = (index: number, from: Dots, to: Dots) =>
-    from.data[index] === 1 && !around.some((step) => to.data[index + step]);
-  return a.data.reduce((count, _, index) => count + +(isStray(index, a, b) || isStray(index, b, a)), 0);
-};
 
 /** The same design with one small text 2 dots further right. */
 const withMovedText = (design: string): string => {

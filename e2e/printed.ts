@@ -71,6 +71,16 @@ export const differingDots = (a: Dots, b: Dots, border = 0): number => {
   return count;
 };
 
+/** Dark dots of either picture that have none beside them in the other. Edges of letters may fall to either side. */
+export const strayDots = (a: Dots, b: Dots): number => {
+  if (a.width !== b.width || a.height !== b.height) return Number.POSITIVE_INFINITY;
+  const { width } = a;
+  const around = [0, 1, -1, width, -width, width + 1, width - 1, -width + 1, -width - 1];
+  const isStray = (index: number, from: Dots, to: Dots) =>
+    from.data[index] === 1 && !around.some((step) => to.data[index + step]);
+  return a.data.reduce((count, _, index) => count + +(isStray(index, a, b) || isStray(index, b, a)), 0);
+};
+
 const dotsOf = (png: Buffer, enlargement = 1): Dots => {
   const picture = PNG.sync.read(png);
   const width = Math.floor(picture.width / enlargement);

@@ -1,7 +1,9 @@
 import { resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { readEpl } from '../src/drivers/readers/epl';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
+import { labelOnScreen, strayDots } from './printed';
 
 const design = resolve(import.meta.dirname, '../examples/hello.tqc');
 
@@ -19,7 +21,7 @@ const simulatedUsb = () => {
   return usb;
 };
 
-test('A USB printer is listed when it is plugged in, and prints', async () => {
+test('A USB printer is listed when it is plugged in, and prints what the window shows, to the dot', async () => {
   const usb = simulatedUsb();
   const app = await startTavrel({ args: [design], env: usb.env });
   const window = await app.design();
@@ -29,10 +31,13 @@ test('A USB printer is listed when it is plugged in, and prints', async () => {
   await window.click('Argox CP-3140');
   await window.press('Ctrl+P');
   const label = await until(async () => {
-    const transfers = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
-    return transfers.find((text) => text.includes('GW0,0,'));
+    const job = usb.takeTransfers('A1').find(({ bytes }) => bytes.includes('GW0,0,'));
+    return job && readEpl(job.bytes);
   }, 'Nothing printed');
-  expect(label).toContain('\r\nq788\r\n');
+  const screen = await labelOnScreen(window, 788, 300);
+  // Behind the label follow the 25 dots that the printer leaves out before it begins.
+  const printed = { width: label.width, height: 300, data: label.dots.subarray(0, 788 * 300) };
+  expect(strayDots(printed, screen)).toBe(0);
 });
 
 test('A printer that hangs is marked, can be reset, and keeps nothing running after the end', async () => {
