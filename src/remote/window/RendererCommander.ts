@@ -10,12 +10,7 @@ import type { Lifecycle } from '../../shell/messages/toMain';
 import { request } from '../../shell/messages/window/messages';
 import type { CommandPayload } from '../command';
 import { type SafeCommandPayload, safePayload } from './safePayload';
-import {
-  getPrinterOptions,
-  type PrinterOptions,
-  rememberPrinter,
-  selectPrinterCallback,
-} from './selectPrinter';
+import { choosePrinter, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
 import { followStoppedQueue, queueFault } from './stoppedQueue';
 
 const SETTLE_CHECK_MS = 200;
@@ -27,9 +22,13 @@ export class RendererCommander {
   private queueLength = 0;
   /** References of the commands that have printed here. */
   private readonly printed = new Set<string>();
+  /** The command that chose the window's printer last, and the way back. */
+  private lastChoice: { readonly requestRef?: string; readonly restore: () => void } | null = null;
 
   constructor(private readonly store: Store) {
-    followStoppedQueue(store);
+    followStoppedQueue(store, (requestRef) => {
+      if (this.lastChoice?.requestRef === requestRef) this.lastChoice.restore();
+    });
   }
 
   /** Runs the work after all that came before. Resolves when it has ended, whatever its outcome. */
@@ -79,20 +78,22 @@ export class RendererCommander {
 
   private async run(command: SafeCommandPayload): Promise<void> {
     const { dispatch, getState } = this.store;
-    const restorePrinter = dispatch(rememberPrinter());
+    const { requestRef, printer } = command;
     const report = (lifecycle: Lifecycle) =>
-      SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, command.requestRef);
+      SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
+    let restorePrinter = () => {};
     try {
-      await this.selectPrinterCallback({ ...getPrinterOptions(command.printer), updateLabelConfig: false });
+      restorePrinter = await dispatch(choosePrinter(printer));
+      this.lastChoice = { requestRef, restore: restorePrinter };
       report('PRINT_START');
       if (command.reloadData && isReadFromSource(getState()))
         throw new Error('The data of this design can not be reloaded.');
       await this.resumePrinting();
-      if (command.requestRef) this.printed.add(command.requestRef);
+      if (requestRef) this.printed.add(requestRef);
       await dispatch(printCopy(printOptions(command, getState().labelConfig)));
     } catch (error) {
       reportFailure(command, (error as Error).message);
-      await restorePrinter();
+      restorePrinter();
       throw error;
     } finally {
       report('PRINT_FINISH');

@@ -1,11 +1,16 @@
-import { updateLabelConfigVars, updateLabelPrinterConfigWithSheetLabelAsync } from '../../actions/label';
-import { altersValue, printerSetting } from '../../actions/labelChanges';
+import {
+  updateLabelConfig,
+  updateLabelConfigVars,
+  updateLabelPrinterConfigWithSheetLabelAsync,
+} from '../../actions/label';
+import { printerSetting } from '../../actions/labelChanges';
 import { selectPrinterId } from '../../actions/printers';
 import type { SheetDefinition } from '../../actions/sheetLabel';
+import { hasUnsavedData } from '../../actions/unsavedChanges';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
-import type { AppThunk } from '../../model/store';
+import { type AppThunk, PRINTER_SELECT, SAVED_UPDATE } from '../../model/store';
 
 /** Before the id of a printer behind the preview printer; alone it means the preview itself. */
 const AddressForm = `___${MockPrinterId}___`;
@@ -33,46 +38,61 @@ export const selectPrinterCallback =
   ({
     printer,
     printerConfig = {},
-    updateLabelConfig = true,
+    updateLabelConfig: adaptLabel = true,
     sheetPayload,
   }: PrinterOptions): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!printer) return;
     const id = printerIdFor(printer, getState());
     const mode = printerConfig[MOCK_MODE] || null;
-    const setPrinterSetting = async (name: string, value: unknown): Promise<void> => {
-      const change = printerSetting(name, value);
-      if (!altersValue(getState(), change)) return;
-      if (await dispatch(updateLabelConfigVars([change]))) return;
-      console.error(`selectPrinterCallback: ${name} could not be set`);
-      throw new Error('selectPrinterCallback failure');
-    };
+    const setMode = () => dispatch(updateLabelConfigVars([printerSetting(MOCK_MODE, mode)]));
 
-    if (id.startsWith(AddressForm)) {
-      await setPrinterSetting(MOCK_TARGET_PRINTER, id.slice(AddressForm.length) || null);
-    } else if (mode) {
-      await setPrinterSetting(MOCK_MODE, mode);
+    const isAddress = id.startsWith(AddressForm);
+    if (isAddress) dispatch(setTargetPrinter(id.slice(AddressForm.length) || null));
+    else if (mode) {
+      await setMode();
       if (MOCK_TARGET_PRINTER in printerConfig)
-        await setPrinterSetting(MOCK_TARGET_PRINTER, printerConfig[MOCK_TARGET_PRINTER]);
+        dispatch(setTargetPrinter(printerConfig[MOCK_TARGET_PRINTER] || null));
     }
-    const selected = id.startsWith(AddressForm) ? MockPrinterId : id;
-    await dispatch(selectPrinterId(selected, updateLabelConfig, false));
-    if (mode === MOCK_MODE_SHEET) {
-      if (sheetPayload)
-        await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(sheetPayload, { mockMode: mode }));
-    } else if (mode) await setPrinterSetting(MOCK_MODE, mode);
+    await dispatch(selectPrinterId(isAddress ? MockPrinterId : id, adaptLabel, false));
+    if (mode !== MOCK_MODE_SHEET) {
+      if (mode) await setMode();
+    } else if (sheetPayload)
+      await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(sheetPayload, { mockMode: mode }));
   };
 
-/** Gives the way back to the printer that the window has now. */
-export const rememberPrinter = (): AppThunk<() => Promise<void>> => (dispatch, getState) => {
-  const { selectedPrinter, labelConfig } = getState();
-  const target = printerSetting(MOCK_TARGET_PRINTER, labelConfig.printerConfig[MOCK_TARGET_PRINTER]);
-  return async () => {
-    if (altersValue(getState(), target)) await dispatch(updateLabelConfigVars([target]));
-    if (selectedPrinter && getState().selectedPrinter?.id !== selectedPrinter.id)
-      await dispatch(selectPrinterId(selectedPrinter.id, false, false));
+/** Selects the printer for one command. Gives the way back, which does nothing after another choice. */
+export const choosePrinter =
+  (printer: string): AppThunk<Promise<() => void>> =>
+  async (dispatch, getState) => {
+    const before = choiceIn(getState());
+    await dispatch(selectPrinterCallback({ ...getPrinterOptions(printer), updateLabelConfig: false }));
+    const after = choiceIn(getState());
+    return () => {
+      const now = choiceIn(getState());
+      if (now.printer?.id !== after.printer?.id || now.target !== after.target) return;
+      dispatch(setTargetPrinter(before.target));
+      if (before.printer && before.printer.id !== now.printer?.id) dispatch(PRINTER_SELECT(before.printer));
+    };
   };
-};
+
+const choiceIn = ({ selectedPrinter, labelConfig }: AppStateRecord) => ({
+  printer: selectedPrinter,
+  target: (labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null) as string | null,
+});
+
+/** Where a command prints is no work of the user's that closing the window could lose. */
+const setTargetPrinter =
+  (target: string | null): AppThunk =>
+  (dispatch, getState) => {
+    const { saved, labelConfig } = getState();
+    const { printerConfig } = labelConfig;
+    if ((printerConfig[MOCK_TARGET_PRINTER] || null) === target) return;
+    const wasUnchanged = saved !== null && !hasUnsavedData(getState());
+    const config = { ...labelConfig, printerConfig: { ...printerConfig, [MOCK_TARGET_PRINTER]: target } };
+    dispatch(updateLabelConfig(config));
+    if (wasUnchanged) dispatch(SAVED_UPDATE({ record: { ...saved, labelConfig: config } }));
+  };
 
 const printerIdFor = (name: string, { printers, settings }: AppStateRecord): string => {
   if (name.toLowerCase() === 'default') return defaultPrinterId(settings.defaultPrinter) ?? name;

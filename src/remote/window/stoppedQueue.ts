@@ -12,21 +12,26 @@ export const queueFault = (store: Store): string | null => {
  * A queue that has stopped waits for the user, but the programs whose labels are in it can't. They are told, and
  * their labels won't print any more; when it was one of them that failed, the queue goes on with the next.
  */
-export const followStoppedQueue = (store: Store): void => {
+export const followStoppedQueue = (store: Store, onFailed: (requestRef: string) => void): void => {
   let known: string | null = null;
   store.subscribe(() => {
     const fault = queueFault(store);
     if (fault === known) return;
     known = fault;
     if (fault !== null)
-      tellWaiting(store, fault).catch((error) => console.error('followStoppedQueue:', error));
+      tellWaiting(store, fault, onFailed).catch((error) => console.error('followStoppedQueue:', error));
   });
 };
 
-const tellWaiting = async (store: Store, error: string): Promise<void> => {
+const tellWaiting = async (
+  store: Store,
+  error: string,
+  onFailed: (requestRef: string) => void,
+): Promise<void> => {
   const { job, queue } = store.getState().printQueue;
   const failed = job ?? queue[0];
   if (!failed) return;
+  onFailed(failed.id);
   const senderKnows = await request('commandFailed', { requestRef: failed.id, error });
   if (!senderKnows) {
     const others = new Set(queue.map(({ id }) => id));
