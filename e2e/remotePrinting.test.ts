@@ -1,0 +1,124 @@
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { type AddressInfo, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { connectAsync } from 'mqtt';
+import { PNG } from 'pngjs';
+import { expect, onTestFinished, test } from 'vitest';
+import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { startTavrel, until } from './helper';
+
+// Other programs print: over HTTP and MQTT, by links and batch files.
+
+const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
+  .buffer as ArrayBuffer;
+prepareZXingModule({ overrides: { wasmBinary } });
+
+const shipping = resolve(import.meta.dirname, '../examples/Shipping label.tqc');
+
+const freePort = async (): Promise<number> => {
+  const server = createServer();
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((done) => server.close(done));
+  return port;
+};
+
+/** Starts the program with both servers on and two pinned designs, "A" and "B". */
+const startServers = async () => {
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-remote-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const pinnedDocs = ['A.tqc', 'B.tqc'].map((name) => join(data, name));
+  for (const path of pinnedDocs) copyFileSync(shipping, path);
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, mqttEnabled: true, pinnedDocs }));
+  const [http, mqtt] = [await freePort(), await freePort()];
+  const env = { TAVREL_HTTP_PORT: String(http), TAVREL_MQTT_PORT: String(mqtt) };
+  const app = await startTavrel({ data, env });
+  const get = (path: string, fields: Record<string, string>) =>
+    fetch(`http://127.0.0.1:${http}/api/v1/${path}?${new URLSearchParams(fields)}`);
+  await until(async () => (await get('', {}).catch(() => null)) !== null, 'No HTTP server');
+  return { app, data, get, mqttAddress: `mqtt://127.0.0.1:${mqtt}` };
+};
+
+/** The texts of the barcodes on a label, whose paper is transparent. */
+const barcodesOf = async (response: Response): Promise<string[]> => {
+  const { width, height, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
+  for (let at = 0; at < data.length; at += 4) if (data[at + 3]! < 128) data.fill(255, at, at + 4);
+  const picture = { data: new Uint8ClampedArray(data), width, height, colorSpace: 'srgb' } as ImageData;
+  return (await readBarcodes(picture)).map(({ text }) => text);
+};
+
+test('Of many requests at once each gets its own label', async () => {
+  const { get } = await startServers();
+  const answers = Array.from({ length: 40 }, async (_, number) => {
+    const design = number % 2 ? 'A' : 'B';
+    const response = await get('print', { design, variables: `BIN:'${design}',ORDER:${number}` });
+    expect(await barcodesOf(response)).toContain(`${design}-${number}`);
+  });
+  await Promise.all(answers);
+});
+
+test('What a request asks for is told truthfully, and a failure changes nothing', async () => {
+  const { app, get } = await startServers();
+  const rows = { design: 'A', rows: 'ALL' };
+  const pdf = await get('pdf', rows);
+  expect(Buffer.from(await pdf.arrayBuffer()).toString('latin1')).toMatch(/^%PDF.*\/Count 4\b/s);
+
+  const turned = await get('print', { ...rows, rotate: 'true' });
+  expect(PNG.sync.read(Buffer.from(await turned.arrayBuffer())).width).toBe(1218);
+  const faults: [Record<string, string>, number, object][] = [
+    [{ printer: 'system-Gone', rotate: 'true', tuneX: '9' }, 500, { error: 'Printer not found' }],
+    [{ printer: 'Gone', rotate: 'true' }, 500, { error: 'Printer Gone not found' }],
+    [{ rows: 'CITY=Nowhere' }, 500, { error: 'No matching rows' }],
+    [{ copies: '{NOTHING}' }, 500, { error: 'Nothing to print' }],
+    [{ printer: 'Preview' }, 200, { success: true }],
+  ];
+  for (const [fields, status, body] of faults) {
+    const response = await get('print', { ...rows, ...fields });
+    expect([response.status, await response.json()]).toEqual([status, body]);
+  }
+  const upright = await get('print', rows);
+  expect(PNG.sync.read(Buffer.from(await upright.arrayBuffer())).width).toBe(812);
+
+  // A window that goes takes its commands along.
+  const design = await app.design('A');
+  const lost = get('pdf', { design: 'A', variables: `[${"{NAME:'Ann'},".repeat(400)}]` });
+  await until(async () => app.log('renderer.log').includes('"NAME":"Ann"'), 'No command');
+  await design.evaluate(() => {
+    setTimeout(() => window.close());
+  });
+  expect(await (await lost).json()).toEqual({
+    error: "The design's window closed before it had printed.",
+  });
+});
+
+test('An MQTT message prints, and its steps can be followed', async () => {
+  const { app, mqttAddress } = await startServers();
+  const client = await connectAsync(mqttAddress);
+  onTestFinished(() => void client.end(true));
+  const steps: string[] = [];
+  client.on('message', (_topic, message) => {
+    const { requestRef, status } = JSON.parse(message.toString());
+    if (requestRef === 'own') steps.push(status.lifecycle ?? Object.keys(status)[0]);
+  });
+  await client.subscribeAsync('$TV/status');
+  await client.publishAsync('$TV/print', "{design: 'A', rows: '1', requestRef: 'own', window: 'hide'}");
+  const expected = ['handlePayload', 'CMD_RECEIVED', 'PRINT_START', 'PRINT_FINISH'];
+  await until(async () => steps.length >= expected.length, 'Not all steps');
+  expect(steps).toEqual(expected);
+  await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
+});
+
+test('A link prints, and a batch file stops at its first fault', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  copyFileSync(shipping, join(folder, 'near.tqc'));
+  const list = join(folder, 'list.tqb');
+  writeFileSync(list, 'tavrel://print?file=near.tqc\n\nhello\ntavrel://print?file=near.tqc\n');
+  const app = await startTavrel({ args: [list] });
+  const box = await app.window('the message', ({ url }) => url.includes('/message'));
+  await box.see('Unsupported URI on line 3.');
+  await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
+  expect(app.log('main.log').match(/handlePayload/g)).toHaveLength(1);
+});
