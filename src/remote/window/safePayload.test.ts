@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { VariableRecord } from '../../model/records';
+import type { CommandPayload } from '../command';
+import { safePayload } from './safePayload';
+
+const variables = [
+  VariableRecord({ name: 'NAME' }),
+  VariableRecord({ name: 'SIZES', kind: 'LIST' }),
+  VariableRecord({ name: 'TOTAL', kind: 'CALC' }),
+];
+
+test.each<[CommandPayload, object]>([
+  [{}, { command: 'print', printer: 'preview', copies: 1, sets: 1, skip: 0, rows: null, variables: {} }],
+  [
+    { printer: '', copies: '3', sets: '{QTY}', skip: 'x' },
+    { printer: '', copies: 3, sets: '{QTY}', skip: 0 },
+  ],
+  [
+    { copies: 0, sets: 2, rows: 7, skip: '4' },
+    { copies: 1, sets: 2, rows: null, skip: 4 },
+  ],
+  [
+    { rotate: 'no', ignoreWarnings: 'yes' },
+    { rotate: false, ignoreWarnings: true },
+  ],
+  [
+    { rotate: '0', ignoreWarnings: '' },
+    { rotate: true, ignoreWarnings: null },
+  ],
+  [
+    { tuneX: '12 dots', tuneY: null },
+    { tuneX: 12, tuneY: 0 },
+  ],
+  // Any spelling of a name sets its variable; what the design doesn't know is told.
+  [
+    { variables: { 'text:name': 5, sizes: null, OTHER: 'x', 'CALC:TOTAL': '9' } },
+    {
+      variables: { NAME: '5', TOTAL: '9' },
+      warnings: [
+        "variable 'OTHER' not found in design",
+        "variable 'TOTAL' is dynamic CALC and automatically generated",
+      ],
+    },
+  ],
+  [{ variables: [{ NAME: 'A' }, null, 'x'] }, { variables: [{ NAME: 'A' }, {}, {}], warnings: [] }],
+])('the command %j', (command, expected) => {
+  expect(safePayload(command, variables)).toMatchObject(expected);
+});
