@@ -41,7 +41,7 @@ export interface LabelOptions {
 }
 
 interface DrawnLabel {
-  readonly picture: ImageBitmap | LabelSvg;
+  readonly picture: ImageData | LabelSvg;
   readonly labelConfig: LabelConfigRecord;
   readonly copies: number;
   readonly variables: Values;
@@ -85,7 +85,7 @@ export class LabelRenderer {
       'LabelRenderer draw',
     );
     const drawn = {
-      picture: this.take(labelConfig),
+      picture: this.read(labelConfig),
       labelConfig,
       copies: label.jobCopies,
       variables: {
@@ -106,8 +106,8 @@ export class LabelRenderer {
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
     const treatment = treatmentFor(labelConfig, printer.id);
     const { width, height, image, svg, tempFile } =
-      picture instanceof ImageBitmap
-        ? { ...(await finishPicture({ picture, treatment, isStored: !isPlaced })), svg: null }
+      picture instanceof ImageData
+        ? { ...(await finishPicture(picture, { treatment, isStored: !isPlaced })), svg: null }
         : { ...picture, image: null, tempFile: null };
     const job = buildPrintJob({
       printer,
@@ -125,9 +125,9 @@ export class LabelRenderer {
     return { ...job, tempFile };
   }
 
-  private take(label: LabelConfigRecord): ImageBitmap | LabelSvg {
+  private read(label: LabelConfigRecord): ImageData | LabelSvg {
     const { canvas, printer, design } = this;
-    if (!printsAsSvg(label)) return canvas.take();
+    if (!printsAsSvg(label)) return canvas.read();
     return labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),

@@ -23,11 +23,12 @@ const EXACT_DIGITS = 12;
 export class PrintCanvas extends StaticCanvas {
   /** The design as it prints: in the colours of the print, with nothing selected. */
   state!: AppStateRecord;
-  /** The canvas library sets the direction of texts as an attribute, which a surface without a page lacks. */
-  private readonly surface = Object.assign(new OffscreenCanvas(1, 1), { setAttribute: () => {} });
 
   static async ofDesign(state: AppStateRecord): Promise<PrintCanvas> {
-    const canvas = new PrintCanvas(undefined, {
+    const element = document.createElement('canvas');
+    // Every label is read back, which is slow from the memory of a graphics card.
+    element.getContext('2d', { willReadFrequently: true });
+    const canvas = new PrintCanvas(element, {
       ...CanvasSettings[CANVAS_ID_USER],
       renderOnAddRemove: false,
       backgroundColor: backgroundFor(state),
@@ -81,17 +82,8 @@ export class PrintCanvas extends StaticCanvas {
     return true;
   }
 
-  /** Gives away what was last drawn; the surface is empty afterwards. */
-  take(): ImageBitmap {
-    return this.surface.transferToImageBitmap();
-  }
-
-  override renderAll(): void {
-    const { surface, width, height } = this;
-    if (surface.width !== width || surface.height !== height) Object.assign(surface, { width, height });
-    // Every label is read back, which is slow from the memory of a graphics card.
-    const context = surface.getContext('2d', { willReadFrequently: true });
-    this.renderCanvas(context as unknown as CanvasRenderingContext2D, this.getObjects());
+  read(): ImageData {
+    return this.getContext().getImageData(0, 0, this.width, this.height);
   }
 
   /** Objects drawn again by themselves wait for the next label. */

@@ -44,10 +44,7 @@ const box = (left: number, more: object = {}) =>
 const drawn = async (state: AppStateRecord): Promise<ImageData> => {
   const canvas = await PrintCanvas.ofDesign(state);
   await canvas.draw(canvas.state);
-  const { width, height } = canvas;
-  const context = new OffscreenCanvas(width, height).getContext('2d')!;
-  context.drawImage(canvas.take(), 0, 0);
-  return treatPicture(context.getImageData(0, 0, width, height), treatmentFor(state.labelConfig, 'P'));
+  return treatPicture(canvas.read(), treatmentFor(state.labelConfig, 'P'));
 };
 
 const dot = ({ data, width }: ImageData, x: number, y: number) => [

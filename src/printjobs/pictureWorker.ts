@@ -5,7 +5,10 @@ import { type Treatment, treatPicture } from './treatment';
 
 export interface PictureTask {
   readonly id: number;
-  readonly picture: ImageBitmap | ImageData;
+  /** RGBA, handed over. As an ImageData it would be copied twice on its way. */
+  readonly pixels: Uint8ClampedArray<ArrayBuffer>;
+  readonly width: number;
+  readonly height: number;
   /** Null for a picture that is ready to print. */
   readonly treatment: Treatment | null;
   /** Whether the picture goes into a temporary file, or back to the page. It also comes back when that fails. */
@@ -21,8 +24,9 @@ export interface FinishedPicture {
 
 export type PictureAnswer = { readonly id: number } & (FinishedPicture | { readonly failure: string });
 
-const finish = async ({ picture: given, treatment, isStored }: PictureTask): Promise<FinishedPicture> => {
-  const drawn = given instanceof ImageBitmap ? read(given) : given;
+const finish = async (task: PictureTask): Promise<FinishedPicture> => {
+  const { treatment, isStored } = task;
+  const drawn = new ImageData(task.pixels, task.width, task.height);
   const picture = treatment ? treatPicture(drawn, treatment) : drawn;
   const size = { width: picture.width, height: picture.height };
   const image = new Uint8Array(picture.data.buffer);
@@ -34,15 +38,6 @@ const finish = async ({ picture: given, treatment, isStored }: PictureTask): Pro
     console.warn(`pictureWorker: ${error}`);
     return { ...size, image, tempFile: null };
   }
-};
-
-/** Reading takes as long as drawing, so it is done here and not in the page. */
-const read = (bitmap: ImageBitmap): ImageData => {
-  const { width, height } = bitmap;
-  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
-  context.drawImage(bitmap, 0, 0);
-  bitmap.close();
-  return context.getImageData(0, 0, width, height);
 };
 
 addEventListener('message', async ({ data }: MessageEvent<PictureTask>) => {

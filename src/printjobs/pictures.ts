@@ -4,14 +4,17 @@ let worker: Worker | undefined;
 let lastId = 0;
 const waiting = new Map<number, { resolve(picture: FinishedPicture): void; reject(failure: Error): void }>();
 
-/** Has the worker finish a picture, which is no longer there afterwards. */
-export const finishPicture = (task: Omit<PictureTask, 'id'>): Promise<FinishedPicture> =>
+/** Has the worker finish a picture, whose pixels are no longer there afterwards. */
+export const finishPicture = (
+  { data: pixels, width, height }: ImageData,
+  how: Pick<PictureTask, 'treatment' | 'isStored'>,
+): Promise<FinishedPicture> =>
   new Promise((resolve, reject) => {
     worker ??= startWorker();
     const id = ++lastId;
     waiting.set(id, { resolve, reject });
-    const { picture } = task;
-    worker.postMessage({ ...task, id }, [picture instanceof ImageBitmap ? picture : picture.data.buffer]);
+    const task: PictureTask = { ...how, id, pixels: pixels as PictureTask['pixels'], width, height };
+    worker.postMessage(task, [task.pixels.buffer]);
   });
 
 const startWorker = (): Worker => {

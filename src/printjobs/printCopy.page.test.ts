@@ -77,11 +77,8 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
 });
 
 vi.mock('./pictures', () => ({
-  finishPicture: async ({ picture, treatment }: Omit<PictureTask, 'id'>) => {
-    const { width, height } = picture;
-    const context = new OffscreenCanvas(width, height).getContext('2d')!;
-    context.drawImage(picture as ImageBitmap, 0, 0);
-    const finished = treatPicture(context.getImageData(0, 0, width, height), treatment!);
+  finishPicture: async (picture: ImageData, { treatment }: Pick<PictureTask, 'treatment'>) => {
+    const finished = treatPicture(picture, treatment!);
     const tempFile = String(printer.pictures.size + 1);
     printer.pictures.set(tempFile, finished);
     printer.onPicture(printer.pictures.size);

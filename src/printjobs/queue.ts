@@ -52,7 +52,7 @@ export const queueJobNow =
 const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
   if (!job.image) return job;
   const picture = new ImageData(new Uint8ClampedArray(job.image), job.imageWidth, job.imageHeight);
-  const { image, tempFile } = await finishPicture({ picture, treatment: null, isStored: true });
+  const { image, tempFile } = await finishPicture(picture, { treatment: null, isStored: true });
   return { ...job, image, tempFile };
 };
 

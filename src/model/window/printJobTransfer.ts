@@ -1,7 +1,6 @@
 import { callDesktop } from '../../desktop/window/calls';
 import { packOneColour } from '../../lib/oneColour';
 import { PACKED_DOTS, PACKED_PIXELS } from '../packedPicture';
-import type { PrintJobRecord } from '../records';
 
 export { revivePrintJob as printJobFromJSON } from '../printingRevival';
 
@@ -16,14 +15,12 @@ export const storePicture = async (pixels: Uint8Array, width: number, height: nu
   return response.json();
 };
 
-/** The job with its picture in a temporary file, where a long queue takes no memory. */
-export const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
-  const { image, imageWidth, imageHeight } = job;
-  if (!image) return job;
-  return { ...job, image: null, tempFile: await storePicture(image, imageWidth, imageHeight) };
-};
-
 const deflated = async (bytes: Uint8Array): Promise<Uint8Array> => {
-  const stream = new Blob([bytes as BlobPart]).stream().pipeThrough(new CompressionStream('deflate'));
-  return new Uint8Array(await new Response(stream).arrayBuffer());
+  const { writable, readable } = new CompressionStream('deflate');
+  // Written by hand: the stream of a Blob comes by way of the browser's own process, which takes longer.
+  const writer = writable.getWriter();
+  const written = Promise.all([writer.write(bytes as BufferSource), writer.close()]);
+  const packed = await new Response(readable).arrayBuffer();
+  await written;
+  return new Uint8Array(packed);
 };

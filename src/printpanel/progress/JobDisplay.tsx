@@ -8,16 +8,14 @@ import {
   retryJob,
   setSpooling,
 } from '../../printjobs/PrintQueueActions';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppStore } from '../../widgets/appStore';
 import styles from './JobDisplay.module.css';
-import { jobProgress } from './jobProgress';
+import { useJobProgress } from './useJobProgress';
 
 /** Follows every print of the window, and lets the user pause, resume or cancel it. */
 export const JobDisplay = () => {
   const { dispatch } = useAppStore();
-  const { isOpen, error, isSpooling, progress, waiting } = jobProgress(
-    useAppState((state) => state.printQueue),
-  );
+  const { isOpen, error, isSpooling, progress, waiting } = useJobProgress();
   const [cancelled, setCancelled] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every opening and closing begins anew
   useEffect(() => setCancelled(false), [isOpen]);
