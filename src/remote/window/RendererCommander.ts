@@ -91,6 +91,8 @@ export class RendererCommander {
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
       await dispatch(printCopy(printOptions(command, getState().labelConfig)));
+      const fault = queueFault(this.store);
+      if (fault !== null) throw new Error(fault);
     } catch (error) {
       reportFailure(command, (error as Error).message);
       restorePrinter();

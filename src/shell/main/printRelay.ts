@@ -21,7 +21,9 @@ export const relayPrintJob = async (
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);
-    waiting?.callback({ error });
+    // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.
+    if (waiting) waiting.callback({ error });
+    else if (window.hidden) window.show();
     window.send('queueError', (error as Error).message);
   }
 };
