@@ -91,12 +91,11 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     saved: () => dispatch(SAVED_UPDATE({ record: saved })),
     refreshObjects: () => dispatch(refreshAllObjects()),
     windowMeta: () => {
-      const { x, y, width, height } = getState().ui.windowBounds;
-      const hasPlace = getState().settings.RESTORE_WINDOW_SIZE && x !== undefined && y !== undefined;
+      const bounds = getState().settings.RESTORE_WINDOW_SIZE ? placeOf(saved.ui) : null;
       return request('windowMeta', {
         unsaved: saved.path === '',
         title: windowTitle(getState()),
-        ...(hasPlace && { bounds: { x, y, width, height } }),
+        ...(bounds && { bounds }),
       });
     },
     fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
@@ -116,9 +115,13 @@ const uiForDesign = (design: UIStateRecord, { ui, settings }: AppStateRecord): U
   usbAvailable: ui.usbAvailable,
   usbError: ui.usbError,
   helpSettingsIndex: ui.helpSettingsIndex,
-  windowBounds: settings.RESTORE_WINDOW_SIZE ? design.windowBounds : ui.windowBounds,
+  windowBounds: (settings.RESTORE_WINDOW_SIZE && placeOf(design)) || ui.windowBounds,
   renderCount: RENDER_COUNT_LOADING + (ui.renderCount % RENDER_COUNT_LOADING),
 });
+
+/** Where the design's window stood when it was saved; null when the file doesn't say so. */
+const placeOf = ({ windowBounds: { x, y, width, height } }: UIStateRecord) =>
+  x === undefined || y === undefined ? null : { x, y, width, height };
 
 /** The window holds the shared sources' settings; design files never do. */
 const withSharedConfig = (dataImport: ImportRecord, { sharedImports }: AppStateRecord): ImportRecord => {

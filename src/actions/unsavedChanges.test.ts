@@ -36,6 +36,7 @@ test.each([
     { ...open, labelConfig: LabelConfigRecord({ heightMeasure: 1 as never }) },
     false,
   ],
+  ['a number that is being typed', { ...open, form: { print: {} } }, true],
   ['edited rows', { ...open, dataImport: ImportRecord({ renderUid: 'x' }) }, true],
   ['a template', { ...open, saved: { ...saved, path: '' } }, true],
   ['a new window', AppStateRecord(), false],

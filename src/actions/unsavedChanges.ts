@@ -6,7 +6,7 @@ const ZOOM_TOLERANCE = 0.01;
 
 /** Whether the window holds changes that its file does not. */
 export const hasUnsavedData = (state: AppStateRecord): boolean => {
-  const { saved, labelConfig, live, printLog, dataImport } = state;
+  const { saved, labelConfig, live, printLog, dataImport, form } = state;
   const canvasRecord = state.canvasRecord.present;
   const hasObjects = canvasRecord.objects.length > 0;
   if (!saved) return hasObjects;
@@ -17,6 +17,8 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
     Math.abs(canvasRecord.zoom - saved.canvasRecord.zoom) > ZOOM_TOLERANCE ||
     (hasObjects &&
       !(
+        // What is being typed isn't stored yet.
+        Object.keys(form).length === 0 &&
         isSameLabelConfig(labelConfig, saved.labelConfig) &&
         isEqual(live, saved.live) &&
         isEqual({ ...printLog, editing: false }, { ...saved.printLog, editing: false })

@@ -1,4 +1,4 @@
-import type { AppThunk } from '../model/store';
+import type { AppThunk, Store } from '../model/store';
 import { request } from '../shell/messages/window/messages';
 import { hasUnsavedData, windowTitle } from './unsavedChanges';
 
@@ -10,4 +10,15 @@ export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_di
   } catch (error) {
     console.error('updatedSavedWindowState:', error);
   }
+};
+
+/** What is being typed counts as a change at once: the window may be closed before it is stored. */
+export const followTyping = ({ dispatch, getState, subscribe }: Store): void => {
+  let wasTyping = false;
+  subscribe(() => {
+    const isTyping = Object.keys(getState().form).length > 0;
+    if (isTyping === wasTyping) return;
+    wasTyping = isTyping;
+    void dispatch(updatedSavedWindowState());
+  });
 };

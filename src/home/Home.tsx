@@ -20,7 +20,7 @@ export const Home = () => {
   // Who has pinned nothing yet finds the newest design at hand.
   const expandedDocument = activeRecentDocument ?? (hasPinned ? null : (recentDocs[0]?.fullPath ?? null));
   return (
-    <div className={styles.home}>
+    <div className={styles.home} onClickCapture={ignoreSecondClick}>
       <TopBar
         showsStarts={hasDesigns}
         hasShadow={isScrolled}
@@ -54,4 +54,10 @@ export const Home = () => {
       <Footer />
     </div>
   );
+};
+
+/** Who double-clicks wants one new label, and one design taken off the list: the next one moves up to its place. */
+const ignoreSecondClick = (event: React.MouseEvent): void => {
+  const isInDialog = !event.currentTarget.contains(event.target as Node);
+  if (event.detail > 1 && !isInDialog) event.stopPropagation();
 };

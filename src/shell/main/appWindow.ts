@@ -11,6 +11,9 @@ export type WindowCallback = (window: AppWindow) => void;
 
 const minSize = { width: 800, height: 600 };
 
+/** The page holds its design as it was last saved. */
+export const tellLostChanges: WindowCallback = (window) => window.send('changesLost');
+
 /** One window of the application as the main process sees it. */
 export class AppWindow {
   /** The page's identity, once the platform's window exists. */
@@ -18,6 +21,8 @@ export class AppWindow {
   unsaved = false;
   hidden: boolean;
   closed = false;
+  /** The design's file itself, whichever link its path leads through. */
+  file: string | null = null;
   /** Gives the page its content again after it had to be loaded anew. */
   restore: WindowCallback | null = null;
   /** The page has its state and takes work. */
@@ -75,9 +80,15 @@ export class AppWindow {
   startLoading(): boolean {
     if (!this.settled) return false;
     this.settled = false;
+    if (this.unsaved) this.waiting.unshift(tellLostChanges);
     this.unsaved = false;
     if (this.restore) this.waiting.unshift(this.restore);
     return true;
+  }
+
+  /** Tells the page where its window stands; it hears of later moves by itself. */
+  tellBounds(): void {
+    this.run(async (shell, id) => shell.send(id, 'windowBounds', await shell.getBounds(id)));
   }
 
   updateMeta({ unsaved, title, bounds }: WindowMeta): void {

@@ -93,6 +93,7 @@ const registerHandshake = (
     const window = await windowManager.windowOf(id);
     if (!window) return;
     if (window.startLoading()) windowManager.onLost(window);
+    window.tellBounds();
     const { fonts, printerManager } = await services;
     handleLoadState(window, settings, {
       fonts,

@@ -1,4 +1,4 @@
-import { open } from 'node:fs/promises';
+import { open, realpath } from 'node:fs/promises';
 import { showInFolder } from '../../desktop/main/openExternal';
 import { type MainContext, showErrorBox } from './mainContext';
 import type { NewWindow } from './windowManager';
@@ -18,6 +18,7 @@ export const tryOpenDesignAtPath = async (
   const message = userFile && !path.endsWith('.tqt') ? 'openDesign' : 'openTemporaryDesign';
   context.windowManager.newWindow({
     name: path,
+    file: await realpath(path),
     activeBehavior,
     onNew: (window) => window.send(message, path),
     onShow,

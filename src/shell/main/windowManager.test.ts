@@ -59,6 +59,13 @@ test('a design asked for twice gets one window, and both callers hear of it once
   expect(shell.log).toEqual(['open window 1 ', 'show window 1', 'show window 1']);
 });
 
+test('a design reached by another path has the same window', () => {
+  const { manager } = start();
+  const window = manager.newWindow({ name: '/labels/a.tqc', file: '/disk/a.tqc' });
+  expect(manager.newWindow({ name: '/link.tqc', file: '/disk/a.tqc' })).toBe(window);
+  expect(manager.newWindow({ name: '/b.tqc', file: '/disk/b.tqc' })).not.toBe(window);
+});
+
 test('a page that loads anew gets its design again', async () => {
   const { manager } = start();
   const content = vi.fn();

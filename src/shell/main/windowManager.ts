@@ -2,13 +2,15 @@ import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds, SharedClipboardPayload } from '../messages/toMain';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../messages/toWindow';
-import { type ActiveBehavior, AppWindow, type WindowCallback } from './appWindow';
+import { type ActiveBehavior, AppWindow, tellLostChanges, type WindowCallback } from './appWindow';
 
 const HomeRoute = '/home';
 
 export interface NewWindow {
   /** The path of its design; none for an untitled one. */
   readonly name?: string;
+  /** The design's file itself: another path to it leads to the same window. */
+  readonly file?: string;
   readonly windowUrl?: string;
   readonly activeBehavior?: string;
   /** Where a new window opens; the system decides without. */
@@ -44,15 +46,16 @@ export class WindowManager {
   }
 
   newWindow(options: NewWindow): AppWindow {
-    const { name = randomUUID(), windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
+    const { name = randomUUID(), file, windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
     const behavior = readBehavior(activeBehavior);
-    const known = this.all().find((window) => window.name === name);
+    const known = this.all().find((window) => window.name === name || (file && window.file === file));
     if (known) {
       known.apply(behavior);
       if (onShow) known.whenSettled(onShow);
       return known;
     }
     const window = new AppWindow(this.shell, name, windowUrl, behavior, bounds);
+    window.file = file ?? null;
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
     window.opened.catch(() => {
@@ -165,12 +168,14 @@ export class WindowManager {
       this.tryQuit();
       return;
     }
-    for (const { name, windowUrl, hidden, restore } of lost)
+    for (const { name, file, windowUrl, hidden, restore, unsaved } of lost)
       this.newWindow({
         name,
+        file: file ?? undefined,
         windowUrl,
         activeBehavior: hidden ? 'HIDE' : 'SHOW',
         onNew: restore ?? undefined,
+        onShow: unsaved ? tellLostChanges : undefined,
       });
   }
 

@@ -1,3 +1,4 @@
+import { realpath } from 'node:fs/promises';
 import type { WindowId } from '../../desktop/main/shell';
 import { MockPrinterId } from '../../model/constants';
 import { handle, listen } from '../messages/main/registry';
@@ -15,12 +16,14 @@ export const registerWindowHandlers = (context: MainContext): void => {
   };
 
   handle('windowMeta', (meta, id) => withSender(id, (window) => window.updateMeta(meta)));
-  handle('windowFiledUnderPath', (path, id) =>
-    withSender(id, (window) => {
+  handle('windowFiledUnderPath', async (path, id) => {
+    const file = await realpath(path);
+    await withSender(id, (window) => {
       window.name = path;
-      window.restore = () => window.send('openDesign', path);
-    }),
-  );
+      window.file = file;
+      window.restore = (opened) => opened.send('openDesign', path);
+    });
+  });
   handle('closeWindow', (_, id) => withSender(id, (window) => window.close()));
   handle('showHome', () => windowManager.showHomeWindow());
   handle('newWindow', (options) => newDesign(context, options));

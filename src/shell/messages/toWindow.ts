@@ -66,6 +66,8 @@ export interface NoticesToWindow {
   // Documents
   openDesign: string;
   openTemporaryDesign: string;
+  /** The window had to be opened anew, and with it went what was not saved. */
+  changesLost: void;
   selectPrinter: NewWindowOptions;
   loadIntegration: { readonly id: string };
   loadSharedSource: { readonly id: string };

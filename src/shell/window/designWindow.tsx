@@ -1,3 +1,4 @@
+import { followTyping } from '../../actions/windowMeta';
 import type { Store } from '../../model/store';
 import { commonHandlers } from './handlers/common';
 import { designHandlers } from './handlers/design';
@@ -9,11 +10,14 @@ import type { MessageHandlers } from './installHandlers';
 
 export { DocumentPage as Page } from './DocumentPage';
 
-export const handlers = (store: Store): MessageHandlers => ({
-  ...commonHandlers(store),
-  ...designHandlers(store),
-  ...menuHandlers(store),
-  ...printHandlers(store),
-  ...printQueueHandlers(store),
-  ...remoteHandlers(store),
-});
+export const handlers = (store: Store): MessageHandlers => {
+  followTyping(store);
+  return {
+    ...commonHandlers(store),
+    ...designHandlers(store),
+    ...menuHandlers(store),
+    ...printHandlers(store),
+    ...printQueueHandlers(store),
+    ...remoteHandlers(store),
+  };
+};

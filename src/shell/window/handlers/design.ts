@@ -6,6 +6,7 @@ import {
   updateLabelPrinterConfigWithSheetLabelAsync,
 } from '../../../actions/label';
 import { printerSetting } from '../../../actions/labelChanges';
+import { noteOpening } from '../../../actions/openingNotes';
 import { openPath } from '../../../actions/openSave';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
 import { incrementRendering, setShowDimensions } from '../../../actions/ui';
@@ -64,6 +65,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     newDesign: () => dispatch(endLoading()),
     openDesign: (path) => dispatch(openWindowDesign(path)),
     openTemporaryDesign: (path) => dispatch(openPath(path, false)),
+    changesLost: () =>
+      noteOpening('This window had to be opened again. Changes since the last save are lost.'),
     loadPageLayout: async (payload) => {
       dispatch(endLoading());
       const layout = decodePayload(payload);

@@ -1,0 +1,55 @@
+import { copyFileSync, mkdtempSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { wait } from '../src/lib/promises';
+import { startTavrel, Tavrel, until } from './helper';
+
+/** A design with objects, in a folder of its own. */
+const design = (): string => {
+  const path = join(mkdtempSync(join(tmpdir(), 'designs-')), 'a.tqc');
+  copyFileSync(join(import.meta.dirname, '..', 'examples', 'hello.tqc'), path);
+  return path;
+};
+
+test('a window that is closed while a number is typed asks about it', async () => {
+  const app = await startTavrel({ args: [design()] });
+  const window = await app.design('a.tqc');
+  await window.click('Copies');
+  await window.press('Ctrl+A');
+  await Promise.all([window.send('Input.insertText', { text: '3' }), window.clickClose()]);
+  await window.see('There are unsaved changes.');
+});
+
+test('a saved design opens again after the browser died, and tells which changes are lost', async () => {
+  const app = await startTavrel({ args: [design()] });
+  const before = await app.design('a.tqc');
+  await before.fill('Copies', '3');
+  await before.press('Ctrl+S');
+  await until(
+    async () => app.messages.some(({ name }) => name === 'windowFiledUnderPath'),
+    'The design was not saved',
+  );
+  await before.fill('Copies', '4');
+  await app.design('•a.tqc•');
+  process.kill(app.browser, 'SIGKILL');
+  const after = await until(async () => {
+    const found = await app.design('a.tqc').catch(() => null);
+    return found !== before && found;
+  }, 'The design did not open again');
+  await after.see('Changes since the last save are lost');
+  await after.click('Copies');
+  expect(await after.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe('3');
+});
+
+test('a link to an open design leads to its window', async () => {
+  const path = design();
+  const link = `${path}.link.tqc`;
+  symlinkSync(path, link);
+  const app = await startTavrel({ args: [path] });
+  await app.design('a.tqc');
+  expect(await new Tavrel({ data: app.data, args: [link] }).ended).toBe(0);
+  // Long enough for a second window to open.
+  await wait(500);
+  expect(await app.openWindows()).toHaveLength(1);
+});
