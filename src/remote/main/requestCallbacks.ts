@@ -17,7 +17,7 @@ export interface WaitingRequest {
   readonly callbackHandlesPrinting: boolean;
   /** It wants the finished PDF. */
   readonly returnsPdf: boolean;
-  /** The window that has its command, named by the design's path. */
+  /** The id of the window that has its command; before one has it, the design's path. */
   readonly window: string;
 }
 
@@ -60,6 +60,14 @@ class RequestCallbacks {
       };
       this.waiting.set(requestRef, { ...request, callback });
     });
+  }
+
+  /** The window has got the request's command. */
+  handOver(requestRef: unknown, window: string): void {
+    const request = this.get(requestRef);
+    if (!request) return;
+    this.waiting.set(requestRef as string, { ...request, window });
+    this.showLife(window);
   }
 
   /** Ends all that wait for a window which will not answer them. */

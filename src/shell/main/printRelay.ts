@@ -17,7 +17,7 @@ export const relayPrintJob = async (
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
     else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
-    else await requestCallbacks.whilePrinting(window.name, () => print(job, manager, waiting));
+    else await requestCallbacks.whilePrinting(window.id ?? '', () => print(job, manager, waiting));
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);

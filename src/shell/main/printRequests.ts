@@ -15,7 +15,7 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   listen('cancelPrintJobs', async (_, id) => {
     const window = await windowManager.windowOf(id);
     if (!window) return;
-    requestCallbacks.fail(window.name, 'The print was cancelled in Tavrel.');
+    requestCallbacks.fail(id, 'The print was cancelled in Tavrel.');
     (await services).printerManager?.cancelPrintJob(window.name);
   });
   handle('runPrinterCommand', async (text) => {

@@ -18,7 +18,10 @@ export const startRemote = (context: MainContext, integrations: UserIntegrations
       const fault = await readingFault(path);
       const opened = tryOpenDesignAtPath(context, path, {
         activeBehavior: typeof command.window === 'string' && command.window ? command.window : undefined,
-        onShow: (window) => window.send('remoteCommand', command),
+        onShow: (window) => {
+          requestCallbacks.handOver(command.requestRef, window.id ?? path);
+          window.send('remoteCommand', command);
+        },
       });
       // The user is told as well. Whoever sent the command doesn't wait until the box is closed.
       if (fault) throw new Error(`${fault}: ${path}`);
@@ -44,6 +47,7 @@ export const startRemote = (context: MainContext, integrations: UserIntegrations
   startupCallbacks.lifecycleReported = remote.sendMQTTStatus;
   links.handleURLOpen = remote.handleURLOpen;
   links.openBatchFile = remote.openBatchFile;
-  windowManager.onLost = ({ name }) =>
-    requestCallbacks.fail(name, "The design's window closed before it had printed.");
+  windowManager.onLost = ({ id }) => {
+    if (id) requestCallbacks.fail(id, "The design's window closed before it had printed.");
+  };
 };

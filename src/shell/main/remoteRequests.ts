@@ -3,11 +3,10 @@ import { handle } from '../messages/main/registry';
 import type { MainContext } from './mainContext';
 
 /** What windows report about commands that came from other programs. */
-export const registerRemoteHandlers = ({ startupCallbacks, windowManager }: MainContext): void => {
-  handle('lifecycleStatus', async (status, id) => {
+export const registerRemoteHandlers = ({ startupCallbacks }: MainContext): void => {
+  handle('lifecycleStatus', (status, id) => {
     startupCallbacks.lifecycleReported?.(status);
-    const window = await windowManager.windowOf(id);
-    if (window) requestCallbacks.showLife(window.name);
+    requestCallbacks.showLife(id);
   });
   handle('commandFailed', ({ requestRef, error }) => {
     const waiting = requestCallbacks.get(requestRef);
