@@ -20,5 +20,11 @@ export const LocaleDropdown = ({ locale, onChange }: LocaleDropdownProps) => (
     data={AllLocales}
     value={AllLocales.some(({ value }) => value === locale) ? locale : null}
     onChange={(chosen) => chosen && onChange(chosen)}
+    // What is typed replaces the chosen language instead of following it.
+    onFocus={selectText}
+    onClick={selectText}
   />
 );
+
+const selectText = ({ currentTarget }: React.SyntheticEvent<HTMLInputElement>): void =>
+  currentTarget.select();

@@ -4,10 +4,23 @@ import { singleInstance } from '../../desktop/main/singleInstance';
 // The program runs once for each user: a later start hands over what it was given and ends at once, so the
 // application itself is loaded only by the start that runs it.
 
-const instance = singleInstance(folders().userData, (start) => application.then((open) => open(start)));
+const begin = async (): Promise<void> => {
+  const instance = singleInstance(folders().userData, (start) => application.then((open) => open(start)));
+  const application = instance.then(async (owner) => {
+    if (!owner) process.exit(0);
+    const { startApplication } = await import('./application');
+    return startApplication({ cwd: process.cwd(), argv: process.argv.slice(2) }, owner);
+  });
+  await application;
+};
 
-const application = instance.then(async (owner) => {
-  if (!owner) process.exit(0);
-  const { startApplication } = await import('./application');
-  return startApplication({ cwd: process.cwd(), argv: process.argv.slice(2) }, owner);
+/** Without a place for its data no window can open: a full disk, a home that can't be written. */
+begin().catch(async (error: Error) => {
+  console.error(error);
+  const [{ isHeadless }, { showSystemMessage }] = await Promise.all([
+    import('../../desktop/main/browser'),
+    import('../../desktop/main/systemMessage'),
+  ]);
+  if (!isHeadless(process.argv)) await showSystemMessage(`Tavrel can not start: ${error.message}`);
+  process.exit(1);
 });
