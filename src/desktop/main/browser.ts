@@ -3,7 +3,7 @@ import { accessSync, constants, readlinkSync, rmSync } from 'node:fs';
 import { homedir, hostname } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
-import { wait } from '../../lib/promises';
+import { promiseWithTimeout, wait } from '../../lib/promises';
 import { Connection } from './connection';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
@@ -15,6 +15,8 @@ export interface Browser {
   readonly command: string;
   readonly process: ChildProcess;
   readonly connection: Connection;
+  /** The window that the browser came with. */
+  readonly first?: { readonly targetId: string; readonly sessionId: string };
 }
 
 /** A failure to start whose message tells the user what to do. */
@@ -67,6 +69,11 @@ const startFlags = [
   ...(process.platform === 'win32' ? ['--touch-events=disabled'] : []),
 ];
 
+/** A slow disk needs its time; on Windows nothing else tells that a policy keeps the browser silent. */
+const PATIENCE_MS = 30_000;
+
+const FORBIDDEN = 'does not let this program open windows: a company policy forbids it';
+
 /** The running browser, or why this one cannot be used. */
 const tryBrowser = async (
   command: string,
@@ -74,36 +81,67 @@ const tryBrowser = async (
   headless: boolean,
   address: string,
 ): Promise<Browser | string> => {
+  const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${address}`];
+  const flags = [...commonFlags(dataDir), ...startFlags, ...window];
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
-    const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${address}`];
-    const flags = [...commonFlags(dataDir), ...startFlags, ...window];
-    const child = spawn(command, flags, {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-      // Ctrl+C in a terminal reaches this program alone, which then ends in order.
-      detached: process.platform !== 'win32',
-    });
-    const exit = new Promise<number | null>((resolve) => {
-      child.once('error', () => resolve(-1));
-      child.once('exit', resolve);
-    });
-    const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
-    const version = await connection.send('Browser.getVersion').catch(() => null);
-    if (version) {
-      const major = Number(/\/(\d+)/.exec(version.product)?.[1]);
-      if (major >= OLDEST_VERSION) return { command, process: child, connection };
-      child.kill();
-      return `is version ${major}`;
-    }
-    const code = await Promise.race([exit, wait(1000).then(() => undefined)]);
-    if (code === undefined) {
+    const { child, connection, exitCode, forbidden } = launch(command, flags);
+    const checked = await promiseWithTimeout(PATIENCE_MS, () =>
+      Promise.race([check(connection, headless), forbidden]),
+    ).catch(() => null);
+    if (checked && typeof checked !== 'string') return { command, process: child, connection, ...checked };
+    if (checked) {
       child.kill('SIGKILL');
-      return 'does not let this program open windows: a company policy (RemoteDebuggingAllowed) forbids it';
+      return checked;
     }
+    const code = await Promise.race([forbidden, exitCode, wait(1000).then(() => null)]);
+    child.kill('SIGKILL');
+    if (code === null) return `${FORBIDDEN} (RemoteDebuggingAllowed)`;
     const profileTaken = code === 0 || code === 21;
     if (!profileTaken || attempt >= 20) return `could not be started (exit code ${code})`;
     await wait(200);
+  }
+};
+
+const launch = (command: string, flags: readonly string[]) => {
+  const child = spawn(command, flags, {
+    stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+    // Ctrl+C in a terminal reaches this program alone, which then ends in order.
+    detached: process.platform !== 'win32',
+  });
+  // With a window open, a browser that may not speak with this program keeps silent instead of ending.
+  const forbidden = new Promise<null>((resolve) => {
+    child.stderr?.on('data', (text) => {
+      if (String(text).includes('disallowed by the system admin')) resolve(null);
+    });
+  });
+  const exitCode = new Promise<number>((resolve) => {
+    child.once('error', () => resolve(-1));
+    child.once('exit', (code) => resolve(code ?? -1));
+  });
+  const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
+  return { child, connection, exitCode, forbidden };
+};
+
+/** Whether the browser does what windows need, else why not. Fails when it speaks with nobody. */
+const check = async (connection: Connection, headless: boolean): Promise<Pick<Browser, 'first'> | string> => {
+  const { product } = await connection.send('Browser.getVersion');
+  const version = Number(/\/(\d+)/.exec(product)?.[1]);
+  if (version < OLDEST_VERSION) return `is version ${version}`;
+  if (headless) return {};
+  const appeared = new Promise<string>((resolve) => {
+    connection.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.type === 'page') resolve(targetInfo.targetId);
+    });
+  });
+  await connection.send('Target.setDiscoverTargets', { discover: true });
+  const targetId = await appeared;
+  try {
+    const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
+    return { first: { targetId, sessionId } };
+  } catch {
+    return `${FORBIDDEN} (DeveloperToolsAvailability)`;
   }
 };
 

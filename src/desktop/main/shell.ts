@@ -13,7 +13,6 @@ import type {
 } from '../types';
 import { json } from './answers';
 import { type Browser, commonFlags, startBrowser } from './browser';
-import type { Connection } from './connection';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
@@ -93,7 +92,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   readonly #crashes = new Map<WindowId, number>();
   #browser: Promise<Browser> | undefined;
   /** The window that the browser started with, until it is used. */
-  #first: WindowId | undefined;
+  #first: Browser['first'];
   #quitting = false;
   #lastNumber = 0;
   #lastFocused: WindowId | undefined;
@@ -272,10 +271,8 @@ export class Shell extends EventEmitter<ShellEvents> {
     const browser = await startBrowser(dataDir, headless, `${ORIGIN}/?win=${FIRST}`);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
-    connection.on('Target.targetCreated', ({ targetInfo }) => {
-      if (targetInfo.url.endsWith(`?win=${FIRST}`)) this.#first = targetInfo.targetId;
-      else this.#appeared(browser, targetInfo);
-    });
+    this.#first = browser.first;
+    connection.on('Target.targetCreated', ({ targetInfo }) => this.#appeared(browser, targetInfo));
     connection.on('Target.targetInfoChanged', ({ targetInfo }) => this.#appeared(browser, targetInfo));
     connection.on('Target.targetDestroyed', ({ targetId }) => this.#disappeared(targetId));
     connection.on('Target.targetCrashed', ({ targetId }) => this.#crashed(targetId));
@@ -379,8 +376,13 @@ export class Shell extends EventEmitter<ShellEvents> {
       this.#opening.set(number, { options, opened: resolve, failed: reject });
     });
     if (background) await connection.send('Target.createTarget', { url, hidden: true });
-    else if (this.#first) await this.#showInFirst(connection, url);
-    else if (this.#options.headless) {
+    else if (this.#first) {
+      // Showing the page in the window that the browser came with is quicker than opening another.
+      const { sessionId } = this.#first;
+      this.#first = undefined;
+      await connection.send('Page.navigate', { url }, sessionId);
+      await connection.send('Target.detachFromTarget', { sessionId });
+    } else if (this.#options.headless) {
       await connection.send('Target.createTarget', { url, newWindow: true });
     } else {
       // This start hands the address to the running browser and ends.
@@ -389,15 +391,6 @@ export class Shell extends EventEmitter<ShellEvents> {
     const page = await opened;
     await page.opened();
     return page.id;
-  }
-
-  /** The browser came with a window: showing the page there is quicker than opening another. */
-  async #showInFirst(connection: Connection, url: string): Promise<void> {
-    const targetId = this.#first as string;
-    this.#first = undefined;
-    const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
-    await connection.send('Page.navigate', { url }, sessionId);
-    await connection.send('Target.detachFromTarget', { sessionId });
   }
 
   #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {

@@ -11,7 +11,7 @@ const commandsFor = (message: string): readonly (readonly string[])[] => {
   return [
     ['zenity', '--error', '--no-markup', '--title=Tavrel', `--text=${message}`],
     ['kdialog', '--title', 'Tavrel', '--error', message],
-    ['xmessage', '-center', message],
+    ['xmessage', '-center', message.replace(/(.{1,70})(\s|$)/g, '$1\n')],
   ];
 };
 
