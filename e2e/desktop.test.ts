@@ -94,6 +94,9 @@ test('Save dialog: completes the name, asks before replacing, works by keyboard'
   await window.see('Replace Shelf.tqc?');
   await window.press('Enter');
   await window.seeNot('Replace Shelf.tqc?');
+  await window.fill('Name', 'x'.repeat(300));
+  await window.press('Enter');
+  await window.see('This name is too long.');
   await window.fill('Name', 'Bin 7');
   await window.press('Enter');
   const filePath = join(documents, 'Labels', 'Bin 7.tqc');
@@ -161,21 +164,27 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
   await until(() => window.evaluate(() => desktop.dropped.length > 0), 'Nothing was dropped');
   expect(await window.evaluate(() => desktop.dropped)).toEqual([path]);
 
-  const seen = await window.evaluate(async (given) => {
-    const { files } = desktop;
-    await files.writeFile(`${given}.txt`, 'Ä text');
-    const temporary = await files.writeTemp(new Uint8Array([0, 255, 7]), 'bin');
-    return {
-      text: await files.readText(`${given}.txt`),
-      bytes: [...(await files.readBytes(temporary))],
-      temporary,
-      exists: [files.existsSync(given), files.existsSync(`${given}x`)],
-      stat: await files.stat(given),
-      nothing: await files.stat(`${given}x`),
-      shown: await (await fetch(files.fileUrl(given))).text(),
-      missing: await files.readText(`${given}x`).catch((error) => error.message),
-    };
-  }, path);
+  const longestName = join(app.data, `${'x'.repeat(251)}.tqc`);
+  const seen = await window.evaluate(
+    async (given, longest) => {
+      const { files } = desktop;
+      await files.writeFile(`${given}.txt`, 'Ä text');
+      await files.writeFile(longest, '');
+      const temporary = await files.writeTemp(new Uint8Array([0, 255, 7]), 'bin');
+      return {
+        text: await files.readText(`${given}.txt`),
+        bytes: [...(await files.readBytes(temporary))],
+        temporary,
+        exists: [files.existsSync(given), files.existsSync(`${given}x`)],
+        stat: await files.stat(given),
+        nothing: await files.stat(`${given}x`),
+        shown: await (await fetch(files.fileUrl(given))).text(),
+        missing: await files.readText(`${given}x`).catch((error) => error.message),
+      };
+    },
+    path,
+    longestName,
+  );
   expect(seen).toMatchObject({
     text: 'Ä text',
     bytes: [0, 255, 7],
@@ -183,7 +192,7 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
     stat: { size: 7, kind: 'file' },
     nothing: null,
     shown: 'picture',
-    missing: expect.stringContaining('no such file'),
+    missing: `There is no file ${path}x.`,
   });
   expect(existsSync(seen.temporary)).toBe(true);
   await app.stop();

@@ -4,6 +4,7 @@ import { homedir, hostname } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { promiseWithTimeout, wait } from '../../lib/promises';
+import type { Bounds } from '../types';
 import { Connection } from './connection';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
@@ -16,7 +17,13 @@ export interface Browser {
   readonly process: ChildProcess;
   readonly connection: Connection;
   /** The window that the browser came with. */
-  readonly first?: { readonly targetId: string; readonly sessionId: string };
+  readonly first?: FirstWindow;
+}
+
+export interface FirstWindow {
+  readonly sessionId: string;
+  /** The part of its display that windows may take. */
+  readonly workArea?: Bounds;
 }
 
 /** A failure to start whose message tells the user what to do. */
@@ -139,7 +146,14 @@ const check = async (connection: Connection, headless: boolean): Promise<Pick<Br
   const targetId = await appeared;
   try {
     const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
-    return { first: { targetId, sessionId } };
+    const expression =
+      '({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })';
+    const { result } = await connection.send(
+      'Runtime.evaluate',
+      { expression, returnByValue: true },
+      sessionId,
+    );
+    return { first: { sessionId, workArea: result.value } };
   } catch {
     return `${FORBIDDEN} (DeveloperToolsAvailability)`;
   }

@@ -5,11 +5,8 @@ import type { Connection } from './connection';
 /** Names a window and its page. */
 export type WindowId = string;
 
-/** Without a position, the system chooses one. */
-export type NewBounds = Pick<Bounds, 'width' | 'height'> & Partial<Bounds>;
-
 export interface WindowOptions {
-  readonly bounds?: NewBounds;
+  readonly bounds?: Bounds;
   readonly minSize?: { readonly width: number; readonly height: number };
   /** False keeps the window out of sight until `show`. */
   readonly show?: boolean;
@@ -19,6 +16,10 @@ export interface WindowOptions {
 export class Page {
   /** The user cannot see it, though its page keeps running. */
   hidden = false;
+  /** Where the window stands, as far as it is known without asking. */
+  place: Bounds | undefined;
+  /** The part of its display that windows may take. */
+  workArea: Bounds | undefined;
   /** The page is about to load again on our own demand. */
   reloading = false;
   /** The DevTools session, which the browser's events name. */
@@ -32,6 +33,7 @@ export class Page {
     private readonly connection: Connection,
     private readonly headless: boolean,
   ) {
+    this.place = options.bounds;
     this.#attached = this.#attach();
     this.#attached.catch(() => {});
   }
@@ -142,6 +144,7 @@ export class Page {
   }
 
   async setBounds(bounds: Bounds): Promise<void> {
+    this.place = bounds;
     await this.#restore();
     await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
   }
@@ -170,7 +173,7 @@ export class Page {
   }
 }
 
-const size = ({ width, height }: NewBounds) => ({ width, height });
+const size = ({ width, height }: Bounds) => ({ width, height });
 
 /** Something that many wait for and that happens once. */
 class Signal {

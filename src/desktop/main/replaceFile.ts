@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { retryOperation } from '../../lib/promises';
 
 /** Writes a whole file or leaves the old one as it was: beside it first, flushed, then in its place. */
@@ -7,7 +8,8 @@ export const replaceFile = async (path: string, data: string | Uint8Array): Prom
   // A link keeps pointing at the file that it points at now.
   const target = await realpath(path).catch(() => path);
   const old = await stat(target).catch(() => null);
-  const beside = `${target}.${randomUUID().slice(0, 8)}.tmp`;
+  // Short: the name itself may be as long as the system takes.
+  const beside = join(dirname(target), `.${randomUUID().slice(0, 8)}.tmp`);
   try {
     const file = await open(beside, 'wx', old ? old.mode & 0o777 : undefined);
     try {

@@ -1,6 +1,7 @@
 import type { Protocol } from 'devtools-protocol/types/protocol';
 import { type Answer, failure, json, messagePage, pageFile } from './answers';
 import type { Connection } from './connection';
+import { fileFailure } from './fileFailure';
 import { fileOperations, type Operation } from './fileOperations';
 
 /** Pages live here. The name never resolves: every request for it is answered by this program. */
@@ -25,7 +26,11 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
     if (area === 'desktop' && Object.hasOwn(operations, name)) {
       // A picture's address can come from a design or its data: it reads files, and does nothing else.
       if (request.method !== 'POST' && name !== 'read') return failure(405, 'This needs a POST request');
-      return operations[name](url.searchParams, bodyOf(request), frameId);
+      try {
+        return await operations[name](url.searchParams, bodyOf(request), frameId);
+      } catch (error) {
+        throw fileFailure(error as Error, url.searchParams.get('path') ?? '');
+      }
     }
     if (area === 'rpc' && request.method === 'POST') {
       const payload = JSON.parse(new TextDecoder().decode(bodyOf(request)));

@@ -19,9 +19,10 @@ import type { Operation } from './fileOperations';
 import { drawMenu, type MenuItem } from './menu';
 import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
-import { type NewBounds, Page, type WindowId, type WindowOptions } from './page';
+import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
 import { showSystemMessage } from './systemMessage';
+import { newWindowPlace, placeInSight } from './windowPlace';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -53,9 +54,11 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
-/** The size of a window that was not given one, and how far it stands from the one before it. */
+/** The size of a window that was not given one. */
 const NEW_SIZE = { width: 1110, height: 768 };
-const NEW_OFFSET = 28;
+
+/** Room for windows where no display is. */
+const UNSEEN_AREA: Bounds = { x: 0, y: 0, width: 1920, height: 1080 };
 
 /** The number of the window that the browser starts with. */
 const FIRST = 'first';
@@ -93,6 +96,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   #browser: Promise<Browser> | undefined;
   /** The window that the browser started with, until it is used. */
   #first: Browser['first'];
+  /** Of the display on which the first window opened. */
+  #workArea = UNSEEN_AREA;
   #quitting = false;
   #lastNumber = 0;
   #lastFocused: WindowId | undefined;
@@ -113,8 +118,8 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Opens a window at a place of the page, such as "/home"; resolves when the window can be reached. */
   async openWindow(route = '', options: WindowOptions = {}): Promise<WindowId> {
-    const bounds = options.bounds ?? (await this.#newBounds());
-    return this.#open(`${ORIGIN}/`, route, { ...options, bounds });
+    await this.start();
+    return this.#open(`${ORIGIN}/`, route, { ...options, bounds: options.bounds ?? this.#newPlace() });
   }
 
   /** Runs a page that never gets a window. */
@@ -272,6 +277,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
     this.#first = browser.first;
+    this.#workArea = browser.first?.workArea ?? UNSEEN_AREA;
     connection.on('Target.targetCreated', ({ targetInfo }) => this.#appeared(browser, targetInfo));
     connection.on('Target.targetInfoChanged', ({ targetInfo }) => this.#appeared(browser, targetInfo));
     connection.on('Target.targetDestroyed', ({ targetId }) => this.#disappeared(targetId));
@@ -310,8 +316,11 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** What pages ask of the shell, beside files. */
   readonly #operations: Readonly<Record<string, Operation>> = {
-    ready: async (_query, _body, window) => {
-      await this.#pages.get(window)?.listens();
+    ready: async (_query, body, window) => {
+      const page = this.#page(window);
+      page.workArea = this.#options.headless ? UNSEEN_AREA : readJson(body);
+      await page.listens();
+      await this.#keepInSight(page);
       const menu = this.#menus.get(window);
       if (menu) this.#sendQuietly(window, 'desktop:menu', menu.drawn);
       this.emit('ready', window);
@@ -322,9 +331,11 @@ export class Shell extends EventEmitter<ShellEvents> {
       this.emit('focus', window);
       return json(undefined);
     },
-    moved: async (_query, _body, window) => {
+    moved: async (_query, body, window) => {
       const page = this.#page(window);
+      if (!this.#options.headless) page.workArea = readJson(body);
       const bounds = await page.getBounds();
+      page.place = bounds;
       const { width = 0, height = 0 } = page.options.minSize ?? {};
       const allowed = {
         ...bounds,
@@ -346,7 +357,7 @@ export class Shell extends EventEmitter<ShellEvents> {
       return json(undefined);
     },
     answer: (query, body) => {
-      this.#dialogs.answer(Number(query.get('number')), JSON.parse(new TextDecoder().decode(body)));
+      this.#dialogs.answer(Number(query.get('number')), readJson(body));
       return json(undefined);
     },
     filePaths: async (query, _body, window) =>
@@ -354,12 +365,19 @@ export class Shell extends EventEmitter<ShellEvents> {
     openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
   };
 
-  /** Beside the window that the user works in, so that it stays in sight; the first one's place is the system's choice. */
-  async #newBounds(): Promise<NewBounds> {
-    const current = this.#currentWindow();
-    if (!current) return NEW_SIZE;
-    const { x, y } = await this.getBounds(current);
-    return { x: x + NEW_OFFSET, y: y + NEW_OFFSET, ...NEW_SIZE };
+  #newPlace(): Bounds {
+    const current = this.#pages.get(this.#currentWindow() ?? '');
+    const places = [...this.#pages.values()].map(({ place }) => place);
+    const opening = [...this.#opening.values()].map(({ options }) => options.bounds);
+    const taken = [...places, ...opening].filter((place) => place !== undefined);
+    return newWindowPlace(NEW_SIZE, current?.workArea ?? this.#workArea, taken, current?.place);
+  }
+
+  /** A stored place can lie on a display that is no longer there. */
+  async #keepInSight(page: Page): Promise<void> {
+    if (!page.place || !page.workArea || page.hidden) return;
+    const place = placeInSight(page.place, page.workArea);
+    if (place !== page.place) await page.setBounds(place);
   }
 
   #page(window: WindowId): Page {
@@ -491,3 +509,5 @@ export class Shell extends EventEmitter<ShellEvents> {
     for (const window of [...this.#pages.keys()]) this.#disappeared(window);
   }
 }
+
+const readJson = (body: Uint8Array) => JSON.parse(new TextDecoder().decode(body));

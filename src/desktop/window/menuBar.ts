@@ -177,6 +177,8 @@ const accessKey = (label: string): string => label.charAt(label.indexOf('&') + 1
 const runAccelerator = (event: KeyboardEvent): boolean => {
   const items = menus.flatMap(({ submenu = [] }) => submenu);
   const item = items.find(({ accelerator }) => accelerator && matchesAccelerator(event, accelerator));
+  // Held keys repeat what edits, but open no window after window.
+  if (item && event.repeat && !item.edit) return true;
   // A text field hears its keys from the browser.
   if (!item || (item.edit && isEditingText())) return false;
   choose(item);

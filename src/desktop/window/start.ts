@@ -19,7 +19,7 @@ export const startDesktopPage = (): void => {
   keepDocument();
   keepBrowserKeysAway();
   reportPlace();
-  void callDesktop('ready');
+  void callDesktop('ready', {}, workArea());
 };
 
 /** The browser would open a file that is dropped where nothing takes it. */
@@ -50,6 +50,15 @@ const keepDocument = (): void => {
   });
 };
 
+/** The part of this window's display that windows may take. */
+const workArea = (): string => {
+  const { availLeft: x, availTop: y, availWidth: width, availHeight: height } = screen as ScreenPart;
+  return JSON.stringify({ x, y, width, height });
+};
+
+/** Every browser that shows our windows knows where a display begins; the standard does not. */
+type ScreenPart = Screen & { readonly availLeft: number; readonly availTop: number };
+
 /** Tells the main process where the window stands and when the user turns to it. There is no event for moves. */
 const reportPlace = (): void => {
   const place = () => [screenX, screenY, outerWidth, outerHeight].join();
@@ -57,7 +66,7 @@ const reportPlace = (): void => {
   const report = () => {
     if (place() === reported) return;
     reported = place();
-    void callDesktop('moved');
+    void callDesktop('moved', {}, workArea());
   };
   let timer = 0;
   addEventListener('resize', () => {

@@ -243,7 +243,11 @@ export class FileDialog {
     field.select();
   }
 
-  private async accept(): Promise<void> {
+  private accept(): void {
+    this.choose().catch((error: Error) => this.fail(error.message));
+  }
+
+  private async choose(): Promise<void> {
     const typed = this.name.value.trim();
     const several = this.selected.size > 1;
     const names = several ? [...this.selected] : typed ? [typed] : [];
