@@ -78,12 +78,14 @@ export class LabelRenderer {
     const withValues = source.stateOf(canvas.state, label);
     const counters = shownSystemValues(design.variables, place);
     const state = appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters));
+    await othersFirst();
     const labelConfig = await retryOperation(
       () => canvas.draw(state),
       RETRY_RENDER_INTERVAL,
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
+    await othersFirst();
     const drawn = {
       picture: this.read(labelConfig),
       labelConfig,
@@ -140,6 +142,9 @@ export class LabelRenderer {
     void this.canvas.dispose();
   }
 }
+
+/** Drawing takes what time clicks, animations and the print queue leave. */
+const othersFirst = (): Promise<void> => scheduler.postTask(() => {}, { priority: 'background' });
 
 const withKind = (values: Values): Values =>
   Object.fromEntries(Object.entries(values).map(([name, value]) => [`${KIND_PREFIX_SYS}:${name}`, value]));

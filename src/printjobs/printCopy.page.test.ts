@@ -236,8 +236,14 @@ test('a label that can not be drawn ends the print of rows, but not that of give
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const print = async (options: PrintOptions) => {
-    const printing = store.dispatch(printCopy(options));
-    await vi.advanceTimersByTimeAsync(5000);
+    let isDone = false;
+    const printing = store.dispatch(printCopy(options)).finally(() => {
+      isDone = true;
+    });
+    while (!isDone) {
+      await vi.advanceTimersByTimeAsync(1000);
+      await new Promise(requestAnimationFrame);
+    }
     await printing;
   };
   open({ data, variables: [{ name: 'NAME' }] });

@@ -2,7 +2,7 @@ import { updateCanvasRecordMinor } from '../actions/canvasRecord';
 import { mergeVariables } from '../actions/variableValues';
 import { updatedSavedWindowState } from '../actions/windowMeta';
 import type { CanvasRecord, PrinterRecord } from '../model/records';
-import type { AppThunk } from '../model/store';
+import type { AppThunk, GetState } from '../model/store';
 import { JobRow } from './JobRow';
 import { type LabelOptions, LabelRenderer, type LabelSource } from './LabelRenderer';
 import type { PlannedLabel } from './plan';
@@ -26,23 +26,33 @@ export interface PrintFailures {
 
 /** Draws the labels one after another and queues them. */
 export const printLabels =
-  (
-    printer: PrinterRecord,
-    { plan, stopsAtFailure, ...labels }: LabelsToPrint,
-  ): AppThunk<Promise<PrintFailures>> =>
+  (printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    const isSpooling = (): boolean => getState().printQueue.spoolingProgress !== null;
-    if (isSpooling()) throw new Error('Printing busy. Try again.');
+    if (!isIdle(getState)) throw new Error('Printing busy. Try again.');
     dispatch(setSpooling(0));
     const jobs = new JobRow(dispatch, getState);
-    const original = getState().canvasRecord.present;
-    const renderer = await LabelRenderer.open(getState(), printer, labels, labels).catch((error) => {
-      dispatch(setSpooling(null));
-      throw error;
+    const isShown = await dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
+      jobs.addFailure('The design', error);
+      return false;
     });
+    // A failure that stopped the print queue stays in the progress display until the user has seen it.
+    if (!isShown) dispatch(setSpooling(null));
+    return { texts: jobs.failures, isShown, planned: labels.plan.length };
+  };
+
+/** Nothing is being drawn, or the user has cancelled what was. */
+const isIdle = (getState: GetState): boolean => getState().printQueue.spoolingProgress === null;
+
+/** Answers whether the print queue has stopped for a label that could not be drawn. */
+const drawAndQueue =
+  (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const { plan, stopsAtFailure, requestRef } = labels;
+    const original = getState().canvasRecord.present;
+    const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
     let isStopped = false;
     for (const [i, label] of plan.entries()) {
-      if (!isSpooling()) {
+      if (isIdle(getState)) {
         console.warn('printLabels cancelling rendering because no more spooling');
         break;
       }
@@ -54,7 +64,7 @@ export const printLabels =
         jobs.addFailure(name, error as Error);
         if (!stopsAtFailure) continue;
         // Another program is told what failed; nobody may sit at the window to let it go on.
-        isStopped = !labels.requestRef;
+        isStopped = !requestRef;
         if (isStopped) dispatch(queueError(error as Error));
         break;
       }
@@ -62,9 +72,7 @@ export const printLabels =
     await jobs.end();
     await dispatch(keepCounters(original, renderer.design));
     renderer.close();
-    // A failure that stopped the print stays in the progress display until the user has seen it.
-    if (!isStopped) dispatch(setSpooling(null));
-    return { texts: jobs.failures, isShown: isStopped, planned: plan.length };
+    return isStopped;
   };
 
 /** Stores how far the print has advanced the design's counters, except where the user has changed one since. */
