@@ -16,8 +16,22 @@ const THUMBNAIL_MARGIN = 30;
 /** Longest side of the small picture, in pixels. The settings file holds one for each design that Home lists. */
 const THUMBNAIL_SIZE = 600;
 
+let running: Promise<unknown> | null = null;
+
+/** The save that is under way; it never rejects. */
+export const runningSave = (): Promise<unknown> | null => running;
+
 /** Saves the design, asking for a place when it has none. Resolves with its path, or null when nothing was written. */
-export const save = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
+export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
+  const saving = dispatch(saveAndRegister());
+  const ended = Promise.allSettled([running, saving]).then(() => {
+    if (running === ended) running = null;
+  });
+  running = ended;
+  return saving;
+};
+
+const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
   await dispatch(storePendingChanges());
   await dispatch(requestDeselect());
   const pngUrl = labelThumbnail(getState().labelConfig);

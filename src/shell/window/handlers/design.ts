@@ -9,7 +9,9 @@ import { printerSetting } from '../../../actions/labelChanges';
 import { noteOpening } from '../../../actions/openingNotes';
 import { openPath } from '../../../actions/openSave';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
+import { runningSave } from '../../../actions/save';
 import { incrementRendering, setShowDimensions } from '../../../actions/ui';
+import { hasUnsavedData } from '../../../actions/unsavedChanges';
 import { showUnsavedChangesDialog } from '../../../actions/unsavedDialog';
 import { updateVariables } from '../../../actions/variables';
 import { forceCloseWindow } from '../../../actions/windowDialogs';
@@ -86,7 +88,11 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
       if (isAsking) return;
       isAsking = true;
       try {
-        const answer = await dispatch(showUnsavedChangesDialog());
+        const saving = runningSave();
+        await saving;
+        // Who saves and closes in one go isn't asked.
+        const isSaved = saving !== null && !hasUnsavedData(getState());
+        const answer = isSaved ? 'saved' : await dispatch(showUnsavedChangesDialog());
         if (answer === 'kept') notify('quitCancelled');
         else await forceCloseWindow();
       } catch (error) {
