@@ -306,6 +306,9 @@ test('Places: bounds, the smallest size, hidden and back', async () => {
     };
     return width === 800 && height === 600;
   }, 'The window stayed too small');
+  const others = await Promise.all([call(window, 'openWindow', ''), call(window, 'openWindow', '')]);
+  const places = await Promise.all(others.map((id) => call(window, 'getBounds', id)));
+  expect(places[0]).not.toEqual(places[1]);
   await call(window, 'hide', 'this window');
   expect(await call(window, 'state', 'this window')).toBe('hidden');
   await call(window, 'show', 'this window');

@@ -118,8 +118,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Opens a window at a place of the page, such as "/home"; resolves when the window can be reached. */
   async openWindow(route = '', options: WindowOptions = {}): Promise<WindowId> {
-    await this.start();
-    return this.#open(`${ORIGIN}/`, route, { ...options, bounds: options.bounds ?? this.#newPlace() });
+    return this.#open(`${ORIGIN}/`, route, options);
   }
 
   /** Runs a page that never gets a window. */
@@ -390,8 +389,9 @@ export class Shell extends EventEmitter<ShellEvents> {
     const { command, connection } = await this.start();
     const number = String(++this.#lastNumber);
     const url = `${address}?win=${number}${route && `#${route}`}`;
+    const bounds = options.bounds ?? (background ? undefined : this.#newPlace());
     const opened = new Promise<Page>((resolve, reject) => {
-      this.#opening.set(number, { options, opened: resolve, failed: reject });
+      this.#opening.set(number, { options: { ...options, bounds }, opened: resolve, failed: reject });
     });
     if (background) await connection.send('Target.createTarget', { url, hidden: true });
     else if (this.#first) {
