@@ -1,4 +1,4 @@
-import { copyFileSync, mkdtempSync, symlinkSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -52,4 +52,21 @@ test('a link to an open design leads to its window', async () => {
   // Long enough for a second window to open.
   await wait(500);
   expect(await app.openWindows()).toHaveLength(1);
+});
+
+test('a design that is open keeps its file when another window is saved', async () => {
+  const path = design();
+  const app = await startTavrel({ args: [path] });
+  const window = await app.design('a.tqc');
+  await window.press('Ctrl+N');
+  const untitled = await app.design('Untitled');
+  await untitled.seeNot('Loading...');
+  await untitled.press('Ctrl+S');
+  await untitled.fill('Name', path);
+  await untitled.press('Enter');
+  await untitled.click('Replace');
+  await untitled.see('a.tqc is open in another window');
+  await untitled.press('Enter');
+  await untitled.see('Save Design File');
+  expect(readFileSync(path, 'utf8')).toContain('TAVREL-0001');
 });

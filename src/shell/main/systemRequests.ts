@@ -1,7 +1,11 @@
+import { realpath } from 'node:fs/promises';
 import { networkInterfaces } from 'node:os';
 import { folders } from '../../desktop/main/folders';
 import { openExternal, showInFolder } from '../../desktop/main/openExternal';
 import { replaceFile } from '../../desktop/main/replaceFile';
+import type { WindowId } from '../../desktop/main/shell';
+import type { SaveDialogOptions, SaveDialogResult } from '../../desktop/types';
+import { baseName } from '../../lib/paths';
 import { handle } from '../messages/main/registry';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
 import { openFile, openLink } from './openOutside';
@@ -15,7 +19,7 @@ export const registerSystemHandlers = (context: MainContext): void => {
     await (await context.shell).messageBox(window, { type: 'error', title, message: content });
   });
   handle('openDialog', async (options, window) => (await context.shell).openDialog(window, options));
-  handle('saveDialog', async (options, window) => (await context.shell).saveDialog(window, options));
+  handle('saveDialog', (options, window) => chooseSavePath(context, options, window));
   handle('saveData', async ({ options, data }, window) => {
     const { filePath } = await (await context.shell).saveDialog(window, options);
     if (!filePath) return;
@@ -58,6 +62,26 @@ export const registerSystemHandlers = (context: MainContext): void => {
       .map(({ address }) => address),
   );
   handle('convertTiff', async (path) => (await import('./tiff')).convertTiff(path));
+};
+
+/** A design that is open in another window can't be replaced: the next save there would undo this one. */
+const chooseSavePath = async (
+  context: MainContext,
+  options: SaveDialogOptions,
+  window: WindowId,
+): Promise<SaveDialogResult> => {
+  const shell = await context.shell;
+  const result = await shell.saveDialog(window, options);
+  const { filePath } = result;
+  if (!filePath) return result;
+  const holder = context.windowManager.windowOfFile(await realpath(filePath).catch(() => filePath));
+  if (!holder || holder.id === window) return result;
+  await shell.messageBox(window, {
+    type: 'error',
+    title: `${baseName(filePath)} is open in another window`,
+    message: 'Close that window first, or choose another name.',
+  });
+  return chooseSavePath(context, { ...options, defaultPath: filePath }, window);
 };
 
 export const openLogFolder = async (): Promise<void> => {

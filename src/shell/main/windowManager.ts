@@ -48,7 +48,7 @@ export class WindowManager {
   newWindow(options: NewWindow): AppWindow {
     const { name = randomUUID(), file, windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
     const behavior = readBehavior(activeBehavior);
-    const known = this.all().find((window) => window.name === name || (file && window.file === file));
+    const known = this.all().find((window) => window.name === name) ?? (file && this.windowOfFile(file));
     if (known) {
       known.apply(behavior);
       if (onShow) known.whenSettled(onShow);
@@ -83,6 +83,11 @@ export class WindowManager {
   async windowOf(id: WindowId): Promise<AppWindow | undefined> {
     if (!this.find(id)) await Promise.allSettled(this.all().map((window) => window.opened));
     return this.find(id);
+  }
+
+  /** The window that holds the design in this file; links lead to no file of their own. */
+  windowOfFile(file: string): AppWindow | undefined {
+    return this.all().find((window) => window.file === file);
   }
 
   /** Whether the user can see any window. Minimised ones and those still opening count. */
