@@ -37,7 +37,6 @@ const host: RemoteHost = {
   checkReadable: async () => true,
   openPageLayout: (payload) => log.push(`layout ${payload}`),
   openExternal: (address) => log.push(`open ${address}`),
-  tryToken: (token) => log.push(`token ${token}`),
 };
 const remote = startRemotePrinting(host);
 const print = (query: string) => `tavrel://print?${query}`;
@@ -47,7 +46,7 @@ const expectPrinted = (...paths: string[]) =>
 test.each<[string, boolean, string[]]>([
   ['http://print', false, []],
   ['tavrel://sheet/abc%3D', true, ['layout abc%3D']],
-  ['tavrel://integration/client/secret', false, ['token secret']],
+  ['tavrel://integration/client/secret', false, []],
   ['tavrel://setup/zebra', false, ['open https://tavrel.example/setup/zebra']],
   ['tavrel://url/help/links', false, ['open https://tavrel.example/help/links']],
   ['tavrel://other', false, []],

@@ -23,8 +23,6 @@ export interface LinkHost {
   /** Opens a new design with the page layout that a link holds. */
   openPageLayout(payload: string): void;
   openExternal(address: string): void;
-  /** Takes the token that sets an integration up. */
-  tryToken(token: string): void;
 }
 
 /** Carries out one of the application's links; answers whether it printed or opened something. */
@@ -45,8 +43,6 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
       host.openPageLayout(layout);
       return true;
     }
-    const token = after(IntegrationURLPrefix);
-    if (token !== null) host.tryToken(token);
     const setup = after(SetupURLPrefix);
     if (setup !== null) host.openExternal(`${WEBSITE_URL}/setup/${setup}`);
     const page = after(WebsiteURLPrefix);

@@ -8,7 +8,6 @@ import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
-import { startIntegrations } from './integrations';
 import { handleLoadState } from './loadHandshake';
 import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } from './logging';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -54,7 +53,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerRemoteHandlers(context);
-  startRemote(context, startIntegrations(context));
+  startRemote(context);
   registerHandshake(context, services);
   prepareExit(context, services, instance);
   registerMenu(context);
@@ -84,10 +83,7 @@ const reportErrors = (shell: Promise<Shell>): void => {
   process.on('unhandledRejection', report);
 };
 
-const registerHandshake = (
-  { settings, startupCallbacks, windowManager }: MainContext,
-  services: Promise<Services>,
-): void => {
+const registerHandshake = ({ settings, windowManager }: MainContext, services: Promise<Services>): void => {
   let polling = false;
   handle('loadStates', async (_, id) => {
     const window = await windowManager.windowOf(id);
@@ -103,10 +99,7 @@ const registerHandshake = (
     });
     if (polling) return;
     polling = true;
-    printerManager?.beginPollingChanges((printers) => {
-      windowManager.sendAll('printerList', printers);
-      startupCallbacks.printersChanged?.(printers);
-    });
+    printerManager?.beginPollingChanges((printers) => windowManager.sendAll('printerList', printers));
   });
   listen('windowSettled', async (_, id) => (await windowManager.windowOf(id))?.settle());
 };

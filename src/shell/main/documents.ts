@@ -67,14 +67,13 @@ export const showOpenDocumentDialog = async (
   else await tryOpenDesignAtPath(context, path, { onShow });
 };
 
-/** Stores the new lists, shows them on Home and tells who else follows the pinned designs. */
+/** Stores the new lists and shows them on Home. */
 const changeLists = (context: MainContext, change: (lists: DocumentLists) => DocumentLists): void => {
   const before = documentLists(context.settings);
   const after = change(before);
   if (after === before) return;
   context.settings.store(after);
   context.windowManager.sendHome('documentLists', after);
-  context.startupCallbacks.pinnedDocsChanged?.(after.pinnedDocs);
 };
 
 const togglePinned = (context: MainContext, path: string): void => {

@@ -1,7 +1,6 @@
 import { hostname } from 'node:os';
 import { folders } from '../../desktop/main/folders';
 import type { FontMapRecord, PrinterRecord } from '../../model/records';
-import { withoutSecrets } from '../../remote/main/integrations/storedIntegrations';
 import { HOME_WINDOW_ID } from '../messages/toWindow';
 import type { AppWindow } from './appWindow';
 import { documentLists } from './documents';
@@ -34,6 +33,5 @@ export const handleLoadState = (
   window.send('fontCatalogue', state.fonts);
   window.send('printerList', state.printers);
   window.send('usbError', state.usbError);
-  window.send('integrations', withoutSecrets(settings.settingValue('integrations')));
   window.send('settleQuery');
 };

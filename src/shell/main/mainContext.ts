@@ -1,6 +1,5 @@
 import type { Shell } from '../../desktop/main/shell';
 import type { Values } from '../../lib/values';
-import type { PrinterRecord } from '../../model/records';
 import type { HandleURL } from '../../remote/main/urlOpener';
 import type { LifecycleStatus } from '../messages/toMain';
 import type { SettingsStore } from './settings';
@@ -24,8 +23,6 @@ export interface StartupCallbacks {
   printerSettingsChanged?(settings: Readonly<Record<string, Values>>): void;
   resetPrinter?(printerId: string): void;
   lifecycleReported?(status: LifecycleStatus): void;
-  pinnedDocsChanged?(paths: readonly string[]): void;
-  printersChanged?(printers: readonly PrinterRecord[]): void;
 }
 
 /** How links and batch files are carried out; nothing takes them until that service has started. */

@@ -1,5 +1,4 @@
 import { openExternal } from '../../desktop/main/openExternal';
-import type { UserIntegrations } from '../../remote/main/integrations/userIntegrations';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { documentLists } from './documents';
@@ -10,7 +9,7 @@ import { checkReadable, readingFault, tryOpenDesignAtPath } from './openDesign';
 const faultDelay = 250;
 
 /** Starts what lets other programs print, with the application's windows and settings. */
-export const startRemote = (context: MainContext, integrations: UserIntegrations): void => {
+export const startRemote = (context: MainContext): void => {
   const { links, settings, startupCallbacks, windowManager } = context;
   const remote = startRemotePrinting({
     designs: () => documentLists(settings),
@@ -40,7 +39,6 @@ export const startRemote = (context: MainContext, integrations: UserIntegrations
     openPageLayout: (payload) =>
       void windowManager.newWindow({ onNew: (window) => window.send('loadPageLayout', payload) }),
     openExternal: (address) => void openExternal(address),
-    tryToken: (token) => integrations.tryToken(token),
   });
   startupCallbacks.switchHTTP = remote.switchHTTP;
   startupCallbacks.switchMQTT = remote.switchMQTT;

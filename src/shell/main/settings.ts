@@ -1,6 +1,6 @@
 import { closeSync, fsyncSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import type { Values } from '../../lib/values';
-import { type AppIntegrationRecord, type DocumentsMeta, SettingsRecord } from '../../model/records';
+import { type DocumentsMeta, SettingsRecord } from '../../model/records';
 import type { Bounds } from '../messages/toMain';
 
 /** Everything that the settings file holds, under these names. */
@@ -14,8 +14,6 @@ export interface StoredSettings extends SettingsRecord {
   readonly trackerId: string;
   /** Printer id to the user's settings for that printer. */
   readonly printerSettings: Readonly<Record<string, Values>>;
-  /** By client id, with their secrets encrypted. */
-  readonly integrations: Readonly<Record<string, AppIntegrationRecord>>;
 }
 
 /** The settings file. Every change is on the disk before the call returns. */
@@ -39,7 +37,6 @@ export class SettingsStore {
       homeBounds: null,
       trackerId: '',
       printerSettings: {},
-      integrations: {},
     };
     this.stored = readStored(path);
   }

@@ -131,10 +131,6 @@ export interface Requests {
   commandFailed: Request<Values & { readonly error: string }, boolean>;
   lifecycleStatus: Request<LifecycleStatus, void>;
 
-  // Integrations, by client id
-  acceptIntegration: Request<string, void>;
-  deleteIntegration: Request<string, void>;
-
   // Clipboard and shell
   storeSharedClipboard: Request<SharedClipboardPayload, void>;
   readSharedClipboard: Request<void, SharedClipboardPayload | null>;
