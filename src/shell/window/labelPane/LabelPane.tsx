@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
+import { RENDER_COUNT_LOADING } from '../../../model/constants';
 import {
   CANVAS_ID_ANIMATION,
   CANVAS_ID_BACKGROUND,
   CANVAS_ID_RULER,
   CANVAS_ID_USER,
 } from '../../../render/fabricSetup';
-import { useAppStore } from '../../../widgets/appStore';
+import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { UsbError } from '../../../widgets/UsbError';
 import { Autosizer } from './Autosizer';
 import { BusyIndicator } from './BusyIndicator';
@@ -19,6 +20,7 @@ import { Zoom } from './Zoom';
 export const LabelPane = () => {
   const store = useAppStore();
   const [connected, setConnected] = useState(false);
+  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
   useEffect(() => {
     const disconnect = connectCanvas(store);
     setConnected(true);
@@ -28,7 +30,7 @@ export const LabelPane = () => {
   return (
     <div className={styles.pane}>
       {/* The canvas library wraps the user canvas, so each canvas has an element of ours around it. */}
-      <div id="label" className={styles.desk}>
+      <div id="label" className={styles.desk} data-loading={isLoading || undefined}>
         <div className={styles.scrolledArea}>
           <div className={styles.stack}>
             <div className={styles.layer}>
