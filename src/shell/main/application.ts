@@ -112,7 +112,10 @@ const registerMenu = (context: MainContext): void => {
 
 const prepareSettings = (context: MainContext): void => {
   const { settings, windowManager } = context;
-  windowManager.homeBounds = settings.settingValue('homeBounds');
+  const bounds = settings.settingValue('homeBounds');
+  // No window opens at a place that is none.
+  if (bounds && [bounds.x, bounds.y, bounds.width, bounds.height].every(Number.isFinite))
+    windowManager.homeBounds = bounds;
   let told = false;
   settings.onSaveError = (error) => {
     console.error('settings:', error);

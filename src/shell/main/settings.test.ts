@@ -34,8 +34,10 @@ test('a damaged file is kept aside and the defaults hold', () => {
 });
 
 test('a list that is none counts as not stored', () => {
-  const settings = new SettingsStore(newFile('{"recentDocs": null, "pinnedDocsMeta": []}'), 'en');
+  const stored = { recentDocs: null, pinnedDocs: ['/a.tqc', null], pinnedDocsMeta: [] };
+  const settings = new SettingsStore(newFile(JSON.stringify(stored)), 'en');
   expect(settings.settingValue('recentDocs')).toEqual([]);
+  expect(settings.settingValue('pinnedDocs')).toEqual([]);
   expect(settings.settingValue('pinnedDocsMeta')).toEqual({});
 });
 

@@ -89,7 +89,8 @@ const readStored = (path: string): Values => {
 /** Lists and maps are read without further questions, so a stored value must be one where the default is. */
 const hasShapeOf = (sample: unknown, value: unknown): boolean => {
   if (typeof sample !== 'object' || sample === null) return true;
-  return typeof value === 'object' && value !== null && Array.isArray(value) === Array.isArray(sample);
+  if (Array.isArray(sample)) return Array.isArray(value) && value.every((item) => typeof item === 'string');
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
 };
 
 /** The file holds the old text or the new one, whenever the power fails. */
