@@ -49,7 +49,7 @@ const openArgument = async (
 ): Promise<boolean | undefined> => {
   if (context.links.handleURLOpen?.(argument, { folder: cwd })) return true;
   if (argument.startsWith(LinkPrefix)) return undefined;
-  const path = argument.startsWith('file:') ? fileURLToPath(argument) : resolve(cwd, argument);
+  const path = pathOf(argument, cwd);
   console.info(`MAIN: starting with: ${path}`);
   if (/\.tq[ct]$/.test(path)) return tryOpenDesignAtPath(context, path);
   if (path.endsWith('.pdf')) {
@@ -61,6 +61,16 @@ const openArgument = async (
     return true;
   }
   return undefined;
+};
+
+/** An address that names no file here stays as it is: the user reads it when it can't be opened. */
+const pathOf = (argument: string, cwd: string): string => {
+  if (!argument.startsWith('file:')) return resolve(cwd, argument);
+  try {
+    return fileURLToPath(argument);
+  } catch {
+    return argument;
+  }
 };
 
 const printPdfPathsFromHome = (windowManager: WindowManager, path: string): void =>
