@@ -68,7 +68,7 @@ test('A design opened from Home prints what its window shows, to the dot', async
   expect(strayDots(pages[0]!, moved)).toBeGreaterThan(100);
 });
 
-test('Paused and resumed, every label prints once; cancelled, no further one does', async () => {
+test('Paused and resumed, every label prints once, whatever is closed; cancelled, no further one does', async () => {
   const usb = new SimulatedUsb();
   onTestFinished(() => usb.remove());
   const answers = { '\r\nUS\r\n': '\x06' };
@@ -95,6 +95,8 @@ test('Paused and resumed, every label prints once; cancelled, no further one doe
   const beforePause = takeLabels();
   await wait(500);
   expect(takeLabels()).toBe(beforePause);
+  await design.clickClose();
+  await design.click('Keep Printing');
   await design.click('Resume');
   await design.seeNot('[role=dialog]');
   expect([takeLabels(), new Set(printed).size]).toEqual([20, 20]);

@@ -1,4 +1,5 @@
 import type { PrintQueueRecord } from '../../model/records';
+import { isPrinting } from '../../printjobs/isPrinting';
 
 /** What the progress display says about the window's print queue. */
 export interface JobProgress {
@@ -13,9 +14,9 @@ export interface JobProgress {
 }
 
 export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
-  const { error, job, queue, spoolingProgress, spoolingRemaining } = printQueue;
+  const { error, queue, spoolingProgress, spoolingRemaining } = printQueue;
   return {
-    isOpen: spoolingProgress !== null || job !== null || queue.length > 0,
+    isOpen: isPrinting(printQueue),
     error,
     isSpooling: spoolingProgress !== null,
     progress: error === null ? Math.round((spoolingProgress ?? 1) * 100) : 100,

@@ -19,6 +19,8 @@ export class AppWindow {
   /** The page's identity, once the platform's window exists. */
   id: WindowId | null = null;
   unsaved = false;
+  /** Labels wait in the page to be printed. */
+  printing = false;
   hidden: boolean;
   closed = false;
   /** The design's file itself, whichever link its path leads through. */
@@ -82,6 +84,7 @@ export class AppWindow {
     this.settled = false;
     if (this.unsaved) this.waiting.unshift(tellLostChanges);
     this.unsaved = false;
+    this.printing = false;
     if (this.restore) this.waiting.unshift(this.restore);
     return true;
   }
@@ -101,9 +104,14 @@ export class AppWindow {
     this.run(async (shell, id) => shell.setMenu(id, menu));
   }
 
-  /** Closes the window, or has its page ask the user what to do with unsaved changes. */
+  /** Whether something would be lost with the window. */
+  get holdsWork(): boolean {
+    return this.unsaved || this.printing;
+  }
+
+  /** Closes the window, or has its page ask the user what to do with the work that it holds. */
   requestClose(): void {
-    if (this.unsaved) this.send('savePrompt', true);
+    if (this.holdsWork) this.send('savePrompt', true);
     else this.close();
   }
 

@@ -18,6 +18,10 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     requestCallbacks.fail(id, 'The print was cancelled in Tavrel.');
     (await services).printerManager?.cancelPrintJob(window.name);
   });
+  listen('printing', async (printing, id) => {
+    const window = await windowManager.windowOf(id);
+    if (window) window.printing = printing;
+  });
   handle('runPrinterCommand', async (text) => {
     relayPrinterCommand(text, (await services).printerManager);
   });

@@ -108,9 +108,11 @@ test('Home hides instead of closing, and holds the program only while it is in s
   expect(ended).toHaveBeenCalled();
 });
 
-test('quitting asks for one changed design after another, and a cancel keeps the rest', async () => {
+test('quitting asks for one window with work after another, and a cancel keeps the rest', async () => {
   const { shell, manager, ended } = start();
-  for (const name of ['/a.tqc', '/b.tqc', '/c.tqc']) manager.newWindow({ name }).unsaved = true;
+  manager.newWindow({ name: '/a.tqc' }).unsaved = true;
+  manager.newWindow({ name: '/b.tqc' }).printing = true;
+  manager.newWindow({ name: '/c.tqc' }).unsaved = true;
   await quiet();
   const prompts = () => shell.log.filter((line) => line.startsWith('savePrompt'));
   const answer = async (id: string) => {

@@ -103,16 +103,16 @@ export class WindowManager {
     for (const window of this.all()) window.send(message, ...payload);
   }
 
-  /** Asks for the unsaved changes of one window after another, then ends the program. */
+  /** Asks for the unsaved changes and prints of one window after another, then ends the program. */
   beforeQuit(): void {
     this.quitting = true;
-    const changed = [...this.designWindows].find((window) => window.unsaved);
-    if (!changed) {
+    const working = [...this.designWindows].find((window) => window.holdsWork);
+    if (!working) {
       this.tryQuit();
       return;
     }
-    changed.show();
-    changed.requestClose();
+    working.show();
+    working.requestClose();
   }
 
   /** The user keeps a window open. */

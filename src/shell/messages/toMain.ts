@@ -158,6 +158,8 @@ export interface NoticesToMain {
   /** JSON text of a PrintJobRecord whose picture lies in a temporary file. */
   startPrintJob: string;
   cancelPrintJobs: void;
+  /** Whether labels wait in the window, which would be lost with it. */
+  printing: boolean;
 }
 
 export type RequestName = keyof Requests;

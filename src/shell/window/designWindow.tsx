@@ -1,5 +1,6 @@
 import { followTyping } from '../../actions/windowMeta';
 import type { Store } from '../../model/store';
+import { followPrinting } from '../../printjobs/closing';
 import { commonHandlers } from './handlers/common';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
@@ -12,6 +13,7 @@ export { DocumentPage as Page } from './DocumentPage';
 
 export const handlers = (store: Store): MessageHandlers => {
   followTyping(store);
+  followPrinting(store);
   return {
     ...commonHandlers(store),
     ...designHandlers(store),

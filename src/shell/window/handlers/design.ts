@@ -33,6 +33,7 @@ import { FontMapRecord, ScaleRecord, SettingsRecord } from '../../../model/recor
 import { decodePayload } from '../../../model/sheets';
 import { type AppThunk, FONT_UPDATE, SCALE_ENUMERATE_SUCCESS, type Store } from '../../../model/store';
 import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../../model/variableKinds';
+import { endPrinting } from '../../../printjobs/closing';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
 import { setScriptHost } from '../../../variables/scriptHost';
@@ -88,13 +89,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
       if (isAsking) return;
       isAsking = true;
       try {
-        const saving = runningSave();
-        await saving;
-        // Who saves and closes in one go isn't asked.
-        const isSaved = saving !== null && !hasUnsavedData(getState());
-        const answer = isSaved ? 'saved' : await dispatch(showUnsavedChangesDialog());
-        if (answer === 'kept') notify('quitCancelled');
-        else await forceCloseWindow();
+        if ((await dispatch(endPrinting())) && (await dispatch(endChanges()))) await forceCloseWindow();
+        else notify('quitCancelled');
       } catch (error) {
         notify('quitCancelled');
         throw error;
@@ -103,6 +99,13 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
       }
     },
   };
+};
+
+/** Asks about unsaved changes. Answers whether the window may close. */
+const endChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  // Who saves and closes in one go isn't asked.
+  await runningSave();
+  return !hasUnsavedData(getState()) || (await dispatch(showUnsavedChangesDialog())) !== 'kept';
 };
 
 /** The first settings also are the defaults of a new design; one that is opened brings its own. */

@@ -1,0 +1,35 @@
+import type { AppThunk, Store } from '../model/store';
+import { notify, request } from '../shell/messages/window/messages';
+import { isPrinting } from './isPrinting';
+import { clearQueue, setSpooling } from './queue';
+
+// Labels wait in the window that prints them, so they would be lost with it.
+
+/** Tells the main process when the window begins and ends to print. */
+export const followPrinting = ({ getState, subscribe }: Store): void => {
+  let told = false;
+  subscribe(() => {
+    const printing = isPrinting(getState().printQueue);
+    if (printing !== told) notify('printing', printing);
+    told = printing;
+  });
+};
+
+const buttons = ['Keep Printing', 'Cancel Printing'] as const;
+
+/** Asks about labels that are not printed yet. Answers whether the window may close. */
+export const endPrinting = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  if (!isPrinting(getState().printQueue)) return true;
+  const { response } = await request('messageBox', {
+    type: 'question',
+    title: 'Cancel printing?',
+    message: 'Labels are still being printed. Those that are left would be lost.',
+    buttons,
+    defaultId: buttons.indexOf('Keep Printing'),
+    cancelId: buttons.indexOf('Keep Printing'),
+  });
+  if (buttons[response] !== 'Cancel Printing') return false;
+  dispatch(setSpooling(null));
+  dispatch(clearQueue());
+  return true;
+};
