@@ -54,7 +54,7 @@ test('a start whose only design is missing says so and ends', async () => {
   const app = await startTavrel({ args: ['missing.tqc'] });
   const box = await app.window('the message', ({ url }) => url.includes('/message'));
   await box.see('File can not be opened');
-  leave(box.press('Enter'));
+  leave(box.clickClose());
   expect(await app.ended).toBe(0);
 });
 

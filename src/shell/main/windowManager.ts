@@ -142,6 +142,8 @@ export class WindowManager {
     shell.on('closeRequest', (id) => {
       const window = this.find(id);
       if (window) this.requestClose(window);
+      // A message that has a window of its own.
+      else shell.close(id);
     });
     shell.on('closed', (id) => {
       const window = this.find(id);
