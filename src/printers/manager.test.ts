@@ -331,3 +331,17 @@ test('commands go to their printer', async () => {
   printer.command = async (given) => given.command;
   expect(await manager.runCommand(command)).toBe('CMD_RESUME');
 });
+
+test('the end waits for the label that is on its way, and nothing follows it', async () => {
+  const printer = new FakePrinter('P-1');
+  printer.print = () => new Promise((resolve) => setTimeout(resolve, 500));
+  const { manager } = setUp(new FakeSource('P', printer));
+  const jobs = [manager.queuePrintJob(jobFor('P-1', { copies: 3 })), manager.queuePrintJob(jobFor('P-1'))];
+  const settled = Promise.allSettled(jobs);
+  await vi.advanceTimersByTimeAsync(100);
+  const ended = manager.endJobs();
+  await vi.runAllTimersAsync();
+  await ended;
+  expect(printer.printed).toHaveLength(1);
+  expect((await settled).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+});

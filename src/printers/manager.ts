@@ -41,6 +41,7 @@ export class PrinterManager {
   private printerSettings: PrinterUserSettings = {};
 
   private readonly jobs = new SerialQueue(MOST_WAITING_JOBS);
+  private ending = false;
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
 
@@ -95,6 +96,12 @@ export class PrinterManager {
     return this.jobs.add(() => this.startPrintJob(job));
   }
 
+  /** Prints nothing more. Resolves when the label under way is with its printer, which would wait for its rest. */
+  endJobs(): Promise<void> {
+    this.ending = true;
+    return this.jobs.add(async () => {});
+  }
+
   /** Drops the window's unfinished preview document. */
   cancelPrintJob(window: string): void {
     this.preview.reset(window);
@@ -115,7 +122,10 @@ export class PrinterManager {
     this.poll.hold();
     try {
       const { printer, record } = await this.readyPrinter(job);
-      for (const part of splitCopies(job, record.defaultConfig)) await printer.printJob(part);
+      for (const part of splitCopies(job, record.defaultConfig)) {
+        if (this.ending) throw new Error('Printing ends with the program');
+        await printer.printJob(part);
+      }
       return job;
     } finally {
       this.poll.release();

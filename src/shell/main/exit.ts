@@ -7,6 +7,8 @@ import type { Services } from './services';
 
 /** How long the end of the program waits for a running search for printers. */
 const SEARCH_END_MS = 1000;
+/** How long it waits for a label on its way to a printer. */
+const JOB_END_MS = 3000;
 
 /** Lets the program end in order: when its last window goes, when the user quits, when the system says so. */
 export const prepareExit = (context: MainContext, services: Promise<Services>, instance: Server): void => {
@@ -51,8 +53,11 @@ const makeSafeExit = (
 };
 
 const endPrinters = async ({ printerManager }: Services): Promise<void> => {
-  // A search that hangs with its device ends only with the device's worker.
+  // What hangs with its device ends only with the device's worker.
   if (printerManager)
-    await Promise.race([new Promise<void>((end) => printerManager.stop(end)), wait(SEARCH_END_MS)]);
+    await Promise.all([
+      Promise.race([new Promise<void>((end) => printerManager.stop(end)), wait(SEARCH_END_MS)]),
+      Promise.race([printerManager.endJobs(), wait(JOB_END_MS)]),
+    ]);
   await USBManager.getInstance().shutdownAllProcesses();
 };
