@@ -22,7 +22,7 @@ import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
 import { showSystemMessage } from './systemMessage';
-import { newWindowPlace, placeInSight } from './windowPlace';
+import { newWindowPlace, placeInSight, roomUnderTitle } from './windowPlace';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -160,13 +160,14 @@ export class Shell extends EventEmitter<ShellEvents> {
     await this.send(window, 'desktop:title', title);
   }
 
-  /** The place of every display. Any open window can tell. */
+  /** Where windows can stand on every display. Any open window can tell. */
   async displays(): Promise<Bounds[]> {
     const [page] = this.#pages.values();
     if (!page) throw new Error('No window is open');
-    return (await page.evaluate(
+    const displays = (await page.evaluate(
       'getScreenDetails().then(({ screens }) => screens.map(({ left, top, width, height }) => ({ x: left, y: top, width, height })))',
     )) as Bounds[];
+    return displays.map((display) => roomUnderTitle(display));
   }
 
   /** Delivers a message to the window's page as soon as that listens. Messages arrive in the order sent. */

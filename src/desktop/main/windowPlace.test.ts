@@ -13,9 +13,9 @@ test.each([
   for (let count = 0; count < 6; count++) places.push(newWindowPlace(size, area, places, places.at(-1)));
   for (const { x, y, width, height } of places) {
     expect(x).toBeGreaterThanOrEqual(area.x);
-    expect(y).toBeGreaterThanOrEqual(area.y);
+    expect(y - 32).toBeGreaterThanOrEqual(area.y);
     expect(x + width).toBeLessThanOrEqual(area.x + area.width);
-    expect(y + height + 32).toBeLessThanOrEqual(area.y + area.height);
+    expect(y + height).toBeLessThanOrEqual(area.y + area.height);
   }
   expect(new Set(places.map(({ x, y }) => `${x} ${y}`)).size).toBe(6);
 });
@@ -27,8 +27,9 @@ test('A full screen takes further windows all the same', () => {
 });
 
 test.each([
-  ['on a display that is gone', { x: 3000, y: 100 }, { x: 170, y: 0 }],
-  ['above the screen', { x: 20, y: -300 }, { x: 20, y: 0 }],
+  ['on a display that is gone', { x: 3000, y: 100 }, { x: 170, y: 32 }],
+  ['above the screen', { x: 20, y: -300 }, { x: 20, y: 20 }],
+  ['with the title above the screen', { x: 20, y: 0 }, { x: 20, y: 20 }],
   ['partly to the right, title in sight', { x: 1000, y: 30 }, { x: 1000, y: 30 }],
 ])('A stored place %s', (_, stored, expected) => {
   const area = { x: 0, y: 0, width: 1280, height: 800 };

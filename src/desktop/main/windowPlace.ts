@@ -5,16 +5,24 @@ import type { Bounds } from '../types';
 /** How far a new window stands from the one before it: that one's title stays in sight. */
 const STEP = 28;
 
-/** What the system's frame adds to a window's height. */
-const FRAME = 32;
+/** What the system's title takes of the height. */
+const TITLE = 32;
+
+/** The lowest titles there are: under them a window stands at the very top. */
+const LOW_TITLE = 20;
 
 type Size = Pick<Bounds, 'width' | 'height'>;
 
+/** Where a window's bounds may lie. On Linux the title stands above them, elsewhere they hold it. */
+export const roomUnderTitle = (area: Bounds, title = LOW_TITLE): Bounds =>
+  process.platform === 'linux' ? { ...area, y: area.y + title, height: area.height - title } : area;
+
 /** A place for a new window: in the middle of the free area, or beside the window used last, and never on another. */
-export const newWindowPlace = (size: Size, area: Bounds, taken: readonly Bounds[], last?: Bounds): Bounds => {
+export const newWindowPlace = (size: Size, free: Bounds, taken: readonly Bounds[], last?: Bounds): Bounds => {
+  const area = roomUnderTitle(free, TITLE);
   const width = Math.min(size.width, area.width);
-  const height = Math.min(size.height, area.height - FRAME);
-  const room = { x: area.width - width, y: area.height - FRAME - height };
+  const height = Math.min(size.height, area.height);
+  const room = { x: area.width - width, y: area.height - height };
   const isTaken = (x: number, y: number) =>
     taken.some((other) => Math.abs(other.x - x) < STEP && Math.abs(other.y - y) < STEP);
   let x = last ? last.x - area.x + STEP : Math.round(room.x / 2);
@@ -31,15 +39,15 @@ export const newWindowPlace = (size: Size, area: Bounds, taken: readonly Bounds[
 };
 
 /** The place itself when its title can be seen and grasped, else the nearest one that fits into the area. */
-export const placeInSight = (place: Bounds, area: Bounds): Bounds => {
-  const seen = Math.min(place.x + place.width, area.x + area.width) - Math.max(place.x, area.x);
-  const isInSight = seen >= 100 && place.y >= area.y && place.y <= area.y + area.height - FRAME;
-  if (isInSight) return place;
+export const placeInSight = (place: Bounds, free: Bounds): Bounds => {
+  const seen = Math.min(place.x + place.width, free.x + free.width) - Math.max(place.x, free.x);
+  const area = roomUnderTitle(free);
+  if (seen >= 100 && place.y >= area.y && place.y <= area.y + area.height - TITLE) return place;
   const width = Math.min(place.width, area.width);
-  const height = Math.min(place.height, area.height - FRAME);
+  const height = Math.min(place.height, area.height);
   return {
     x: Math.max(area.x, Math.min(place.x, area.x + area.width - width)),
-    y: Math.max(area.y, Math.min(place.y, area.y + area.height - FRAME - height)),
+    y: Math.max(area.y, Math.min(place.y, area.y + area.height - height)),
     width,
     height,
   };
