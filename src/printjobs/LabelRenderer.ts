@@ -1,4 +1,3 @@
-import { mergeVariables } from '../actions/variableValues';
 import { retryOperation } from '../lib/promises';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
@@ -10,27 +9,17 @@ import type {
   PrinterRecord,
   PrintJobRecord,
 } from '../model/records';
-import { variableRecordsToSimpleJS } from '../model/references';
-import { KIND_PREFIX_SYS } from '../model/variableKinds';
-import { multipassVariableValueMap } from '../variables/valueMap';
-import { advancedCounters, type Place, shownSystemValues, systemValues } from './counters';
+import { drawBarcodesAhead } from '../render/renderStateToCanvas';
 import { type LabelSvg, labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import type { PlannedLabel } from './plan';
+import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
 import { isTurned, labelBackground, printsAsSvg, treatmentFor } from './treatment';
 
 const RETRY_RENDER_INTERVAL = 1000;
 const RETRY_RENDER_TIMES = 5;
-
-/** Where the labels of a print have their values from. */
-export interface LabelSource {
-  readonly placeOf: (label: PlannedLabel) => Place;
-  /** The design with the label's values. */
-  readonly stateOf: (design: AppStateRecord, label: PlannedLabel) => AppStateRecord;
-  readonly dataOf: (label: PlannedLabel) => Values;
-}
 
 export interface LabelOptions {
   /** Printer settings for this print alone. */
@@ -49,6 +38,10 @@ interface DrawnLabel {
 
 /** Makes print jobs of labels, with the design as it was when the print began. Only its counters go on. */
 export class LabelRenderer {
+  private ahead: PreparedLabel | null = null;
+  /** Settles when the barcodes of the label ahead are drawn. */
+  private barcodes = Promise.resolve();
+
   private constructor(
     private readonly canvas: PrintCanvas,
     private readonly printer: PrinterRecord,
@@ -72,13 +65,14 @@ export class LabelRenderer {
     return this.canvas.state.canvasRecord.present;
   }
 
-  async draw(label: PlannedLabel): Promise<DrawnLabel> {
-    const { canvas, source, design } = this;
-    const place = source.placeOf(label);
-    const withValues = source.stateOf(canvas.state, label);
-    const counters = shownSystemValues(design.variables, place);
-    const state = appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters));
+  /** `following` is the label that will be drawn next: its barcodes are begun while this one is drawn. */
+  async draw(label: PlannedLabel, following?: PlannedLabel): Promise<DrawnLabel> {
+    const { canvas, source } = this;
     await othersFirst();
+    await this.barcodes;
+    const ahead = this.ahead?.label === label && this.ahead.design === this.design ? this.ahead : null;
+    const { state, variables, nextDesign } = ahead ?? (await prepareLabel(canvas.state, source, label));
+    if (following) await this.prepareAhead(following, nextDesign);
     const labelConfig = await retryOperation(
       () => canvas.draw(state),
       RETRY_RENDER_INTERVAL,
@@ -86,19 +80,20 @@ export class LabelRenderer {
       'LabelRenderer draw',
     );
     await othersFirst();
-    const drawn = {
-      picture: this.read(labelConfig),
-      labelConfig,
-      copies: label.jobCopies,
-      variables: {
-        ...variableRecordsToSimpleJS(design.variables),
-        ...withKind(systemValues(place)),
-        ...source.dataOf(label),
-        ...multipassVariableValueMap(state),
-      },
-    };
-    canvas.state = appStateWithCanvas(canvas.state, mergeVariables(design, advancedCounters(design, place)));
-    return drawn;
+    const picture = this.read(labelConfig);
+    canvas.state = appStateWithCanvas(canvas.state, nextDesign);
+    return { picture, labelConfig, copies: label.jobCopies, variables };
+  }
+
+  private async prepareAhead(label: PlannedLabel, design: CanvasRecord): Promise<void> {
+    this.ahead = null;
+    try {
+      const print = appStateWithCanvas(this.canvas.state, design);
+      this.ahead = await prepareLabel(print, this.source, label);
+      this.barcodes = drawBarcodesAhead(this.ahead.state, this.ahead.values);
+    } catch {
+      // It will fail again when its turn comes.
+    }
   }
 
   /** Goes on beside the page, which can draw the next label meanwhile. */
@@ -145,6 +140,3 @@ export class LabelRenderer {
 
 /** Drawing takes what time clicks, animations and the print queue leave. */
 const othersFirst = (): Promise<void> => scheduler.postTask(() => {}, { priority: 'background' });
-
-const withKind = (values: Values): Values =>
-  Object.fromEntries(Object.entries(values).map(([name, value]) => [`${KIND_PREFIX_SYS}:${name}`, value]));

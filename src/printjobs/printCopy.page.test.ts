@@ -65,8 +65,9 @@ vi.mock('../desktop/window/files', async (original) => ({
 }));
 
 vi.mock('../render/renderStateToCanvas', async (original) => {
-  const { renderStateToCanvas } = await original<typeof import('../render/renderStateToCanvas')>();
+  const { renderStateToCanvas, ...others } = await original<typeof import('../render/renderStateToCanvas')>();
   return {
+    ...others,
     renderStateToCanvas: async (...given: Parameters<typeof renderStateToCanvas>) => {
       const name = given[0].canvasRecord.present.variables.find((variable) => variable.name === 'NAME');
       const obstacle = printer.obstacles.get(String(name?.value));

@@ -4,8 +4,9 @@ import { updatedSavedWindowState } from '../actions/windowMeta';
 import type { CanvasRecord, PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
 import { JobRow } from './JobRow';
-import { type LabelOptions, LabelRenderer, type LabelSource } from './LabelRenderer';
+import { type LabelOptions, LabelRenderer } from './LabelRenderer';
 import type { PlannedLabel } from './plan';
+import type { LabelSource } from './preparedLabel';
 import { queueError, setSpooling } from './queue';
 
 export interface LabelsToPrint extends LabelSource, LabelOptions {
@@ -59,7 +60,7 @@ const drawAndQueue =
       dispatch(setSpooling(i / plan.length, plan.length - i));
       const name = `Label ${i + 1} of ${plan.length}`;
       try {
-        await jobs.add(name, renderer.finish(await renderer.draw(label)));
+        await jobs.add(name, renderer.finish(await renderer.draw(label, plan[i + 1])));
       } catch (error) {
         jobs.addFailure(name, error as Error);
         if (!stopsAtFailure) continue;

@@ -1,4 +1,5 @@
 import type { FabricImage, FabricObject, IText, StaticCanvas } from 'fabric';
+import type { Values } from '../lib/values';
 import {
   ELEMENT_BARCODE,
   ELEMENT_IMAGE_CATALOG,
@@ -9,6 +10,8 @@ import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { prepareVariables } from '../variables/libraries';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
+import { rendererOptions } from './barcodes/barcodeOptions';
+import { drawAhead } from './barcodes/barcodeRenderer';
 import { convertKeyToColorWithState } from './colors';
 import { adjustCanvasPropertiesForHideOnPrint, calculateHidden } from './hideOnPrint';
 import { handleImagePlaceholderConfig } from './images/pictureLoading';
@@ -51,6 +54,25 @@ export const renderStateToCanvas = async (
   canvas.renderAll();
 };
 
+/** Has the barcodes of a label to print drawn beside the page, which can do something else meanwhile. */
+export const drawBarcodesAhead = (state: AppStateRecord, values: Values): Promise<void> =>
+  drawAhead(
+    state.canvasRecord.present.objects.flatMap((record) => {
+      const substitution = record.type === ELEMENT_BARCODE && substituteVariables(record, values, false);
+      return substitution ? [rendererOptions(barcodeConfig(record, substitution, state))] : [];
+    }),
+  );
+
+const barcodeConfig = (
+  { config }: CanvasObjectRecord,
+  { text, fillKey }: Substitution,
+  state: AppStateRecord,
+): Values => ({
+  ...config,
+  renderedText: text,
+  fill: config.fillKey ? convertKeyToColorWithState(fillKey, state) : null,
+});
+
 const LOADED_IMAGES = [ELEMENT_IMAGE_DYNAMIC, ELEMENT_IMAGE_CATALOG];
 
 const applyColors = (
@@ -68,18 +90,17 @@ const applyColors = (
 
 const drawBarcode = async (
   barcode: FabricImage,
-  { config }: CanvasObjectRecord,
-  { text, fillKey }: Substitution,
+  record: CanvasObjectRecord,
+  substitution: Substitution,
   state: AppStateRecord,
   updateErrorState: boolean,
 ): Promise<void> => {
-  const fill = config.fillKey ? convertKeyToColorWithState(fillKey, state) : null;
-  if (barcode.renderedText === text && barcode.fillKey === fill) return;
-  barcode.renderedText = text;
-  barcode.fillKey = fill;
+  const config = barcodeConfig(record, substitution, state);
+  if (barcode.renderedText === config.renderedText && barcode.fillKey === config.fill) return;
+  barcode.renderedText = config.renderedText;
+  barcode.fillKey = config.fill;
   try {
-    const drawn = { ...config, renderedText: text, fill };
-    await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, drawn, updateErrorState);
+    await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, config, updateErrorState);
   } catch (error) {
     console.error('renderStateToCanvas barcode', { updateErrorState }, error);
   }

@@ -1,0 +1,26 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { newBarcodeConfig, rendererOptions } from './barcodeOptions';
+import { drawAhead, loadBarcodeRenderer } from './barcodeRenderer';
+import { Barcodes } from './symbologies';
+
+const pixelsOf = (canvas: HTMLCanvasElement): Uint8ClampedArray => {
+  const { width, height } = canvas;
+  const copy = new OffscreenCanvas(width, height).getContext('2d')!;
+  copy.drawImage(canvas, 0, 0);
+  return copy.getImageData(0, 0, width, height).data;
+};
+
+test.each(['BARCODE_QRCODE', 'BARCODE_CODE128'])('%s drawn ahead is the same to the dot', async (key) => {
+  const renderer = await loadBarcodeRenderer();
+  const options = rendererOptions(newBarcodeConfig(Barcodes.get(key)!, '#000000', 'PARCEL 1'));
+  // What the renderer doesn't know makes it another barcode to the page.
+  const here = pixelsOf(renderer.draw({ ...options, note: 'here' }));
+  const create = vi.spyOn(document, 'createElement');
+  onTestFinished(() => create.mockRestore());
+  drawAhead([options]);
+  await vi.waitFor(() => expect(create).toHaveBeenCalled());
+  create.mockClear();
+  const ahead = renderer.draw(options);
+  expect(create).not.toHaveBeenCalled();
+  expect(pixelsOf(ahead)).toEqual(here);
+});
