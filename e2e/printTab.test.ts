@@ -23,6 +23,8 @@ test('Rows and copies are typed and printed by keys alone', async () => {
   expect(await obstacles(design)).toEqual([]);
   for (let i = 0; i < 3; i++) await design.press('Tab');
   await design.type('2');
+  // Once more than needed, as a hand or a scanner does.
+  await design.press('Enter');
   await design.press('Enter');
   const [pdf] = await printedPdfs(app);
   expect(pagesOf(pdf!, 50)).toHaveLength(4);

@@ -32,6 +32,8 @@ export const JobDisplay = () => {
       opened={isOpen}
       onClose={() => {}}
       withCloseButton={false}
+      // Enter still held from starting the print must not cancel it.
+      onKeyDown={(event) => event.repeat && event.preventDefault()}
       size={268}
       classNames={{ body: styles.body }}
       attributes={{ content: { 'aria-label': 'Printing' } }}
@@ -39,7 +41,8 @@ export const JobDisplay = () => {
       <div className={styles.track}>
         <div className={styles.bar} data-error={Boolean(error)} style={{ width: `${progress}%` }} />
       </div>
-      <h2 className={styles.title}>
+      {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
+      <h2 className={styles.title} tabIndex={-1} data-autofocus>
         {error ? <CircleAlert size={20} strokeWidth={1.75} className={styles.fault} /> : <Loader size={18} />}
         {error ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
       </h2>

@@ -33,6 +33,7 @@ export const CopiesField = () => {
       fullWidth={isBatch}
       leftSection={<Printer size={18} strokeWidth={1.75} />}
       onClick={print}
+      onKeyDown={(event) => event.repeat && event.preventDefault()}
       onKeyUp={ignoreSpace}
     >
       {isBatch ? `${perPage ?? ''} Labels Per Page` : 'Print'}

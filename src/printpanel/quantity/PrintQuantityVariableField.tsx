@@ -66,7 +66,7 @@ export const PrintQuantityVariableField = ({
         begin(currentTarget.value, typed);
         change(typed);
       }}
-      onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
+      onKeyDown={({ key, repeat }) => key === 'Enter' && !repeat && onEnter?.()}
       onBlur={end}
     />
   );

@@ -119,7 +119,7 @@ export const DataRowsInput = ({
           placeholder={placeholder}
           spellCheck={false}
           onChange={({ currentTarget }) => onChange(currentTarget.value)}
-          onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
+          onKeyDown={({ key, repeat }) => key === 'Enter' && !repeat && onEnter?.()}
           onBlur={onBlur}
         />
         {actionButton && (
