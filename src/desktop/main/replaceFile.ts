@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { open, realpath, rename, rm, stat } from 'node:fs/promises';
+import { access, constants, open, realpath, rename, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { retryOperation } from '../../lib/promises';
 
@@ -8,6 +8,8 @@ export const replaceFile = async (path: string, data: string | Uint8Array): Prom
   // A link keeps pointing at the file that it points at now.
   const target = await realpath(path).catch(() => path);
   const old = await stat(target).catch(() => null);
+  // Who may write in the folder could replace a file that its owner protects.
+  if (old) await access(target, constants.W_OK);
   // Short: the name itself may be as long as the system takes.
   const beside = join(dirname(target), `.${randomUUID().slice(0, 8)}.tmp`);
   try {
