@@ -1,8 +1,9 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Tavrel, type TestWindow, until } from '../e2e/tavrel';
 import { figure } from './figures';
+import { memoryOf, processTree } from './processes';
 
 const headless = !process.env.DISPLAY;
 const start = async (data?: string) => {
@@ -52,30 +53,7 @@ const openDesign = async (): Promise<{ window: TestWindow; time: number }> => {
   return { window, time: (await paintedAt(window)) - begun };
 };
 
-/** The program's and the browser's share of the memory, shared pages counted once. */
-const memory = async (): Promise<number> => {
-  const parents = new Map<number, number>();
-  for (const name of readdirSync('/proc').filter((entry) => /^\d+$/.test(entry))) {
-    try {
-      parents.set(
-        Number(name),
-        Number(readFileSync(`/proc/${name}/stat`, 'utf8').split(') ')[1].split(' ')[1]),
-      );
-    } catch {
-      // It has ended meanwhile.
-    }
-  }
-  const isOurs = (pid: number | undefined): boolean =>
-    pid !== undefined && (pid === app.process.pid || isOurs(parents.get(pid)));
-  const sizes = [...parents.keys()].filter(isOurs).map((pid) => {
-    try {
-      return Number(/^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${pid}/smaps_rollup`, 'utf8'))?.[1] ?? 0);
-    } catch {
-      return 0;
-    }
-  });
-  return sizes.reduce((sum, size) => sum + size, 0) / 1024;
-};
+const memory = async (): Promise<number> => memoryOf(processTree(app.process.pid!));
 
 const canMeasureMemory = process.platform === 'linux';
 if (canMeasureMemory) await figure('Memory with one window', 'MB', memory, 1);
