@@ -70,3 +70,12 @@ test('a design that is open keeps its file when another window is saved', async 
   await untitled.see('Save Design File');
   expect(readFileSync(path, 'utf8')).toContain('TAVREL-0001');
 });
+
+test('a double click begins one label', async () => {
+  const app = await startTavrel();
+  const home = await app.home();
+  await home.click('New Label', { count: 2 });
+  await app.design('Untitled');
+  await wait(500);
+  expect(await app.openWindows()).toHaveLength(2);
+});
