@@ -81,7 +81,7 @@ test('Paused and resumed, every label prints once, whatever is closed; cancelled
   await design.click('[aria-label=Printer]');
   await design.type('argox');
   await design.press('Enter');
-  await design.fill('Data Rows', '1-20');
+  await design.fill('Data Rows', '1-80');
   const printed: string[] = [];
   const takeLabels = () => {
     const transfers = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
@@ -101,14 +101,14 @@ test('Paused and resumed, every label prints once, whatever is closed; cancelled
   await design.click('Keep Printing');
   await design.click('Resume');
   await design.seeNot('[role=dialog]');
-  expect([takeLabels(), new Set(printed).size]).toEqual([20, 20]);
+  expect([takeLabels(), new Set(printed).size]).toEqual([80, 80]);
 
   await design.click('Print');
   await design.click('Cancel');
   await design.seeNot('[role=dialog]');
   await wait(500);
   const beforeCancel = takeLabels();
-  expect(beforeCancel).toBeLessThan(40);
+  expect(beforeCancel).toBeLessThan(160);
   await wait(500);
   expect(takeLabels()).toBe(beforeCancel);
 });

@@ -12,6 +12,12 @@ export { printCommandFromJSON } from '../printingRevival';
 
 const unpack = promisify(inflate);
 
+/** The compressed dots that pictures were read from, for whoever needs a picture in that form again. */
+const compressed = new WeakMap<Uint8Array, Uint8Array>();
+
+/** A one-colour picture's dots, packed and compressed, when it arrived that way. */
+export const compressedDotsOf = (image: Uint8Array): Uint8Array | undefined => compressed.get(image);
+
 /** A window's print job with its picture. The file stays: the window may print the job again, and removes it. */
 export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> => {
   const job = revivePrintJob(text);
@@ -25,6 +31,8 @@ export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> =>
   });
   if (!packed) return job;
   const bytes = await unpack(packed);
-  const isOneColour = extname(path) === PACKED_DOTS;
-  return { ...job, image: isOneColour ? unpackOneColour(bytes, job.imageWidth, job.imageHeight) : bytes };
+  if (extname(path) !== PACKED_DOTS) return { ...job, image: bytes };
+  const image = unpackOneColour(bytes, job.imageWidth, job.imageHeight);
+  compressed.set(image, packed);
+  return { ...job, image };
 };

@@ -9,6 +9,7 @@ import {
   MOCK_IMAGE_QUALITY,
   MOCK_IMAGE_QUALITY_DEFAULT,
 } from '../../model/constants';
+import { compressedDotsOf } from '../../model/main/printJobTransfer';
 import type { PrintJobRecord } from '../../model/records';
 import { imageDataToJpegBuffer } from '../pictures/jpeg';
 import type { Box } from './svgLabel';
@@ -74,9 +75,20 @@ const store = async (
     return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
   }
   // A stencil: ink is painted, paper stays what lies below it.
+  const dots = await compressedDots(pixels, width, height);
+  return dots ? { entries: stencilEntries, data: dots } : storeWithAlpha(pixels);
+};
+
+/** Null for a picture of more than ink and paper. */
+const compressedDots = async (
+  pixels: Uint8Array,
+  width: number,
+  height: number,
+): Promise<Uint8Array | null> => {
+  const ready = compressedDotsOf(pixels);
+  if (ready) return ready;
   const bits = packOneColour(pixels, width, height);
-  if (bits) return { entries: stencilEntries, data: await compress(bits) };
-  return storeWithAlpha(pixels);
+  return bits && compress(bits);
 };
 
 const storeWithAlpha = async (pixels: Uint8Array): Promise<Stored> => {
