@@ -50,7 +50,7 @@ const prepareForExport = (object: FabricObject): (() => void) => {
   const { strokeWidth, scaleX, fill, stroke } = object;
   object.set({ fill: normalizeKeywordColor(fill), stroke: normalizeKeywordColor(stroke) });
   if (strokeWidth > 0 && scaleX > 0) object.set({ strokeWidth: strokeWidth / scaleX });
-  object.excludeFromExport = Boolean(object.hideOnPrint);
+  object.excludeFromExport = object.hideOnPrint || object.opacity === 0;
   return () => object.set({ strokeWidth });
 };
 
