@@ -1,6 +1,10 @@
-import { resolve } from 'node:path';
+import { createWriteStream } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import PDFDocument from 'pdfkit';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/readers/epl';
+import type { PrintedLabel } from '../src/drivers/readers/printedLabel';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { labelOnScreen, strayDots } from './printed';
@@ -60,6 +64,32 @@ test('A printer that hangs is marked, can be reset, and keeps nothing running af
   app.process.kill('SIGTERM');
   await app.ended;
   expect(running()).toBe(0);
+});
+
+test('A PDF file that starts the program prints page by page, also after the printer was out of paper', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });
+  const pdf = join(usb.folder, 'two pages.pdf');
+  const document = new PDFDocument({ size: [144, 72] });
+  document.rect(0, 0, 72, 72).fill().addPage().rect(72, 0, 72, 72).fill().end();
+  await pipeline(document, createWriteStream(pdf));
+
+  const app = await startTavrel({ args: [pdf], env: usb.env });
+  const home = await app.home();
+  await home.see('Media out');
+  usb.plugIn(argox);
+  await home.click('Resume');
+  const labels: PrintedLabel[] = [];
+  await until(async () => {
+    const jobs = usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'));
+    labels.push(...jobs.map(({ bytes }) => readEpl(bytes)));
+    return labels.length === 2;
+  }, 'Not printed');
+  // The left half is black, then the right one.
+  expect(labels.map(({ dots }) => [dots[100], dots[500]])).toEqual([
+    [1, 0],
+    [0, 1],
+  ]);
 });
 
 const isRunning = (pid: number): boolean => {

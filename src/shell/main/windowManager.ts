@@ -106,7 +106,7 @@ export class WindowManager {
   /** Asks for the unsaved changes and prints of one window after another, then ends the program. */
   beforeQuit(): void {
     this.quitting = true;
-    const working = [...this.designWindows].find((window) => window.holdsWork);
+    const working = this.all().find((window) => window.holdsWork);
     if (!working) {
       this.tryQuit();
       return;

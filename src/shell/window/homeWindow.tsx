@@ -4,7 +4,7 @@ import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';
 import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
 import { commonHandlers, takeSettings } from './handlers/common';
-import { printQueueHandlers } from './handlers/printQueue';
+import { homePrintingHandlers } from './handlers/homePrinting';
 import type { MessageHandlers } from './installHandlers';
 
 export { Home as Page } from '../../home/Home';
@@ -13,7 +13,7 @@ export const handlers = (store: Store): MessageHandlers => {
   const { dispatch } = store;
   return {
     ...commonHandlers(store),
-    ...printQueueHandlers(store),
+    ...homePrintingHandlers(store),
     settingsOnce: (settings) => dispatch(takeSettings(settings)),
     documentLists: (lists) => dispatch(changeUI({ ...lists, renderCount: RENDER_COUNT_READY })),
     fontCatalogue: (fonts) => dispatch(FONT_UPDATE({ fonts: FontMapRecord(fonts) })),
