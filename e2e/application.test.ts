@@ -35,8 +35,6 @@ const leave = (step: Promise<void>): void => {
   step.catch(() => {});
 };
 
-const lifecycleOf = (payload: unknown) => (payload as { lifecycle?: string } | null)?.lifecycle;
-
 const titles = async (app: Tavrel) => (await app.openWindows()).map(({ title }) => title).sort();
 
 test('a design given to a second start opens in the first program, in one window', async () => {
@@ -97,16 +95,25 @@ test('a setting reaches every window at once and outlives a killed program', asy
 
 test('quitting asks for each changed design, and Cancel keeps what is left', async () => {
   const app = await startTavrel({ args: designs('a.tqc', 'b.tqc', 'c.tqc') });
-  const windows = await Promise.all(['a', 'b', 'c'].map((name) => app.design(name)));
-  const settled = () => app.messages.filter(({ payload }) => lifecycleOf(payload) === 'DESIGN_SETTLE');
-  await until(async () => settled().length === 3, 'The designs did not open');
-  for (const window of windows) await ask(window, 'windowMeta', { unsaved: true });
+  const windows = await Promise.all(['a.tqc', 'b.tqc', 'c.tqc'].map((name) => app.design(name)));
+  for (const window of windows) await window.fill('Copies', '3');
+  await until(
+    async () => (await titles(app)).every((title) => /^•.*•$/.test(title)),
+    'Not all count as changed',
+  );
   await ask(windows[0], 'quitNow', null);
-  await windows[0].see('There are unsaved changes.');
-  leave(windows[0].click("Don't Save"));
-  await windows[1].see('There are unsaved changes.');
-  await windows[1].click('Cancel');
-  await windows[1].seeNot('There are unsaved changes.');
+  // They may have opened in any order.
+  const asked = () =>
+    until(async () => {
+      for (const window of windows) if (await window.shows('There are unsaved changes.')) return window;
+      return null;
+    }, 'No window asks');
+  const first = await asked();
+  leave(first.click("Don't Save"));
+  await until(async () => (await titles(app)).length === 2, 'The first did not close');
+  const second = await asked();
+  await second.click('Cancel');
+  await second.seeNot('There are unsaved changes.');
   await until(async () => (await titles(app)).length === 2, 'The other designs did not stay open');
   expect(app.process.exitCode).toBeNull();
 });

@@ -284,6 +284,11 @@ export class TestWindow {
     return found;
   }
 
+  /** Whether it can be seen now; nothing can in a window that has closed. */
+  async shows(what: string): Promise<boolean> {
+    return Boolean(await this.lookFor(what).catch(() => null));
+  }
+
   /** Waits until it can no longer be seen. */
   async seeNot(what: string): Promise<void> {
     await until(async () => !(await this.lookFor(what)), `Still to be seen: ${what}`);

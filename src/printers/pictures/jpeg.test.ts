@@ -24,7 +24,7 @@ test('a processor that can not run the image module is told once', async () => {
 });
 
 test('a failure that passes costs a second', async () => {
-  const { default: realStart } = await vi.importActual<typeof import('wasm-vips')>('wasm-vips');
+  const { default: realStart } = await vi.importActual<{ default: unknown }>('wasm-vips');
   start.mockRejectedValueOnce(new Error('out of memory')).mockImplementation(realStart as never);
   const jpeg = await encode();
   expect([...jpeg.slice(0, 2)]).toEqual([0xff, 0xd8]);
