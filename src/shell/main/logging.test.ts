@@ -42,7 +42,15 @@ test.each([
   ['{\\"password\\":\\"geheim\\",\\"x\\":1}', '{\\"password\\":***,\\"x\\":1}'],
   ['Authorization: Bearer geheim', 'Authorization: ***'],
   [`png data:image/png;base64,${'iVBORw0KGgo'.repeat(50)}`, 'png data:image/png;base64,(550 characters)'],
+  ['{"accessToken": "geh eim", "x": 1}', '{"accessToken": ***, "x": 1}'],
   ['printing 3 labels of Shelf.tqc', 'printing 3 labels of Shelf.tqc'],
 ])('%s', (line, written) => {
   expect(withoutSecrets(line)).toBe(written);
+});
+
+test.each(['\\', '"', "'", 'a', '://a:', 'token=', 'token"'])('A long run of %s takes no time', (part) => {
+  const begun = performance.now();
+  withoutSecrets(part.repeat(1e6));
+  withoutSecrets(part.repeat(10_000));
+  expect(performance.now() - begun).toBeLessThan(500);
 });

@@ -1,9 +1,8 @@
-const secretNames =
-  'password|passwd|secret|api[-_]?key|token|access[-_]?token|refresh[-_]?token|authorization|set-cookie|cookie|signature';
+const secretNames = 'password|passwd|secret|api[-_]?key|token|authorization|set-cookie|cookie|signature';
 
 /** The value that follows such a name in JSON, an address or a header. */
 const secretValues = new RegExp(
-  `(["'\\\\]*[\\w-]*(?:${secretNames})["'\\\\]*\\s*[=:]\\s*)(?:(?:Bearer|Basic)\\s+)?(\\\\*["'][^"']*["']|[^\\s"'&,;}]+)`,
+  `((?:${secretNames})["'\\\\]*\\s*[=:]\\s*)(?:(?:Bearer|Basic)\\s+)?(\\\\*["'][^"']*(?:["']|$)|[^\\s"'&,;}]+)`,
   'gi',
 );
 
@@ -11,11 +10,16 @@ const secretValues = new RegExp(
 const addressLogins = /(\w+:\/\/)[^\s/@:]+:[^\s/@]+@/g;
 
 /** Pictures and other data as text: nobody reads them, and they may show what a label says. */
-const longData = /[A-Za-z0-9+/_-]{400,}={0,2}/g;
+const longData = /(?<![A-Za-z0-9+/_-])[A-Za-z0-9+/_-]{400,}={0,2}/g;
+
+const LONGEST_LINE = 50_000;
 
 /** A log line as it may be written: users send their logs to others. */
-export const withoutSecrets = (text: string): string =>
-  text
+export const withoutSecrets = (text: string): string => {
+  const cut = text.length - LONGEST_LINE;
+  const line = cut > 0 ? `${text.slice(0, LONGEST_LINE)}... (${cut} more characters)` : text;
+  return line
     .replace(longData, (data) => `(${data.length} characters)`)
     .replace(addressLogins, '$1***@')
     .replace(secretValues, '$1***');
+};
