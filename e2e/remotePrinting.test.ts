@@ -1,4 +1,4 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -25,12 +25,13 @@ const freePort = async (): Promise<number> => {
   return port;
 };
 
-/** Starts the program with both servers on and two pinned designs, "A" and "B". */
+/** Starts the program with both servers on and pinned designs: "A", "B" and "Cut", which is damaged. */
 const startServers = async () => {
   const data = mkdtempSync(join(tmpdir(), 'tavrel-remote-'));
   onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
-  const pinnedDocs = ['A.tqc', 'B.tqc'].map((name) => join(data, name));
+  const pinnedDocs = ['A.tqc', 'B.tqc', 'Cut.tqc'].map((name) => join(data, name));
   for (const path of pinnedDocs) copyFileSync(shipping, path);
+  truncateSync(pinnedDocs[2]!, 9999);
   writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, mqttEnabled: true, pinnedDocs }));
   const [http, mqtt] = [await freePort(), await freePort()];
   const env = { TAVREL_HTTP_PORT: String(http), TAVREL_MQTT_PORT: String(mqtt) };
@@ -60,7 +61,7 @@ test('Of many requests at once each gets its own label', async () => {
 });
 
 test('What a request asks for is told truthfully, and a failure changes nothing', async () => {
-  const { app, get } = await startServers();
+  const { app, data, get } = await startServers();
   const rows = { design: 'A', rows: 'ALL' };
   const pdf = await get('pdf', rows);
   expect(Buffer.from(await pdf.arrayBuffer()).toString('latin1')).toMatch(/^%PDF.*\/Count 4\b/s);
@@ -72,6 +73,7 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
     [{ printer: 'Gone', rotate: 'true' }, 500, { error: 'Printer Gone not found' }],
     [{ rows: 'CITY=Nowhere' }, 500, { error: 'No matching rows' }],
     [{ copies: '{NOTHING}' }, 500, { error: 'Nothing to print' }],
+    [{ design: 'Cut' }, 500, { error: `File Could Not Be Opened: ${join(data, 'Cut.tqc')}` }],
     [{ printer: 'Preview' }, 200, { success: true }],
   ];
   for (const [fields, status, body] of faults) {
@@ -81,16 +83,13 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
   const upright = await get('print', rows);
   expect(PNG.sync.read(Buffer.from(await upright.arrayBuffer())).width).toBe(812);
 
-  // A window that goes takes its commands along.
+  // A window that the user closes takes its commands along.
   const design = await app.design('A');
   const lost = get('pdf', { design: 'A', variables: `[${"{NAME:'Ann'},".repeat(400)}]` });
   await until(async () => app.log('renderer.log').includes('"NAME":"Ann"'), 'No command');
-  await design.evaluate(() => {
-    setTimeout(() => window.close());
-  });
-  expect(await (await lost).json()).toEqual({
-    error: "The design's window closed before it had printed.",
-  });
+  await design.clickClose();
+  await design.click('Cancel Printing');
+  expect(await (await lost).json()).toEqual({ error: 'The print was cancelled in Tavrel.' });
 });
 
 test('An MQTT message prints, and its steps can be followed', async () => {

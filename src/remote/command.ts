@@ -31,6 +31,9 @@ export interface CommandPayload {
   readonly requestRef?: unknown;
 }
 
+/** Variables may carry pictures as text. A longer command would only hold up all others. */
+export const MOST_COMMAND_BYTES = 20 * 1024 * 1024;
+
 /** Takes off the quotes by which a caller protects a text, and reads the words for yes and no. */
 export const normalizePrintPayload = (payload: CommandPayload): CommandPayload => ({
   ...payload,

@@ -3,9 +3,10 @@ import JSON5 from 'json5';
 /** Reads JSON as people type it, with or without the outer braces: NAME:'Ann',QTY:2. Null when it is none. */
 export const parseRelaxedJson = (text: string | null | undefined): unknown => {
   if (text === null || text === undefined) return null;
-  for (const attempt of [text, `{${text}}`]) {
+  // Strict JSON is what most programs send, and a value may be a whole picture: its own reader is much faster.
+  for (const read of [() => JSON.parse(text), () => JSON5.parse(text), () => JSON5.parse(`{${text}}`)]) {
     try {
-      return JSON5.parse(attempt);
+      return read();
     } catch {
       // The next reading, or none.
     }

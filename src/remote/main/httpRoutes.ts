@@ -1,11 +1,10 @@
-import { createReadStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { open, rm } from 'node:fs/promises';
 import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { pngBufferFromImageData } from '../../printers/pictures/png';
-import type { CommandPayload } from '../command';
+import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { PrintPath } from '../httpAddress';
 import { parseRelaxedJson } from '../relaxedJson';
 import { base64Payload } from './batchPayload';
@@ -18,8 +17,6 @@ export type HttpCommand = CommandPayload & { readonly requestRef: string };
 /** Carries out a checked command; resolves with what it printed. */
 export type OnCommand = (method: string, command: string, fields: HttpCommand) => Promise<RequestAnswer>;
 
-/** Variables may carry pictures as text. */
-const MAX_BODY_BYTES = 100 * 1024 * 1024;
 const WARNING = 'warning: ';
 
 /** The caller's own fault, in the words of the reply. */
@@ -29,7 +26,8 @@ class Refusal extends Error {}
 export const printApi = (commander: () => OnCommand | null): Hono => {
   const app = new Hono();
   app.use(cors());
-  app.use(bodyLimit({ maxSize: MAX_BODY_BYTES, onError: () => refuse('The request body is too large') }));
+  const onError = (c: Context) => c.json({ error: 'The request body is too large' }, 413);
+  app.use(bodyLimit({ maxSize: MOST_COMMAND_BYTES, onError }));
   app.onError((error, c) => {
     console.error(`HTTPServer ${c.req.method} ${c.req.path}: ${error.message}`);
     const isOurs = !(error instanceof Refusal) && !error.message.startsWith(WARNING);
@@ -100,7 +98,8 @@ const apiV1Pdf = async (c: Context, onCommand: OnCommand | null): Promise<Respon
   const answer = await onCommand!(c.req.method, 'pdf', command);
   if (!('pdfPath' in answer)) throw new Error('PDF generation failed: no output file produced');
   const { pdfPath } = answer;
-  const file = createReadStream(pdfPath);
+  // Once the reply has begun, a missing file could no longer be told.
+  const file = (await open(pdfPath)).createReadStream();
   file.once('close', () => {
     rm(pdfPath).catch((error: Error) => console.warn(`apiV1Pdf: ${pdfPath} stays: ${error.message}`));
   });

@@ -1,4 +1,4 @@
-import type { CommandPayload } from '../command';
+import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { parseRelaxedJson } from '../relaxedJson';
 import type { CommandRoad } from './remotePrinting';
@@ -13,23 +13,22 @@ export const makeOnPublish =
   (topic: string, message: string): void => {
     const [root, command = ''] = topic.split('/');
     if (root !== TopicRoot || command === 'status') return;
+    if (message.length > MOST_COMMAND_BYTES) {
+      sendMQTTStatus('The message is too large');
+      return;
+    }
     console.info(`MQTTServer received topic: ${topic} message: ${message}`);
     const received = readCommand(command, message);
     if (!received) return;
-    let payload: CommandPayload;
     try {
-      payload = resolveDesign(received);
+      const payload = resolveDesign(received);
+      const reference = checkRequestRef(payload.requestRef, 'request-mqtt');
+      if (reference.ok)
+        queuePayload({ ...payload, window: payload.window || 'none', requestRef: reference.requestRef });
+      else sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
     } catch (error) {
       sendMQTTStatus((error as Error).message);
-      return;
     }
-    const reference = checkRequestRef(payload.requestRef, 'request-mqtt');
-    if (!reference.ok) {
-      const { code, message: text } = reference;
-      sendMQTTStatus({ status: { code, message: text } });
-      return;
-    }
-    queuePayload({ ...payload, window: payload.window || 'none', requestRef: reference.requestRef });
   };
 
 const readCommand = (command: string, message: string): CommandPayload | null => {

@@ -20,6 +20,10 @@ test.each<[CommandPayload, object]>([
     { copies: 1, sets: 2, rows: null, skip: 4 },
   ],
   [
+    { copies: 2.5, sets: 0.5 },
+    { copies: 2, sets: 1 },
+  ],
+  [
     { rotate: 'no', ignoreWarnings: 'yes' },
     { rotate: false, ignoreWarnings: true },
   ],
@@ -45,4 +49,8 @@ test.each<[CommandPayload, object]>([
   [{ variables: [{ NAME: 'A' }, null, 'x'] }, { variables: [{ NAME: 'A' }, {}, {}], warnings: [] }],
 ])('the command %j', (command, expected) => {
   expect(safePayload(command, variables)).toMatchObject(expected);
+});
+
+test('less than no copies can not be printed', () => {
+  expect(() => safePayload({ copies: -1 }, variables)).toThrow('copies must not be negative');
 });

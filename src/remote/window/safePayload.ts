@@ -41,8 +41,8 @@ export const safePayload = (
     requestRef: textOr(requestRef, undefined),
     command: textOr(command.command, '') || 'print',
     printer: textOr(command.printer, 'preview'),
-    copies: amountOf(command.copies),
-    sets: amountOf(command.sets),
+    copies: amountOf('copies', command.copies),
+    sets: amountOf('sets', command.sets),
     variables: Array.isArray(variables) ? variables.map(check) : check(variables),
     rows: textOr(command.rows, null),
     skip: typeof command.skip === 'number' ? command.skip : (leadingInteger(command.skip) ?? 0),
@@ -86,9 +86,12 @@ const leadingInteger = (value: unknown): number | null => {
   return Number.isNaN(number) ? null : number;
 };
 
-const amountOf = (value: unknown): number | string => {
+const amountOf = (name: string, value: unknown): number | string => {
   if (!value) return 1;
-  return typeof value === 'number' ? value : (leadingInteger(value) ?? String(value));
+  const number = typeof value === 'number' ? Math.trunc(value) : leadingInteger(value);
+  if (number === null) return String(value);
+  if (number < 0) throw new Error(`${name} must not be negative`);
+  return number || 1;
 };
 
 const switchOf = (value: unknown): boolean | null =>

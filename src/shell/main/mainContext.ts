@@ -1,4 +1,5 @@
 import type { Shell } from '../../desktop/main/shell';
+import { SharedOperations } from '../../lib/sharedOperations';
 import type { Values } from '../../lib/values';
 import type { HandleURL } from '../../remote/main/urlOpener';
 import type { LifecycleStatus } from '../messages/toMain';
@@ -32,10 +33,17 @@ export interface LinkHandling {
   openBatchFile?(path: string): Promise<unknown>;
 }
 
-/** Shows the user what went wrong, in the window used last or in one of its own. */
-export const showErrorBox = async (context: MainContext, title: string, content: string): Promise<void> => {
+const openBoxes = new SharedOperations();
+
+/**
+ * Shows the user what went wrong, in the window used last or in one of its own. Other programs may cause the same
+ * failure every second: what the user has still to read isn't shown again.
+ */
+export const showErrorBox = (context: MainContext, title: string, content: string): Promise<void> => {
   console.error(`${title}: ${content}`);
-  await (await context.shell).messageBox(null, { type: 'error', title, message: content });
+  return openBoxes.run(`${title}: ${content}`, async () => {
+    await (await context.shell).messageBox(null, { type: 'error', title, message: content });
+  });
 };
 
 /** Sends the settings to every window after a change. */

@@ -1,5 +1,6 @@
 import { open, realpath } from 'node:fs/promises';
 import { showInFolder } from '../../desktop/main/openExternal';
+import { SharedOperations } from '../../lib/sharedOperations';
 import { type MainContext, showErrorBox } from './mainContext';
 import type { NewWindow } from './windowManager';
 
@@ -29,23 +30,24 @@ export const tryOpenDesignAtPath = async (
 /** Whether the file holds anything that can be read; if not, the user is told why. */
 export const checkReadable = async (context: MainContext, path: string): Promise<boolean> => {
   const fault = await readingFault(path);
-  if (!fault) return true;
-  if (fault === 'Permission Denied') {
-    await showErrorBox(
-      context,
-      fault,
-      `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`,
-    );
-    await showInFolder(path);
-    return false;
-  }
-  await showErrorBox(
-    context,
-    fault,
-    `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`,
-  );
-  return false;
+  if (fault) await tellReadingFault(context, path, fault);
+  return !fault;
 };
+
+const openFaults = new SharedOperations();
+
+/** Resolves when the user has read it. */
+export const tellReadingFault = (context: MainContext, path: string, fault: string): Promise<void> =>
+  openFaults.run(path, async () => {
+    if (fault !== 'Permission Denied') {
+      const text = `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`;
+      await showErrorBox(context, fault, text);
+      return;
+    }
+    const text = `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`;
+    await showErrorBox(context, fault, text);
+    await showInFolder(path);
+  });
 
 /** Why the file can't be read; null when it can. */
 export const readingFault = async (path: string): Promise<string | null> => {

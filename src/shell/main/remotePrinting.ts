@@ -1,9 +1,11 @@
+import { readFile, realpath } from 'node:fs/promises';
 import { openExternal } from '../../desktop/main/openExternal';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { documentLists } from './documents';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
-import { checkReadable, readingFault, tryOpenDesignAtPath } from './openDesign';
+import { checkReadable, readingFault, tellReadingFault, tryOpenDesignAtPath } from './openDesign';
+import type { WindowManager } from './windowManager';
 
 /** The settings page would lose the text when the new settings came after it. */
 const faultDelay = 250;
@@ -14,17 +16,19 @@ export const startRemote = (context: MainContext): void => {
   const remote = startRemotePrinting({
     designs: () => documentLists(settings),
     runCommand: async (path, command) => {
-      const fault = await readingFault(path);
-      const opened = tryOpenDesignAtPath(context, path, {
+      const fault = (await readingFault(path)) ?? (await damage(windowManager, path));
+      if (fault) {
+        // The user is told as well. Whoever sent the command doesn't wait until the box is closed.
+        void tellReadingFault(context, path, fault);
+        throw new Error(`${fault}: ${path}`);
+      }
+      await tryOpenDesignAtPath(context, path, {
         activeBehavior: typeof command.window === 'string' && command.window ? command.window : undefined,
         onShow: (window) => {
           requestCallbacks.handOver(command.requestRef, window.id ?? path);
           window.send('remoteCommand', command);
         },
       });
-      // The user is told as well. Whoever sent the command doesn't wait until the box is closed.
-      if (fault) throw new Error(`${fault}: ${path}`);
-      await opened;
     },
     isEnabled: (setting) => settings.settingValue(setting),
     reportListening: (setting, listening, fault) => {
@@ -48,4 +52,16 @@ export const startRemote = (context: MainContext): void => {
   windowManager.onLost = ({ id }) => {
     if (id) requestCallbacks.fail(id, "The design's window closed before it had printed.");
   };
+};
+
+/** A damaged design would only tell its window's user, who may never see a window that prints out of sight. */
+const damage = async (windowManager: WindowManager, path: string): Promise<string | null> => {
+  if (windowManager.windowOfFile(await realpath(path))) return null;
+  const { appSavedRecordFromJSON } = await import('../../model/designFile');
+  try {
+    appSavedRecordFromJSON(await readFile(path, 'utf8'));
+    return null;
+  } catch {
+    return 'File Could Not Be Opened';
+  }
 };

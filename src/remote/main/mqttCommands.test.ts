@@ -1,0 +1,52 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { CommandPayload } from '../command';
+import { makeOnPublish } from './mqttCommands';
+import { enforceNoFileOnlyDesign } from './pinnedDesign';
+
+const statuses: unknown[] = [];
+const commands: CommandPayload[] = [];
+
+const publish = makeOnPublish({
+  resolveDesign: (payload) =>
+    enforceNoFileOnlyDesign(payload, { pinnedDocs: [import.meta.filename], recentDocs: [] }),
+  queuePayload: (payload) => {
+    JSON.stringify(payload);
+    commands.push(payload);
+    return true;
+  },
+  sendMQTTStatus: (status) => statuses.push(status),
+});
+
+beforeEach(() => {
+  statuses.length = 0;
+  commands.length = 0;
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+});
+
+const design = 'mqttCommands.test.ts';
+const nested = '['.repeat(100_000) + ']'.repeat(100_000);
+
+test.each<[string, string, unknown[]]>([
+  ['$TV/print', '7', ['design required']],
+  ['$TV/print', "{file: '/etc/passwd'}", ['design required']],
+  ['$TV/print', `{design: '${design}', variables: {A: ${nested}}}`, ['Maximum call stack size exceeded']],
+  ['$TV/print', ' '.repeat(30_000_000), ['The message is too large']],
+  [
+    '$TV/print',
+    `{design: '${design}', requestRef: 5}`,
+    [{ status: { code: 'REQUEST_REF_INVALID', message: 'requestRef must be a string' } }],
+  ],
+  ['$TV/status', `{design: '${design}'}`, []],
+  ['$TV/print', '{', []],
+])('what is wrong with a message is told on the status topic (%s %#)', (topic, message, told) => {
+  publish(topic, message);
+  expect(statuses).toEqual(told);
+  expect(commands).toEqual([]);
+});
+
+test('a message reaches its design with its values as they are', () => {
+  publish('$TV/print/line 2', `{design: '${design}', copies: '2', requestRef: 'own'}`);
+  expect(commands).toEqual([
+    { design: null, file: import.meta.filename, copies: '2', window: 'none', requestRef: 'own' },
+  ]);
+});
