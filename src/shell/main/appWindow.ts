@@ -21,6 +21,8 @@ export class AppWindow {
   unsaved = false;
   /** Labels wait in the page to be printed. */
   printing = false;
+  /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */
+  printName: string | null = null;
   hidden: boolean;
   closed = false;
   /** The design's file itself, whichever link its path leads through. */

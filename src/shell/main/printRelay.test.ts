@@ -44,6 +44,19 @@ test("a window's own job is printed in its name and finished", async () => {
   expect(log).toEqual(['print for /a.tqc', 'jobFinished']);
 });
 
+test('a print keeps its name when its design is saved under another one', async () => {
+  const { log, send, window } = start();
+  await send({ isFirstLabel: true, moreLabelsToPrint: true });
+  window.name = '/b.tqc';
+  await send();
+  await send({ isFirstLabel: true });
+  expect(log.filter((line) => line !== 'jobFinished')).toEqual([
+    'print for /a.tqc',
+    'print for /a.tqc',
+    'print for /b.tqc',
+  ]);
+});
+
 test('a request for a picture gets it, and nothing is printed', async () => {
   const { log, send, expectRequest } = start();
   const answer = expectRequest({ callbackHandlesPrinting: true });

@@ -13,7 +13,9 @@ export const relayPrintJob = async (
 ): Promise<void> => {
   let waiting: WaitingRequest | undefined;
   try {
-    const job = { ...(await printJobFromJSON(text)), window: window.name };
+    const received = await printJobFromJSON(text);
+    if (received.isFirstLabel) window.printName = window.name;
+    const job = { ...received, window: window.printName ?? window.name };
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
     else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);

@@ -16,7 +16,7 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     const window = await windowManager.windowOf(id);
     if (!window) return;
     requestCallbacks.fail(id, 'The print was cancelled in Tavrel.');
-    (await services).printerManager?.cancelPrintJob(window.name);
+    (await services).printerManager?.cancelPrintJob(window.printName ?? window.name);
   });
   listen('printing', async (printing, id) => {
     const window = await windowManager.windowOf(id);
