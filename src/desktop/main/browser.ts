@@ -29,8 +29,11 @@ export interface FirstWindow {
 /** A failure to start whose message tells the user what to do. */
 export class BrowserUnavailable extends Error {}
 
-/** Starts the first installed browser that can carry the windows, with a first window at the address. */
-export const startBrowser = async (dataDir: string, headless: boolean, address: string): Promise<Browser> => {
+/** An empty page on the desk's colour: what the browser's own window shows until it is used. */
+export const EMPTY_PAGE = 'data:text/html,<title>Tavrel</title><body bgcolor=e3e7ec>';
+
+/** Starts the first installed browser that can carry the windows, with a first, empty one. */
+export const startBrowser = async (dataDir: string, headless: boolean): Promise<Browser> => {
   const commands = installedBrowsers();
   if (commands.length === 0)
     throw new BrowserUnavailable(
@@ -38,7 +41,7 @@ export const startBrowser = async (dataDir: string, headless: boolean, address: 
     );
   const reasons: string[] = [];
   for (const command of commands) {
-    const started = await tryBrowser(command, dataDir, headless, address);
+    const started = await tryBrowser(command, dataDir, headless);
     if (typeof started !== 'string') return started;
     reasons.push(`${command} ${started}`);
   }
@@ -57,10 +60,11 @@ export const commonFlags = (dataDir: string): string[] => [
 ];
 
 const startFlags = [
+  // Desktops that know the program by its class show its name and icon.
+  '--class=tavrel',
   '--remote-debugging-pipe',
   '--no-first-run',
   '--no-default-browser-check',
-  '--disable-auto-reload',
   '--disable-breakpad',
   '--disable-crash-reporter',
   '--disable-sync',
@@ -82,13 +86,8 @@ const PATIENCE_MS = 30_000;
 const FORBIDDEN = 'does not let this program open windows: a company policy forbids it';
 
 /** The running browser, or why this one cannot be used. */
-const tryBrowser = async (
-  command: string,
-  dataDir: string,
-  headless: boolean,
-  address: string,
-): Promise<Browser | string> => {
-  const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${address}`];
+const tryBrowser = async (command: string, dataDir: string, headless: boolean): Promise<Browser | string> => {
+  const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${EMPTY_PAGE}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...window];
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.

@@ -12,7 +12,7 @@ import type {
   SaveDialogResult,
 } from '../types';
 import { json } from './answers';
-import { type Browser, commonFlags, startBrowser } from './browser';
+import { type Browser, commonFlags, EMPTY_PAGE, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
@@ -59,9 +59,6 @@ const NEW_SIZE = { width: 1110, height: 768 };
 
 /** Room for windows where no display is. */
 const UNSEEN_AREA: Bounds = { x: 0, y: 0, width: 1920, height: 1080 };
-
-/** The number of the window that the browser starts with. */
-const FIRST = 'first';
 
 /** A window that was asked for and has not appeared yet. */
 interface Opening {
@@ -273,7 +270,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   async #startBrowser(): Promise<Browser> {
     const { dataDir, headless, pages, message } = this.#options;
-    const browser = await startBrowser(dataDir, headless, `${ORIGIN}/?win=${FIRST}`);
+    const browser = await startBrowser(dataDir, headless);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
     this.#first = browser.first;
@@ -413,9 +410,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
-    if (this.#pages.has(targetId)) return;
+    if (this.#pages.has(targetId) || url === EMPTY_PAGE) return;
     const number = url.startsWith(ORIGIN) ? new URL(url).searchParams.get('win') : null;
-    if (number === FIRST) return;
     const wanted = number === null ? undefined : this.#opening.get(number);
     if (wanted) {
       this.#opening.delete(number as string);
