@@ -6,6 +6,8 @@ import { findBrowser } from './scripts/browser.mjs';
 // name.test.ts runs in Node, name.page.test.ts in the real browser, e2e/name.test.ts starts the program.
 export default defineConfig({
   test: {
+    // What a passing test logs would bury the failures.
+    silent: 'passed-only',
     projects: [
       {
         test: {
