@@ -4,6 +4,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState 
 import type { Field } from './form/FormScope';
 import styles from './OrvSelect.module.css';
 import { listHeight, matchingOptions, openingOffset, type SelectOption, textOf } from './selectOptions';
+import { keepSelection, selectText } from './selectText';
 
 export interface OrvSelectProps {
   readonly field: Field;
@@ -84,8 +85,12 @@ export const OrvSelect = (props: OrvSelectProps) => {
           placeholder={currentText || props.placeholder}
           value={search ?? currentText}
           autoFocus={props.autoFocus}
-          onClick={() => combobox.openDropdown()}
-          onFocus={({ currentTarget }) => currentTarget.select()}
+          onClick={(event) => {
+            if (search === null) selectText(event);
+            combobox.openDropdown();
+          }}
+          onMouseUp={keepSelection}
+          onFocus={selectText}
           onBlur={() => combobox.closeDropdown()}
           onChange={({ currentTarget }) => {
             combobox.openDropdown();

@@ -99,8 +99,11 @@ test('A long list opens at its current option, and is searched and chosen from b
   await userEvent.keyboard('t 4321');
   await expect.element(page.getByRole('option', { name: 'Font 4321' })).toBeVisible();
   await userEvent.keyboard('{ArrowRight}{Enter}');
-  expect(field.change.mock.calls).toEqual([[4321]]);
-  expect([onEnter.mock.calls.length, onNext.mock.calls]).toEqual([1, [[1]]]);
+  // Clicked once more, it is searched anew.
+  await userEvent.click(box);
+  await userEvent.keyboard('t 1234{Enter}');
+  expect(field.change.mock.calls).toEqual([[4321], [1234]]);
+  expect([onEnter.mock.calls.length, onNext.mock.calls]).toEqual([2, [[1]]]);
 });
 
 test('A hover popup waits until the pointer rests, and lets it in', async () => {

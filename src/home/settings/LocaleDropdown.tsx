@@ -1,5 +1,6 @@
 import { Select } from '@mantine/core';
 import { ChevronDown } from 'lucide-react';
+import { keepSelection, selectText } from '../../widgets/selectText';
 import { AllLocales } from './AllLocales';
 
 interface LocaleDropdownProps {
@@ -21,10 +22,7 @@ export const LocaleDropdown = ({ locale, onChange }: LocaleDropdownProps) => (
     value={AllLocales.some(({ value }) => value === locale) ? locale : null}
     onChange={(chosen) => chosen && onChange(chosen)}
     // What is typed replaces the chosen language instead of following it.
-    onFocus={selectText}
     onClick={selectText}
+    onMouseUp={keepSelection}
   />
 );
-
-const selectText = ({ currentTarget }: React.SyntheticEvent<HTMLInputElement>): void =>
-  currentTarget.select();
