@@ -11,8 +11,9 @@ export type WindowCallback = (window: AppWindow) => void;
 
 const minSize = { width: 800, height: 600 };
 
-/** The page holds its design as it was last saved. */
-export const tellLostChanges: WindowCallback = (window) => window.send('changesLost');
+/** For the window that takes the place of one that is gone: its design is as it was last saved. */
+export const tellLostWork = ({ holdsWork, unsaved, printing }: AppWindow): WindowCallback | undefined =>
+  holdsWork ? (window) => window.send('workLost', { unsaved, printing }) : undefined;
 
 /** One window of the application as the main process sees it. */
 export class AppWindow {
@@ -84,7 +85,8 @@ export class AppWindow {
   startLoading(): boolean {
     if (!this.settled) return false;
     this.settled = false;
-    if (this.unsaved) this.waiting.unshift(tellLostChanges);
+    const tell = tellLostWork(this);
+    if (tell) this.waiting.unshift(tell);
     this.unsaved = false;
     this.printing = false;
     if (this.restore) this.waiting.unshift(this.restore);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds, SharedClipboardPayload } from '../messages/toMain';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../messages/toWindow';
-import { type ActiveBehavior, AppWindow, tellLostChanges, type WindowCallback } from './appWindow';
+import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
 
 const HomeRoute = '/home';
 
@@ -175,15 +175,17 @@ export class WindowManager {
       this.tryQuit();
       return;
     }
-    for (const { name, file, windowUrl, hidden, restore, unsaved } of lost)
+    for (const window of lost) {
+      const { name, file, windowUrl, hidden, restore } = window;
       this.newWindow({
         name,
         file: file ?? undefined,
         windowUrl,
         activeBehavior: hidden ? 'HIDE' : 'SHOW',
         onNew: restore ?? undefined,
-        onShow: unsaved ? tellLostChanges : undefined,
+        onShow: tellLostWork(window),
       });
+    }
   }
 
   private forget(window: AppWindow): void {

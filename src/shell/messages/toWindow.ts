@@ -66,8 +66,8 @@ export interface NoticesToWindow {
   // Documents
   openDesign: string;
   openTemporaryDesign: string;
-  /** The window had to be opened anew, and with it went what was not saved. */
-  changesLost: void;
+  /** The window had to be opened anew, and with it went what was not saved or not printed. */
+  workLost: { readonly unsaved: boolean; readonly printing: boolean };
   selectPrinter: NewWindowOptions;
   loadIntegration: { readonly id: string };
   loadSharedSource: { readonly id: string };
@@ -89,6 +89,8 @@ export interface NoticesToWindow {
 
   // Remote commands
   remoteCommand: Values;
+  /** Its reference. Nobody waits for its labels any more. */
+  stopCommand: string;
 
   // System
   power: 'suspend' | 'resume';

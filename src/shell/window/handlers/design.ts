@@ -68,8 +68,13 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     newDesign: () => dispatch(endLoading()),
     openDesign: (path) => dispatch(openWindowDesign(path)),
     openTemporaryDesign: (path) => dispatch(openPath(path, false)),
-    changesLost: () =>
-      noteOpening('This window had to be opened again. Changes since the last save are lost.'),
+    workLost: ({ unsaved, printing }) => {
+      const lost = [
+        ...(unsaved ? ['Changes since the last save are lost.'] : []),
+        ...(printing ? ['Labels that were not printed yet are lost.'] : []),
+      ];
+      noteOpening(`This window had to be opened again. ${lost.join(' ')}`);
+    },
     loadPageLayout: async (payload) => {
       dispatch(endLoading());
       const layout = decodePayload(payload);

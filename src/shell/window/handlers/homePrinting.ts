@@ -1,4 +1,4 @@
-import { forceCloseWindow } from '../../../actions/windowDialogs';
+import { forceCloseWindow, showErrorBox } from '../../../actions/windowDialogs';
 import { wait } from '../../../lib/promises';
 import type { AppThunk, Store } from '../../../model/store';
 import { endPrinting, followPrinting } from '../../../printjobs/closing';
@@ -22,6 +22,7 @@ export const homePrintingHandlers = (store: Store): MessageHandlers => {
       await dispatch(waitForPrinters());
       await dispatch(queuePDFPaths(files));
     },
+    workLost: () => showErrorBox('Printing has stopped', 'Pages that were not printed yet are lost.'),
     savePrompt: async () => {
       if (await dispatch(endPrinting())) await forceCloseWindow();
       else notify('quitCancelled');
