@@ -156,3 +156,11 @@ test('a change of an object that is gone changes nothing', async () => {
   const state = designState([addText('a', 'a')]);
   expect(await change(state, 'gone', { text: 'x' })).toBe(state);
 });
+
+test('a text that is no longer fitted wraps at its blanks again', async () => {
+  const text = 'several words that need three lines or more';
+  const fitted = await change(designState([addText('a', 'x')]), 'a', { calcPtSize: 12, autoFit: true, text });
+  expect(textOf('a').textLines).toHaveLength(1);
+  await change(fitted, 'a', { autoFit: false });
+  expect(textOf('a').textLines.length).toBeGreaterThan(1);
+});

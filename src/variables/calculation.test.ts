@@ -37,6 +37,7 @@ test.each([
   ['', '2', { ...sum, ...twoDecimals }, 'NaN'],
   [null, '2', { ...sum, ...twoDecimals }, ''],
   ['1', '2', { ...sum, precision: 1.5 }, ''],
+  ['1', '2.25', { ...sum, precision: null, trailing_pad: true }, '3.25'],
   ['1', '2', { ...sum, calc_input_2: null }, ''],
 ])('%j and %j with %j print %j', (a, b, config, printed) => {
   expect(printedCalculation(config, { A: a, B: b })).toBe(printed);

@@ -68,7 +68,8 @@ const operand = (values: VariableValues, name: string): number => {
 
 const resultText = (result: number, config: Values): string => {
   const precision = config[PRECISION_KEY];
-  if (!(precision >= 0) || Number.isNaN(result)) return String(result);
+  // A cleared field is stored as null.
+  if (typeof precision !== 'number' || !(precision >= 0) || Number.isNaN(result)) return String(result);
   const rounded = roundToPrecision(result, precision);
   return config[TRAILING_PAD_KEY] ? toFixedText(rounded, precision) : String(rounded);
 };

@@ -8,6 +8,8 @@ test.each([
   ['1.005', twoDecimals, '1.01'],
   ['$5', twoDecimals, '$5.00'],
   ['-2.5', twoDecimals, '-2.50'],
+  ['$.5', twoDecimals, '$0.50'],
+  ['No.5', twoDecimals, 'No.5.00'],
   ['abc', twoDecimals, 'abc'],
   ['12 kg', twoDecimals, '12 kg'],
   ['1,234.5', twoDecimals, '1,234.5'],

@@ -56,7 +56,9 @@ const pickPart = (text: string, config: Values): string => {
 const roundNumber = (text: string, config: Values): string => {
   const precision = config[PRECISION_KEY];
   if (!Number.isInteger(precision) || precision < 0) return text;
-  const [, prefix, number] = /^(\D*)(\d+(?:\.\d*)?(?:e[+-]?\d+)?)\s*$/i.exec(text) ?? [];
+  // The point of "$.50" belongs to the number, that of "No.5" to the word before.
+  const [, prefix, number] =
+    /^(\D*?)((?:\d+(?:\.\d*)?|(?<!\p{L})\.\d+)(?:e[+-]?\d+)?)\s*$/iu.exec(text) ?? [];
   if (prefix === undefined || number === undefined) return text;
   // Serial numbers can be longer than a number is exact.
   const rounded = /^\d{16,}$/.test(number) ? BigInt(number) : roundToPrecision(Number(number), precision);

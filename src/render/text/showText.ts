@@ -17,12 +17,12 @@ export const showText = (
   if (textObject.isEditing) return;
   const text: string = substitution?.text ?? config.text ?? textObject.text;
   if (substitution) textObject.renderedText = text;
-  const { fontFamily, lineHeight } = textObject;
+  const { fontFamily, lineHeight, autoFit } = textObject;
   const { capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme } = config;
   const source = JSON.stringify([
     text,
     ...[capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme],
-    ...[fontFamily, lineHeight],
+    ...[fontFamily, lineHeight, autoFit],
   ]);
   const last = shown.get(textObject);
   if (last?.source === source && last.fonts === fonts && last.text === textObject.text) return;
