@@ -15,6 +15,7 @@ import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT } from '../mod
 import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
 import { request } from '../shell/messages/window/messages';
 import { stringifyRowNumbers } from '../variables/rowText';
+import { withoutCounting } from './baseline';
 import { refreshCanvas } from './canvasRecord';
 import { resolveDynamicSizes } from './dynamicSizes';
 import { updateLabelConfig, updateLabelConfigVars } from './label';
@@ -130,19 +131,21 @@ const storeDriverSettings =
     await dispatch(refreshCanvas());
   };
 
-/** Reads the papers of a system printer into the design. */
+/** Reads the papers of a system printer into the design. What it offers is no work of the user's. */
 export const refreshPrinterPaperSizes =
   (name: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     const papers = await request('printerListPapers', name);
+    dispatch(withoutCounting(storePapers(name, papers)));
+  };
+
+const storePapers =
+  (name: string, papers: readonly Values[]): AppThunk =>
+  (dispatch, getState) => {
     const { labelConfig } = getState();
     const known = labelConfig.printerConfig[MOCK_TARGET_PRINTER_SETTINGS]?.[PRINT_PAPERS_LIST];
-    dispatch(
-      updateLabelConfig(
-        withTargetSettings(labelConfig, { [PRINT_PAPERS_LIST]: { ...known, [name]: papers } }),
-      ),
-    );
-    await dispatch(refreshCanvas());
+    const lists = { ...known, [name]: papers };
+    dispatch(updateLabelConfig(withTargetSettings(labelConfig, { [PRINT_PAPERS_LIST]: lists })));
   };
 
 const withTargetSettings = (labelConfig: LabelConfigRecord, settings: Values): LabelConfigRecord => {

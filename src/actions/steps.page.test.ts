@@ -2,7 +2,12 @@ import { FabricImage } from 'fabric';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import deli from '../../examples/Deli label.tqc?raw';
 import product from '../../examples/Product label.tqc?raw';
-import { ELEMENT_IMAGE_CATALOG } from '../model/constants';
+import {
+  ELEMENT_IMAGE_CATALOG,
+  MOCK_TARGET_PRINTER,
+  MOCK_TARGET_PRINTER_SETTINGS,
+  PRINT_PAPERS_LIST,
+} from '../model/constants';
 import { appSavedRecordFromJSON } from '../model/designFile';
 import { CanvasObjectRecord, type CanvasRecord, FontMapRecord, PrinterRecord } from '../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../model/store';
@@ -17,7 +22,7 @@ import { addImagePaths, renameImagePath } from './catalog';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label';
 import { loadFromSaved } from './load';
 import { mergeSelected } from './mergeTexts';
-import { enumerateSuccess } from './printers';
+import { enumerateSuccess, refreshPrinterPaperSizes } from './printers';
 import { requestSelection } from './selection';
 import { incrementRendering } from './ui';
 import { clearHistory, redo, undo } from './undo';
@@ -41,7 +46,11 @@ beforeEach(async () => {
     if (!/^\/(rpc|desktop)\//.test(url)) return fetch(url);
     calls.push(url);
     if (url.startsWith('/desktop/read')) return new Response(picture);
-    return new Response(url === '/rpc/messageBox' ? '{"response":1}' : '');
+    const answers: Record<string, string> = {
+      '/rpc/messageBox': '{"response":1}',
+      '/rpc/printerListPapers': '[{"id":"A4"}]',
+    };
+    return new Response(answers[url] ?? '');
   });
   openDesignPage();
   BrowserFontManager.getInstance().fonts = FontMapRecord();
@@ -147,6 +156,25 @@ test('an untouched design stays unchanged whatever its printer reports', async (
   await following;
   expect(store.getState().labelConfig.widthMeasure).toBe(76.2);
   expect(hasUnsavedData(store.getState())).toBe(true);
+});
+
+test('the papers that a system printer offers are no change of the design', async () => {
+  const preview = PrinterRecord({
+    id: 'MockImage',
+    defaultConfig: { [MOCK_TARGET_PRINTER]: [PrinterRecord({ id: 'Office' })] },
+  });
+  store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [preview] }));
+  const saved = appSavedRecordFromJSON(product);
+  const printerConfig = { ...saved.labelConfig.printerConfig, [MOCK_TARGET_PRINTER]: 'Office' };
+  const labelConfig = { ...saved.labelConfig, printerConfig };
+  await store.dispatch(loadFromSaved({ ...saved, labelConfig, path: '/labels/Office.tqc' }));
+  const papers = () =>
+    store.getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER_SETTINGS]?.[PRINT_PAPERS_LIST];
+  await vi.waitFor(() => expect(papers()).toEqual({ Office: [{ id: 'A4' }] }));
+  expect(hasUnsavedData(store.getState())).toBe(false);
+  await store.dispatch(refreshPrinterPaperSizes('Archive'));
+  expect(Object.keys(papers())).toEqual(['Office', 'Archive']);
+  expect(hasUnsavedData(store.getState())).toBe(false);
 });
 
 test('changes of the label wait while labels are rendered, and say when they were dropped', async () => {
