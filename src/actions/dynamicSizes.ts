@@ -10,6 +10,7 @@ import {
 import type { CanvasObjectRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
+import { getUnrotatedDimensions } from '../render/images/scaling';
 import { CurvedText } from '../render/text/CurvedText';
 import { calcFontSizeWithCanvasObject } from '../render/text/pointSize';
 import { withoutCounting } from './baseline';
@@ -62,7 +63,7 @@ const measureImage = (config: Values, image: FabricImage): Measured => {
     image_width: config.image_width || image.width,
     image_height: config.image_height || image.height,
   };
-  const shown = shownSize(image);
+  const shown = getUnrotatedDimensions(image);
   // An SVG is drawn anew at the size it shows at, so its own scale says nothing.
   const isSvg = image.getSrc().startsWith('data:image/svg+xml;base64,');
   const scaleX = isSvg ? shown.width / natural.image_width : image.scaleX;
@@ -81,17 +82,11 @@ const measureImage = (config: Values, image: FabricImage): Measured => {
 
 const measureLoadedImage = (config: Values, image: FabricObject): Measured => {
   const { scaleX = 0, scaleY = 0 } = image;
-  const box = boxSize(config.rescaleImageToFit ? shownSize(image) : { width: 0, height: 0 });
+  const box = boxSize(config.rescaleImageToFit ? getUnrotatedDimensions(image) : { width: 0, height: 0 });
   return { sizes: { ...box, scale: Math.max(scaleX, scaleY), scaleX, scaleY }, isChanged: true };
 };
 
 const boxSize = ({ width, height }: { width: number; height: number }): Values => ({
   rescaleImageToFitWidth: width,
   rescaleImageToFitHeight: height,
-});
-
-/** On the label, before any rotation. */
-const shownSize = ({ width, height, scaleX, scaleY }: FabricObject) => ({
-  width: width * (scaleX || 1),
-  height: height * (scaleY || 1),
 });

@@ -8,14 +8,7 @@ import {
 } from '../model/constants';
 import type { CanvasObjectRecord, LabelConfigRecord, UIStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
-import {
-  ALIAS_INPUT_1_KEY,
-  CALC_INPUT_1_KEY,
-  CALC_INPUT_2_KEY,
-  LOOKUP_INPUT_1_KEY,
-  LOOKUP_KV_KEY,
-  WEIGHT_TARE_KEY,
-} from '../model/variableKinds';
+import { SETTINGS_NAMING_VARIABLES } from '../model/variableKinds';
 
 // A variable that gets another name or kind is named anew wherever a design refers to it: what kept the old
 // name would print blank.
@@ -26,14 +19,6 @@ export interface Renaming {
   readonly to: Pick<VariableRecord, 'name' | 'kind'>;
 }
 
-const settingsNamingVariables = [
-  LOOKUP_KV_KEY,
-  LOOKUP_INPUT_1_KEY,
-  ALIAS_INPUT_1_KEY,
-  CALC_INPUT_1_KEY,
-  CALC_INPUT_2_KEY,
-  WEIGHT_TARE_KEY,
-];
 const printerSettingsWithReferences = [PRINTER_COPIES, PRINTER_SETS, MOCK_SAVE_FILENAME];
 
 export const inObject = (
@@ -62,7 +47,7 @@ export const settingsForKindChange: readonly string[] = [
 /** The inputs of other variables. */
 export const inVariable = (variable: VariableRecord, { from, to }: Renaming): VariableRecord => {
   const earlier = [variableRecordToCompoundName(from), from.name];
-  const changed = settingsNamingVariables.filter((key) => earlier.includes(variable.config[key]));
+  const changed = SETTINGS_NAMING_VARIABLES.filter((key) => earlier.includes(variable.config[key]));
   if (changed.length === 0) return variable;
   const name = variableRecordToCompoundName(to);
   return {

@@ -156,6 +156,16 @@ export const SYS_ROWS_DEFAULT = 'X';
 export const SYS_SET_DEFAULT = '1';
 export const SYS_SETS_DEFAULT = 'X';
 
+/** Settings that hold the compound name of another variable. */
+export const SETTINGS_NAMING_VARIABLES: readonly string[] = [
+  LOOKUP_KV_KEY,
+  LOOKUP_INPUT_1_KEY,
+  ALIAS_INPUT_1_KEY,
+  WEIGHT_TARE_KEY,
+  CALC_INPUT_1_KEY,
+  CALC_INPUT_2_KEY,
+];
+
 const colorNames: readonly (readonly [string, string])[] = [
   ['R', 'red'],
   ['G', 'green'],

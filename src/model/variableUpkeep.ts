@@ -1,25 +1,9 @@
 import { isEqual, type Values } from '../lib/values';
 import { type CanvasRecord, VariableRecord } from './records';
 import { type VariableMeta, variableMetaForCompoundName, variableNamesFromString } from './references';
-import {
-  ALIAS_INPUT_1_KEY,
-  CALC_INPUT_1_KEY,
-  CALC_INPUT_2_KEY,
-  KIND_PREFIX_SYS,
-  LOOKUP_INPUT_1_KEY,
-  LOOKUP_KV_KEY,
-  WEIGHT_TARE_KEY,
-} from './variableKinds';
+import { KIND_PREFIX_SYS, SETTINGS_NAMING_VARIABLES } from './variableKinds';
 
 const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
-const settingsNamingVariables = [
-  LOOKUP_KV_KEY,
-  LOOKUP_INPUT_1_KEY,
-  ALIAS_INPUT_1_KEY,
-  WEIGHT_TARE_KEY,
-  CALC_INPUT_1_KEY,
-  CALC_INPUT_2_KEY,
-];
 
 /**
  * Rebuilds a design's variables from what refers to them: objects, print quantities, other variables and the
@@ -59,9 +43,9 @@ const variablesFromReferences = (
 ): readonly VariableRecord[] => {
   const storedByName = new Map([...stored].reverse().map((variable) => [variable.name, variable]));
   const settingReferences = stored.flatMap(({ config }) =>
-    settingsNamingVariables
-      .map((key) => config[key])
-      .filter((name) => typeof name === 'string' && name !== ''),
+    SETTINGS_NAMING_VARIABLES.map((key) => config[key]).filter(
+      (name) => typeof name === 'string' && name !== '',
+    ),
   );
   const inUse = new Set([...references, ...settingReferences]);
   const columns = new Map([...header.entries()].reverse().map(([index, name]) => [name, index]));

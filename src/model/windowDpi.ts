@@ -1,5 +1,5 @@
 /** Dots per inch of the canvas library. */
-const CANVAS_DPI = 96;
+export const CANVAS_DPI = 96;
 
 let labelDpi: number | null = null;
 

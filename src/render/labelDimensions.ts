@@ -1,8 +1,8 @@
+import { MM_IN_INCHES } from '../model/constants';
 import type { LabelConfigRecord, LabelShapeRecord } from '../model/records';
 
 export const MIN_LABEL_EDGE_LENGTH_INCHES = 0.25;
 export const MAX_LABEL_EDGE_LENGTH_INCHES = 24;
-export const MM_IN_INCHES = 25.4;
 
 const MAX_MARGIN_INCHES = 3;
 

@@ -79,7 +79,7 @@ export interface PrintJobRecord {
   readonly printer: PrinterRecord;
   /** The printable picture: RGBA, rows from the top. */
   readonly image: Uint8Array | null;
-  /** File that carries the picture between processes; its reader deletes it. */
+  /** File that carries the picture between processes; the window that wrote it deletes it. */
   readonly tempFile: string | null;
   readonly imageWidth: number;
   readonly imageHeight: number;

@@ -1,5 +1,6 @@
 import { roundToPrecision } from '../../lib/numbers';
 import {
+  MM_IN_INCHES,
   SHEET_MARGIN_BOTTOM,
   SHEET_MARGIN_LEFT,
   SHEET_MARGIN_RIGHT,
@@ -10,7 +11,6 @@ import {
   SHEET_SPACING_V,
 } from '../../model/constants';
 import type { LabelConfigRecord } from '../../model/records';
-import { MM_IN_INCHES } from '../labelDimensions';
 
 const LABEL_MEASURES = ['heightMeasure', 'widthMeasure', 'marginBottomMeasure'];
 const SHAPE_MEASURES = ['barWidth', 'barHeight', 'tWidth'];

@@ -1,4 +1,5 @@
 import { type FabricObject, IText } from 'fabric';
+import { CANVAS_DPI } from '../../model/windowDpi';
 import { request } from '../../shell/messages/window/messages';
 import { BrowserFontManager } from '../fonts/BrowserFontManager';
 import { CurvedText } from '../text/CurvedText';
@@ -6,9 +7,6 @@ import { fitText } from '../text/fit';
 import { changePtSize } from '../text/pointSize';
 import { TextBox } from '../text/TextBox';
 import type { ObjectEdit } from './ObjectEdit';
-
-/** Dots an inch of the canvas library. */
-const CANVAS_DPI = 96;
 
 export const setPointSize = async (edit: ObjectEdit): Promise<void> => {
   const points = edit.value;

@@ -9,16 +9,16 @@ export const safeScaleForWholeMeasure = (scale: number, measure: number): number
   Math.round(measure * scale) / measure;
 
 /** The object's size on the canvas before any rotation. */
-export const getUnrotatedDimensions = (object: FabricObject): { urWidth: number; urHeight: number } => ({
-  urWidth: object.width * (object.scaleX || 1),
-  urHeight: object.height * (object.scaleY || 1),
+export const getUnrotatedDimensions = (object: FabricObject): { width: number; height: number } => ({
+  width: object.width * (object.scaleX || 1),
+  height: object.height * (object.scaleY || 1),
 });
 
 /** Scales an object that has the scale 1 to a width; its height follows. */
 export const scaleToUnrotatedWidth = (object: FabricObject, width: number): void => {
-  object.scale(width / getUnrotatedDimensions(object).urWidth);
+  object.scale(width / getUnrotatedDimensions(object).width);
 };
 
 export const scaleToUnrotatedHeight = (object: FabricObject, height: number): void => {
-  object.scale(height / getUnrotatedDimensions(object).urHeight);
+  object.scale(height / getUnrotatedDimensions(object).height);
 };

@@ -1,5 +1,5 @@
+import { MM_IN_INCHES } from '../../model/constants';
 import type { LabelConfigRecord } from '../../model/records';
-import { MM_IN_INCHES } from '../labelDimensions';
 
 // Between dots of the label and the design's unit, inches or millimetres.
 
