@@ -77,7 +77,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
 /** Errors that nothing catches are shown; what pages say on their console is logged. */
 const reportErrors = (shell: Promise<Shell>): void => {
   shell.then((ready) => ready.on('console', (_, line) => logWindowLine(line))).catch(() => {});
-  const report = (error: Error) =>
+  const report = (error: unknown) =>
     reportUncaughtError(error, async (box) => (await shell).messageBox(null, box));
   process.on('uncaughtException', report);
   process.on('unhandledRejection', report);

@@ -56,8 +56,9 @@ const fontFilesIn = (folder: string): string[] => {
 
 /** The file's name says everything: all of the application's fonts count as one weight. */
 export const describeBundledFont = (path: string): FontDescription => {
-  const isVariable = path.includes('VariableFont');
-  const postscriptName = basename(path)
+  const name = basename(path);
+  const isVariable = name.includes('VariableFont');
+  const postscriptName = name
     .replaceAll('-', ' ')
     .replace('.ttf', '')
     .replace('VariableFont_wght', '')

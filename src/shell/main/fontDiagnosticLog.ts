@@ -62,12 +62,18 @@ const fontDiagFilename = (index: number): string =>
   `${FONT_DIAG_FILE_PREFIX}${String(index).padStart(3, '0')}${FONT_DIAG_FILE_EXT}`;
 
 /** Numbers of the folder's files, ascending. */
-const existingFontDiagIndices = (folder: string): number[] =>
-  readdirSync(folder)
-    .map((name) => /^font-diag-(\d+)\.log$/.exec(name)?.[1])
-    .filter((digits) => digits !== undefined)
-    .map(Number)
-    .sort((a, b) => a - b);
+const existingFontDiagIndices = (folder: string): number[] => {
+  try {
+    return readdirSync(folder)
+      .map((name) => /^font-diag-(\d+)\.log$/.exec(name)?.[1])
+      .filter((digits) => digits !== undefined)
+      .map(Number)
+      .sort((a, b) => a - b);
+  } catch (error) {
+    console.warn(`fontDiagnosticLog existingFontDiagIndices readdir error: ${error}`);
+    return [];
+  }
+};
 
 const remove = (path: string): void => {
   try {

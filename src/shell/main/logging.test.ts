@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -21,6 +21,10 @@ test('Lines tell the milliseconds since the line before, in four characters', ()
   expect(lines[1]).toMatch(/warn\s+7 \| second$/);
   expect(lines[1]).toContain('   7 | second');
   expect(lines[2]).toContain(' 2345 | third');
+});
+
+test.runIf(existsSync('/dev/full'))('A full disk does not stop who logs', () => {
+  expect(() => new LogFile('/dev/full').write('info', 'saved')).not.toThrow();
 });
 
 test.each([

@@ -25,15 +25,20 @@ export class LogFile {
   write(level: Level, text: string, now = Date.now()): void {
     const elapsed = `    ${now - this.lastTime}`.slice(-4);
     this.lastTime = now;
-    const line = `${new Date(now).toISOString()} ${level.padEnd(5)} ${elapsed} | ${withoutSecrets(text)}\n`;
-    if (this.size + line.length > MAX_FILE_SIZE) this.startAnew();
-    this.size += writeSync(this.file, line);
+    const line = `${new Date(now).toISOString()} ${level.padEnd(5)} ${elapsed} | ${text}\n`;
+    try {
+      if (this.size + line.length > MAX_FILE_SIZE) this.startAnew();
+      this.size += writeSync(this.file, line);
+    } catch {
+      // A full disk must not end what the program was about to do. The console has the line.
+    }
   }
 
   private startAnew(): void {
-    closeSync(this.file);
     renameSync(this.path, this.path.replace(/\.log$/, '.old.log'));
+    const full = this.file;
     this.file = openSync(this.path, 'a');
+    closeSync(full);
     this.size = 0;
   }
 }
@@ -68,7 +73,7 @@ const capture = (method: Level | 'log', log: LogFile): void => {
 
 /** What a window's page says on its console lands in renderer.log. */
 export const logWindowLine = ({ level, text }: ConsoleLine): void => {
-  if (!dev) windowsLog?.write(level, text);
+  if (!dev) windowsLog?.write(level, withoutSecrets(text));
 };
 
 /** Begins the log of this run. */
@@ -91,10 +96,11 @@ const harmless = [
 
 /** Logs an error that nothing caught and shows it, unless it is harmless. The program runs on. */
 export const reportUncaughtError = async (
-  error: Error,
+  thrown: unknown,
   show: (box: MessageBoxOptions) => Promise<unknown>,
 ): Promise<void> => {
-  const text = JSON.stringify(`${error.message} ${error.stack}`);
+  const { message, stack } = thrown instanceof Error ? thrown : new Error(String(thrown));
+  const text = JSON.stringify(`${message} ${stack}`);
   const box: MessageBoxOptions = {
     type: 'error',
     title: `Error in Tavrel Process - Please report to ${SUPPORT_EMAIL}`,
