@@ -12,11 +12,6 @@ export type MenuRequest =
   | 'printLast'
   | 'undo'
   | 'redo'
-  | 'cut'
-  | 'copy'
-  | 'paste'
-  | 'duplicate'
-  | 'selectAll'
   | 'reload'
   | 'home'
   | 'preferences'
@@ -41,7 +36,7 @@ export const buildMenu = (
     accelerator,
     click: () => request(name),
   });
-  const edit = (label: string, name: MenuRequest & EditName, accelerator: string): MenuItem => ({
+  const undoing = (label: string, name: 'undo' | 'redo', accelerator: string): MenuItem => ({
     ...item(label, name, accelerator),
     edit: name,
   });
@@ -72,15 +67,14 @@ export const buildMenu = (
   const editing: MenuItem = {
     label: 'Edit',
     submenu: [
-      edit('Undo', 'undo', 'CmdOrCtrl+Z'),
-      edit('Redo', 'redo', mac ? 'Shift+CmdOrCtrl+Z' : 'CmdOrCtrl+Y'),
+      undoing('Undo', 'undo', 'CmdOrCtrl+Z'),
+      undoing('Redo', 'redo', mac ? 'Shift+CmdOrCtrl+Z' : 'CmdOrCtrl+Y'),
       separator,
-      edit('Cut', 'cut', 'CmdOrCtrl+X'),
-      edit('Copy', 'copy', 'CmdOrCtrl+C'),
-      edit('Paste', 'paste', 'CmdOrCtrl+V'),
+      { label: 'Cut', accelerator: 'CmdOrCtrl+X', edit: 'cut' },
+      { label: 'Copy', accelerator: 'CmdOrCtrl+C', edit: 'copy' },
+      { label: 'Paste', accelerator: 'CmdOrCtrl+V', edit: 'paste' },
       separator,
-      item('Duplicate', 'duplicate', 'CmdOrCtrl+D'),
-      edit('Select All', 'selectAll', 'CmdOrCtrl+A'),
+      { label: 'Select All', accelerator: 'CmdOrCtrl+A', edit: 'selectAll' },
     ],
   };
   const view: MenuItem = {
@@ -97,5 +91,3 @@ export const buildMenu = (
   const help: MenuItem = { label: 'Help', submenu: [item('Learn More', 'website')] };
   return [...(mac ? [application] : []), file, editing, view, help];
 };
-
-type EditName = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll';

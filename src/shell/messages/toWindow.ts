@@ -57,11 +57,6 @@ export interface NoticesToWindow {
   menuPrintLast: void;
   menuUndo: void;
   menuRedo: void;
-  menuCut: void;
-  menuCopy: void;
-  menuPaste: void;
-  menuDuplicate: void;
-  menuSelectAll: void;
 
   // Documents
   openDesign: string;
