@@ -1,6 +1,7 @@
 import { Button } from '@mantine/core';
 import { Folder } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { stat } from '../desktop/window/files';
 import { baseName } from '../lib/paths';
 import { request } from '../shell/messages/window/messages';
 import { OrvPopper, type OrvPopperProps } from './OrvPopper';
@@ -32,6 +33,9 @@ export const DirectorySelector = ({
       console.error('DirectorySelector:', error);
     }
   };
+  // The path comes with the design: where it names no folder, it is only shown.
+  const open = async () =>
+    request((await stat(directory!))?.kind === 'folder' ? 'openFile' : 'showInFolder', directory!);
   return (
     <OrvPopper
       trigger={
@@ -54,7 +58,7 @@ export const DirectorySelector = ({
       content={
         <>
           {popupContent}
-          <Button variant="default" fullWidth mt="sm" onClick={() => request('openFile', directory!)}>
+          <Button variant="default" fullWidth mt="sm" onClick={open}>
             Open
           </Button>
         </>

@@ -9,7 +9,7 @@ import {
   Textarea,
   TextInput,
 } from '@mantine/core';
-import { FolderOpen, Printer } from 'lucide-react';
+import { Printer } from 'lucide-react';
 import {
   enablePrintLog,
   setEditPrintLog,
@@ -23,7 +23,7 @@ import { PrintLogFormatFixed, PrintLogFormatJS } from '../../../model/constants'
 import { PRINT_LOG_CSV_HEADER } from '../../../printjobs/logLine';
 import { printCopy } from '../../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
-import { request } from '../../messages/window/messages';
+import { DirectorySelector } from '../../../widgets/DirectorySelector';
 import { OpenLogButton } from './OpenLogButton';
 
 /** Where the design logs what it prints, and what it writes there. */
@@ -33,11 +33,6 @@ export const PrintLogDialog = () => {
   const { editing, enabled, path, format, js } = printLog;
   const filename = printLog.filename ?? '';
   const isSpreadsheet = extensionOf(filename).includes('xls');
-
-  const chooseFolder = async () => {
-    const { filePaths } = await request('openDialog', { title: 'Print Log', properties: ['openDirectory'] });
-    if (filePaths[0]) await dispatch(setPrintLogPath(filePaths[0]));
-  };
 
   return (
     <Modal
@@ -51,16 +46,13 @@ export const PrintLogDialog = () => {
         <Group grow align="flex-start">
           <div>
             <div className="section-heading">Location</div>
-            <Button
-              variant="default"
-              fullWidth
-              justify="flex-start"
-              leftSection={<FolderOpen size={16} strokeWidth={1.75} />}
-              title={path ?? 'Choose a location to save the print log.'}
-              onClick={chooseFolder}
-            >
-              {path ?? 'Choose Folder...'}
-            </Button>
+            <DirectorySelector
+              directory={path}
+              onSelected={(folder) => dispatch(setPrintLogPath(folder))}
+              placeholder="Choose Folder..."
+              popupContent="Choose a location to save the print log."
+              fluid
+            />
           </div>
           <div>
             <div className="section-heading">
