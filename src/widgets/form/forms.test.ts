@@ -65,6 +65,14 @@ test('A value put back at once is not stored; one put back while the earlier one
   expect(stored).toEqual([{ metric: true }, { metric: false }]);
 });
 
+test('Leaving an empty field changes nothing in a design that lacks it', async () => {
+  const { store, form, stored, type } = setup();
+  type('shape.unknown', null);
+  type('unknown', null);
+  await store.dispatch(storeForm(form));
+  expect(stored).toEqual([]);
+});
+
 test('Changes that could not be stored stay, and are stored with the next', async () => {
   const { store, form, stored, answers, type, shown } = setup();
   answers.push(false, new Error('No room'));

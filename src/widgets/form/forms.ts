@@ -35,8 +35,10 @@ export const fieldValue = (form: Form, state: AppStateRecord, name: string): unk
 export const changeField =
   (form: Form, name: string, value: unknown): AppThunk =>
   (dispatch, getState) => {
-    const [key, ...path] = name.split('.') as [string, ...string[]];
     const state = getState();
+    // Null and a missing value look the same: leaving an empty field must not change the design.
+    if ((value ?? fieldValue(form, state, name) ?? null) === null) return;
+    const [key, ...path] = name.split('.') as [string, ...string[]];
     const changed = withEntry(formValues(form, state)[key], path, value);
     const { storing } = pendingChanges(state.form, form.name);
     const stored = key in storing ? storing[key] : form.initialValues(state)[key];
