@@ -1,4 +1,5 @@
-import { copyFile } from 'node:fs/promises';
+import { copyFile, rm } from 'node:fs/promises';
+import { fileFailure } from '../../desktop/main/fileFailure';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
 import { handle } from '../messages/main/registry';
 import type { AppWindow, WindowCallback } from './appWindow';
@@ -97,6 +98,12 @@ const refuseDuplicateName = (context: MainContext): void => {
 const openDuplicate = async (context: MainContext, path: string): Promise<void> => {
   if (!(await checkReadable(context, path))) return;
   const copy = temporaryPath('.tqc', true);
-  await copyFile(path, copy);
+  try {
+    await copyFile(path, copy);
+  } catch (error) {
+    await rm(copy, { force: true });
+    await showErrorBox(context, 'Design can not be duplicated', fileFailure(error as Error, copy).message);
+    return;
+  }
   await tryOpenDesignAtPath(context, copy, { userFile: false });
 };

@@ -1,4 +1,5 @@
 import { release, version } from 'node:os';
+import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
 import { USBManager } from '../../drivers/usb/manager';
@@ -9,7 +10,7 @@ import type { PrinterManager } from '../../printers/manager';
 import { fontGlob, fontMapForRawFonts } from './fontCatalogue';
 import { scanSystemFonts } from './fontCatalogueScanner';
 import { fontDiagnosticLog, initFontDiagnosticLog } from './fontDiagnosticLog';
-import type { MainContext } from './mainContext';
+import { type MainContext, showErrorBox } from './mainContext';
 import type { SettingsStore } from './settings';
 
 /** What every window needs before it can work. */
@@ -49,15 +50,13 @@ const scanFonts = async (settings: SettingsStore): Promise<FontMapRecord> => {
   }
 };
 
-const startPrinters = async (
-  { settings, startupCallbacks, windowManager }: MainContext,
-  fonts: FontMapRecord,
-): Promise<PrinterManager> => {
+const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promise<PrinterManager> => {
+  const { settings, startupCallbacks, windowManager } = context;
   const { setupManager } = await import('../../printers/setup');
   const manager = setupManager({
     getFont: (key) => fontFor(fonts, key),
     userDataPath: folders().userData,
-    openFile: openExternal,
+    openFile: (path) => showDocument(context, path),
   });
   manager.setPrintSettings(settings.settingValue('printerSettings'));
   for (const source of [PRINTER_SOURCE_USB, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_NETWORK_IPP] as const)
@@ -68,6 +67,12 @@ const startPrinters = async (
   startupCallbacks.resetPrinter = (id) => manager.resetPrinter(id);
   startupCallbacks.switchPrinterSource = (source, enabled) => manager.setSourceEnabled(source, enabled);
   return manager;
+};
+
+/** Without a program for PDF files a finished print would seem to do nothing. */
+const showDocument = async (context: MainContext, path: string): Promise<void> => {
+  if ((await openExternal(path)) || isHeadless(process.argv)) return;
+  await showErrorBox(context, 'PDF can not be shown', `No program opened the finished document:\n${path}`);
 };
 
 /** The font with that id, else the first one of the family with that name. */
