@@ -16,8 +16,9 @@ export const requestMove =
   async (dispatch, getState) => {
     if (step === 0) return null;
     if (selectFirst) await dispatch(requestSelect(id));
-    const moved = CanvasManager.getUserInstance().adjustZ(getState().canvasRecord.present, id, step);
-    return dispatch(updateCanvasRecord(moved));
+    const manager = CanvasManager.getUserInstance();
+    const moved = manager.adjustZ(getState().canvasRecord.present, id, step);
+    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(moved)));
   };
 
 export const requestMoveUp = (id: string, toTop = false) => requestMove(id, toTop ? WHOLE_STACK : 1);

@@ -1,7 +1,9 @@
-import type { CanvasObjectRecord } from '../model/records';
+import type { CanvasObjectRecord, CanvasRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
 import { updateCanvasRecordMinor } from './canvasRecord';
+
+// What is selected is no change of the design: the record keeps its state id.
 
 /** Selects exactly these objects. */
 export const requestSelection =
@@ -9,13 +11,10 @@ export const requestSelection =
   (dispatch, getState) =>
     dispatch(
       updateCanvasRecordMinor(
-        CanvasManager.getUserInstance().updateCanvasRecordObjects(
-          getState().canvasRecord.present,
-          (objects) =>
-            objects.map((object) =>
-              withFlags(object, { selected: ids.includes(object.id), highlighted: false }),
-            ),
-        ),
+        withFlags(getState().canvasRecord.present, ({ id }) => ({
+          selected: ids.includes(id),
+          highlighted: false,
+        })),
       ),
     );
 
@@ -23,16 +22,20 @@ export const requestSelect = (id: string) => requestSelection([id]);
 
 export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, getState) => {
   const { present } = getState().canvasRecord;
-  const record = CanvasManager.getUserInstance().updateCanvasRecordObjects(present, (objects) =>
-    objects.map((object) => withFlags(object, { selected: false, highlighted: false, editing: false })),
-  );
-  return record === present ? null : dispatch(updateCanvasRecordMinor(record));
+  const record = withFlags(present, () => ({ selected: false, highlighted: false, editing: false }));
+  if (record !== present) return dispatch(updateCanvasRecordMinor(record));
+  CanvasManager.getUserInstance().selectObjects([]);
+  return null;
 };
 
 type Flags = Partial<Pick<CanvasObjectRecord, 'selected' | 'highlighted' | 'editing'>>;
 
-/** The very object when its flags are so already. */
-const withFlags = (object: CanvasObjectRecord, flags: Flags): CanvasObjectRecord => {
-  const differs = (Object.keys(flags) as (keyof Flags)[]).some((flag) => object[flag] !== flags[flag]);
-  return differs ? { ...object, ...flags } : object;
+/** The very record when all its objects have these flags already. */
+const withFlags = (record: CanvasRecord, flagsOf: (object: CanvasObjectRecord) => Flags): CanvasRecord => {
+  const objects = record.objects.map((object) => {
+    const flags = flagsOf(object);
+    const differs = (Object.keys(flags) as (keyof Flags)[]).some((flag) => object[flag] !== flags[flag]);
+    return differs ? { ...object, ...flags } : object;
+  });
+  return objects.some((object, i) => object !== record.objects[i]) ? { ...record, objects } : record;
 };

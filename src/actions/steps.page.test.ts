@@ -24,6 +24,7 @@ import { loadFromSaved } from './load';
 import { mergeSelected } from './mergeTexts';
 import { enumerateSuccess, refreshPrinterPaperSizes } from './printers';
 import { requestSelection } from './selection';
+import { selectPrintTab } from './tabs';
 import { incrementRendering } from './ui';
 import { clearHistory, redo, undo } from './undo';
 import { hasUnsavedData } from './unsavedChanges';
@@ -131,6 +132,14 @@ test('mixed changes are undone and done again to exactly the earlier states', as
   for (let i = 7; i >= 0; i--) expect([i, await undone(stepsOf[i])]).toEqual([i, situations[i]]);
   for (let i = 0; i < 9; i++) await store.dispatch(redo());
   expect(situation()).toEqual(situations[8]);
+});
+
+test('looking at objects is no change of the design', async () => {
+  await store.dispatch(requestSelection([withText('{PRICE}')]));
+  expect(getUserCanvas().getActiveObject()?.uuid).toBe(withText('{PRICE}'));
+  store.dispatch(selectPrintTab());
+  expect(getUserCanvas().getActiveObject()).toBeUndefined();
+  expect(hasUnsavedData(store.getState())).toBe(false);
 });
 
 test('an untouched design stays unchanged whatever its printer reports', async () => {

@@ -28,6 +28,7 @@ test.each([
   ['an open design', open, false],
   ['another state of the canvas', withCanvas({ stateUuid: 'two' }), true],
   ['another value', withCanvas({ variables: [VariableRecord({ name: 'A', value: '1' })] }), true],
+  ['another order of its variables', withCanvas({ variablesCached: [VariableRecord({ name: 'A' })] }), true],
   ['a slightly other zoom', withCanvas({ zoom: 1.005 }), false],
   ['another zoom', withCanvas({ zoom: 1.02 }), true],
   ['another label', { ...open, labelConfig: LabelConfigRecord({ heightMeasure: '2' }) }, true],

@@ -14,6 +14,7 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
     saved.path === '' ||
     canvasRecord.stateUuid !== saved.canvasRecord.stateUuid ||
     !isEqual(canvasRecord.variables, saved.canvasRecord.variables) ||
+    !isEqual(canvasRecord.variablesCached, saved.canvasRecord.variablesCached) ||
     Math.abs(canvasRecord.zoom - saved.canvasRecord.zoom) > ZOOM_TOLERANCE ||
     (hasObjects &&
       !(
