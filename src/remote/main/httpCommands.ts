@@ -6,8 +6,8 @@ import { requestCallbacks } from './requestCallbacks';
 
 /** Gives the commands of HTTP requests to their designs and waits for what they print. */
 export const makeOnCommand =
-  ({ resolveDesign, queuePayload }: CommandRoad): OnCommand =>
-  async (method, command, fields) => {
+  ({ resolveDesign, queuePayload, stopCommand }: CommandRoad): OnCommand =>
+  async (method, command, fields, gone) => {
     if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
     const { requestRef } = fields;
     const returnsPdf = command === 'pdf';
@@ -19,12 +19,16 @@ export const makeOnCommand =
     const payload = resolveDesign(
       normalizePrintPayload({ ...fields, variables, window: fields.window || 'hide' }),
     );
+    const callbackHandlesPrinting = !returnsPdf && isPictureRequest(method, fields);
     const answer = requestCallbacks.wait(requestRef, {
-      callbackHandlesPrinting: !returnsPdf && isPictureRequest(method, fields),
+      callbackHandlesPrinting,
       returnsPdf,
       window: payload.file as string,
     });
     queuePayload(payload);
+    // Nobody will see that picture or document any more. What was to be printed still is.
+    if (returnsPdf || callbackHandlesPrinting)
+      gone?.addEventListener('abort', () => stopCommand(requestRef), { once: true });
     return answer;
   };
 

@@ -14,8 +14,13 @@ import { checkRequestRef } from './requestRef';
 
 export type HttpCommand = CommandPayload & { readonly requestRef: string };
 
-/** Carries out a checked command; resolves with what it printed. */
-export type OnCommand = (method: string, command: string, fields: HttpCommand) => Promise<RequestAnswer>;
+/** Carries out a checked command; resolves with what it printed. `gone` tells that nobody waits any more. */
+export type OnCommand = (
+  method: string,
+  command: string,
+  fields: HttpCommand,
+  gone?: AbortSignal,
+) => Promise<RequestAnswer>;
 
 const WARNING = 'warning: ';
 
@@ -49,7 +54,7 @@ const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Resp
   const variables = parseRelaxedJson(command.variables as string | undefined);
   if (isPictureRequest(method, command) && Array.isArray(variables) && variables.length > 1)
     refuse('unsupported imageData request');
-  const answer = await onCommand(method, 'print', command);
+  const answer = await onCommand(method, 'print', command, c.req.raw.signal);
   if (!('imageData' in answer)) return c.json({ success: true });
   const { imageData, width, height, color } = answer;
   if (!imageData) throw new Error('The label has no picture');
@@ -95,7 +100,7 @@ const apiV1Pdf = async (c: Context, onCommand: OnCommand | null): Promise<Respon
   const fields = validated(given, { printer: 'Preview' });
   if (!onCommand) refuse('not configured');
   const command = withReference(fields, `request-http-pdf-${c.req.method.toLowerCase()}`);
-  const answer = await onCommand!(c.req.method, 'pdf', command);
+  const answer = await onCommand!(c.req.method, 'pdf', command, c.req.raw.signal);
   if (!('pdfPath' in answer)) throw new Error('PDF generation failed: no output file produced');
   const { pdfPath } = answer;
   // Once the reply has begun, a missing file could no longer be told.

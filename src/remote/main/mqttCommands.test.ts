@@ -14,6 +14,7 @@ const publish = makeOnPublish({
     commands.push(payload);
     return true;
   },
+  stopCommand: () => {},
   sendMQTTStatus: (status) => statuses.push(status),
 });
 

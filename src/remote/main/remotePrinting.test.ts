@@ -31,6 +31,7 @@ const host: RemoteHost = {
     recentDocs: ['/elsewhere/Recent.tqc'],
   }),
   runCommand: async (_path, command) => void commands.push(command),
+  stopCommand: () => {},
   isEnabled: () => false,
   reportListening: () => {},
   showErrorBox: (title, text) => log.push(`${title} | ${text}`),

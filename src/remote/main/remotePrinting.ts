@@ -4,6 +4,7 @@ import { makeQueuePayload, type RunCommand } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
+import { requestCallbacks } from './requestCallbacks';
 import { StatusPublisher } from './status';
 import type { SwitchedServer } from './switchedServer';
 import { type HandleURL, type LinkHost, makeHandleURL } from './urlOpener';
@@ -14,6 +15,8 @@ export interface CommandRoad {
   resolveDesign(payload: CommandPayload): CommandPayload;
   /** Hands the command to its design's window; answers whether it names one. */
   queuePayload(payload: CommandPayload): boolean;
+  /** Ends a command that somebody waits for. */
+  stopCommand(requestRef: string): void;
   /** Tells the clients of the MQTT broker what becomes of a command. */
   sendMQTTStatus(status: unknown): void;
 }
@@ -25,6 +28,8 @@ export type ServerSetting = 'httpEnabled' | 'mqttEnabled';
 export interface RemoteHost extends LinkHost, BatchFileHost {
   designs(): KnownDesigns;
   runCommand: RunCommand;
+  /** Draws no more labels of the command that the window has. */
+  stopCommand(window: string, requestRef: string): void;
   isEnabled(setting: ServerSetting): boolean;
   /** Hears whether a server listens, and what the user should read when it can't. */
   reportListening(setting: ServerSetting, listening: boolean, fault?: string): void;
@@ -45,6 +50,12 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
   const road: CommandRoad = {
     resolveDesign: (payload) => enforceNoFileOnlyDesign(payload, host.designs()),
     queuePayload: makeQueuePayload(host.runCommand, sendMQTTStatus),
+    stopCommand: (requestRef) => {
+      const waiting = requestCallbacks.get(requestRef);
+      if (!waiting) return;
+      waiting.callback({ error: new Error('The caller has gone.') });
+      host.stopCommand(waiting.window, requestRef);
+    },
     sendMQTTStatus,
   };
   const handleURLOpen = makeHandleURL(road, host);

@@ -43,8 +43,8 @@ class RequestCallbacks {
   }
 
   /** Its caller knows that it failed and may have sent it again: nothing of it may print any more. */
-  hasFailed(requestRef: string): boolean {
-    return this.answered.get(requestRef) === false;
+  hasFailed(requestRef: unknown): boolean {
+    return this.answered.get(requestRef as string) === false;
   }
 
   /** The answer to a request, as soon as its command has an outcome. */

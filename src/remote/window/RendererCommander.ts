@@ -25,6 +25,8 @@ export class RendererCommander {
   /** The command that chose the window's printer last, and the way back. */
   private lastChoice: { readonly requestRef?: string; readonly restore: () => void } | null = null;
 
+  private readonly stops = new Map<unknown, AbortController>();
+
   constructor(private readonly store: Store) {
     followStoppedQueue(store, (requestRef) => {
       if (this.lastChoice?.requestRef === requestRef) this.lastChoice.restore();
@@ -47,10 +49,17 @@ export class RendererCommander {
     return this.store.dispatch(selectPrinterCallback(options));
   }
 
+  /** Prints no more labels of a command, whether it runs or waits. */
+  stopCommand(requestRef: string): void {
+    this.stops.get(requestRef)?.abort();
+  }
+
   /** Takes a command as the main process hands it over; its failures go back there. */
   async handleCommandPayload(command: CommandPayload): Promise<void> {
     console.info('handleCommandPayload', JSON.stringify(command));
-    SendLifecycleToMain('CMD_RECEIVED', command as Values, command.requestRef);
+    const { requestRef } = command;
+    SendLifecycleToMain('CMD_RECEIVED', command as Values, requestRef);
+    this.stops.set(requestRef, new AbortController());
     const isSettled = async () => {
       if (!hasSettledDocumentLoad()) throw new Error(`hasSettledDocumentLoad: ${hasSettledDocumentLoad()}`);
     };
@@ -60,6 +69,7 @@ export class RendererCommander {
     });
     await this.handleUnsafePayload(command).catch((error: Error) => reportFailure(command, error.message));
     if (waitedInVain) reportFailure(command, waitedInVain);
+    this.stops.delete(requestRef);
   }
 
   private async handleUnsafePayload(command: CommandPayload): Promise<void> {
@@ -79,6 +89,8 @@ export class RendererCommander {
   private async run(command: SafeCommandPayload): Promise<void> {
     const { dispatch, getState } = this.store;
     const { requestRef, printer } = command;
+    const signal = this.stops.get(requestRef)?.signal;
+    if (signal?.aborted) return;
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
     let restorePrinter = () => {};
@@ -90,7 +102,7 @@ export class RendererCommander {
         throw new Error('The data of this design can not be reloaded.');
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
-      await dispatch(printCopy(printOptions(command, getState().labelConfig)));
+      await dispatch(printCopy(printOptions(command, getState().labelConfig, signal)));
       const fault = queueFault(this.store);
       if (fault !== null) throw new Error(fault);
     } catch (error) {
@@ -115,12 +127,14 @@ export class RendererCommander {
 const printOptions = (
   { copies, sets, variables, rows, skip, requestRef, rotate, tuneX, tuneY }: SafeCommandPayload,
   { rotate: isTurned, printerConfig }: LabelConfigRecord,
+  signal: AbortSignal | undefined,
 ): PrintOptions => {
   const label = {
     rotate: rotate ? !isTurned : isTurned,
     printerConfig: { ...printerConfig, ...(tuneX && { tuneX }), ...(tuneY && { tuneY }) },
   };
-  return { copies, sets, variables, rows, skip, requestContext: { requestRef, label }, throwErrors: true };
+  const requestContext = { requestRef, label, signal };
+  return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
 };
 
 const isReadFromSource = ({ dataImport: { dataSource } }: AppStateRecord): boolean =>

@@ -25,11 +25,14 @@ export const startRemote = (context: MainContext): void => {
       await tryOpenDesignAtPath(context, path, {
         activeBehavior: typeof command.window === 'string' && command.window ? command.window : undefined,
         onShow: (window) => {
+          if (requestCallbacks.hasFailed(command.requestRef)) return;
           requestCallbacks.handOver(command.requestRef, window.id ?? path);
           window.send('remoteCommand', command);
         },
       });
     },
+    stopCommand: async (id, requestRef) =>
+      (await windowManager.windowOf(id))?.send('stopCommand', requestRef),
     isEnabled: (setting) => settings.settingValue(setting),
     reportListening: (setting, listening, fault) => {
       if (settings.settingValue(setting) !== listening) settings.store({ [setting]: listening });

@@ -8,5 +8,6 @@ export const remoteHandlers = (store: Store): MessageHandlers => {
   return {
     selectPrinter: (options) => commander.selectPrinterCallback(options),
     remoteCommand: (command) => commander.handleCommandPayload(command),
+    stopCommand: (requestRef) => commander.stopCommand(requestRef),
   };
 };

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { makeOnCommand } from './httpCommands';
+
+const stopped: string[] = [];
+const onCommand = makeOnCommand({
+  resolveDesign: (payload) => ({ ...payload, file: '/a.tqc' }),
+  queuePayload: () => true,
+  stopCommand: (requestRef) => stopped.push(requestRef),
+  sendMQTTStatus: () => {},
+});
+
+test('When its caller goes, a picture or document is no longer drawn, but a print goes on', () => {
+  const caller = new AbortController();
+  const ask = (requestRef: string, command: string, printer?: string) =>
+    onCommand('GET', command, { requestRef, design: 'A', rows: '1', printer }, caller.signal);
+  ask('picture', 'print');
+  ask('document', 'pdf', 'Preview');
+  ask('print', 'print', 'Preview');
+  caller.abort();
+  expect(stopped).toEqual(['picture', 'document']);
+});
