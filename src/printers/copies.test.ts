@@ -24,7 +24,7 @@ test.each([
   ['a sheet for each label', handlesCopies, batch, 3, false, true, ['3F']],
 ])('%s', (_, capabilities, config, copies, isFirstLabel, moreLabelsToPrint, expected) => {
   const job = PrintJobRecord({ config, copies, isFirstLabel, moreLabelsToPrint });
-  const parts = splitCopies(job, capabilities).map(
+  const parts = [...splitCopies(job, capabilities)].map(
     (part) => `${part.copies}${part.isFirstLabel ? 'F' : ''}${part.moreLabelsToPrint ? 'M' : ''}`,
   );
   expect(parts).toEqual(expected);

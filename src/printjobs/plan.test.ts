@@ -25,6 +25,14 @@ test.each([
   expect(texts(planRows({ ...common, ...how }))).toBe(expected);
 });
 
+test('a barcode scanned into "Copies" prints nothing', () => {
+  const scanned = { sets: 1, isCollated: false, rendersEachCopy: true };
+  expect(() => planRows({ ...scanned, rows: [0], copiesOf: () => 95212340 })).toThrow(
+    'This would print 95,212,340 labels. At most 1,000,000 print at once.',
+  );
+  expect(() => planValues({ ...scanned, count: 1, copies: 1, sets: 4006381333931 })).toThrow('At most');
+});
+
 test('given values print all their copies of a set before the next set', () => {
   const values = { count: 1, copies: 2, sets: 3 };
   expect(texts(planValues({ ...values, rendersEachCopy: true }))).toBe(

@@ -1,4 +1,14 @@
+import { MAX_LABELS } from '../variables/rowText';
+
 // Which labels a print renders, in which order, and what the system counters say on each.
+
+/** A barcode scanned into "Copies" is no number of copies, and would fill the memory. */
+export class TooManyLabels extends Error {
+  constructor(count: number) {
+    const texts = [count, MAX_LABELS].map((number) => number.toLocaleString('en'));
+    super(`This would print ${texts[0]} labels. At most ${texts[1]} print at once.`);
+  }
+}
 
 /** Stands for the data as the window shows it, in place of a data row's index. */
 export const SHOWN_ROW = -1;
@@ -28,6 +38,7 @@ export interface RowsToPrint {
 /** The whole selection is printed once for each set. */
 export const planRows = ({ rows, sets, copiesOf, ...how }: RowsToPrint): PlannedLabel[] => {
   const labels = rows.map((source) => ({ source, copies: copiesOf(source) })).filter(({ copies }) => copies);
+  checkCount(labels.reduce((sum, { copies }) => sum + copies, 0) * sets);
   const rendered = (label: Source, copy: number) => ({ ...label, copy, jobCopies: 1 });
   let list: Omit<PlannedLabel, 'set'>[];
   if (how.isCollated) {
@@ -50,12 +61,17 @@ export interface ValuesToPrint {
 
 /** All sets of one map are printed before the next map. */
 export const planValues = ({ count, copies, sets, rendersEachCopy }: ValuesToPrint): PlannedLabel[] => {
+  checkCount(count * copies * sets);
   const jobCopies = rendersEachCopy ? 1 : copies;
   return counted(count).flatMap((number) =>
     counted(sets).flatMap((set) =>
       counted(copies / jobCopies).map((copy) => ({ source: number - 1, copy, copies, set, jobCopies })),
     ),
   );
+};
+
+const checkCount = (count: number): void => {
+  if (count > MAX_LABELS) throw new TooManyLabels(count);
 };
 
 type Source = Pick<PlannedLabel, 'source' | 'copies'>;

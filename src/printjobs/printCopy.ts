@@ -9,6 +9,7 @@ import { loadVariableLibraries, prepareVariables } from '../variables/libraries'
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { storePendingChanges } from '../widgets/form/forms';
 import { resolveSets } from './amounts';
+import { TooManyLabels } from './plan';
 import type { PrintFailures } from './printLabels';
 import { awaitPrintReadiness } from './readiness';
 import { type RequestContext, submitLabelJobForRows, submitLabelJobForVariables } from './submission';
@@ -54,12 +55,20 @@ export const printCopy =
       console.warn('no printer selected');
       return;
     }
-    const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {}));
+    const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {})).catch(
+      async (error: Error) => {
+        if (throwErrors || !(error instanceof TooManyLabels)) throw error;
+        await showErrorBox('Not Printed', error.message);
+        return nothingMissing;
+      },
+    );
     if (throwErrors && planned === 0) throw new Error('Nothing to print');
     if (texts.length === 0) return;
     if (throwErrors) throw new Error(texts.join('\n'));
     if (!isShown) await showErrorBox('Labels Missing', listOf(texts));
   };
+
+const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
 
 class NotStored extends Error {}
 

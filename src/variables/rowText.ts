@@ -54,7 +54,7 @@ export const consolidateRowString = (text: string | null | undefined, data: Rows
 };
 
 /** More labels than anybody prints at once: a text such as "1(x999999999)" must not fill the memory. */
-const MAX_LABELS = 1_000_000;
+export const MAX_LABELS = 1_000_000;
 
 const addLabels = (labels: number[], rows: readonly number[], copies: number): void => {
   if (labels.length + rows.length * copies > MAX_LABELS) {
