@@ -9,7 +9,7 @@ interface DimensionInputProps extends CaptionProps {
   readonly value: string | number | null;
   readonly onChange: (text: string) => void;
   readonly onFocus?: (event: FocusEvent<HTMLInputElement>) => void;
-  readonly onBlur?: () => void;
+  readonly onBlur?: () => unknown;
   readonly hasError?: boolean;
   readonly placeholder: string;
   readonly isMetric: boolean;
@@ -58,11 +58,13 @@ type DimensionFieldProps = Omit<DimensionInputProps, 'value' | 'onChange'> & { r
 /** A measure of the form around it, as the text that was typed, or null. */
 export const DimensionField = ({ name, ...field }: DimensionFieldProps) => {
   const { value, change } = useField(name);
+  const text: string | null = value?.toString() ?? null;
+  const settled = settledDimension(text);
   return renderDimensionField({
     ...field,
     value,
     onChange: (text) => isDimensionText(text, field.isMetric) && change(text),
     onFocus: ({ currentTarget }) => currentTarget.select(),
-    onBlur: () => change(settledDimension(value === null || value === undefined ? null : String(value))),
+    onBlur: () => settled !== text && change(settled),
   });
 };

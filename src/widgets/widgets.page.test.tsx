@@ -19,8 +19,9 @@ import { PercentageField } from './PercentageField';
 import { Slider } from './Slider';
 import { AppTheme } from './theme/AppTheme';
 
-const show = (children: ReactNode) => {
+const show = (children: ReactNode, printerConfig: Values = {}) => {
   const store = getStore({ form: formReducer, frozen: true });
+  store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...store.getState().labelConfig, printerConfig } }));
   /** Keeps its fields in the label's printer settings. */
   const form: Form = {
     name: 'test',
@@ -66,6 +67,15 @@ test('Numbers can be typed digit by digit, and settle when the field is left', a
   await userEvent.keyboard('{Tab}');
   expect(text('Left')).toBe('1.5');
   await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['1.005', '1.5']));
+});
+
+test('A measure that was only looked at stays as the design holds it', async () => {
+  const field = <DimensionField name="left" leftLabel="Left" placeholder="" isMetric onClick={() => {}} />;
+  const { stored } = show(field, { left: 8.5 });
+  await userEvent.click(page.getByLabelText('Left'));
+  await userEvent.keyboard('{Tab}');
+  await wait(150);
+  expect(stored('left')).toBe(8.5);
 });
 
 test('A slider takes typed values into its range, and Escape takes them back', async () => {
