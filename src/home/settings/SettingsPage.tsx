@@ -4,9 +4,6 @@ import type { ReactNode } from 'react';
 import { setSetting } from '../../actions/settings';
 import {
   PRINTER_IGNORE_MISSING,
-  PRINTER_SOURCE_NETWORK_IPP,
-  PRINTER_SOURCE_SHOW_HINTS,
-  PRINTER_SOURCE_SYSTEM,
   PRINTER_SOURCE_USB,
   RESTORE_WINDOW_SIZE,
   SHOW_DIMENSIONS,
@@ -61,21 +58,6 @@ export const SettingsPage = () => {
             of={PRINTER_SOURCE_USB}
             label="USB Thermal Printers"
             hint="Tavrel has built-in support for common USB Thermal Printers."
-          />
-          <SettingCheckbox
-            of={PRINTER_SOURCE_SYSTEM}
-            label="System Printers"
-            hint="Tavrel can send PDFs to system printers that are installed via standard drivers."
-          />
-          <SettingCheckbox
-            of={PRINTER_SOURCE_NETWORK_IPP}
-            label="Network Printers"
-            hint="Tavrel can send jobs to printers that support AirPrint and advertise themselves using MDNS/IPP."
-          />
-          <SettingCheckbox
-            of={PRINTER_SOURCE_SHOW_HINTS}
-            label="Show Hints"
-            hint="Conflicts can happen if you have both USB Thermal Printers and System Printers enabled. If you have issues, try disabling one of these printer sources."
           />
           <SettingCheckbox of={PRINTER_IGNORE_MISSING} label="Ignore Missing Printers" />
         </Box>
