@@ -83,15 +83,20 @@ export const renameImagePath =
 const storeCatalog =
   (id: string, catalog: Catalog, text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const change = () => ({ catalog, text });
+    let changes: Values = { catalog, text };
     // Where a variable chooses the picture, the canvas is built anew and resolves it.
     const isChosenHere = !isVariable(text);
-    const object = changedConfig(getState().canvasRecord.present, id, change)?.objects.find(
+    const object = changedConfig(getState().canvasRecord.present, id, () => changes)?.objects.find(
       (entry) => entry.id === id,
     );
     if (object && isChosenHere)
-      await reloadPicture(object, text).catch((error) => console.warn('catalog picture:', error));
-    const record = changedConfig(getState().canvasRecord.present, id, change);
+      try {
+        const { image_width, image_height } = await reloadPicture(object, text);
+        changes = { ...changes, image_width, image_height };
+      } catch (error) {
+        console.warn('catalog picture:', error);
+      }
+    const record = changedConfig(getState().canvasRecord.present, id, () => changes);
     if (record)
       await dispatch(
         updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, isChosenHere)),

@@ -16,7 +16,10 @@ import { calcFontSizeWithCanvasObject } from '../render/text/pointSize';
 import { withoutCounting } from './baseline';
 import { updateCanvasRecordMinor } from './canvasRecord';
 
-/** Copies sizes that the canvas has worked out into the object records. Dynamic images only when named. */
+/**
+ * Copies sizes that the canvas has worked out into the object records. Dynamic and catalogue images only when named:
+ * what they show now may be another picture than the one that their settings were made with.
+ */
 export const resolveDynamicSizes =
   (forcedIds: readonly string[] = []): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -47,6 +50,7 @@ const measure = (record: CanvasObjectRecord, object: FabricObject, isForced: boo
   if (type === ELEMENT_TEXT)
     return object instanceof CurvedText ? null : measureText(config, object as IText);
   if (type === ELEMENT_IMAGE_DYNAMIC) return isForced ? measureLoadedImage(config, object) : null;
+  if (type === ELEMENT_IMAGE_CATALOG && !isForced) return null;
   const isTurnable = type === ELEMENT_BARCODE && config.rotate === '*';
   if (type === ELEMENT_IMAGE || type === ELEMENT_IMAGE_CATALOG || isTurnable)
     return measureImage(config, object as FabricImage);

@@ -1,4 +1,5 @@
 import type { FabricImage, FabricText } from 'fabric';
+import type { Values } from '../lib/values';
 import {
   ELEMENT_IMAGE,
   ELEMENT_IMAGE_CATALOG,
@@ -37,11 +38,14 @@ export const refreshAllObjects = (): AppThunk<Promise<void>> => async (dispatch,
     throw new AggregateError(failures, `${failures.length} objects could not be refreshed`);
 };
 
-/** Loads the picture of the given value, or of the one that shows now. */
-export const reloadPicture = async ({ id, config }: CanvasObjectRecord, value?: string): Promise<void> => {
+/** Loads the picture of the given value, or of the one that shows now. Gives the settings with the picture's size. */
+export const reloadPicture = async ({ id, config }: CanvasObjectRecord, value?: string): Promise<Values> => {
   const image = canvasObject(id) as FabricImage;
   try {
-    await handleImagePlaceholderConfig(image, { ...config, renderedText: value ?? image.renderedText });
+    return await handleImagePlaceholderConfig(image, {
+      ...config,
+      renderedText: value ?? image.renderedText,
+    });
   } finally {
     getUserCanvas().requestRenderAll();
   }

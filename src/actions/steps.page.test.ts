@@ -13,12 +13,14 @@ import { CanvasObjectRecord, type CanvasRecord, FontMapRecord, PrinterRecord } f
 import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
 import { getUserCanvas } from '../render/canvases';
+import { FormDiffHandler } from '../render/FormDiffHandler';
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { requestMoveUp, requestRemove } from './canvasObjects';
 import { updateCanvasRecord } from './canvasRecord';
 import { addImagePaths, renameImagePath } from './catalog';
+import { resolveDynamicSizes } from './dynamicSizes';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label';
 import { loadFromSaved } from './load';
 import { mergeSelected } from './mergeTexts';
@@ -132,6 +134,17 @@ test('mixed changes are undone and done again to exactly the earlier states', as
   for (let i = 7; i >= 0; i--) expect([i, await undone(stepsOf[i])]).toEqual([i, situations[i]]);
   for (let i = 0; i < 9; i++) await store.dispatch(redo());
   expect(situation()).toEqual(situations[8]);
+});
+
+test('a catalogue picture keeps its size when its printer changes, and takes the scale it is given', async () => {
+  const id = await addCatalogImage();
+  const config = () => present().objects.find((object) => object.id === id)!.config;
+  const { scale } = config();
+  await store.dispatch(addImagePaths(id, ['/pictures/dot.svg']));
+  await store.dispatch(resolveDynamicSizes());
+  expect(config()).toMatchObject({ scale, image_width: 20, image_height: 20 });
+  await FormDiffHandler.handleElementChange(store.getState(), id, 'scale', 4);
+  expect(getUserCanvas().getObjectByUUID(id)!.getScaledWidth()).toBe(80);
 });
 
 test('looking at objects is no change of the design', async () => {

@@ -149,7 +149,10 @@ const setScale = async (edit: ObjectEdit): Promise<true | undefined> => {
   if (Number.isNaN(scale)) return true;
   edit.store({ scale });
   if (canvasImageIsSVG(object)) {
+    // Loading draws it at the new scale.
+    if (type !== ELEMENT_IMAGE && !config.rescaleImageToFit) return;
     await setCanvasImageSVGSize(object, config.image_width * scale, config.image_height * scale);
+    if (type !== ELEMENT_IMAGE) edit.store(fitBox(object, config.rescaleImageToFit));
     return true;
   }
   object.scale(scale);
