@@ -177,7 +177,7 @@ export class CanvasManager {
 
   private async build(state: AppStateRecord, isNewest: () => boolean): Promise<void> {
     const record = state.canvasRecord.present;
-    await LabelSizeShapeHandler.getInstance().setAllWithAppState(state);
+    LabelSizeShapeHandler.getInstance().showLabel(state);
     await BrowserFontManager.getInstance().loadFonts(record);
     const objects = await reviveObjects(record);
     if (!isNewest()) return;

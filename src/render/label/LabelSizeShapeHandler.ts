@@ -103,11 +103,17 @@ export class LabelSizeShapeHandler {
   }
 
   /** Shows another label; resolves with the canvas record in the design's colours. */
-  setAllWithAppState({ ui, labelConfig, canvasRecord }: AppStateRecord): Promise<CanvasRecord> {
+  setAllWithAppState(state: AppStateRecord): Promise<CanvasRecord> {
+    this.showLabel(state);
+    return this.setLabelColors(state.canvasRecord.present);
+  }
+
+  /** Shows another label, for objects that are still to come. */
+  showLabel({ ui, labelConfig, canvasRecord }: AppStateRecord): void {
     this.setLabelStyle(labelConfig);
     this.resizeLabel(labelConfig);
     this.setBgObjectVisiblity(ui, labelConfig);
-    return this.setLabelColors(canvasRecord.present);
+    this.background.setColor(canvasRecord.present.fill);
   }
 
   /** The feed arrow and the rulers show on the tabs that they are for. */
