@@ -39,7 +39,11 @@ export const JobDisplay = () => {
       attributes={{ content: { 'aria-label': 'Printing' } }}
     >
       <div className={styles.track}>
-        <div className={styles.bar} data-error={Boolean(error)} style={{ width: `${progress}%` }} />
+        <div
+          className={styles.bar}
+          data-error={Boolean(error)}
+          style={{ transform: `scaleX(${progress / 100})` }}
+        />
       </div>
       {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
       <h2 className={styles.title} tabIndex={-1} data-autofocus>
