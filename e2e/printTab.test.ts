@@ -81,7 +81,7 @@ test('Paused and resumed, every label prints once, whatever is closed; cancelled
   await design.click('[aria-label=Printer]');
   await design.type('argox');
   await design.press('Enter');
-  await design.fill('Data Rows', '1-80');
+  await design.fill('Data Rows', 'ALL');
   const printed: string[] = [];
   const takeLabels = () => {
     const transfers = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
@@ -101,14 +101,16 @@ test('Paused and resumed, every label prints once, whatever is closed; cancelled
   await design.click('Keep Printing');
   await design.click('Resume');
   await design.seeNot('[role=dialog]');
-  expect([takeLabels(), new Set(printed).size]).toEqual([80, 80]);
+  expect([takeLabels(), new Set(printed).size]).toEqual([200, 200]);
 
+  // More than are printed before the click.
+  await design.fill('Data Rows', '1-200(x9)');
   await design.click('Print');
   await design.click('Cancel');
   await design.seeNot('[role=dialog]');
   await wait(500);
   const beforeCancel = takeLabels();
-  expect(beforeCancel).toBeLessThan(160);
+  expect(beforeCancel).toBeLessThan(2000);
   await wait(500);
   expect(takeLabels()).toBe(beforeCancel);
 });
