@@ -14,8 +14,8 @@ const sourceOf = (...answers: (() => Promise<SourcePrinter | SourcePrinter[]>)[]
   familySource({
     name: 'Test',
     idPrefixes: ['Test-USB'],
-    devices: async () => answers,
-    printersOf: (answer) => answer(),
+    devices: async () => [...answers.keys()],
+    printersOf: (device) => answers[device]!(),
   });
 
 test('a device that fails leaves only itself out', async () => {
@@ -27,6 +27,14 @@ test('a device that fails leaves only itself out', async () => {
   expect((await source.printers()).map((found) => found.id)).toEqual(['a', 'left', 'right']);
   expect((await source.get('right')).id).toBe('right');
   await expect(source.get('b')).rejects.toThrow('could not find printer with id b');
+});
+
+test('a printer is found beside one that hangs, which is asked only once', async () => {
+  const hanging = vi.fn(() => new Promise<SourcePrinter>(() => {}));
+  const source = sourceOf(hanging, async () => printer('a'));
+  expect((await source.get('a')).id).toBe('a');
+  expect((await source.get('a')).id).toBe('a');
+  expect(hanging).toHaveBeenCalledTimes(1);
 });
 
 test('a device that never answers ends the search after 7.5 seconds', async () => {

@@ -1,4 +1,5 @@
 import { promiseWithTimeout } from '../../lib/promises';
+import { SharedOperations } from '../../lib/sharedOperations';
 import type { PrinterSource, SourcePrinter } from '../contract';
 
 const SEARCH_TIMEOUT_MS = 7500;
@@ -16,20 +17,25 @@ export interface PrinterFamily<Device> {
   devices(): Promise<readonly Device[]>;
   /** Reads the device's status; some devices are several printers. */
   printersOf(device: Device): Promise<SourcePrinter | readonly SourcePrinter[]>;
+  /** Where printers are known under several ids. */
+  isNamed?(printer: SourcePrinter, id: string): boolean;
 }
 
 /** A source that asks all devices of a family at once and leaves out those that fail. */
 export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSource => {
-  const { name, idPrefixes, lookUpTimeoutMs } = family;
+  const { name, idPrefixes, lookUpTimeoutMs = SEARCH_TIMEOUT_MS, isNamed = hasId } = family;
+  // A device that hangs gathers no further questions.
+  const questions = new SharedOperations<readonly SourcePrinter[]>();
 
-  const printersOf = async (device: Device): Promise<readonly SourcePrinter[]> => {
-    try {
-      return [await family.printersOf(device)].flat();
-    } catch (error) {
-      console.error(`${name} printer left out:`, error);
-      return [];
-    }
-  };
+  const printersOf = (device: Device): Promise<readonly SourcePrinter[]> =>
+    questions.run(JSON.stringify(device), async () => {
+      try {
+        return [await family.printersOf(device)].flat();
+      } catch (error) {
+        console.error(`${name} printer left out:`, error);
+        return [];
+      }
+    });
 
   const search = async (): Promise<readonly SourcePrinter[]> => {
     const devices = await family.devices();
@@ -38,16 +44,24 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
 
   const printers = () => promiseWithTimeout(SEARCH_TIMEOUT_MS, search, `${name} printers timeout`);
 
-  const lookUp = async (id: string): Promise<SourcePrinter> => {
-    const found = (await printers()).find((printer) => printer.toRecord().id === id);
-    if (!found) throw new Error(`could not find printer with id ${id}`);
+  const printerOf = async (device: Device, id: string): Promise<SourcePrinter> => {
+    const found = (await printersOf(device)).find((printer) => isNamed(printer, id));
+    if (!found) throw new Error('another printer');
     return found;
   };
 
+  /** Doesn't wait for the other printers of the family: one of them may hang. */
+  const lookUp = async (id: string): Promise<SourcePrinter> => {
+    const devices = await family.devices();
+    return Promise.any(devices.map((device) => printerOf(device, id))).catch(() => {
+      throw new Error(`could not find printer with id ${id}`);
+    });
+  };
+
   const get = (id: string): Promise<SourcePrinter> =>
-    lookUpTimeoutMs
-      ? promiseWithTimeout(lookUpTimeoutMs, () => lookUp(id), `could not find printer with id ${id} timeout`)
-      : lookUp(id);
+    promiseWithTimeout(lookUpTimeoutMs, () => lookUp(id), `could not find printer with id ${id} timeout`);
 
   return { name, idPrefixes, printers, get };
 };
+
+const hasId = (printer: SourcePrinter, id: string): boolean => printer.toRecord().id === id;

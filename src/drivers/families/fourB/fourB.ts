@@ -44,6 +44,8 @@ const family = familySource({
     return devices.filter(({ serial }) => !isUpgrading(serial));
   },
   printersOf: async (device) => FourBUsbPrinter(device, await statusPromise(device)),
+  // A printer has both ids: it is a 4B or a tovik by what its firmware answers.
+  isNamed: (printer, id) => serialIn(printer.id) === serialIn(id),
 });
 
 /** 4B printers and those of the tovik line, which the same maker builds. */
@@ -53,12 +55,7 @@ export const FourBSource: PrinterSource = {
     const found = await family.printers();
     return developing && found.length === 0 ? [developersPrinter()] : found;
   },
-  /** Finds a printer under both of its ids: it is a 4B or a tovik by what its firmware answers. */
-  get: async (id) => {
-    const found = (await FourBSource.printers()).find((printer) => serialIn(printer.id) === serialIn(id));
-    if (!found) throw new Error(`could not find printer with id ${id}`);
-    return found;
-  },
+  get: async (id) => (developing && id === developersPrinter().id ? developersPrinter() : family.get(id)),
 };
 
 const serialIn = (id: string): string | undefined => /^(?:4B-USB|tovik)-(.*)/.exec(id)?.[1];
