@@ -41,6 +41,7 @@ export class PrinterManager {
   private printerSettings: PrinterUserSettings = {};
 
   private readonly jobs = new SerialQueue(MOST_WAITING_JOBS);
+  private current: PrintJobRecord | null = null;
   private ending = false;
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
@@ -92,8 +93,13 @@ export class PrinterManager {
   }
 
   /** Prints after all jobs that came before. A failure's message is what the user sees. */
-  queuePrintJob(job: PrintJobRecord): Promise<PrintJobRecord> {
-    return this.jobs.add(() => this.startPrintJob(job));
+  queuePrintJob(job: PrintJobRecord, isWanted = () => true): Promise<PrintJobRecord> {
+    return this.jobs.add(async () => (isWanted() ? this.startPrintJob(job) : job));
+  }
+
+  /** Whether all jobs wait for one whose printer does not respond. */
+  get isStuck(): boolean {
+    return this.current !== null && this.search.isNotResponding(this.current.printer.id);
   }
 
   /** Prints nothing more. Resolves when the label under way is with its printer, which would wait for its rest. */
@@ -120,6 +126,7 @@ export class PrinterManager {
 
   private async startPrintJob(job: PrintJobRecord): Promise<PrintJobRecord> {
     this.poll.hold();
+    this.current = job;
     try {
       const { printer, record } = await this.readyPrinter(job);
       for (const part of splitCopies(job, record.defaultConfig)) {
@@ -128,6 +135,7 @@ export class PrinterManager {
       }
       return job;
     } finally {
+      this.current = null;
       this.poll.release();
     }
   }

@@ -24,6 +24,8 @@ export interface WaitingRequest {
 /** A window that has neither reported nor printed anything for so long answers nobody any more. */
 const PATIENCE_MS = 2 * 60_000;
 const CHECK_MS = 5000;
+const SILENT = 'The design does not answer. Open it in Tavrel to see why.';
+const STUCK = 'A printer does not respond. Open the design in Tavrel to reset it.';
 
 /** The requests that wait, by reference, which is also the id of the command's print jobs. */
 class RequestCallbacks {
@@ -31,7 +33,8 @@ class RequestCallbacks {
   /** Whether an answered request ended well. No reference serves twice. */
   private readonly answered = new Map<string, boolean>();
   private readonly lastSigns = new Map<string, number>();
-  private readonly printing = new Set<string>();
+  /** Windows that print, and what tells whether their print is stuck. */
+  private readonly printing = new Map<string, () => boolean>();
   private check: NodeJS.Timeout | undefined;
 
   get(requestRef: unknown): WaitingRequest | undefined {
@@ -82,8 +85,9 @@ class RequestCallbacks {
   }
 
   /** Runs a print of the window, which for so long can't show any other life. */
-  async whilePrinting<T>(window: string, print: () => Promise<T>): Promise<T> {
-    this.printing.add(window);
+  async whilePrinting<T>(window: string, print: () => Promise<T>, isStuck: () => boolean): Promise<T> {
+    this.showLife(window);
+    this.printing.set(window, isStuck);
     try {
       return await print();
     } finally {
@@ -93,10 +97,11 @@ class RequestCallbacks {
   }
 
   private endForgotten(): void {
+    for (const [window, isStuck] of this.printing) if (!isStuck()) this.showLife(window);
     const limit = Date.now() - PATIENCE_MS;
     for (const window of new Set([...this.waiting.values()].map((request) => request.window)))
-      if (!this.printing.has(window) && (this.lastSigns.get(window) ?? 0) < limit)
-        this.fail(window, 'The design does not answer. Open it in Tavrel to see why.');
+      if ((this.lastSigns.get(window) ?? 0) < limit)
+        this.fail(window, this.printing.has(window) ? STUCK : SILENT);
   }
 }
 

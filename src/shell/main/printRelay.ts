@@ -19,7 +19,10 @@ export const relayPrintJob = async (
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
     else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
-    else await requestCallbacks.whilePrinting(window.id ?? '', () => print(job, manager, waiting));
+    else {
+      const isStuck = () => manager?.isStuck ?? false;
+      await requestCallbacks.whilePrinting(window.id ?? '', () => print(job, manager, waiting), isStuck);
+    }
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);
@@ -47,8 +50,10 @@ const print = async (
   waiting: WaitingRequest | undefined,
 ): Promise<void> => {
   if (!manager) throw new Error('Printer unavailable to start job');
+  // Its caller may have been told meanwhile that it failed.
+  const isWanted = () => !requestCallbacks.hasFailed(job.id);
   if (!waiting?.returnsPdf) {
-    await manager.queuePrintJob(job);
+    await manager.queuePrintJob(job, isWanted);
     waiting?.callback({});
     return;
   }
@@ -57,7 +62,7 @@ const print = async (
   preview.suppressOpen(windowName);
   let ended = true;
   try {
-    await manager.queuePrintJob(job);
+    await manager.queuePrintJob(job, isWanted);
     ended = !job.moreLabelsToPrint;
     if (!ended) return;
     const pdfPath = preview.pdfPath(windowName);
