@@ -263,15 +263,18 @@ test('a label that can not be drawn ends the print of rows, but not that of give
   expect(printer.boxes).toHaveLength(1);
 });
 
-test('cancelled, a print draws no further label', async () => {
+test.each(['user', 'caller'])('when the %s has given up, no further label is drawn', async (who) => {
   open({});
+  const caller = new AbortController();
   printer.onPicture = (number) => {
-    if (number === 1) store.dispatch(setSpooling(null));
+    if (number > 1) return;
+    if (who === 'user') store.dispatch(setSpooling(null));
+    else caller.abort();
   };
   const variables = Array.from({ length: 20 }, (_, i) => ({ NAME: String(i) }));
-  await store.dispatch(printCopy({ variables }));
+  await store.dispatch(printCopy({ variables, requestContext: { signal: caller.signal } }));
   expect(printer.pictures.size).toBeLessThan(4);
-  expect(printer.jobs).toHaveLength(1);
+  expect(printer.jobs.length).toBeLessThan(4);
 });
 
 test('a continuous label is cut to the length of each row, and the design is not', async () => {

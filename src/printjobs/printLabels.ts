@@ -13,6 +13,8 @@ export interface LabelsToPrint extends LabelSource, LabelOptions {
   readonly plan: readonly PlannedLabel[];
   /** Whether nothing more prints after a label that can't be drawn. */
   readonly stopsAtFailure: boolean;
+  /** Aborted when nobody waits for further labels. */
+  readonly signal?: AbortSignal;
 }
 
 /** What of a print is missing. */
@@ -48,12 +50,12 @@ const isIdle = (getState: GetState): boolean => getState().printQueue.spoolingPr
 const drawAndQueue =
   (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const { plan, stopsAtFailure, requestRef } = labels;
+    const { plan, stopsAtFailure, requestRef, signal } = labels;
     const original = getState().canvasRecord.present;
     const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
     let isStopped = false;
     for (const [i, label] of plan.entries()) {
-      if (isIdle(getState)) {
+      if (signal?.aborted || isIdle(getState)) {
         console.warn('printLabels cancelling rendering because no more spooling');
         break;
       }

@@ -14,6 +14,8 @@ export interface RequestContext {
   readonly requestRef?: string;
   /** Settings of the label for this command alone. */
   readonly label?: Partial<LabelConfigRecord>;
+  /** Aborted when nobody waits for further labels. */
+  readonly signal?: AbortSignal;
 }
 
 export interface RowsSubmission {

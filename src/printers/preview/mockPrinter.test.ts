@@ -8,6 +8,7 @@ import type { Values } from '../../lib/values';
 import { PrintJobRecord } from '../../model/records';
 import { PrinterManager } from '../manager';
 import { MockPrinter } from './mockPrinter';
+import { previewFolder } from './previewFiles';
 
 const folder = mkdtempSync(join(tmpdir(), 'preview-'));
 process.env.TAVREL_DATA = folder;
@@ -107,12 +108,15 @@ test('copies and further labels share one document, which is shown when it is co
   expect(readFileSync(opened[0]!, 'latin1').match(/\/ImageMask true/g)).toHaveLength(2);
 });
 
-test('a new print holds nothing of an abandoned one', async () => {
+test('a new print holds nothing of an abandoned one, whose file goes', async () => {
+  const folder = await previewFolder();
   for (const MOCK_MODE of ['MOCK_MODE_PRINT', 'MOCK_MODE_SHEET']) {
+    const before = readdirSync(folder).length;
     await manager.queuePrintJob(job({ MOCK_MODE }, { moreLabelsToPrint: true }));
     await manager.queuePrintJob(job({ MOCK_MODE }));
     const pages = await readPdf(opened.pop()!);
     expect(pages.flatMap((page) => page.pictures)).toHaveLength(1);
+    await vi.waitFor(() => expect(readdirSync(folder)).toHaveLength(before + 1));
   }
 });
 

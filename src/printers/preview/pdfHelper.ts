@@ -1,4 +1,5 @@
 import { createWriteStream } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -46,9 +47,9 @@ export class PDFHelper {
     return this.scaledPDFDPI / this.dpi;
   }
 
-  /** Drops an unfinished document. */
+  /** Drops an unfinished document, whose file may be large. */
   reset(): void {
-    this.open?.stream.destroy();
+    if (this.open) void remove(this.open);
     this.close();
     this.finishedPath = null;
   }
@@ -125,4 +126,10 @@ const catchUp = async ({ stream, written }: OpenDocument): Promise<void> => {
   do await setImmediate();
   while (stream.readableLength > MOST_PENDING_BYTES && !stream.destroyed);
   if (stream.destroyed) await written;
+};
+
+const remove = async ({ stream, path, written }: OpenDocument): Promise<void> => {
+  stream.destroy();
+  await written.catch(() => {});
+  await rm(path, { force: true }).catch((error: Error) => console.warn(`PDFHelper: ${error.message}`));
 };
