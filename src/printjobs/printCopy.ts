@@ -121,11 +121,8 @@ const rowsToPrint = async (
   // Rows may be chosen by an expression, whose library the design itself need not use.
   await (rows ? loadVariableLibraries() : prepareVariables(state));
   try {
-    const { data } = state.dataImport;
-    const selected = parseRowStringIntoRows(rows ?? state.labelConfig.printerConfig[PRINTER_ROWS], data);
-    // A program that asks for row 99 of 60 must not get the label that the window happens to show.
-    if (throwErrors && rows && data.length > 0 && !selected) throw new Error('No matching rows');
-    return selected;
+    const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
+    return parseRowStringIntoRows(text, state.dataImport.data);
   } catch (error) {
     if (throwErrors) throw error;
     console.warn('printCopy prints nothing:', error);
