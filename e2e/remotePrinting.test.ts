@@ -39,6 +39,7 @@ const startServers = async () => {
   const get = (path: string, fields: Record<string, string>) =>
     fetch(`http://127.0.0.1:${http}/api/v1/${path}?${new URLSearchParams(fields)}`);
   await until(async () => (await get('', {}).catch(() => null)) !== null, 'No HTTP server');
+  await until(async () => app.log('main.log').includes('MQTTServer listening changed yes'), 'No MQTT broker');
   return { app, data, get, mqttAddress: `mqtt://127.0.0.1:${mqtt}` };
 };
 
