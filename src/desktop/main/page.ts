@@ -128,8 +128,11 @@ export class Page {
 
   /** Focus emulation keeps the page drawing, so that it can still print labels. */
   async minimize(): Promise<void> {
-    await this.#restore();
-    await this.#place({ windowState: 'minimized' });
+    // A minimised window would show for a moment before it is minimised again.
+    if ((await this.#window()).bounds.windowState !== 'minimized') {
+      await this.#restore();
+      await this.#place({ windowState: 'minimized' });
+    }
     await this.command('Emulation.setFocusEmulationEnabled', { enabled: true });
   }
 
