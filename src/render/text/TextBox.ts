@@ -24,6 +24,19 @@ export class TextBox extends Textbox {
     super.initDimensions();
   }
 
+  /** The library's own takes time in the square of the lines, and a value from outside may have very many. */
+  override _splitTextIntoLines(text: string) {
+    const lines = text.split(this._reNewline);
+    const unwrapped = lines.map((line) => this.graphemeSplit(line));
+    const wrapped = this._wrapText(lines, this.width);
+    return {
+      _unwrappedLines: unwrapped,
+      lines: wrapped.map((line) => line.join('')),
+      graphemeText: unwrapped.flatMap((line, number) => (number > 0 ? ['\n', ...line] : line)),
+      graphemeLines: wrapped,
+    };
+  }
+
   override graphemeSplit(text: string): string[] {
     return PLAIN.test(text) ? text.split('') : super.graphemeSplit(text);
   }

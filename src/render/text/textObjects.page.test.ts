@@ -145,3 +145,9 @@ test('a curved text comes back from its saved form as it was', async () => {
   revived.rescale();
   expect(revived.scaleX).toBeCloseTo(curved.scaleX, 3);
 });
+
+test('A value of very many lines takes no time to speak of', { timeout: 5000 }, () => {
+  const box = new TextBox('a\n'.repeat(200_000), { width: 100 });
+  expect(box.textLines).toHaveLength(200_001);
+  expect(box._text.slice(0, 3)).toEqual(['a', '\n', 'a']);
+});
