@@ -61,7 +61,7 @@ vi.mock('../shell/messages/window/messages', () => ({
 vi.mock('../desktop/window/files', async (original) => ({
   ...(await original<object>()),
   fileUrl: (path: string) => path,
-  removeFile: async () => {},
+  removeFiles: async () => {},
 }));
 
 vi.mock('../render/renderStateToCanvas', async (original) => {

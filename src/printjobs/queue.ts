@@ -1,4 +1,4 @@
-import { readBytes, removeFile, writeTemp } from '../desktop/window/files';
+import { readBytes, removeFiles, writeTemp } from '../desktop/window/files';
 import { extensionOf } from '../lib/paths';
 import { SerialQueue } from '../lib/serialQueue';
 import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
@@ -150,10 +150,21 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   await dispatch(queueJobNow({ ...lastJob, tempFile: copy }));
 };
 
+const REMOVE_MS = 1000;
+
+/** Picture files that no job needs any more. They go together: one by one they would hold up the next labels. */
+let unneeded: string[] = [];
+
 /** Every job has a picture file of its own. */
 const removePicture = (job: PrintJobRecord | null): void => {
-  if (job?.tempFile)
-    removeFile(job.tempFile).catch((error: Error) => console.warn(`removePicture: ${error.message}`));
+  if (!job?.tempFile) return;
+  if (unneeded.length === 0) setTimeout(removeUnneeded, REMOVE_MS);
+  unneeded.push(job.tempFile);
+};
+
+const removeUnneeded = (): void => {
+  removeFiles(unneeded).catch((error: Error) => console.warn(`removeUnneeded: ${error.message}`));
+  unneeded = [];
 };
 
 export interface SimpleJob {

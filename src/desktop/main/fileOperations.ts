@@ -50,9 +50,14 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(path);
   },
 
-  remove: async (query) => {
-    await rm(pathOf(query), { force: true });
-    forgetTemporary(pathOf(query));
+  remove: async (_query, body) => {
+    const paths: string[] = JSON.parse(Buffer.from(body).toString());
+    await Promise.all(
+      paths.map(async (path) => {
+        await rm(path, { force: true });
+        forgetTemporary(path);
+      }),
+    );
     return json(undefined);
   },
 

@@ -38,9 +38,9 @@ export const appendToFile = async (path: string, data: string): Promise<void> =>
 export const writeTemp = async (data: Uint8Array, extension: string): Promise<string> =>
   (await callDesktop('writeTemp', { extension }, data)).json();
 
-/** Removes the file; one that is gone already is no failure. */
-export const removeFile = async (path: string): Promise<void> => {
-  await callDesktop('remove', { path });
+/** Removes files; one that is gone already is no failure. */
+export const removeFiles = async (paths: readonly string[]): Promise<void> => {
+  await callDesktop('remove', {}, JSON.stringify(paths));
 };
 
 /** Answers at once, for code that cannot wait: two milliseconds a call. */
