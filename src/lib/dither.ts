@@ -80,9 +80,14 @@ const applyThreshold = (picture: Picture, threshold: number): void => {
   for (let at = 0; at < pixels.length; at++) {
     const pixel = pixels[at]!;
     const alpha = pixel >>> 24;
+    // Most of a label.
+    if (alpha === 0) {
+      pixels[at] = PAPER;
+      continue;
+    }
     const light = (pixel & 255) + ((pixel >>> 8) & 255) + ((pixel >>> 16) & 255);
-    if (alpha === 255 || (alpha > 0 && light > 0)) pixels[at] = INK ^ whiteAbove(lightest, light);
-    else pixels[at] = alpha < faintest || alpha === 0 ? PAPER : INK;
+    if (alpha === 255 || light > 0) pixels[at] = INK ^ whiteAbove(lightest, light);
+    else pixels[at] = alpha < faintest ? PAPER : INK;
   }
 };
 
