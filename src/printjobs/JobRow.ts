@@ -4,8 +4,8 @@ import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
 import { jobQueued } from './queue';
 
-/** How many labels may be drawn and not yet finished: their raw pixels are what takes memory. */
-const MOST_UNFINISHED = 5;
+/** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
+const MOST_UNFINISHED = 7;
 const FULL_DISK_CHECK_MS = 250;
 
 /**

@@ -30,7 +30,7 @@ export interface LabelOptions {
 }
 
 interface DrawnLabel {
-  readonly picture: ImageData | LabelSvg;
+  readonly picture: ImageBitmap | LabelSvg;
   readonly labelConfig: LabelConfigRecord;
   readonly copies: number;
   readonly variables: Values;
@@ -79,8 +79,7 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
-    await othersFirst();
-    const picture = this.read(labelConfig);
+    const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     return { picture, labelConfig, copies: label.jobCopies, variables };
   }
@@ -103,8 +102,8 @@ export class LabelRenderer {
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
     const treatment = treatmentFor(labelConfig, printer.id);
     const { width, height, image, svg, tempFile } =
-      picture instanceof ImageData
-        ? { ...(await finishPicture(picture, { treatment, isStored: !isPlaced })), svg: null }
+      picture instanceof ImageBitmap
+        ? { ...(await finishPicture({ picture, treatment, isStored: !isPlaced })), svg: null }
         : { ...picture, image: null, tempFile: null };
     const job = buildPrintJob({
       printer,
@@ -122,9 +121,9 @@ export class LabelRenderer {
     return { ...job, tempFile };
   }
 
-  private read(label: LabelConfigRecord): ImageData | LabelSvg {
+  private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {
     const { canvas, printer, design } = this;
-    if (!printsAsSvg(label)) return canvas.read();
+    if (!printsAsSvg(label)) return canvas.picture();
     return labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),

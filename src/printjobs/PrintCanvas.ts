@@ -82,8 +82,9 @@ export class PrintCanvas extends StaticCanvas {
     return true;
   }
 
-  read(): ImageData {
-    return this.getContext().getImageData(0, 0, this.width, this.height);
+  /** The label as it is drawn at this moment. */
+  picture(): Promise<ImageBitmap> {
+    return createImageBitmap(this.getElement());
   }
 
   /** Objects drawn again by themselves wait for the next label. */

@@ -17,6 +17,7 @@ import { Picture } from '../render/images/Picture';
 import { designState, openDesignPage } from '../render/testing/designPage';
 import { labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
+import { readBitmap } from './readBitmap';
 import { isTurned, labelBackground, treatmentFor, treatPicture } from './treatment';
 
 const INK = [0, 0, 0, 255];
@@ -44,7 +45,7 @@ const box = (left: number, more: object = {}) =>
 const drawn = async (state: AppStateRecord): Promise<ImageData> => {
   const canvas = await PrintCanvas.ofDesign(state);
   await canvas.draw(canvas.state);
-  return treatPicture(canvas.read(), treatmentFor(state.labelConfig, 'P'));
+  return treatPicture(readBitmap(await canvas.picture()), treatmentFor(state.labelConfig, 'P'));
 };
 
 const dot = ({ data, width }: ImageData, x: number, y: number) => [

@@ -1,14 +1,20 @@
 import { storePicture } from '../model/window/printJobTransfer';
+import { readBitmap } from './readBitmap';
 import { type Treatment, treatPicture } from './treatment';
 
 // Runs beside the page: while it finishes one label, the page draws the next.
 
-export interface PictureTask {
-  readonly id: number;
-  /** RGBA, handed over. As an ImageData it would be copied twice on its way. */
-  readonly pixels: Uint8ClampedArray<ArrayBuffer>;
+/** RGBA. As an ImageData it would be copied twice on its way. */
+interface Pixels {
+  readonly data: Uint8ClampedArray<ArrayBuffer>;
   readonly width: number;
   readonly height: number;
+}
+
+export interface PictureTask {
+  readonly id: number;
+  /** Handed over. */
+  readonly picture: ImageBitmap | Pixels;
   /** Null for a picture that is ready to print. */
   readonly treatment: Treatment | null;
   /** Whether the picture goes into a temporary file, or back to the page. It also comes back when that fails. */
@@ -26,7 +32,10 @@ export type PictureAnswer = { readonly id: number } & (FinishedPicture | { reado
 
 const finish = async (task: PictureTask): Promise<FinishedPicture> => {
   const { treatment, isStored } = task;
-  const drawn = new ImageData(task.pixels, task.width, task.height);
+  const drawn =
+    task.picture instanceof ImageBitmap
+      ? readBitmap(task.picture)
+      : new ImageData(task.picture.data, task.picture.width, task.picture.height);
   const picture = treatment ? treatPicture(drawn, treatment) : drawn;
   const size = { width: picture.width, height: picture.height };
   const image = new Uint8Array(picture.data.buffer);

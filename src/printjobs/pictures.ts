@@ -1,20 +1,20 @@
 import type { FinishedPicture, PictureAnswer, PictureTask } from './pictureWorker';
 
-let worker: Worker | undefined;
+/** Finishing a label takes longer than drawing it: two workers keep up with the page. */
+const WORKERS = 2;
+let workers: Worker[] = [];
 let lastId = 0;
 const waiting = new Map<number, { resolve(picture: FinishedPicture): void; reject(failure: Error): void }>();
 
-/** Has the worker finish a picture, whose pixels are no longer there afterwards. */
-export const finishPicture = (
-  { data: pixels, width, height }: ImageData,
-  how: Pick<PictureTask, 'treatment' | 'isStored'>,
-): Promise<FinishedPicture> =>
+/** Has a worker finish a picture, whose pixels are no longer there afterwards. */
+export const finishPicture = (task: Omit<PictureTask, 'id'>): Promise<FinishedPicture> =>
   new Promise((resolve, reject) => {
-    worker ??= startWorker();
     const id = ++lastId;
+    workers[id % WORKERS] ??= startWorker();
     waiting.set(id, { resolve, reject });
-    const task: PictureTask = { ...how, id, pixels: pixels as PictureTask['pixels'], width, height };
-    worker.postMessage(task, [task.pixels.buffer]);
+    const { picture } = task;
+    const content = picture instanceof ImageBitmap ? picture : picture.data.buffer;
+    workers[id % WORKERS]!.postMessage({ ...task, id }, [content]);
   });
 
 const startWorker = (): Worker => {
@@ -25,11 +25,11 @@ const startWorker = (): Worker => {
     if ('failure' in data) task.reject(new Error(data.failure));
     else task.resolve(data);
   };
-  // It could not be loaded, or has run out of memory: the next picture gets a new one.
+  // It could not be loaded, or has run out of memory: the next pictures get new ones.
   started.onerror = (event) => {
     event.preventDefault();
-    started.terminate();
-    worker = undefined;
+    for (const worker of Object.values(workers)) worker.terminate();
+    workers = [];
     for (const { reject } of waiting.values())
       reject(new Error(event.message || 'Pictures can not be prepared'));
     waiting.clear();

@@ -32,6 +32,7 @@ import { newText } from '../render/text/newText';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
 import { finishJob, setSpooling } from './queue';
+import { readBitmap } from './readBitmap';
 import { treatPicture } from './treatment';
 
 // Labels are printed for real, up to the main process: this test takes their jobs, and does the worker's part.
@@ -78,8 +79,8 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
 });
 
 vi.mock('./pictures', () => ({
-  finishPicture: async (picture: ImageData, { treatment }: Pick<PictureTask, 'treatment'>) => {
-    const finished = treatPicture(picture, treatment!);
+  finishPicture: async ({ picture, treatment }: PictureTask) => {
+    const finished = treatPicture(readBitmap(picture as ImageBitmap), treatment!);
     const tempFile = String(printer.pictures.size + 1);
     printer.pictures.set(tempFile, finished);
     printer.onPicture(printer.pictures.size);

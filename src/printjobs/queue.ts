@@ -51,8 +51,9 @@ export const queueJobNow =
 /** A long queue has its pictures on the disk. One that can't be written stays with its job. */
 const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
   if (!job.image) return job;
-  const picture = new ImageData(new Uint8ClampedArray(job.image), job.imageWidth, job.imageHeight);
-  const { image, tempFile } = await finishPicture(picture, { treatment: null, isStored: true });
+  const data = new Uint8ClampedArray(job.image);
+  const picture = { data, width: job.imageWidth, height: job.imageHeight };
+  const { image, tempFile } = await finishPicture({ picture, treatment: null, isStored: true });
   return { ...job, image, tempFile };
 };
 
