@@ -1,4 +1,5 @@
 import { wordsOf } from '../lib/oneColour';
+import { printJobPixels } from '../model/printJobPixels';
 import type { PrintJobRecord } from '../model/records';
 
 // Label pictures as printers take them: eight dots in a byte, the leftmost dot the highest bit, every row beginning
@@ -61,8 +62,9 @@ export const bytesToHex = (bytes: Uint8Array): string =>
 export const joinBytes = (...parts: readonly (string | Uint8Array)[]): Buffer =>
   Buffer.concat(parts.map((part) => (typeof part === 'string' ? Buffer.from(part, 'latin1') : part)));
 
-const pictureOf = ({ image, imageWidth, imageHeight }: PrintJobRecord): Uint8Array => {
-  if (!image || image.length === 0 || image.length !== imageWidth * imageHeight * 4)
+const pictureOf = (job: PrintJobRecord): Uint8Array => {
+  const image = printJobPixels(job);
+  if (!image || image.length === 0 || image.length !== job.imageWidth * job.imageHeight * 4)
     throw new Error('The label has no picture to print');
   return image;
 };

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { fileOperations } from '../../desktop/main/fileOperations';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
+import { printJobPixels } from '../printJobPixels';
 import { PrinterRecord, PrintJobRecord } from '../records';
 import { storePicture } from '../window/printJobTransfer';
 import { printJobFromJSON } from './printJobTransfer';
@@ -44,10 +45,10 @@ test.each([
   const text = JSON.stringify(sentJob);
   // Twice: the job may be printed again.
   for (let time = 0; time < 2; time++) {
-    const { image: read, ...job } = await printJobFromJSON(text);
-    expect(Buffer.compare(read!, image)).toBe(0);
+    const { dots, ...job } = await printJobFromJSON(text);
+    expect(Buffer.compare(printJobPixels({ ...job, dots })!, image)).toBe(0);
     expect({ ...job, image: null }).toEqual(sentJob);
   }
   rmSync(tempFile);
-  expect((await printJobFromJSON(text)).image).toBeNull();
+  expect(printJobPixels(await printJobFromJSON(text))).toBeNull();
 });

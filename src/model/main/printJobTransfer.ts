@@ -3,7 +3,6 @@ import { basename, dirname, extname, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { inflate } from 'node:zlib';
 import { folders } from '../../desktop/main/folders';
-import { unpackOneColour } from '../../lib/oneColour';
 import { PACKED_DOTS } from '../packedPicture';
 import { revivePrintJob } from '../printingRevival';
 import type { PrintJobRecord } from '../records';
@@ -12,11 +11,11 @@ export { printCommandFromJSON } from '../printingRevival';
 
 const unpack = promisify(inflate);
 
-/** The compressed dots that pictures were read from, for whoever needs a picture in that form again. */
+/** The compressed form that dots were read from, for whoever needs them like that again. */
 const compressed = new WeakMap<Uint8Array, Uint8Array>();
 
-/** A one-colour picture's dots, packed and compressed, when it arrived that way. */
-export const compressedDotsOf = (image: Uint8Array): Uint8Array | undefined => compressed.get(image);
+/** The same dots compressed, of a picture that arrived that way. */
+export const compressedDotsOf = (dots: Uint8Array): Uint8Array | undefined => compressed.get(dots);
 
 /** A window's print job with its picture. The file stays: the window may print the job again, and removes it. */
 export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> => {
@@ -32,7 +31,6 @@ export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> =>
   if (!packed) return job;
   const bytes = await unpack(packed);
   if (extname(path) !== PACKED_DOTS) return { ...job, image: bytes };
-  const image = unpackOneColour(bytes, job.imageWidth, job.imageHeight);
-  compressed.set(image, packed);
-  return { ...job, image };
+  compressed.set(bytes, packed);
+  return { ...job, dots: bytes };
 };

@@ -79,6 +79,8 @@ export interface PrintJobRecord {
   readonly printer: PrinterRecord;
   /** The printable picture: RGBA, rows from the top. */
   readonly image: Uint8Array | null;
+  /** In place of `image`, a picture that came in one colour: one bit a dot. `printJobPixels` reads both. */
+  readonly dots?: Uint8Array;
   /** File that carries the picture between processes; the window that wrote it deletes it. */
   readonly tempFile: string | null;
   readonly imageWidth: number;

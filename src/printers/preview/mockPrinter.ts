@@ -27,6 +27,7 @@ import {
   tuneableX,
   tuneableY,
 } from '../../model/constants';
+import { printJobPixels } from '../../model/printJobPixels';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter } from '../../model/sheets';
 import { pngBufferFromImageData } from '../pictures/png';
@@ -201,7 +202,8 @@ export class MockPrinter implements SourcePrinter {
 }
 
 const savePng = async (job: PrintJobRecord): Promise<void> => {
-  const { image, imageWidth, imageHeight, config, copies, totalCopies } = job;
+  const { imageWidth, imageHeight, config, copies, totalCopies } = job;
+  const image = printJobPixels(job);
   if (!image) throw new Error('imageData null');
   const color = config[COLOR_MODE] === COLOR_MODE_FULL;
   const png = await pngBufferFromImageData(image, imageWidth, imageHeight, { color });

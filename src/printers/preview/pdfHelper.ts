@@ -33,7 +33,7 @@ export class PDFHelper {
   /** The finished file of the last print; null until its last label is written. */
   finishedPath: string | null = null;
   private open: OpenDocument | null = null;
-  private last: { readonly image: Uint8Array; readonly picture: PdfPicture } | null = null;
+  private last: { readonly content: Uint8Array; readonly picture: PdfPicture } | null = null;
 
   constructor(private readonly producer: string) {}
 
@@ -80,9 +80,9 @@ export class PDFHelper {
 
   /** The job's picture; the copies of a label share one. */
   async pictureOf(job: PrintJobRecord): Promise<PdfPicture | null> {
-    if (!job.image) return null;
-    if (this.last?.image !== job.image)
-      this.last = { image: job.image, picture: await pdfPictureOf(job, job.image) };
+    const content = job.dots ?? job.image;
+    if (!content) return null;
+    if (this.last?.content !== content) this.last = { content, picture: await pdfPictureOf(job) };
     return this.last.picture;
   }
 

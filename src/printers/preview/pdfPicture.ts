@@ -10,6 +10,7 @@ import {
   MOCK_IMAGE_QUALITY_DEFAULT,
 } from '../../model/constants';
 import { compressedDotsOf } from '../../model/main/printJobTransfer';
+import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import { imageDataToJpegBuffer } from '../pictures/jpeg';
 import type { Box } from './svgLabel';
@@ -52,9 +53,9 @@ export class PdfPicture {
   }
 }
 
-/** The job's picture ready for a document. */
-export const pdfPictureOf = async (job: PrintJobRecord, pixels: Uint8Array): Promise<PdfPicture> =>
-  new PdfPicture(job.imageWidth, job.imageHeight, await store(job, pixels));
+/** The picture of a job that has one, ready for a document. */
+export const pdfPictureOf = async (job: PrintJobRecord): Promise<PdfPicture> =>
+  new PdfPicture(job.imageWidth, job.imageHeight, await store(job));
 
 export const drawPicture = (document: PDFKit.PDFDocument, picture: PdfPicture, box: Box): void => {
   const { x, y, width, height } = box;
@@ -64,31 +65,20 @@ export const drawPicture = (document: PDFKit.PDFDocument, picture: PdfPicture, b
 
 const greyEntries = { ColorSpace: 'DeviceGray', BitsPerComponent: 8 };
 
-const store = async (
-  { imageWidth: width, imageHeight: height, config }: PrintJobRecord,
-  pixels: Uint8Array,
-): Promise<Stored> => {
-  if (config[COLOR_MODE] === COLOR_MODE_FULL) {
+const store = async (job: PrintJobRecord): Promise<Stored> => {
+  const { imageWidth: width, imageHeight: height, config } = job;
+  const isFullColor = config[COLOR_MODE] === COLOR_MODE_FULL;
+  const ready = !isFullColor && job.dots && compressedDotsOf(job.dots);
+  if (ready) return { entries: stencilEntries, data: ready };
+  const pixels = printJobPixels(job)!;
+  if (isFullColor) {
     const cmyk = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
     const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
     const data = await imageDataToJpegBuffer(pixels, width, height, quality, cmyk);
     return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
   }
-  // A stencil: ink is painted, paper stays what lies below it.
-  const dots = await compressedDots(pixels, width, height);
-  return dots ? { entries: stencilEntries, data: dots } : storeWithAlpha(pixels);
-};
-
-/** Null for a picture of more than ink and paper. */
-const compressedDots = async (
-  pixels: Uint8Array,
-  width: number,
-  height: number,
-): Promise<Uint8Array | null> => {
-  const ready = compressedDotsOf(pixels);
-  if (ready) return ready;
-  const bits = packOneColour(pixels, width, height);
-  return bits && compress(bits);
+  const dots = packOneColour(pixels, width, height);
+  return dots ? { entries: stencilEntries, data: await compress(dots) } : storeWithAlpha(pixels);
 };
 
 const storeWithAlpha = async (pixels: Uint8Array): Promise<Stored> => {
@@ -105,6 +95,7 @@ const storeWithAlpha = async (pixels: Uint8Array): Promise<Stored> => {
   return { entries: rgbEntries, data, alpha: compressedAlpha };
 };
 
+/** Ink is painted, paper stays what lies below it. */
 const stencilEntries = { ImageMask: true, BitsPerComponent: 1, Decode: [1, 0], Filter: 'FlateDecode' };
 const rgbEntries = { ColorSpace: 'DeviceRGB', BitsPerComponent: 8, Filter: 'FlateDecode' };
 const rgbJpegEntries = { ...rgbEntries, Filter: 'DCTDecode' };

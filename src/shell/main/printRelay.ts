@@ -1,5 +1,6 @@
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
+import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
@@ -72,9 +73,9 @@ const print = async (
   }
 };
 
-const pictureAnswer = ({ image, imageWidth, imageHeight, config }: PrintJobRecord) => ({
-  imageData: image,
-  width: imageWidth,
-  height: imageHeight,
-  color: config[COLOR_MODE] === COLOR_MODE_FULL,
+const pictureAnswer = (job: PrintJobRecord) => ({
+  imageData: printJobPixels(job),
+  width: job.imageWidth,
+  height: job.imageHeight,
+  color: job.config[COLOR_MODE] === COLOR_MODE_FULL,
 });
