@@ -5,7 +5,7 @@ import type { Dispatch, GetState } from '../model/store';
 import { jobQueued } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
-const MOST_UNFINISHED = 7;
+const MOST_UNFINISHED = 5;
 const FULL_DISK_CHECK_MS = 250;
 
 /**
