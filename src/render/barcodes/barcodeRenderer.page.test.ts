@@ -18,7 +18,8 @@ test.each(['BARCODE_QRCODE', 'BARCODE_CODE128'])('%s drawn ahead is the same to 
   const create = vi.spyOn(document, 'createElement');
   onTestFinished(() => create.mockRestore());
   drawAhead([options]);
-  await vi.waitFor(() => expect(create).toHaveBeenCalled());
+  // The worker loads its library first.
+  await vi.waitFor(() => expect(create).toHaveBeenCalled(), 10_000);
   create.mockClear();
   const ahead = renderer.draw(options);
   expect(create).not.toHaveBeenCalled();
