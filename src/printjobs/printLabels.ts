@@ -32,7 +32,8 @@ export const printLabels =
   (printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
     if (!isIdle(getState)) throw new Error('Printing busy. Try again.');
-    dispatch(setSpooling(0));
+    // With the count at once, the display's buttons don't move under the pointer.
+    dispatch(setSpooling(0, labels.plan.length));
     const jobs = new JobRow(dispatch, getState);
     const isShown = await dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
       jobs.addFailure('The design', error);
