@@ -63,6 +63,7 @@ test.each([
   ['start.bat', false],
   ['start.BAT. ', false],
   ['run.sh', false],
+  ['.cmd', false],
 ])('a design may log to %j: %s', (filename, allowed) => {
   expect(safeLogFilename(filename)).toBe(allowed ? filename : null);
 });

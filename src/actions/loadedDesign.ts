@@ -1,5 +1,5 @@
 import { dataSourceRecordForFilename } from '../import/dataSource';
-import type { Values } from '../lib/values';
+import { isProgramFile } from '../lib/programFiles';
 import type {
   AppSavedRecord,
   CanvasRecord,
@@ -66,31 +66,12 @@ export const withVariableNames = (dataImport: ImportRecord): ImportRecord => {
   };
 };
 
-/** Endings that a system runs when the file is opened, or as part of its own start. */
-const executable =
-  /\.(app|bash|bat|cmd|com|command|cpl|desktop|exe|hta|inf|jar|jse?|lnk|msc|msi|pif|pl|ps1|py|pyw|reg|scpt|scr|sh|url|vbe?|vbs|wsf|wsh|zsh)[. ]*$/i;
-
 /** A design from a stranger may say that printing is logged, but not into a script or another folder. */
 export const safeLogFilename = (filename: string | null): string | null =>
-  filename === null || /[\\/:]/.test(filename) || executable.test(filename) ? null : filename;
+  filename === null || /[\\/:]/.test(filename) || isProgramFile(filename) ? null : filename;
 
 export const printLogForDesign = (printLog: PrintLogRecord): PrintLogRecord => ({
   ...printLog,
   filename: safeLogFilename(printLog.filename),
   editing: false,
-});
-
-/** Replaces settings of the serialised object that belongs to an object record. */
-export const withSerialisedObject = (
-  record: CanvasRecord,
-  id: string,
-  change: (object: Values) => Values,
-): CanvasRecord => ({
-  ...record,
-  fabricRep: {
-    ...record.fabricRep,
-    objects: record.fabricRep.objects.map((object: Values | null) =>
-      object?.uuid === id ? change(object) : object,
-    ),
-  },
 });

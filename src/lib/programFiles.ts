@@ -1,4 +1,4 @@
-import { baseName, extensionOf } from './paths';
+import { baseName } from './paths';
 
 const extensions = new Set(
   [
@@ -16,5 +16,7 @@ export const isProgramFile = (path: string): boolean => {
   const name = baseName(path)
     .replace(/:.*$/, '')
     .replace(/[. ]+$/, '');
-  return extensions.has(extensionOf(name).slice(1).toLowerCase());
+  // A name that is nothing but an extension counts too: Windows runs ".cmd".
+  const [, extension] = /\.([^.]+)$/.exec(name) ?? [];
+  return extension !== undefined && extensions.has(extension.toLowerCase());
 };
