@@ -47,6 +47,9 @@ test('the print log reads the job, and without one the design', () => {
     copies: '1',
     variables: { 'DATE:D': 'today' },
   });
+  const template = AppStateRecord({ ...state, saved: AppSavedRecord() });
+  expect(getScriptContext('PrintLog', template).design).toBe('Untitled');
+
   const variables = { 'TV:$ROW': 7, 'DATE:D': 'Jan 2, 2027' };
   const job = PrintJobRecord({ printer: PrinterRecord({ name: 'P' }), copies: 3, variables });
   const printing = AppStateRecord({ ...state, saved, printQueue: PrintQueueRecord({ job }) });

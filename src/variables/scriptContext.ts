@@ -42,7 +42,7 @@ export const printLogContext = (
     job ?? PrintJobRecord({ printer: selectedPrinter ?? PrinterRecord() });
   return {
     date: formatDate(new Date(), 'LL LTS'),
-    design: saved ? baseName(saved.path) : 'Untitled',
+    design: saved?.path ? baseName(saved.path) : 'Untitled',
     computer: scriptHost().computerName,
     printer: printer.nickname ? `${printer.nickname} - ${printer.name}` : printer.name,
     headers: dataImport.header,
