@@ -6,7 +6,7 @@ import {
   inObject,
   inUI,
   inVariable,
-  settingsForKindChange,
+  referringSettings,
   settingsForRename,
 } from './variableReferences';
 
@@ -26,7 +26,7 @@ test('a new kind also reaches conditions and outlines, where nothing else may na
     config: { hideOnPrintKey: '{N}', strokeKey: '{N}' },
   });
   const toWeight = { from: { name: 'N', kind: null }, to: { name: 'N', kind: 'WEIGHT' } };
-  expect(inObject(circle, settingsForKindChange, toWeight).config).toEqual({
+  expect(inObject(circle, referringSettings, toWeight).config).toEqual({
     hideOnPrintKey: '{WEIGHT:N}',
     strokeKey: '{WEIGHT:N}',
   });

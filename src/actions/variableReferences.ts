@@ -1,3 +1,4 @@
+import { escapedForPattern } from '../lib/texts';
 import type { Values } from '../lib/values';
 import {
   ELEMENT_DRAW,
@@ -30,19 +31,18 @@ export const inObject = (
   return config === object.config ? object : { ...object, config };
 };
 
-/** Static pictures and drawings keep their colours' references when a variable is renamed. */
-export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string[] =>
-  type === ELEMENT_IMAGE || type === ELEMENT_DRAW
-    ? ['hideOnPrintKey']
-    : ['text', 'hideOnPrintKey', 'fill', 'fillKey', 'strokeKey'];
-
-export const settingsForKindChange: readonly string[] = [
+/** The settings of an object that can refer to variables. */
+export const referringSettings: readonly string[] = [
   'text',
   'hideOnPrintKey',
   'fill',
   'fillKey',
   'strokeKey',
 ];
+
+/** Static pictures and drawings keep their colours' references when a variable is renamed. */
+export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string[] =>
+  type === ELEMENT_IMAGE || type === ELEMENT_DRAW ? ['hideOnPrintKey'] : referringSettings;
 
 /** The inputs of other variables. */
 export const inVariable = (variable: VariableRecord, { from, to }: Renaming): VariableRecord => {
@@ -75,7 +75,7 @@ export const inUI = (ui: UIStateRecord, { from, to }: Renaming): Partial<UIState
 };
 
 const inTexts = (settings: Values, keys: readonly string[], { from, to }: Renaming): Values => {
-  const reference = new RegExp(`\\{(?:[A-Z][A-Z0-9_]*:)*${escaped(from.name)}\\}`, 'g');
+  const reference = new RegExp(`\\{(?:[A-Z][A-Z0-9_]*:)*${escapedForPattern(from.name)}\\}`, 'g');
   const replacement = `{${variableRecordToCompoundName(to)}}`;
   const changed = keys.flatMap((key) => {
     const text = settings[key];
@@ -85,5 +85,3 @@ const inTexts = (settings: Values, keys: readonly string[], { from, to }: Renami
   });
   return changed.length === 0 ? settings : { ...settings, ...Object.fromEntries(changed) };
 };
-
-const escaped = (name: string): string => name.replace(/[$.*+?^{}()|[\]\\]/g, '\\$&');

@@ -25,7 +25,7 @@ import {
   inUI,
   inVariable,
   type Renaming,
-  settingsForKindChange,
+  referringSettings,
   settingsForRename,
 } from './variableReferences';
 
@@ -79,7 +79,7 @@ export const changeVariableKind =
     const variables = present.variables.map((entry) =>
       entry.name === name ? { ...entry, kind, config } : inVariable(entry, renaming),
     );
-    const objects = present.objects.map((object) => inObject(object, settingsForKindChange, renaming));
+    const objects = present.objects.map((object) => inObject(object, referringSettings, renaming));
     return dispatch(storeRenamed({ ...present, variables, objects }, renaming));
   };
 
@@ -127,8 +127,6 @@ const storeRenamed =
     return dispatch(withCompanion(companion, updateCanvasRecord(record)));
   };
 
-const settingsReferring = ['text', 'fill', 'fillKey', 'strokeKey', 'hideOnPrintKey'];
-
 /** Selects every object that refers to the variable. */
 export const selectObjectsInUse =
   (name: string): AppThunk<Promise<null>> =>
@@ -140,7 +138,7 @@ export const selectObjectsInUse =
     }
     const refersTo = (text: unknown) =>
       variableNamesFromString(text).some((reference) => reference.split(':').at(-1) === name);
-    const users = objects.filter(({ config }) => settingsReferring.some((key) => refersTo(config[key])));
+    const users = objects.filter(({ config }) => referringSettings.some((key) => refersTo(config[key])));
     return dispatch(requestSelection(users.map(({ id }) => id)));
   };
 

@@ -1,3 +1,4 @@
+import { escapedForPattern } from '../lib/texts';
 import type { Values } from '../lib/values';
 import {
   STRESS_ACCENT_SENSITIVE_KEY,
@@ -48,7 +49,7 @@ export const valueForStress = (text: string | null | undefined, config: Values):
   const wrap = (span: string) => wrapWithStressStyles(span, styles);
 
   // The longest term stands first, so that it wins where several begin.
-  const anyTerm = terms.map((term) => fold(term).replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')).join('|');
+  const anyTerm = terms.map((term) => escapedForPattern(fold(term))).join('|');
   const pattern = new RegExp(
     mode === STRESS_MODE_WORD ? `\\b(?:${anyTerm})\\b` : anyTerm,
     caseSensitive ? 'g' : 'gi',
