@@ -1,8 +1,7 @@
-import { roundToPrecision } from '../lib/numbers';
 import { isEqual } from '../lib/values';
-import { MM_IN_INCHES } from '../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../model/store';
+import { convertMeasures } from '../render/changes/labelMeasures';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import type { Companion } from './stepCompanions';
 
@@ -38,20 +37,14 @@ export const labelCompanion = (before: LabelConfigRecord, after: LabelConfigReco
 
 /** The settings that objects are placed for, in the wanted unit. */
 const geometry = (config: LabelConfigRecord, metric: boolean): Partial<LabelConfigRecord> => {
-  const factor = config.metric === metric ? 1 : metric ? MM_IN_INCHES : 1 / MM_IN_INCHES;
-  const measure = <T extends string | number | null>(text: T): T | string =>
-    text === null || factor === 1 ? text : String(roundToPrecision(Number(text) * factor, 3));
-  const { shape, roundPercent, backgroundImage, rotate, userContinuous, dpi } = config;
+  const { heightMeasure, widthMeasure, marginBottomMeasure, shape } =
+    config.metric === metric ? config : convertMeasures({ ...config, metric });
+  const { roundPercent, backgroundImage, rotate, userContinuous, dpi } = config;
   return {
-    heightMeasure: measure(config.heightMeasure),
-    widthMeasure: measure(config.widthMeasure),
-    marginBottomMeasure: measure(config.marginBottomMeasure),
-    shape: {
-      ...shape,
-      barWidth: measure(shape.barWidth),
-      barHeight: measure(shape.barHeight),
-      tWidth: measure(shape.tWidth),
-    },
+    heightMeasure,
+    widthMeasure,
+    marginBottomMeasure,
+    shape,
     roundPercent,
     backgroundImage,
     rotate,
