@@ -1,16 +1,10 @@
 import type { FabricImage, FabricObject, StaticCanvas } from 'fabric';
 import type { Values } from '../lib/values';
-import {
-  ELEMENT_BARCODE,
-  ELEMENT_IMAGE,
-  ELEMENT_IMAGE_CATALOG,
-  ELEMENT_IMAGE_DYNAMIC,
-} from '../model/constants';
+import { ELEMENT_BARCODE } from '../model/constants';
 import type { CanvasObjectRecord, CanvasRecord } from '../model/records';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
+import { drawImage, isImage } from './changes/drawImage';
 import { type DesignColors, recoloredConfig } from './colors';
-import { handleImageConfig } from './images/imageObjects';
-import { handleImagePlaceholderConfig } from './images/pictureLoading';
 
 export const ReplaceCustomColorWithCanvasRecord = (
   { fill, ink, objects }: CanvasRecord,
@@ -42,14 +36,13 @@ export const ReplaceCustomColor = async (
 };
 
 const drawAgain = async (object: FabricObject, type: string, config: Values): Promise<void> => {
-  const image = object as FabricImage;
-  const withText = { ...config, renderedText: object.renderedText };
   try {
-    if (type === ELEMENT_IMAGE) handleImageConfig(image, config);
-    if (type === ELEMENT_IMAGE_DYNAMIC || type === ELEMENT_IMAGE_CATALOG)
-      await handleImagePlaceholderConfig(image, withText);
-    if (type === ELEMENT_BARCODE)
-      await BarcodeHandler.getInstance().handleBarcodeConfig(image, withText, false);
+    if (isImage(type)) await drawImage(object, type, config);
+    if (type === ELEMENT_BARCODE) {
+      const { renderedText } = object;
+      const barcode = object as FabricImage;
+      await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, { ...config, renderedText }, false);
+    }
   } catch (error) {
     console.error('ReplaceCustomColor', type, error);
   }
