@@ -27,15 +27,13 @@ interface PageSize {
   readonly metric: boolean;
 }
 
-/** The page sizes offered by name, in the order of the menu. */
+/** The page sizes offered by name. */
 const pageSizes: ReadonlyMap<string, PageSize> = new Map([
   [DEFAULT_SHEET_LETTER, { name: 'Letter', width: 8.5, height: 11, metric: false }],
   [DEFAULT_SHEET_A4, { name: 'A4', width: 210, height: 297, metric: true }],
   [DEFAULT_SHEET_SHIPPING, { name: 'Shipping 4x6', width: 4, height: 6, metric: false }],
   [DEFAULT_SHEET_SMALL_SQUARE, { name: 'Square 2x2', width: 2, height: 2, metric: false }],
 ]);
-
-export const DefaultSheets: readonly string[] = [...pageSizes.keys()];
 
 export const nameForDefaultSheet = (key: string): string => pageSizes.get(key)?.name ?? 'Unknown';
 

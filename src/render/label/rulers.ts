@@ -4,6 +4,8 @@ import { calculateLabelDimensions } from '../labelDimensions';
 import {
   computeAdaptiveRulerStyle,
   computeRulerThickness,
+  HASH_INSET,
+  HASH_MAJOR_THICKNESS,
   hashes,
   mapRange,
   type RulerNumber,
@@ -21,9 +23,8 @@ const RULER_V_UUID = 'Ruler_V';
 const RULER_BUFFER = 15;
 const RULER_COLOR_BG = '#F6F6F6';
 const RULER_ROUND = 5;
-const HASH_INSET = 1;
 const TICK_LOOKS: Readonly<Record<TickKind, { width: number; color: string }>> = {
-  major: { width: 1.5, color: '#333333' },
+  major: { width: HASH_MAJOR_THICKNESS, color: '#333333' },
   medium: { width: 1.1, color: '#444444' },
   minor: { width: 0.75, color: '#555555' },
 };
