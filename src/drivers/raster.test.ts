@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { packOneColour } from '../lib/oneColour';
 import { PrintJobRecord } from '../model/records';
 import { invertRaster, jobOpaqueRaster, jobRaster, type Raster, shiftRaster } from './raster';
 
@@ -46,7 +47,15 @@ test('paper printed as ink ends with the last dot, unless the whole row is asked
   expect(dots(invertRaster(raster))).toEqual(['.########.######', '..........######']);
 });
 
+test('a picture that came in one colour prints like its pixels', () => {
+  const job = jobOf('#........#', '..########');
+  const packed = { ...job, image: null, dots: packOneColour(job.image!, 10, 2)! };
+  expect(dots(jobRaster(packed, { turned: true }))).toEqual(dots(jobRaster(job, { turned: true })));
+  expect(dots(jobOpaqueRaster(packed))).toEqual(dots(jobOpaqueRaster(job)));
+});
+
 test('a job without a whole picture fails', () => {
   expect(() => jobRaster(PrintJobRecord({ imageWidth: 8, imageHeight: 1 }))).toThrow('no picture');
   expect(() => jobRaster({ ...jobOf('##'), imageHeight: 2 })).toThrow('no picture');
+  expect(() => jobRaster({ ...jobOf('##'), dots: new Uint8Array(2) })).toThrow('no picture');
 });

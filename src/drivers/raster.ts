@@ -1,5 +1,4 @@
 import { wordsOf } from '../lib/oneColour';
-import { printJobPixels } from '../model/printJobPixels';
 import type { PrintJobRecord } from '../model/records';
 
 // Label pictures as printers take them: eight dots in a byte, the leftmost dot the highest bit, every row beginning
@@ -62,11 +61,10 @@ export const bytesToHex = (bytes: Uint8Array): string =>
 export const joinBytes = (...parts: readonly (string | Uint8Array)[]): Buffer =>
   Buffer.concat(parts.map((part) => (typeof part === 'string' ? Buffer.from(part, 'latin1') : part)));
 
-const pictureOf = (job: PrintJobRecord): Uint8Array => {
-  const image = printJobPixels(job);
-  if (!image || image.length === 0 || image.length !== job.imageWidth * job.imageHeight * 4)
-    throw new Error('The label has no picture to print');
-  return image;
+/** The picture that the job came with, which must be whole. */
+const wholePicture = (picture: Uint8Array | null, size: number): Uint8Array => {
+  if (!picture || size === 0 || picture.length !== size) throw new Error('The label has no picture to print');
+  return picture;
 };
 
 /** Every byte with its bits the other way round. */
@@ -83,9 +81,11 @@ const turnRaster = ({ bytes, rowBytes, height }: Raster, width: number): Raster 
 
 /** Sets the bit of every pixel that is 0 under the mask, or of every one that isn't. */
 const packInk = (job: PrintJobRecord, mask: number, inkIsZero: boolean): Raster => {
-  const { imageWidth: width, imageHeight: height } = job;
-  const pixels = wordsOf(pictureOf(job));
+  const { image, dots, imageWidth: width, imageHeight: height } = job;
   const rowBytes = Math.ceil(width / 8);
+  // A picture in one colour came packed.
+  if (dots) return { bytes: wholePicture(dots, rowBytes * height), rowBytes, height };
+  const pixels = wordsOf(wholePicture(image, width * height * 4));
   const bytes = new Uint8Array(rowBytes * height);
   for (let row = 0, at = 0; row < height; row++) {
     const end = (row + 1) * width;
