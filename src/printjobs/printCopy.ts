@@ -7,7 +7,6 @@ import type { AppStateRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { loadVariableLibraries, prepareVariables } from '../variables/libraries';
 import { parseRowStringIntoRows } from '../variables/rowText';
-import { storePendingChanges } from '../widgets/form/forms';
 import { resolveSets } from './amounts';
 import { TooManyLabels } from './plan';
 import type { PrintFailures } from './printLabels';
@@ -75,11 +74,10 @@ class NotStored extends Error {}
 /** Waits until all that was typed is stored and nothing is being drawn. Gives what prevents the print. */
 const waitUntilReady = (): AppThunk<Promise<Error | null>> => async (dispatch, getState) => {
   for (let left = BUSY_WAITS; ; left--) {
-    if (!(await dispatch(storePendingChanges())))
+    if (!(await dispatch(awaitPrintReadiness())))
       return new NotStored(
         'What was changed last could not be stored, so nothing was printed. Please try again.',
       );
-    await awaitPrintReadiness();
     const { renderCount } = getState().ui;
     if (renderCount <= 0) return null;
     if (left === 0)
