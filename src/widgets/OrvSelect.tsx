@@ -4,7 +4,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState 
 import type { Field } from './form/FormScope';
 import styles from './OrvSelect.module.css';
 import { listHeight, matchingOptions, openingOffset, type SelectOption, textOf } from './selectOptions';
-import { keepSelection, selectText } from './selectText';
+import { useSearchField } from './useSearchField';
 
 export interface OrvSelectProps {
   readonly field: Field;
@@ -35,7 +35,6 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const { field, options, defaultValue: current, height = 35, onEnter, onNext } = props;
   const [search, setSearch] = useState<string | null>(null);
   const [highlighted, setHighlighted] = useState(-1);
-  const input = useRef<HTMLInputElement>(null);
   const id = useId();
   const found = search ? matchingOptions(options, search, props) : options;
   const currentText = current ? textOf(current) : '';
@@ -62,11 +61,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
       props.onClose?.();
     },
   });
-  // Typing replaces the text of the current option, also after a step to the next one.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is selected anew
-  useEffect(() => {
-    if (document.activeElement === input.current && search === null) input.current?.select();
-  }, [currentText, search]);
+  const searchField = useSearchField(combobox, currentText, search);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !combobox.dropdownOpened) onEnter?.();
@@ -80,18 +75,10 @@ export const OrvSelect = (props: OrvSelectProps) => {
     <Combobox store={combobox} width={265} position="bottom-start" keepMounted={false}>
       <Combobox.Target withExpandedAttribute>
         <TextInput
-          ref={input}
+          {...searchField}
           aria-label={props.label}
           placeholder={currentText || props.placeholder}
-          value={search ?? currentText}
           autoFocus={props.autoFocus}
-          onClick={(event) => {
-            if (search === null) selectText(event);
-            combobox.openDropdown();
-          }}
-          onMouseUp={keepSelection}
-          onFocus={selectText}
-          onBlur={() => combobox.closeDropdown()}
           onChange={({ currentTarget }) => {
             combobox.openDropdown();
             setSearch(currentTarget.value);

@@ -4,7 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { JoinedControls } from '../../widgets/FieldRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { keepSelection, selectText } from '../../widgets/selectText';
+import { useSearchField } from '../../widgets/useSearchField';
 import { choosePrinter } from './choosePrinter';
 import { PrinterChoiceHelp } from './PrinterChoiceHelp';
 import { PrinterInfo } from './PrinterInfo';
@@ -43,7 +43,6 @@ export const TargetPrinterDropdown = () => {
   const chosenText = chosenPrinterText(choices, selection);
 
   const [search, setSearch] = useState<string | null>(null);
-  const input = useRef<HTMLInputElement>(null);
   const dropdown = useRef<HTMLDivElement>(null);
   const combobox = useCombobox({
     onDropdownOpen: () => combobox.updateSelectedOptionIndex('active'),
@@ -52,11 +51,7 @@ export const TargetPrinterDropdown = () => {
       setSearch(null);
     },
   });
-  // Typing replaces the chosen printer's name.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new name is selected anew
-  useEffect(() => {
-    if (document.activeElement === input.current && search === null) input.current?.select();
-  }, [chosenText, search]);
+  const searchField = useSearchField(combobox, chosenText, search);
   // The found options are drawn by then.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every search begins at its first result
   useEffect(() => {
@@ -102,19 +97,11 @@ export const TargetPrinterDropdown = () => {
           <PrinterInfo />
           <Combobox.EventsTarget withExpandedAttribute>
             <TextInput
-              ref={input}
+              {...searchField}
               aria-label="Printer"
-              value={search ?? chosenText}
               leftSection={<Icon size={16} strokeWidth={1.75} />}
               rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
               rightSectionPointerEvents="none"
-              onClick={(event) => {
-                if (search === null) selectText(event);
-                combobox.openDropdown();
-              }}
-              onMouseUp={keepSelection}
-              onFocus={selectText}
-              onBlur={() => combobox.closeDropdown()}
               onChange={({ currentTarget }) => {
                 setSearch(currentTarget.value);
                 combobox.openDropdown();
