@@ -2,6 +2,7 @@ import {
   CUT_MODE,
   CUT_MODE_CUT_EACH,
   DARKNESS,
+  MM_IN_INCHES,
   SENSOR_MODE,
   SENSOR_MODE_REFLECTIVE,
 } from '../../../model/constants';
@@ -34,6 +35,6 @@ export const processBuffer = (job: PrintJobRecord): Buffer => {
   return joinBytes(`\r\rr\rd ASC;tvg\r${size}\r`, compressHexRows(raster), `${lines.join('\r')}\r\r`);
 };
 
-const millimetres = (dots: number): number => Math.round((dots / CAB_DPI) * 25.4);
+const millimetres = (dots: number): number => Math.round((dots / CAB_DPI) * MM_IN_INCHES);
 
 const hexWord = (value: number): string => value.toString(16).padStart(4, '0');

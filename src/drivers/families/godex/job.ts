@@ -5,6 +5,7 @@ import {
   CUT_MODE_CUT_EACH,
   CUT_MODE_UNINSTALLED,
   DARKNESS,
+  MM_IN_INCHES,
   SPEED,
   SPEED_DEFAULT_INDEX,
   STOP_POSITION,
@@ -22,7 +23,7 @@ export const GoDEXProcessJobToBuffer = (model: GoDEXModel, job: PrintJobRecord):
   const printHeadBytes = Math.ceil((printWidthIn(model) * dpi) / 8);
   const rowBytes = Math.min(printHeadBytes, picture.rowBytes);
   const raster = shiftRaster(picture, dotSetting(config, 'tuneX'), rowBytes);
-  const millimetres = (dots: number) => Math.round((dots / dpi) * 25.4);
+  const millimetres = (dots: number) => Math.round((dots / dpi) * MM_IN_INCHES);
   const { command, stop } = cutter(config, model);
   const tuneY = dotSetting(config, 'tuneY');
   const header = [

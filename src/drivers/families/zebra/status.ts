@@ -1,3 +1,5 @@
+import { MM_IN_INCHES } from '../../../model/constants';
+
 export interface ZebraStatus {
   readonly model: string;
   readonly dpi: number;
@@ -7,8 +9,6 @@ export interface ZebraStatus {
   /** 0 where the printer doesn't tell. */
   readonly printerWidthDots: number;
 }
-
-const INCH_MM = 25.4;
 
 /** The reply's lines that say something, each split into its fields. */
 export const replyLines = (reply: Buffer): readonly (readonly string[])[] =>
@@ -28,7 +28,7 @@ export const zplStatus = (lines: readonly (readonly string[])[]): ZebraStatus | 
   const identity = lines.find((fields) => fields[3]?.endsWith('KB'));
   if (!identity) return null;
   const [model = '', , dotsPerMm = ''] = identity;
-  const dpi = Math.round(Number.parseInt(dotsPerMm, 10) * INCH_MM);
+  const dpi = Math.round(Number.parseInt(dotsPerMm, 10) * MM_IN_INCHES);
   const host = lines.find((fields) => fields.length === 12);
   return {
     model: model.replace(/-[23]00dpi/g, ''),
