@@ -24,7 +24,7 @@ export interface PrinterFamily<Device> {
 /** A source that asks all devices of a family at once and leaves out those that fail. */
 export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSource => {
   const { name, idPrefixes, lookUpTimeoutMs = SEARCH_TIMEOUT_MS, isNamed = hasId } = family;
-  // A device that hangs gathers no further questions.
+  // Two searches at a time would read each other's answers, and a device that hangs would gather questions.
   const questions = new SharedOperations<readonly SourcePrinter[]>();
 
   const printersOf = (device: Device): Promise<readonly SourcePrinter[]> =>

@@ -2,7 +2,7 @@ import { retryOperation } from '../../../lib/promises';
 import { joinBytes } from '../../raster';
 import { write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
-import { askTwice, shareQuery } from '../tspl/ask';
+import { askTwice } from '../tspl/ask';
 import {
   answerTo,
   dpiAnswerTo,
@@ -51,9 +51,7 @@ const SetDefaultsCommand = joinBytes(
 const answeredAt = new Map<string, number>();
 
 export const statusPromise = (device: UsbDeviceRecord): Promise<FourBStatus> =>
-  shareQuery(device.serial, () =>
-    retryOperation(() => askStatus(device), RETRY_MS, ATTEMPTS, 'FourB status write & read'),
-  );
+  retryOperation(() => askStatus(device), RETRY_MS, ATTEMPTS, 'FourB status write & read');
 
 const askStatus = async (device: UsbDeviceRecord): Promise<FourBStatus> => {
   const statusReply = await askTwice(device, StatusCmd, STATUS, 2);

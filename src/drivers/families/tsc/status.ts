@@ -1,7 +1,7 @@
 import { retryOperation } from '../../../lib/promises';
 import { joinBytes } from '../../raster';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
-import { askTwice, shareQuery } from '../tspl/ask';
+import { askTwice } from '../tspl/ask';
 import {
   answerTo,
   dpiAnswerTo,
@@ -45,5 +45,5 @@ export const statusPromise = (device: UsbDeviceRecord): Promise<TscStatus> => {
     };
   };
 
-  return shareQuery(device.serial, () => retryOperation(ask, RETRY_MS, ATTEMPTS, 'TSC status write & read'));
+  return retryOperation(ask, RETRY_MS, ATTEMPTS, 'TSC status write & read');
 };

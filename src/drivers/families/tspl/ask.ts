@@ -15,14 +15,3 @@ export const askTwice = async (
     reply = joinBytes(reply, await read(device));
   return reply;
 };
-
-const running = new Map<string, Promise<unknown>>();
-
-/** Searches that ask a device at the same time would read each other's answers, so they share one query. */
-export const shareQuery = <Status>(serial: string, query: () => Promise<Status>): Promise<Status> => {
-  const known = running.get(serial) as Promise<Status> | undefined;
-  if (known) return known;
-  const started = query().finally(() => running.delete(serial));
-  running.set(serial, started);
-  return started;
-};
