@@ -4,35 +4,26 @@ import { HELPCENTER_MAIN, NEW_SUPPORT_REQUEST } from '../../lib/links';
 import styles from './links.module.css';
 import { supportMail } from './supportMail';
 
+const ways = [
+  { text: 'Online Help', icon: LifeBuoy, href: HELPCENTER_MAIN },
+  { text: 'E-mail', icon: Mail, href: supportMail() },
+  { text: 'Submit Request', icon: Handshake, href: NEW_SUPPORT_REQUEST },
+];
+
 /** Where help is found. */
 export const HelpPane = () => (
   <div className={styles.links}>
-    <Button
-      component="a"
-      href={HELPCENTER_MAIN}
-      size="md"
-      variant="default"
-      leftSection={<LifeBuoy size={20} strokeWidth={1.75} />}
-    >
-      Online Help
-    </Button>
-    <Button
-      component="a"
-      href={supportMail()}
-      size="md"
-      variant="default"
-      leftSection={<Mail size={20} strokeWidth={1.75} />}
-    >
-      E-mail
-    </Button>
-    <Button
-      component="a"
-      href={NEW_SUPPORT_REQUEST}
-      size="md"
-      variant="default"
-      leftSection={<Handshake size={20} strokeWidth={1.75} />}
-    >
-      Submit Request
-    </Button>
+    {ways.map(({ text, icon: Icon, href }) => (
+      <Button
+        key={text}
+        component="a"
+        href={href}
+        size="md"
+        variant="default"
+        leftSection={<Icon size={20} strokeWidth={1.75} />}
+      >
+        {text}
+      </Button>
+    ))}
   </div>
 );
