@@ -1,6 +1,7 @@
 import { showErrorBox } from '../actions/windowDialogs';
 import { readBytes } from '../desktop/window/files';
 import { PRINTER_SETTINGS_PDF_COPIES } from '../model/constants';
+import { defaultPrinterId } from '../model/defaultPrinter';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord, PrintQueueRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { forEachPdfPage } from '../render/images/pdfPictures';
@@ -87,12 +88,4 @@ const printerForPdf = (
     find(defaultPrinterId(settings.defaultPrinter)) ??
     (printers.length === 2 ? printers[1] : undefined)
   );
-};
-
-const defaultPrinterId = (text: string | null): unknown => {
-  try {
-    return JSON.parse(text ?? 'null')?.id;
-  } catch {
-    return undefined;
-  }
 };

@@ -9,6 +9,7 @@ import type { SheetDefinition } from '../../actions/sheetLabel';
 import { hasUnsavedData } from '../../actions/unsavedChanges';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
+import { defaultPrinterId } from '../../model/defaultPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type AppThunk, PRINTER_SELECT, SAVED_UPDATE } from '../../model/store';
 
@@ -101,13 +102,4 @@ const printerIdFor = (name: string, { printers, settings }: AppStateRecord): str
   const behindPreview: readonly PrinterRecord[] = printers[0]?.defaultConfig[MOCK_TARGET_PRINTER] ?? [];
   const target = behindPreview.find(({ nickname }) => nickname === name);
   return target ? AddressForm + target.id : name;
-};
-
-const defaultPrinterId = (setting: string | null): string | null => {
-  try {
-    return JSON.parse(setting ?? '')?.id ?? null;
-  } catch (error) {
-    console.error('selectPrinterCallback getDefaultPrinterError', error);
-    return null;
-  }
 };
