@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'esbuild';
 import { beforeAll, expect, test } from 'vitest';
@@ -165,8 +165,11 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
   expect(await window.evaluate(() => desktop.dropped)).toEqual([path]);
 
   const longestName = join(app.data, `${'x'.repeat(251)}.tqc`);
+  const large = join(app.data, 'large.csv');
+  writeFileSync(large, '');
+  truncateSync(large, 403 * 1024 ** 2);
   const seen = await window.evaluate(
-    async (given, longest) => {
+    async (given, longest, tooLarge) => {
       const { files } = desktop;
       await files.writeFile(`${given}.txt`, 'Ä text');
       await files.writeFile(longest, '');
@@ -180,10 +183,12 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
         nothing: await files.stat(`${given}x`),
         shown: await (await fetch(files.fileUrl(given))).text(),
         missing: await files.readText(`${given}x`).catch((error) => error.message),
+        tooLarge: await files.readBytes(tooLarge).catch((error) => error.message),
       };
     },
     path,
     longestName,
+    large,
   );
   expect(seen).toMatchObject({
     text: 'Ä text',
@@ -193,6 +198,7 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
     nothing: null,
     shown: 'picture',
     missing: `There is no file ${path}x.`,
+    tooLarge: `${large} is too large.`,
   });
   expect(existsSync(seen.temporary)).toBe(true);
   await app.stop();

@@ -7,6 +7,8 @@ const sentences: Readonly<Record<string, (path: string) => string>> = {
   EROFS: (path) => `${path} lies on a disk that can only be read.`,
   EISDIR: (path) => `${path} is a folder.`,
   EBUSY: (path) => `Another program is using ${path}.`,
+  ERR_FS_FILE_TOO_LARGE: (path) => `${path} is too large.`,
+  ERR_STRING_TOO_LONG: (path) => `${path} is too large.`,
   ENAMETOOLONG: () => 'This name is too long.',
   ENOSPC: () => 'The disk is full.',
   EDQUOT: () => 'The disk is full.',

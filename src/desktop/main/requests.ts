@@ -53,12 +53,18 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
       return;
     }
     if (isDocument) handlers.loads(frameId);
-    const {
-      status = 200,
-      type,
-      headers = {},
-      body,
-    } = await answerOwn(event, url).catch((error) => failure(500, error));
+    const fail = (error: unknown) => failure(500, error);
+    const answered = await answerOwn(event, url).catch(fail);
+    // An answer that is too large to be sent would leave the page waiting.
+    await fulfil(requestId, answered).catch((error) =>
+      fulfil(requestId, fail(fileFailure(error, url.searchParams.get('path') ?? ''))),
+    );
+  };
+
+  const fulfil = async (
+    requestId: string,
+    { status = 200, type, headers = {}, body }: Answer,
+  ): Promise<void> => {
     await connection.send('Fetch.fulfillRequest', {
       requestId,
       responseCode: status,
