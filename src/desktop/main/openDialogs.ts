@@ -16,11 +16,15 @@ export class OpenDialogs {
     const answered = new Promise<Dialogs[K]['result'] | null>((resolve) => {
       this.#open.set(number, { page, shown: false, answer: resolve as (result: unknown) => void });
     });
-    try {
+    const show = async () => {
       await page.send('desktop:dialog', { number, kind, options });
       const dialog = this.#open.get(number);
       if (dialog) dialog.shown = true;
-      return (await answered) ?? cancelled[kind](options);
+      return answered;
+    };
+    try {
+      // A page that goes before it listens never gets the message.
+      return (await Promise.race([answered, show()])) ?? cancelled[kind](options);
     } finally {
       this.#open.delete(number);
     }
@@ -30,8 +34,13 @@ export class OpenDialogs {
     this.#open.get(number)?.answer(result);
   }
 
-  /** The page is gone, and with it the dialogs that it showed. */
+  /** The window has closed. */
   cancel(page: Page): void {
+    for (const dialog of this.#open.values()) if (dialog.page === page) dialog.answer(null);
+  }
+
+  /** The page loads again: the dialogs that it showed are gone, the others are still to come. */
+  cancelShown(page: Page): void {
     for (const dialog of this.#open.values()) if (dialog.page === page && dialog.shown) dialog.answer(null);
   }
 }

@@ -290,7 +290,7 @@ export class Shell extends EventEmitter<ShellEvents> {
         const page = this.#pages.get(window);
         if (!page) return;
         page.loads();
-        this.#dialogs.cancel(page);
+        this.#dialogs.cancelShown(page);
       },
     });
     await Promise.all([
@@ -438,14 +438,17 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   /** A page that died loads again, unless it dies again and again. */
-  async #crashed(window: WindowId): Promise<void> {
+  #crashed(window: WindowId): void {
     if (!this.#pages.has(window)) return;
     console.warn(`Shell: the page of window ${window} has died`);
     this.emit('crashed', window);
     const crashes = (this.#crashes.get(window) ?? 0) + 1;
     this.#crashes.set(window, crashes);
     setTimeout(() => this.#crashes.delete(window), 30_000).unref();
-    if (crashes <= 3) await this.reload(window);
+    if (crashes > 3) return;
+    this.reload(window).catch((error: Error) =>
+      console.warn(`Shell: window ${window} did not load again: ${error.message}`),
+    );
   }
 
   /** The browser asks whether to leave a page. The answer is no: what happens next is up to the application. */
