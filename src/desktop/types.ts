@@ -1,4 +1,4 @@
-// What the main process and the pages say to each other about windows and dialogs.
+// What the main process and the pages say to each other about windows, dialogs and folders.
 
 /** In pixels of the screen. */
 export interface Bounds {
@@ -6,6 +6,15 @@ export interface Bounds {
   readonly y: number;
   readonly width: number;
   readonly height: number;
+}
+
+/** Folders of the application and of the user. */
+export interface Folders {
+  readonly userData: string;
+  readonly logs: string;
+  readonly temp: string;
+  readonly documents: string;
+  readonly home: string;
 }
 
 export interface MessageBoxOptions {

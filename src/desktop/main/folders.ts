@@ -1,16 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Folders } from '../types';
 
-/** Folders of the application and of the user. TAVREL_DATA moves all of the application's into one folder. */
-export interface Folders {
-  readonly userData: string;
-  readonly logs: string;
-  readonly temp: string;
-  readonly documents: string;
-  readonly home: string;
-}
-
+/** TAVREL_DATA moves all of them into one folder. */
 const applicationFolders = (): Pick<Folders, 'userData' | 'logs' | 'temp'> => {
   const own = process.env.TAVREL_DATA;
   if (own) return { userData: own, logs: join(own, 'logs'), temp: join(own, 'tavrel-temp') };

@@ -1,18 +1,10 @@
+import type { Folders } from '../types';
 import { callDesktop, callDesktopNow, desktopUrl } from './calls';
 
 export interface FileStat {
   readonly size: number;
   readonly mtimeMs: number;
   readonly kind: 'file' | 'folder';
-}
-
-/** Folders of the application and of the user. */
-export interface Folders {
-  readonly userData: string;
-  readonly logs: string;
-  readonly temp: string;
-  readonly documents: string;
-  readonly home: string;
 }
 
 export const readBytes = async (path: string): Promise<Uint8Array> =>

@@ -1,6 +1,7 @@
 import type { MenuItem } from '../../desktop/main/menu';
 import type { Shell, WindowId } from '../../desktop/main/shell';
-import type { Bounds, WindowMeta } from '../messages/toMain';
+import type { Bounds } from '../../desktop/types';
+import type { WindowMeta } from '../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../messages/toWindow';
 import { boundsOnScreen } from './windowBounds';
 

@@ -1,7 +1,7 @@
 import { closeSync, fsyncSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import type { Bounds } from '../../desktop/types';
 import type { Values } from '../../lib/values';
 import { type DocumentsMeta, SettingsRecord } from '../../model/records';
-import type { Bounds } from '../messages/toMain';
 
 /** Everything that the settings file holds, under these names. */
 export interface StoredSettings extends SettingsRecord {

@@ -1,4 +1,4 @@
-import type { Bounds } from '../messages/toMain';
+import type { Bounds } from '../../desktop/types';
 
 /** The bounds drawn into the rectangle that covers all displays, made smaller where they are larger. */
 export const boundsOnScreen = (bounds: Bounds, displays: readonly Bounds[]): Bounds => {

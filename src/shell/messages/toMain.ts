@@ -14,17 +14,6 @@ import type { SheetLayout, SheetTemplate } from '../../model/sheets';
 // that the user should see; a notice is one-way. To add a message, add a line here, a handler in
 // shell/main, and call `request` or `notify` where it is needed.
 
-export type {
-  Bounds,
-  FileFilter,
-  MessageBoxOptions,
-  MessageBoxResult,
-  OpenDialogOptions,
-  OpenDialogResult,
-  SaveDialogOptions,
-  SaveDialogResult,
-} from '../../desktop/types';
-
 /** One request: its payload and its answer. */
 export interface Request<Payload, Answer> {
   readonly payload: Payload;

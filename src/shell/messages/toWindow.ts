@@ -1,3 +1,4 @@
+import type { Bounds } from '../../desktop/types';
 import type { Values } from '../../lib/values';
 import type {
   AppIntegrationRecord,
@@ -7,7 +8,7 @@ import type {
   PrinterRecord,
   SettingsRecord,
 } from '../../model/records';
-import type { Bounds, NewWindowOptions } from './toMain';
+import type { NewWindowOptions } from './toMain';
 
 // What the main process sends to windows. All of it is one-way; where the main process needs a reply,
 // the window sends a message of its own (toMain.ts).
