@@ -98,9 +98,9 @@ const apiV1Pdf = async (c: Context, onCommand: OnCommand | null): Promise<Respon
   const given = await fieldsOf(c);
   if (isObject(given) && 'printer' in given) refuse('printer param is not supported on /api/v1/pdf');
   const fields = validated(given, { printer: 'Preview' });
-  if (!onCommand) refuse('not configured');
+  if (!onCommand) return refuse('not configured');
   const command = withReference(fields, `request-http-pdf-${c.req.method.toLowerCase()}`);
-  const answer = await onCommand!(c.req.method, 'pdf', command, c.req.raw.signal);
+  const answer = await onCommand(c.req.method, 'pdf', command, c.req.raw.signal);
   if (!('pdfPath' in answer)) throw new Error('PDF generation failed: no output file produced');
   const { pdfPath } = answer;
   // Once the reply has begun, a missing file could no longer be told.
