@@ -167,7 +167,7 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
   const longestName = join(app.data, `${'x'.repeat(251)}.tqc`);
   const large = join(app.data, 'large.csv');
   writeFileSync(large, '');
-  truncateSync(large, 403 * 1024 ** 2);
+  truncateSync(large, 80 * 1024 ** 2);
   const seen = await window.evaluate(
     async (given, longest, tooLarge) => {
       const { files } = desktop;
@@ -175,6 +175,7 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
       await files.writeFile(longest, '');
       const temporary = await files.writeTemp(new Uint8Array([0, 255, 7]), 'bin');
       return {
+        tooLarge: await files.readBytes(tooLarge).catch((error) => error.message),
         text: await files.readText(`${given}.txt`),
         bytes: [...(await files.readBytes(temporary))],
         temporary,
@@ -183,7 +184,6 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
         nothing: await files.stat(`${given}x`),
         shown: await (await fetch(files.fileUrl(given))).text(),
         missing: await files.readText(`${given}x`).catch((error) => error.message),
-        tooLarge: await files.readBytes(tooLarge).catch((error) => error.message),
       };
     },
     path,

@@ -10,6 +10,9 @@ interface Waiting {
   reject(error: Error): void;
 }
 
+/** After a message of 100 MB the browser never listens again, and every window stands still. */
+const MOST_BYTES = 98 * 1024 * 1024;
+
 /** Speaks with the browser over its private pipe: JSON messages, each ended by a zero byte. */
 export class Connection {
   #lastId = 0;
@@ -46,8 +49,11 @@ export class Connection {
     return new Promise((resolve, reject) => {
       if (this.#ended) return reject(new Error('The browser has ended'));
       const id = ++this.#lastId;
+      const message = JSON.stringify({ id, method, params, sessionId: session });
+      if (Buffer.byteLength(message) > MOST_BYTES)
+        return reject(Object.assign(new Error('The message is too large'), { code: 'EMSGSIZE' }));
       this.#waiting.set(id, { resolve, reject });
-      this.#toBrowser.write(`${JSON.stringify({ id, method, params, sessionId: session })}\0`);
+      this.#toBrowser.write(`${message}\0`);
     });
   }
 

@@ -1,3 +1,5 @@
+const tooLarge = (path: string): string => `${path || 'This'} is too large.`;
+
 /** What the system's error codes mean to the user of a file. */
 const sentences: Readonly<Record<string, (path: string) => string>> = {
   ENOENT: (path) => `There is no file ${path}.`,
@@ -7,8 +9,9 @@ const sentences: Readonly<Record<string, (path: string) => string>> = {
   EROFS: (path) => `${path} lies on a disk that can only be read.`,
   EISDIR: (path) => `${path} is a folder.`,
   EBUSY: (path) => `Another program is using ${path}.`,
-  ERR_FS_FILE_TOO_LARGE: (path) => `${path} is too large.`,
-  ERR_STRING_TOO_LONG: (path) => `${path} is too large.`,
+  EMSGSIZE: tooLarge,
+  ERR_FS_FILE_TOO_LARGE: tooLarge,
+  ERR_STRING_TOO_LONG: tooLarge,
   ENAMETOOLONG: () => 'This name is too long.',
   ENOSPC: () => 'The disk is full.',
   EDQUOT: () => 'The disk is full.',
