@@ -169,13 +169,17 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
   writeFileSync(large, '');
   truncateSync(large, 80 * 1024 ** 2);
   const seen = await window.evaluate(
-    async (given, longest, tooLarge) => {
+    async (given, longest, largest) => {
       const { files } = desktop;
       await files.writeFile(`${given}.txt`, 'Ä text');
       await files.writeFile(longest, '');
       const temporary = await files.writeTemp(new Uint8Array([0, 255, 7]), 'bin');
       return {
-        tooLarge: await files.readBytes(tooLarge).catch((error) => error.message),
+        tooMuch: await files
+          .writeFile(`${given}.txt`, 'x'.repeat(201 * 1024 ** 2))
+          .catch((error) => error.message),
+        largeSize: (await files.readBytes(largest)).length,
+        tooLarge: await (await fetch(files.fileUrl(largest))).text(),
         text: await files.readText(`${given}.txt`),
         bytes: [...(await files.readBytes(temporary))],
         temporary,
@@ -198,6 +202,8 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
     nothing: null,
     shown: 'picture',
     missing: `There is no file ${path}x.`,
+    tooMuch: 'This is too large to be written.',
+    largeSize: 80 * 1024 ** 2,
     tooLarge: `${large} is too large.`,
   });
   expect(existsSync(seen.temporary)).toBe(true);

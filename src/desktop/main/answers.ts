@@ -1,3 +1,4 @@
+import { createReadStream } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
 
@@ -67,6 +68,11 @@ export const diskFile = async (path: string): Promise<Answer> => ({
   type: typeOf(path),
   headers: { 'Content-Security-Policy': filePolicy },
   body: await readFile(path),
+});
+
+/** A part of such a file; shorter than asked for only at its end. */
+export const diskFilePart = async (path: string, start: number, length: number): Promise<Answer> => ({
+  body: Buffer.concat(await createReadStream(path, { start, end: start + length - 1 }).toArray()),
 });
 
 const builtFiles = new Map<string, { readonly changed: number; readonly body: Uint8Array }>();

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Answer, diskFile, json } from './answers';
+import { type Answer, diskFile, diskFilePart, json } from './answers';
 import { folders } from './folders';
 import { readWeb } from './readWeb';
 import { replaceFile } from './replaceFile';
@@ -22,6 +22,8 @@ const pathOf = (query: URLSearchParams): string => {
 /** What pages may ask for on the disk of their user. */
 export const fileOperations: Readonly<Record<string, Operation>> = {
   read: (query) => diskFile(pathOf(query)),
+
+  readPart: (query) => diskFilePart(pathOf(query), Number(query.get('start')), Number(query.get('length'))),
 
   write: async (query, body) => {
     await replaceFile(pathOf(query), body);

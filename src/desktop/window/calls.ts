@@ -5,12 +5,16 @@ export const desktopUrl = (operation: string, values: Readonly<Record<string, un
   return `/desktop/${operation}?${query}`;
 };
 
+/** The browser hands a request over as one text, more than twice as long; a longer one could not be read. */
+const MOST_BYTES = 200 * 1024 * 1024;
+
 /** Has the main process carry out an operation; rejects with its failure. */
 export const callDesktop = async (
   operation: string,
   values?: Readonly<Record<string, unknown>>,
   body: string | Uint8Array = '',
 ): Promise<Response> => {
+  if (body.length > MOST_BYTES) throw new Error('This is too large to be written.');
   const response = await fetch(desktopUrl(operation, values), { method: 'POST', body: body as BodyInit });
   if (!response.ok) throw new Error(await response.text());
   return response;

@@ -7,10 +7,22 @@ export interface FileStat {
   readonly kind: 'file' | 'folder';
 }
 
-export const readBytes = async (path: string): Promise<Uint8Array> =>
-  new Uint8Array(await (await callDesktop('read', { path })).arrayBuffer());
+/** One answer of the main process can't carry much more than twice as much. */
+const PART_BYTES = 32 * 1024 * 1024;
 
-export const readText = async (path: string): Promise<string> => (await callDesktop('read', { path })).text();
+const readFile = async (path: string): Promise<Blob> => {
+  const parts: Blob[] = [];
+  do {
+    const start = parts.length * PART_BYTES;
+    parts.push(await (await callDesktop('readPart', { path, start, length: PART_BYTES })).blob());
+  } while (parts.at(-1)!.size === PART_BYTES);
+  return new Blob(parts);
+};
+
+export const readBytes = async (path: string): Promise<Uint8Array> =>
+  new Uint8Array(await (await readFile(path)).arrayBuffer());
+
+export const readText = async (path: string): Promise<string> => (await readFile(path)).text();
 
 /** Writes the whole file or nothing: beside it first, then in its place. */
 export const writeFile = async (path: string, data: string | Uint8Array): Promise<void> => {
