@@ -17,7 +17,10 @@ test('a window that is closed while a number is typed asks about it', async () =
   const window = await app.design('a.tqc');
   await window.click('Copies');
   await window.press('Ctrl+A');
-  await Promise.all([window.send('Input.insertText', { text: '3' }), window.clickClose()]);
+  await window.evaluate(() => {
+    document.execCommand('insertText', false, '3');
+    window.close();
+  });
   await window.see('There are unsaved changes.');
 });
 
