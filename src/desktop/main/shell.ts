@@ -60,6 +60,9 @@ const NEW_SIZE = { width: 1110, height: 768 };
 /** Room for windows where no display is. */
 const UNSEEN_AREA: Bounds = { x: 0, y: 0, width: 1920, height: 1080 };
 
+/** How long a closing page may take to say what it still holds. */
+const HEAR_OUT_MS = 2000;
+
 /** A window that was asked for and has not appeared yet. */
 interface Opening {
   readonly options: WindowOptions;
@@ -359,6 +362,8 @@ export class Shell extends EventEmitter<ShellEvents> {
     },
     filePaths: async (query, _body, window) =>
       json(await this.#filePaths(window, Number(query.get('number')), Number(query.get('count')))),
+    /** Requests arrive in the order sent: this one is the last of those before it. */
+    heard: () => json(undefined),
     openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
   };
 
@@ -458,7 +463,16 @@ export class Shell extends EventEmitter<ShellEvents> {
     const leave = type === 'beforeunload' && page.reloading;
     page.command('Page.handleJavaScriptDialog', { accept: leave }).catch(() => {});
     if (type !== 'beforeunload' || leave) return;
-    if (!this.emit('closeRequest', page.id)) this.close(page.id).catch(() => {});
+    this.#hearOut(page).then(() => {
+      if (!this.emit('closeRequest', page.id)) this.close(page.id).catch(() => {});
+    });
+  }
+
+  /** What the page sent before the user closed it can still be on its way, such as that something was typed. */
+  async #hearOut(page: Page): Promise<void> {
+    const heard = page.evaluate("fetch('/desktop/heard', { method: 'POST' }).then(() => {})");
+    // A page that is busy or dying is closed all the same.
+    await Promise.race([heard.catch(() => {}), wait(HEAR_OUT_MS)]);
   }
 
   #log(session: string | undefined, line: ConsoleLine): void {
