@@ -19,7 +19,7 @@ test('a window that is closed while a number is typed asks about it', async () =
   await window.press('Ctrl+A');
   await window.evaluate(() => {
     document.execCommand('insertText', false, '3');
-    window.close();
+    globalThis.close();
   });
   await window.see('There are unsaved changes.');
 });
