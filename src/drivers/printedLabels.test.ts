@@ -128,7 +128,6 @@ const printouts: readonly Printout[] = [
   },
   {
     printer: 'Zebra-USB-epl1',
-    blackBeside: 3,
     plain: place([831, 203], [265, 0]),
     set: place([831, 203], [265, 0]),
     copies: 3,

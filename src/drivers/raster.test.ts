@@ -41,9 +41,8 @@ test.each([
   expect(dots(shiftRaster(raster, by, rowBytes))).toEqual([row, '.'.repeat(rowBytes * 8)]);
 });
 
-test('paper printed as ink ends with the last dot, unless the whole row is asked for', () => {
+test('where 0 prints, nothing prints behind the last dot', () => {
   const raster = jobRaster(jobOf('#........#', '##########'));
-  expect(dots(invertRaster(raster, 10))).toEqual(['.########.......', '................']);
   expect(dots(invertRaster(raster))).toEqual(['.########.######', '..........######']);
 });
 

@@ -44,13 +44,10 @@ export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowB
   return { bytes, rowBytes, height };
 };
 
-/** Ink becomes paper and paper ink, in the first `width` dots of each row. */
-export const invertRaster = ({ bytes, rowBytes, height }: Raster, width = rowBytes * 8): Raster => {
+/** Ink becomes 0 and paper 1, also behind the last dot of each row: printers that want it so print every 0. */
+export const invertRaster = ({ bytes, rowBytes, height }: Raster): Raster => {
   const inverted = new Uint8Array(bytes.length);
   for (let at = 0; at < bytes.length; at++) inverted[at] = ~bytes[at]!;
-  const behind = rowBytes * 8 - width;
-  if (behind > 0)
-    for (let end = rowBytes - 1; end < inverted.length; end += rowBytes) inverted[end]! &= 0xff << behind;
   return { bytes: inverted, rowBytes, height };
 };
 

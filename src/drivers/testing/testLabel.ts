@@ -19,8 +19,6 @@ export interface Print {
   readonly opaque?: boolean;
   /** 2 for the second colour. */
   readonly ink?: number;
-  /** Black columns left of the picture. */
-  readonly blackBeside?: number;
 }
 
 const BLACK = 0xff000000;
@@ -48,13 +46,13 @@ export const misprints = (
   printed: Paper,
   size: Size,
   { paper: [width, height], at: [left, top] }: Place,
-  { opaque = false, ink = 1, blackBeside = 0 }: Print = {},
+  { opaque = false, ink = 1 }: Print = {},
 ): readonly string[] => {
   if (printed.width !== width || printed.height !== height)
     return [`${printed.width} x ${printed.height} dots of paper in place of ${width} x ${height}`];
   const inkAt = (x: number, y: number): number => {
-    if (x < -blackBeside || x >= size[0] || y < 0 || y >= size[1]) return 0;
-    const pixel = x < 0 ? BLACK : pixelAt(x, y, size);
+    if (x < 0 || x >= size[0] || y < 0 || y >= size[1]) return 0;
+    const pixel = pixelAt(x, y, size);
     return (opaque ? pixel >>> 24 !== 0 : (pixel & 0xff) === 0) ? ink : 0;
   };
   const mistakes: string[] = [];

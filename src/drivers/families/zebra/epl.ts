@@ -56,7 +56,7 @@ export const eplCommands: Readonly<Record<string, string>> = {
 /** The bytes of a job. The printer prints the dots whose bit is 0. */
 export const EplCommon = (job: PrintJobRecord): Buffer => {
   const { copies, imageWidth, imageHeight, printer } = job;
-  const { bytes, rowBytes } = invertRaster(jobRaster(job, { turned: true }), imageWidth);
+  const { bytes, rowBytes } = invertRaster(jobRaster(job, { turned: true }));
   const printerWidth = (printer.maxWidthBytes ?? 0) * 8;
   const left = Math.floor((printerWidth - imageWidth) / 2);
   return joinBytes(

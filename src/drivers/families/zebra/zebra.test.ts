@@ -80,6 +80,6 @@ test('EPL2 labels stand in the middle of the printer, paper as set bits', () => 
   const printer = PrinterRecord({ maxWidthBytes: 447 / 8 });
   const bytes = EplCommon(jobOf({}, { image, imageWidth: 10, imageHeight: 1, printer, copies: 3 }));
   expect(bytes.toString('latin1')).toBe(
-    'Q1,24\nq447\nZT\nJF\nOD\nR218,0\nf100\nN\nGW0,0,2,1,\xff\x80\nP3\n\n',
+    'Q1,24\nq447\nZT\nJF\nOD\nR218,0\nf100\nN\nGW0,0,2,1,\xff\xbf\nP3\n\n',
   );
 });
