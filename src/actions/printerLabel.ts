@@ -1,3 +1,4 @@
+import { roundUp } from '../lib/numbers';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
@@ -42,7 +43,7 @@ export const fitToPrinter = (
   const continuous = printer.continuous ?? labelConfig.userContinuous;
   const unprintable = toMeasure(printer.unprintable.bottom);
   const size = (dots: number | null, measure: string) =>
-    roundedUp(dots ? toMeasure(dots) : Number(measure), metric ? 1 : 3);
+    roundUp(dots ? toMeasure(dots) : Number(measure), metric ? 1 : 3);
 
   return {
     definesSize,
@@ -99,7 +100,3 @@ const outputMode = ({ labelConfig }: AppStateRecord, isPlainPreview: boolean): s
   const isBatch = mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
   return isBatch && !isPlainPreview ? MOCK_MODE_DEFAULT : mode;
 };
-
-/** 101.60000000000001 is 101.6, not 101.7. */
-const roundedUp = (value: number, decimals: number): number =>
-  Math.ceil(Number((value * 10 ** decimals).toFixed(6))) / 10 ** decimals;

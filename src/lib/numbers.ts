@@ -9,6 +9,13 @@ export const roundToPrecision = (value: number, precision: number): number => {
   return Math.sign(value) * shiftDecimalPoint(Math.round(scaled), -precision);
 };
 
+/** Without what binary fractions add when they are multiplied: 1218.0000000000002 is 1218. */
+export const withoutNoise = (value: number): number => Number(value.toFixed(6));
+
+/** Rounds up to decimals; what binary fractions add makes nothing larger. */
+export const roundUp = (value: number, precision = 0): number =>
+  Math.ceil(withoutNoise(value * 10 ** precision)) / 10 ** precision;
+
 /** Exactly that many decimals, filled up with zeros; the number itself is already rounded. */
 export const toFixedText = (value: number | bigint, precision: number): string => {
   const text = String(value);

@@ -1,4 +1,5 @@
 import { config, type FabricObject, StaticCanvas } from 'fabric';
+import { roundUp } from '../lib/numbers';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { CanvasManager } from '../render/CanvasManager';
@@ -73,7 +74,7 @@ export class PrintCanvas extends StaticCanvas {
   /** Shows the whole of a label and nothing else. Answers whether it showed another size. */
   private frame(label: LabelConfigRecord): boolean {
     const dimensions = calculateLabelDimensions(label);
-    const size = { width: Math.ceil(dimensions.width), height: Math.ceil(dimensions.height) };
+    const size = { width: roundUp(dimensions.width), height: roundUp(dimensions.height) };
     if (size.width === this.width && size.height === this.height) return false;
     this.setDimensions(size);
     const { x, y } = this.centreOn(label);

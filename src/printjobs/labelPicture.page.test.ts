@@ -82,6 +82,19 @@ test.each<[string, Values, [number, number], [number, number]]>([
   expect(picture.data.filter((byte, at) => at % 4 === 0 && byte === 0)).toHaveLength(25);
 });
 
+test.each([
+  [203, true, '101.6', '152.4', [812, 1218]],
+  [300, true, '101.6', '152.4', [1200, 1800]],
+  [600, true, '50.8', '25.4', [1200, 600]],
+  [203, true, '50', '30', [400, 240]],
+  [203, false, '2.625', '1', [533, 203]],
+  [300, false, '2.625', '0.28', [788, 84]],
+  [600, false, '1.1', '0.57', [660, 342]],
+])('at %d dpi (metric: %s) %s x %s has %j dots', async (dpi, metric, widthMeasure, heightMeasure, dots) => {
+  const { width, height } = await drawn(design([], { dpi, metric, widthMeasure, heightMeasure }));
+  expect([width, height]).toEqual(dots);
+});
+
 test('the printer behind the preview may turn the label itself', () => {
   const printerConfig = { [MOCK_TARGET_PRINTER]: 'Office', [USE_PRINTER_ORIENTATION]: true };
   const label = LabelConfigRecord({ rotate: true, printerConfig });

@@ -1,3 +1,4 @@
+import { withoutNoise } from '../lib/numbers';
 import { MM_IN_INCHES } from '../model/constants';
 import type { LabelConfigRecord, LabelShapeRecord } from '../model/records';
 
@@ -6,7 +7,7 @@ export const MAX_LABEL_EDGE_LENGTH_INCHES = 24;
 
 const MAX_MARGIN_INCHES = 3;
 
-/** Measures in dots, not rounded. */
+/** Measures in dots, with the parts of a dot that they have. */
 export interface LabelDimensions {
   readonly width: number;
   readonly height: number;
@@ -18,7 +19,7 @@ export const calculateLabelDimensions = (label: LabelConfigRecord): LabelDimensi
   const toDots = (measure: string | number, least: number, most: number): number => {
     const length = Number.parseFloat(String(measure)) || 0;
     const inches = label.metric ? length / MM_IN_INCHES : length;
-    return Math.max(Math.min(inches, most), least) * label.dpi;
+    return withoutNoise(Math.max(Math.min(inches, most), least) * label.dpi);
   };
   const edge = (measure: string | null): number =>
     isSet(measure) ? toDots(measure, MIN_LABEL_EDGE_LENGTH_INCHES, MAX_LABEL_EDGE_LENGTH_INCHES) : 0;

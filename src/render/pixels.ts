@@ -1,4 +1,5 @@
 import type { StaticCanvas } from 'fabric';
+import { roundUp } from '../lib/numbers';
 import { rotateImageBuffer180 } from './rotateImageBuffer180';
 
 export interface ReadOptions {
@@ -24,8 +25,8 @@ export const getCanvasImageData = (
   const picture = context.getImageData(
     Math.round(originX - width / 2) - margin,
     Math.round(originY - height / 2) - margin,
-    Math.ceil(width) + 2 * margin,
-    Math.ceil(height) + 2 * margin,
+    roundUp(width) + 2 * margin,
+    roundUp(height) + 2 * margin,
   );
   if (rotate180)
     picture.data.set(

@@ -1,3 +1,4 @@
+import { roundUp } from '../../../lib/numbers';
 import type { Values } from '../../../lib/values';
 import {
   ALL_SPEEDS,
@@ -20,7 +21,7 @@ export const GoDEXProcessJobToBuffer = (model: GoDEXModel, job: PrintJobRecord):
   const { config, continuous, imageWidth, imageHeight } = job;
   const { dpi, mfg } = model;
   const picture = jobRaster(job);
-  const printHeadBytes = Math.ceil((printWidthIn(model) * dpi) / 8);
+  const printHeadBytes = roundUp((printWidthIn(model) * dpi) / 8);
   const rowBytes = Math.min(printHeadBytes, picture.rowBytes);
   const raster = shiftRaster(picture, dotSetting(config, 'tuneX'), rowBytes);
   const millimetres = (dots: number) => Math.round((dots / dpi) * MM_IN_INCHES);

@@ -1,3 +1,4 @@
+import { roundUp } from '../../../lib/numbers';
 import {
   ALL_SPEEDS,
   CMD_CALIBRATE_MEDIA_SEE_THROUGH,
@@ -23,8 +24,8 @@ const DOTS_PER_MM = 203 / MM_IN_INCHES;
 
 export const IDPRTCommon = (job: PrintJobRecord): Buffer => {
   const rowBytes = silentRowBytes(job);
-  const widthMm = Math.ceil((rowBytes * 8) / DOTS_PER_MM);
-  const heightMm = Math.ceil(job.imageHeight / DOTS_PER_MM);
+  const widthMm = roundUp((rowBytes * 8) / DOTS_PER_MM);
+  const heightMm = roundUp(job.imageHeight / DOTS_PER_MM);
   const commands = [
     `SIZE ${widthMm} mm, ${heightMm} mm`,
     'SET TEAR ON',
