@@ -1,6 +1,5 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { connectAsync } from 'mqtt';
@@ -8,40 +7,13 @@ import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { startTavrel, until } from './helper';
+import { startServers } from './servers';
 
 // Other programs print: over HTTP and MQTT, by links and batch files.
 
 const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
   .buffer as ArrayBuffer;
 prepareZXingModule({ overrides: { wasmBinary } });
-
-const shipping = resolve(import.meta.dirname, '../examples/Shipping label.tqc');
-
-const freePort = async (): Promise<number> => {
-  const server = createServer();
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  const { port } = server.address() as AddressInfo;
-  await new Promise((done) => server.close(done));
-  return port;
-};
-
-/** Starts the program with both servers on and pinned designs: "A", "B" and "Cut", which is damaged. */
-const startServers = async () => {
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-remote-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
-  const pinnedDocs = ['A.tqc', 'B.tqc', 'Cut.tqc'].map((name) => join(data, name));
-  for (const path of pinnedDocs) copyFileSync(shipping, path);
-  truncateSync(pinnedDocs[2]!, 9999);
-  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, mqttEnabled: true, pinnedDocs }));
-  const [http, mqtt] = [await freePort(), await freePort()];
-  const env = { TAVREL_HTTP_PORT: String(http), TAVREL_MQTT_PORT: String(mqtt) };
-  const app = await startTavrel({ data, env });
-  const get = (path: string, fields: Record<string, string>) =>
-    fetch(`http://127.0.0.1:${http}/api/v1/${path}?${new URLSearchParams(fields)}`);
-  await until(async () => (await get('', {}).catch(() => null)) !== null, 'No HTTP server');
-  await until(async () => app.log('main.log').includes('MQTTServer listening changed yes'), 'No MQTT broker');
-  return { app, data, get, mqttAddress: `mqtt://127.0.0.1:${mqtt}` };
-};
 
 /** The texts of the barcodes on a label, whose paper is transparent. */
 const barcodesOf = async (response: Response): Promise<string[]> => {
@@ -113,7 +85,7 @@ test('An MQTT message prints, and its steps can be followed', async () => {
 test('A link prints, and a batch file stops at its first fault', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  copyFileSync(shipping, join(folder, 'near.tqc'));
+  copyFileSync(resolve(import.meta.dirname, '../examples/Shipping label.tqc'), join(folder, 'near.tqc'));
   const list = join(folder, 'list.tqb');
   writeFileSync(list, 'tavrel://print?file=near.tqc\n\nhello\ntavrel://print?file=near.tqc\n');
   const app = await startTavrel({ args: [list] });

@@ -1,5 +1,5 @@
 import { type CommandPayload, normalizePrintPayload } from './command';
-import { parseRelaxedJson } from './relaxedJson';
+import { readVariables } from './givenVariables';
 
 export const PrintURLPrefix = 'tavrel://print';
 export const BatchURLPrefix = 'tavrel://batch';
@@ -15,15 +15,17 @@ export const ParseURLToPayload = (link: string): CommandPayload | null => {
   }
   const { command, ...fields } = queryValues(url.search.slice(1));
   if (command !== undefined) console.warn('unsupported command in URL');
-  if (fields.variables) {
-    const variables = typeof fields.variables === 'string' ? parseRelaxedJson(fields.variables.trim()) : null;
-    if (typeof variables !== 'object' || variables === null) {
-      console.error('ParseURLToPayload: the variables are no object');
-      return null;
-    }
-    fields.variables = variables;
+  try {
+    if (Array.isArray(fields.variables)) throw new Error('the variables are given twice');
+    const variables = readVariables(fields.variables);
+    return {
+      command: url.hostname,
+      ...normalizePrintPayload({ ...fields, ...(variables && { variables }) }),
+    };
+  } catch (error) {
+    console.error(`ParseURLToPayload: ${(error as Error).message}`);
+    return null;
   }
-  return { command: url.hostname, ...normalizePrintPayload(fields) };
 };
 
 /** Protects what stands in quotes, so that "&", "=", "#", "+" and blanks in a value don't end it. */

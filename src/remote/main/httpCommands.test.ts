@@ -19,3 +19,13 @@ test('When its caller goes, a picture or document is no longer drawn, but a prin
   caller.abort();
   expect(stopped).toEqual(['picture', 'document']);
 });
+
+test.each([
+  ['print', "{NAME:{first:'Ann'}}"],
+  ['pdf', 'NAME:Ann'],
+  ['pdf', '7'],
+  ['pdf', "[{NAME:'Ann'},'Bob']"],
+])('Values that can not be read print nothing (%s %s)', async (command, variables) => {
+  const fields = { requestRef: variables, design: 'A', variables, printer: 'Preview' };
+  await expect(onCommand('POST', command, fields)).rejects.toThrow(/can not be read|neither a text/);
+});

@@ -1,4 +1,5 @@
 import { normalizePrintPayload } from '../command';
+import { readVariables } from '../givenVariables';
 import { parseRelaxedJson } from '../relaxedJson';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
 import type { CommandRoad } from './remotePrinting';
@@ -13,9 +14,9 @@ export const makeOnCommand =
     const returnsPdf = command === 'pdf';
     if (requestCallbacks.isUsed(requestRef))
       throw new Error(`HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`);
-    const variables = parseRelaxedJson(fields.variables as string | null | undefined);
-    if (!returnsPdf && !fields.rows && !hasKeys(variables))
-      throw new Error('variables (RJSON) or rows required');
+    const given = parseRelaxedJson(fields.variables as string | null | undefined);
+    if (!returnsPdf && !fields.rows && !hasKeys(given)) throw new Error('variables (RJSON) or rows required');
+    const variables = readVariables(given ?? fields.variables);
     const payload = resolveDesign(
       normalizePrintPayload({ ...fields, variables, window: fields.window || 'hide' }),
     );

@@ -30,12 +30,17 @@ const nested = '['.repeat(100_000) + ']'.repeat(100_000);
 test.each<[string, string, unknown[]]>([
   ['$TV/print', '7', ['design required']],
   ['$TV/print', "{file: '/etc/passwd'}", ['design required']],
-  ['$TV/print', `{design: '${design}', variables: {A: ${nested}}}`, ['Maximum call stack size exceeded']],
+  ['$TV/print', `{design: '${design}', rows: ${nested}}`, ['Maximum call stack size exceeded']],
   ['$TV/print', ' '.repeat(30_000_000), ['The message is too large']],
   [
     '$TV/print',
     `{design: '${design}', requestRef: 5}`,
     [{ status: { code: 'REQUEST_REF_INVALID', message: 'requestRef must be a string' } }],
+  ],
+  [
+    '$TV/print',
+    `{design: '${design}', variables: 'NAME:Ann'}`,
+    ["The variables can not be read. Texts stand in quotes, as in NAME:'Ann'."],
   ],
   ['$TV/status', `{design: '${design}'}`, []],
   ['$TV/print', '{', []],
@@ -46,8 +51,15 @@ test.each<[string, string, unknown[]]>([
 });
 
 test('a message reaches its design with its values as they are', () => {
-  publish('$TV/print/line 2', `{design: '${design}', copies: '2', requestRef: 'own'}`);
+  publish('$TV/print/line 2', `{design: '${design}', copies: '2', variables: "N:'x'", requestRef: 'own'}`);
   expect(commands).toEqual([
-    { design: null, file: import.meta.filename, copies: '2', window: 'none', requestRef: 'own' },
+    {
+      design: null,
+      file: import.meta.filename,
+      copies: '2',
+      variables: { N: 'x' },
+      window: 'none',
+      requestRef: 'own',
+    },
   ]);
 });

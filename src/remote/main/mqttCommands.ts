@@ -1,4 +1,5 @@
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
+import { readVariables } from '../givenVariables';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { parseRelaxedJson } from '../relaxedJson';
 import type { CommandRoad } from './remotePrinting';
@@ -22,9 +23,15 @@ export const makeOnPublish =
     if (!received) return;
     try {
       const payload = resolveDesign(received);
+      const variables = readVariables(payload.variables) ?? undefined;
       const reference = checkRequestRef(payload.requestRef, 'request-mqtt');
       if (reference.ok)
-        queuePayload({ ...payload, window: payload.window || 'none', requestRef: reference.requestRef });
+        queuePayload({
+          ...payload,
+          variables,
+          window: payload.window || 'none',
+          requestRef: reference.requestRef,
+        });
       else sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
     } catch (error) {
       sendMQTTStatus((error as Error).message);

@@ -17,7 +17,7 @@ test.each<[CommandPayload, object]>([
   ],
   [
     { copies: 0, sets: 2, rows: 7, skip: '4' },
-    { copies: 1, sets: 2, rows: null, skip: 4 },
+    { copies: 1, sets: 2, rows: '7', skip: 4 },
   ],
   [
     { copies: 2.5, sets: 0.5 },

@@ -44,7 +44,7 @@ export const safePayload = (
     copies: amountOf('copies', command.copies),
     sets: amountOf('sets', command.sets),
     variables: Array.isArray(variables) ? variables.map(check) : check(variables),
-    rows: textOr(command.rows, null),
+    rows: rowsOf(command.rows),
     skip: typeof command.skip === 'number' ? command.skip : (leadingInteger(command.skip) ?? 0),
     rotate: switchOf(command.rotate),
     ignoreWarnings: switchOf(command.ignoreWarnings),
@@ -79,6 +79,13 @@ const checkedValues = (
 
 const textOr = <T>(value: unknown, otherwise: T): string | T =>
   typeof value === 'string' ? value : otherwise;
+
+/** A list may come as one; nothing else stands for rows, and without any the shown one would print. */
+const rowsOf = (rows: unknown): string | null => {
+  if (rows === undefined || rows === null) return null;
+  if (typeof rows === 'object' && !Array.isArray(rows)) throw new Error('rows must be a text');
+  return String(rows);
+};
 
 /** The whole number that a value begins with. */
 const leadingInteger = (value: unknown): number | null => {

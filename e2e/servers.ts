@@ -1,0 +1,55 @@
+import { execFile } from 'node:child_process';
+import { copyFileSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { onTestFinished } from 'vitest';
+import { startTavrel, until } from './helper';
+
+const examples = resolve(import.meta.dirname, '../examples');
+
+/** The examples under short names; "Cut" is damaged. */
+const pinned = { A: 'Shipping label', B: 'Shipping label', Badge: 'Badge', Cut: 'Shipping label' };
+
+/** Starts the program with both servers on, and designs pinned for other programs. */
+export const startServers = async (options: { readonly env?: NodeJS.ProcessEnv } = {}) => {
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-remote-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  for (const [name, example] of Object.entries(pinned))
+    copyFileSync(join(examples, `${example}.tqc`), join(data, `${name}.tqc`));
+  truncateSync(join(data, 'Cut.tqc'), 9999);
+  const pinnedDocs = Object.keys(pinned).map((name) => join(data, `${name}.tqc`));
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, mqttEnabled: true, pinnedDocs }));
+  const [http, mqtt] = [await freePort(), await freePort()];
+  const env = { ...options.env, TAVREL_HTTP_PORT: String(http), TAVREL_MQTT_PORT: String(mqtt) };
+  const app = await startTavrel({ data, env });
+  const get = (path: string, fields: Record<string, string>) =>
+    fetch(`http://127.0.0.1:${http}/api/v1/${path}?${new URLSearchParams(fields)}`);
+  await until(async () => (await get('', {}).catch(() => null)) !== null, 'No HTTP server');
+  await until(async () => app.log('main.log').includes('MQTTServer listening changed yes'), 'No MQTT broker');
+  return {
+    app,
+    data,
+    get,
+    mqttAddress: `mqtt://127.0.0.1:${mqtt}`,
+    /** What curl prints; the path begins behind "/api/v1/". */
+    curl: (path: string, ...args: string[]) =>
+      run('curl', ['-sS', '--globoff', ...args, `http://127.0.0.1:${http}/api/v1/${path}`]),
+    publish: (topic: string, message: string) =>
+      run('mosquitto_pub', ['-h', '127.0.0.1', '-p', String(mqtt), '-t', topic, '-m', message]),
+  };
+};
+
+const run = async (command: string, args: readonly string[]): Promise<string> => {
+  const { stdout } = await promisify(execFile)(command, args, { encoding: 'latin1', maxBuffer: 2 ** 26 });
+  return stdout;
+};
+
+const freePort = async (): Promise<number> => {
+  const server = createServer();
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  const { port } = server.address() as AddressInfo;
+  await new Promise((done) => server.close(done));
+  return port;
+};
