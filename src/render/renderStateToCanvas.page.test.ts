@@ -80,6 +80,19 @@ test('nothing of another row stays behind on a label', async () => {
   expect([box.fill, getUserCanvas().getObjectByUUID('note')!.fill]).toEqual([ink, ink]);
 });
 
+test('a barcode prints on whole dots, wherever it has been moved to', async () => {
+  const { barcodeRecord, image } = await BarcodeHandler.getInstance().newBarcode(
+    context('code'),
+    'BARCODE_CODE128',
+  );
+  const greys = async () =>
+    (await print([barcodeRecord], {})).filter((alpha, at) => at % 4 === 3 && alpha > 0 && alpha < 255).length;
+  const before = await greys();
+  image.set({ left: image.left + 0.5, top: image.top - 20.3 });
+  image.setCoords();
+  expect(await greys()).toBe(before);
+});
+
 test('an empty value shows its reference while the design is edited, and never prints it', async () => {
   const records = [addText('a', '{NAME}'), addText('b', '{NAME}{CITY}'), addText('c', '{NAME} {CITY}')];
   const state = designState(records, { NAME: '', CITY: '' });

@@ -15,6 +15,7 @@ import { drawAhead } from './barcodes/barcodeRenderer';
 import { convertKeyToColorWithState } from './colors';
 import { adjustCanvasPropertiesForHideOnPrint, calculateHidden } from './hideOnPrint';
 import { handleImagePlaceholderConfig } from './images/pictureLoading';
+import { pixelAlignImageObject } from './images/pixelAlignment';
 import { isDesignTab, type Substitution, substituteVariables } from './substitution';
 import { showText } from './text/showText';
 
@@ -42,6 +43,8 @@ export const renderStateToCanvas = async (
       const hidden = calculateHidden(record.config, substitution?.hideText);
       adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
     }
+    // It may have been moved since it was drawn. In a selection, it lies in the coordinates of that.
+    if (record.type === ELEMENT_BARCODE && !object.group) pixelAlignImageObject(object);
     if (record.type === ELEMENT_TEXT) {
       showText(object as IText, record, substitution, state.fonts);
     } else if (substitution && record.type === ELEMENT_BARCODE) {

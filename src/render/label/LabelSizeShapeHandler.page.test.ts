@@ -78,6 +78,22 @@ test.each([
   expect([box.left, box.top]).toEqual([10 + dx, 20 + dy]);
 });
 
+test.each(['left', 'center', 'right'])(
+  'objects stay on whole dots of a label of any size (%s)',
+  (originX) => {
+    const sizes = ['2.625', '2.7', '1.111', '3.333', '2.625'];
+    const at = (widthMeasure: string) => ({ ...label, dpi: 203, widthMeasure, originX });
+    view.resizeLabel(at('2.625'));
+    const box = addBox(10, 20);
+    const places = sizes.map((size) => {
+      view.resizeLabel(at(size));
+      return box.left;
+    });
+    expect(places.filter((place) => !Number.isInteger(place))).toEqual([]);
+    expect(places.at(-1)).toBe(10);
+  },
+);
+
 test('a continuous label is cut behind its last visible object', () => {
   const continuous = { ...label, userContinuous: true, marginBottomMeasure: 0.1 };
   addBox(0, 100, 20, { opacity: 0.5 });

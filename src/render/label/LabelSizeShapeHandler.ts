@@ -133,10 +133,12 @@ export class LabelSizeShapeHandler {
   /** Takes over a new label size. Objects keep their distance from the edges at the label's anchor. */
   resizeLabel(label: LabelConfigRecord, shouldZoom = true): void {
     const { width, height } = calculateLabelDimensions(label);
-    const lostWidth = this.labelRectWidth - width;
-    const lostHeight = this.labelRectHeight - height;
-    if (Math.abs(lostWidth) < 1 && Math.abs(lostHeight) < 1) return;
-    this.moveObjects(shiftFor(label.originX, lostWidth), shiftFor(label.originY, lostHeight));
+    const { labelRectWidth, labelRectHeight } = this;
+    if (Math.abs(labelRectWidth - width) < 1 && Math.abs(labelRectHeight - height) < 1) return;
+    this.moveObjects(
+      shiftFor(label.originX, labelRectWidth, width),
+      shiftFor(label.originY, labelRectHeight, height),
+    );
     this.labelRectWidth = width;
     this.labelRectHeight = height;
     const fit = this.perfectZoom(label);

@@ -1,3 +1,5 @@
+import { roundUp } from '../../lib/numbers';
+
 // How large the canvases are in a view of some size, and on which sides the view scrolls. Pure.
 
 export interface Size {
@@ -42,8 +44,13 @@ export const layOutView = (room: Size, label: Size, zoom: number): ViewLayout =>
   };
 };
 
-/** How far objects move on one axis when the label loses some length, to keep their distance from the anchor. */
-export const shiftFor = (anchor: string, lost: number): number => {
-  if (anchor === 'left' || anchor === 'top') return lost / 2;
-  return anchor === 'right' || anchor === 'bottom' ? -lost / 2 : 0;
+/**
+ * How far objects move on one axis when the label gets another length, to keep their distance from the anchor. They
+ * move by whole dots, as the label's printed picture does.
+ */
+export const shiftFor = (anchor: string, before: number, after: number): number => {
+  const start = (length: number): number => Math.round(-length / 2);
+  const end = (length: number): number => start(length) + roundUp(length);
+  if (anchor === 'left' || anchor === 'top') return start(after) - start(before);
+  return anchor === 'right' || anchor === 'bottom' ? end(after) - end(before) : 0;
 };
