@@ -1,8 +1,8 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel } from './helper';
+import { startTavrel, until } from './helper';
 import { pagesOf, printedPdfs } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
@@ -39,6 +39,8 @@ test('The print log gets a line for each label, fixed or from a script', async (
   const design = await app.design('Addresses');
   await design.seeNot('Loading...');
   await design.click('Print');
+  // The folder came with the design.
+  await design.click('Allow');
   await printedPdfs(app);
   const lines = () => readFileSync(join(folder, 'labels.csv'), 'utf8').split('\n');
   const [header, second, third, ...rest] = lines();
@@ -53,4 +55,35 @@ test('The print log gets a line for each label, fixed or from a script', async (
   await design.click('Test Print');
   await printedPdfs(app, 2);
   expect(lines().slice(3, 5)).toEqual(Array(2).fill(expect.stringMatching(/^Printed on .+\.\.\.$/)));
+});
+
+test('A folder that came with a design is confirmed once before its labels replace anything there', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const path = join(folder, 'Family.tqc');
+  const family = join(folder, 'Pictures/family.png');
+  mkdirSync(dirname(family));
+  writeFileSync(family, 'ours');
+  const saved = JSON.parse(readFileSync(join(examples, 'hello.tqc'), 'utf8'));
+  saved.labelConfig.printerConfig = {
+    MOCK_MODE: 'MOCK_MODE_SAVE',
+    MOCK_SAVE_LOCATION: 'Pictures',
+    MOCK_SAVE_FILENAME: 'family',
+  };
+  writeFileSync(path, JSON.stringify(saved));
+  const app = await startTavrel({ args: [`tavrel://print?file=${path}&printer=preview`] });
+  await until(async () => app.log('renderer.log').includes('Open it in Tavrel'), 'Not refused');
+  const design = await app.design('Family');
+  await design.click('Print');
+  await design.see('Allow This Folder?');
+  await design.press('Enter');
+  await design.seeNot('Allow This Folder?');
+  expect(readFileSync(family, 'utf8')).toBe('ours');
+  await design.click('Print');
+  await design.click('Allow');
+  const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
+  await until(isPicture, 'Not saved');
+  writeFileSync(family, 'ours');
+  await design.click('Print');
+  await until(isPicture, 'Asked again');
 });

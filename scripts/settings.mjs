@@ -1,8 +1,9 @@
 // Pins a design and switches the servers for other programs, on computers without a display:
 //   node scripts/settings.mjs pin FILE
+//   node scripts/settings.mjs allow FILE    (its print log and its pictures may go where the design says)
 //   node scripts/settings.mjs http on
 //   node scripts/settings.mjs mqtt off
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, realpathSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { ensurePackages } from './ensure.mjs';
 
@@ -10,9 +11,12 @@ ensurePackages();
 const { register } = await import('tsx/esm/api');
 register();
 const { folders } = await import('../src/desktop/main/folders.ts');
+const { readDesign } = await import('./designCommand.ts');
 const { pin } = await import('../src/shell/main/documentLists.ts');
 const { documentLists } = await import('../src/shell/main/documents.ts');
 const { SettingsStore } = await import('../src/shell/main/settings.ts');
+const { allowDesignOutput } = await import('../src/shell/main/outputFolders.ts');
+const { designOutput } = await import('../src/printjobs/designOutput.ts');
 
 // What the program notes for its own log is not asked for here.
 console.info = () => {};
@@ -25,7 +29,7 @@ const isRunning = (folder) => {
   }
 };
 
-const run = ([action, value]) => {
+const run = async ([action, value]) => {
   const { userData } = folders();
   if (isRunning(userData)) throw new Error('Tavrel is running and keeps its own settings: end it first.');
   const settings = new SettingsStore(
@@ -40,14 +44,24 @@ const run = ([action, value]) => {
     if (!pinned) throw new Error('Another design of this name is pinned.');
     settings.store(pinned);
     console.log(`Pinned ${path}`);
+  } else if (action === 'allow' && value) {
+    const path = realpathSync(value);
+    const { design } = readDesign(readFileSync(path, 'utf8'));
+    const folders = await allowDesignOutput(
+      settings,
+      path,
+      designOutput(path, design.printLog, design.labelConfig),
+    );
+    console.log(folders.length > 0 ? `Allowed ${folders.join(' and ')}` : 'This design writes no files.');
   } else if ((action === 'http' || action === 'mqtt') && (value === 'on' || value === 'off')) {
     settings.store({ [`${action}Enabled`]: value === 'on' });
     console.log(`${action.toUpperCase()} is ${value} from the next start.`);
-  } else throw new Error('Usage: node scripts/settings.mjs pin FILE | http on|off | mqtt on|off');
+  } else
+    throw new Error('Usage: node scripts/settings.mjs pin FILE | allow FILE | http on|off | mqtt on|off');
 };
 
 try {
-  run(process.argv.slice(2));
+  await run(process.argv.slice(2));
 } catch (error) {
   console.error(error.message);
   process.exitCode = 1;

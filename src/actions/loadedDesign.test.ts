@@ -6,13 +6,7 @@ import {
   ImportRecord,
   PrinterRecord,
 } from '../model/records';
-import {
-  printerIdForDesign,
-  repairedRow,
-  safeLogFilename,
-  transmogrifySavedRecord,
-  withVariableNames,
-} from './loadedDesign';
+import { printerIdForDesign, repairedRow, transmogrifySavedRecord, withVariableNames } from './loadedDesign';
 
 test('data that an old design kept in its canvas moves out of it', () => {
   const legacy = ImportRecord({ source: '/data/list.csv', header: ['A'], data: [{ A: '1' }] });
@@ -53,17 +47,4 @@ test('a printer is found by its nickname before its id', () => {
     'b',
   );
   expect(printerIdForDesign(AppSavedRecord({ printerId: 'a', printerNickname: 'Gone' }), printers)).toBe('a');
-});
-
-test.each([
-  ['log.csv', true],
-  ['Labels 2027', true],
-  ['../log.csv', false],
-  ['C:\\Windows\\log.csv', false],
-  ['start.bat', false],
-  ['start.BAT. ', false],
-  ['run.sh', false],
-  ['.cmd', false],
-])('a design may log to %j: %s', (filename, allowed) => {
-  expect(safeLogFilename(filename)).toBe(allowed ? filename : null);
 });

@@ -1,5 +1,4 @@
 import { dataSourceRecordForFilename } from '../import/dataSource';
-import { isProgramFile } from '../lib/programFiles';
 import type {
   AppSavedRecord,
   CanvasRecord,
@@ -66,12 +65,7 @@ export const withVariableNames = (dataImport: ImportRecord): ImportRecord => {
   };
 };
 
-/** A design from a stranger may say that printing is logged, but not into a script or another folder. */
-export const safeLogFilename = (filename: string | null): string | null =>
-  filename === null || /[\\/:]/.test(filename) || isProgramFile(filename) ? null : filename;
-
 export const printLogForDesign = (printLog: PrintLogRecord): PrintLogRecord => ({
   ...printLog,
-  filename: safeLogFilename(printLog.filename),
   editing: false,
 });

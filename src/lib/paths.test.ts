@@ -25,6 +25,7 @@ test.each([
   [['/', '../../etc'], '/etc'],
   [['C:\\Labels', 'logos/a.png'], 'C:\\Labels\\logos\\a.png'],
   [['\\\\server\\share', 'a.png'], '\\\\server\\share\\a.png'],
+  [['//server/share', 'a.png'], '//server/share/a.png'],
   [['logos', '..', '..', 'a.png'], '../a.png'],
   [['.', ''], '.'],
 ])('joinPath %j', ([first, ...others], joined) => {

@@ -40,8 +40,15 @@ export const joinPath = (first: string, ...others: readonly string[]): string =>
   return root + pieces.join(separator) || '.';
 };
 
-/** "/", "C:\", "\\server\" or nothing. */
-const rootOf = (path: string): string => /^(?:[a-zA-Z]:[\\/]|\\\\[^\\/]+[\\/]|\/)/.exec(path)?.[0] ?? '';
+/** The path as the file names it: a relative one begins in the file's folder, and leads nowhere without a file. */
+export const pathFromFile = (file: string, path: string): string | null => {
+  if (isAbsolute(path)) return path;
+  return isAbsolute(file) ? joinPath(folderOf(file), path) : null;
+};
+
+/** "/", "C:\", "\\server\", "//server/" or nothing. */
+const rootOf = (path: string): string =>
+  /^(?:[a-zA-Z]:[\\/]|\\\\[^\\/]+[\\/]|\/\/[^/]+\/|\/)/.exec(path)?.[0] ?? '';
 
 // A backslash is an ordinary character in the names of a POSIX path.
 const separatorsOf = (path: string): RegExp => (path.startsWith('/') ? /\// : /[\\/]/);

@@ -1,25 +1,43 @@
 import { expect, test } from 'vitest';
 import { fixedLogLine, logFileStart, printLogPath } from './logLine';
 
+const design = '/home/ann/Labels/Bin.tqc';
+
 test.each([
-  ['labels', '/logs/labels.csv'],
-  ['log.txt', '/logs/log.txt'],
-  ['log.XLSX', '/logs/log.XLSX'],
-  ['log.xlsx', null],
-  // What the system would start must not come from a design.
-  ['../Startup/start.bat', null],
-  ['start.CMD. ', null],
-  ['start.exe:x.txt', null],
-  ['', null],
-])('a log named "%s" lies at %s', (filename, path) => {
-  expect(printLogPath({ path: '/logs', filename }, 'Linux')).toBe(path);
+  ['/logs', 'labels', '/logs/labels.csv'],
+  ['/logs', 'log.txt', '/logs/log.txt'],
+  ['/logs', 'log.XLSX', '/logs/log.XLSX'],
+  ['/logs', 'log.xlsx', null],
+  ['/logs', '', null],
+  // From the design's folder, not from where the program was started.
+  ['logs\\2027', 'labels', '/home/ann/Labels/logs/2027/labels.csv'],
+  ['..', 'labels', '/home/ann/labels.csv'],
+  // A design may come from anyone: nothing that runs, or that a program takes its orders from.
+  ['/home/ann/.config', 'settings.json', null],
+  ['../.config', 'settings.json', null],
+  ['/logs', '.tmux.conf', null],
+  ['/logs', '.hidden.csv', null],
+  ['/logs', 'evil.pth', null],
+  ['/logs', 'user-dirs.dirs', null],
+  ['/logs', 'evil.service', null],
+  ['/logs', 'start.CMD. ', null],
+  ['/logs', 'start.exe:x.txt', null],
+  ['/logs', '../Startup/start.txt', null],
+])('a log in %j named %j lies at %j', (path, filename, place) => {
+  expect(printLogPath({ path, filename }, { platform: 'Linux', design })).toBe(place);
 });
 
 test('a folder of Windows serves there only', () => {
   const log = { path: 'C:\\Logs\\2027', filename: 'labels' };
-  expect(printLogPath(log, 'Win')).toBe('C:/Logs/2027/labels.csv');
-  expect(printLogPath(log, 'Mac')).toBeNull();
-  expect(printLogPath({ ...log, path: '\\\\server\\logs' }, 'Mac')).toBeNull();
+  const shared = { ...log, path: '\\\\server\\logs' };
+  const hidden = { ...log, path: 'C:\\Users\\Ann\\AppData\\Roaming' };
+  const pathOn = (platform: string) => (entry: typeof log) => printLogPath(entry, { platform, design: '' });
+  expect([log, shared, hidden].map(pathOn('Win'))).toEqual([
+    'C:/Logs/2027/labels.csv',
+    '//server/logs/labels.csv',
+    null,
+  ]);
+  expect([log, shared].map(pathOn('Mac'))).toEqual([null, null]);
 });
 
 test('only tables and texts begin with a header', () => {

@@ -1,5 +1,5 @@
-import { extensionOf, joinPath } from '../lib/paths';
-import { isProgramFile } from '../lib/programFiles';
+import { hasHiddenPart, isDataFile } from '../lib/dataFiles';
+import { extensionOf, joinPath, pathFromFile } from '../lib/paths';
 import type { Values } from '../lib/values';
 import type { PrintLogRecord } from '../model/records';
 
@@ -7,28 +7,38 @@ import type { PrintLogRecord } from '../model/records';
 
 export const PRINT_LOG_CSV_HEADER = 'DATETIME, DESIGN, COMPUTER, PRINTER, ROW, COPIES, VARIABLES\n';
 
+/** Why a log can't have this name; null when it can, also without an extension. */
+export const logNameFault = (filename: string): string | null => {
+  const extension = extensionOf(filename);
+  if (extension.includes('xls')) return 'Excel spreadsheets are not supported';
+  return isDataFile(withExtension(filename))
+    ? null
+    : 'Please choose a name such as labels.csv, labels.txt or labels.log';
+};
+
 /** The log's path; null when its folder or its name can't be used. */
 export const printLogPath = (
   { path: folder, filename }: Pick<PrintLogRecord, 'path' | 'filename'>,
-  platform: string,
+  { platform, design }: { readonly platform: string; readonly design: string },
 ): string | null => {
   if (!folder || !filename) return null;
   if (platform !== 'Win' && isWindowsAbsolutePath(folder)) {
     console.warn(`printLog: Windows absolute path cannot be used on this platform: ${folder}`);
     return null;
   }
-  const extension = extensionOf(filename);
-  if (extension.includes('xls')) {
+  if (extensionOf(filename).includes('xls')) {
     console.error('printLog unsupported xls extension');
     return null;
   }
-  // A design from someone else could place a program where the system starts it.
-  if (isProgramFile(filename)) {
-    console.error(`printLog: ${filename} would be a program`);
+  const path = pathFromFile(design, joinPath(normalizeWindowsSeparators(folder), withExtension(filename)));
+  if (!path || logNameFault(filename) || hasHiddenPart(path)) {
+    console.error(`printLog: nothing is logged to ${filename} in ${folder}`);
     return null;
   }
-  return joinPath(normalizeWindowsSeparators(folder), extension ? filename : `${filename}.csv`);
+  return path;
 };
+
+const withExtension = (filename: string): string => (extensionOf(filename) ? filename : `${filename}.csv`);
 
 /** What a new log of the fixed format begins with. */
 export const logFileStart = (path: string): string =>

@@ -8,6 +8,7 @@ import type { AppThunk } from '../model/store';
 import { loadVariableLibraries, prepareVariables } from '../variables/libraries';
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { resolveSets } from './amounts';
+import { allowOutput } from './output';
 import { TooManyLabels } from './plan';
 import type { PrintFailures } from './printLabels';
 import { awaitPrintReadiness } from './readiness';
@@ -54,6 +55,7 @@ export const printCopy =
       console.warn('no printer selected');
       return;
     }
+    if (!(await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef)))) return;
     const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {})).catch(
       async (error: Error) => {
         if (throwErrors || !(error instanceof TooManyLabels)) throw error;

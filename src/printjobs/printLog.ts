@@ -2,7 +2,7 @@ import { showErrorBox } from '../actions/windowDialogs';
 import { appendToFile, createFile } from '../desktop/window/files';
 import { getPlatform } from '../lib/identity';
 import { PrintLogFormatFixed } from '../model/constants';
-import type { AppStateRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
+import type { AppStateRecord, PrintJobRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { request } from '../shell/messages/window/messages';
 import { loadDates } from '../variables/dates';
@@ -10,9 +10,14 @@ import { getScriptContext, printLogContext } from '../variables/scriptContext';
 import { loadScripts, OrvInterpreter } from '../variables/scripts';
 import { fixedLogLine, logFileStart, printLogPath } from './logLine';
 
+/** Where the window's design logs its prints; null when that is no place for it. */
+export const logPathOf = ({ printLog, saved }: AppStateRecord): string | null =>
+  printLogPath(printLog, { platform: getPlatform(), design: saved?.path ?? '' });
+
 /** The path of the log file, which exists then if its format is fixed. */
-export const getPath = async (printLog: PrintLogRecord): Promise<string | null> => {
-  const path = printLogPath(printLog, getPlatform());
+export const getPath = async (state: AppStateRecord): Promise<string | null> => {
+  const path = logPathOf(state);
+  const { printLog } = state;
   if (!path || printLog.format !== PrintLogFormatFixed) return path;
   try {
     await createFile(path, logFileStart(path));
@@ -29,7 +34,7 @@ export const logPrintJob =
   async (_dispatch, getState) => {
     const { printLog } = getState();
     if (!printLog.enabled) return;
-    const path = await getPath(printLog);
+    const path = await getPath(getState());
     if (!path)
       throw new Error(
         'Print log path could not be resolved. Check the print log folder and filename settings.',
@@ -49,7 +54,10 @@ export const logPrintJob =
 
 /** Opens the log file, also one that has no line yet. */
 export const openPrintLogPath = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
-  const path = await getPath(getState().printLog);
+  const state = getState();
+  const log = logPathOf(state);
+  if (log && !(await request('allowOutput', { log, labels: null }))) return;
+  const path = await getPath(state);
   if (!path) {
     console.error('openPrintLogPath fullPath null');
     await showErrorBox(

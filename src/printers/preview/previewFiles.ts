@@ -1,7 +1,8 @@
-import { access, constants, mkdir } from 'node:fs/promises';
+import { access, constants, lstat, mkdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { folders } from '../../desktop/main/folders';
 import { replaceFile } from '../../desktop/main/replaceFile';
+import { pathFromFile } from '../../lib/paths';
 import { MOCK_SAVE_FILENAME, MOCK_SAVE_LOCATION } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 
@@ -24,17 +25,22 @@ export const previewFileName = (designName: string | null, extension: string): s
 
 /** Writes a file into the folder that the design names, under the design's file name or else the given one. */
 export const saveForUser = async (
-  { config }: PrintJobRecord,
+  { config, window }: PrintJobRecord,
   ending: string,
   otherwise: string,
   data: Uint8Array,
 ): Promise<void> => {
-  const folder: string = config[MOCK_SAVE_LOCATION] ?? '';
+  // Windows are named by their design's path.
+  const location: string = config[MOCK_SAVE_LOCATION] ?? '';
+  const folder = location && pathFromFile(window ?? '', location);
   const name: string = config[MOCK_SAVE_FILENAME] ?? '';
   try {
     if (!folder) throw new Error('no folder is chosen');
     await access(folder, constants.W_OK);
-    await replaceFile(join(folder, name ? withEnding(name, ending) : otherwise), data);
+    const path = join(folder, name ? withEnding(name, ending) : otherwise);
+    // What came with the design may lead out of the folder that the user allowed.
+    if ((await lstat(path).catch(() => null))?.isSymbolicLink()) await rm(path);
+    await replaceFile(path, data);
   } catch (error) {
     throw new Error(`Could not save file: ${(error as Error).message}`);
   }

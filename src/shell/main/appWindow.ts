@@ -29,6 +29,8 @@ export class AppWindow {
   closed = false;
   /** The design's file itself, whichever link its path leads through. */
   file: string | null = null;
+  /** Folders that the user chose in this window for files of its design. */
+  readonly outputFolders = new Set<string>();
   /** Gives the page its content again after it had to be loaded anew. */
   restore: WindowCallback | null = null;
   /** The page has its state and takes work. */

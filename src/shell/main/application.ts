@@ -13,6 +13,7 @@ import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } fro
 import { type MainContext, showErrorBox } from './mainContext';
 import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
+import { registerOutputHandlers } from './outputFolders';
 import { cleanupPreviewTempDir } from './previewFiles';
 import { registerPrintHandlers } from './printRequests';
 import { registerProgram } from './registerProgram';
@@ -52,6 +53,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSettingsHandlers(context);
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
+  registerOutputHandlers(context);
   registerRemoteHandlers(context);
   startRemote(context);
   registerHandshake(context, services);

@@ -12,6 +12,8 @@ export interface StoredSettings extends SettingsRecord {
   /** Where the user last had the Home window. */
   readonly homeBounds: Bounds | null;
   readonly trackerId: string;
+  /** Folders that the user chose for the files of designs, each with the designs that may replace files there. */
+  readonly outputFolders: Readonly<Record<string, readonly string[]>>;
   /** Printer id to the user's settings for that printer. */
   readonly printerSettings: Readonly<Record<string, Values>>;
 }
@@ -36,6 +38,7 @@ export class SettingsStore {
       pinnedDocsMeta: {},
       homeBounds: null,
       trackerId: '',
+      outputFolders: {},
       printerSettings: {},
     };
     this.stored = readStored(path);

@@ -9,6 +9,7 @@ import { baseName } from '../../lib/paths';
 import { handle } from '../messages/main/registry';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
 import { openFile, openLink } from './openOutside';
+import { outputFoldersChosen } from './outputFolders';
 
 /** Requests of windows for dialogs and for services of the system. */
 export const registerSystemHandlers = (context: MainContext): void => {
@@ -18,7 +19,11 @@ export const registerSystemHandlers = (context: MainContext): void => {
   handle('errorBox', async ({ title, content }, window) => {
     await (await context.shell).messageBox(window, { type: 'error', title, message: content });
   });
-  handle('openDialog', async (options, window) => (await context.shell).openDialog(window, options));
+  handle('openDialog', async (options, window) => {
+    const result = await (await context.shell).openDialog(window, options);
+    if (options.properties?.includes('openDirectory')) await outputFoldersChosen(context, window, result);
+    return result;
+  });
   handle('saveDialog', (options, window) => chooseSavePath(context, options, window));
   handle('saveData', async ({ options, data }, window) => {
     const { filePath } = await (await context.shell).saveDialog(window, options);

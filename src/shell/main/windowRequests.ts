@@ -5,6 +5,7 @@ import { handle, listen } from '../messages/main/registry';
 import type { NewWindowOptions } from '../messages/toMain';
 import type { AppWindow } from './appWindow';
 import type { MainContext } from './mainContext';
+import { keepOutputFolders } from './outputFolders';
 
 /** Requests of windows about themselves and for new ones. */
 export const registerWindowHandlers = (context: MainContext): void => {
@@ -21,6 +22,7 @@ export const registerWindowHandlers = (context: MainContext): void => {
     await withSender(id, (window) => {
       window.name = path;
       window.file = file;
+      keepOutputFolders(context, window);
       window.restore = (opened) => opened.send('openDesign', path);
     });
   });

@@ -43,6 +43,16 @@ export interface SharedClipboardPayload {
   readonly canvasRecord: Values;
 }
 
+/** Where a design's print writes beside the printer. The places come from its file, which may be a stranger's. */
+export interface DesignOutput {
+  /** Path of the print log. */
+  readonly log: string | null;
+  /** Folder of the pictures or PDF documents, as the design names it. */
+  readonly labels: string | null;
+  /** The reference of a remote command. */
+  readonly requestRef?: string;
+}
+
 export type Lifecycle = 'CMD_RECEIVED' | 'DESIGN_LOAD' | 'DESIGN_SETTLE' | 'PRINT_START' | 'PRINT_FINISH';
 
 /** A window's report on a remote command. */
@@ -113,6 +123,8 @@ export interface Requests {
   printerGenerateSystemOptions: Request<string, string>;
   printerListPapers: Request<string, readonly Values[]>;
   printerNotFound: Request<string, void>;
+  /** Answers whether the design's print may write there. Another program's print is refused instead of asked for. */
+  allowOutput: Request<DesignOutput, boolean>;
   resetPrinter: Request<string, void>;
 
   // Remote commands

@@ -20,10 +20,11 @@ import {
 } from '../../../actions/printLog';
 import { extensionOf } from '../../../lib/paths';
 import { PrintLogFormatFixed, PrintLogFormatJS } from '../../../model/constants';
-import { PRINT_LOG_CSV_HEADER } from '../../../printjobs/logLine';
+import { logNameFault, PRINT_LOG_CSV_HEADER } from '../../../printjobs/logLine';
 import { printCopy } from '../../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { DirectorySelector } from '../../../widgets/DirectorySelector';
+import { OrvPopper } from '../../../widgets/OrvPopper';
 import { OpenLogButton } from './OpenLogButton';
 
 /** Where the design logs what it prints, and what it writes there. */
@@ -32,7 +33,6 @@ export const PrintLogDialog = () => {
   const printLog = useAppState((state) => state.printLog);
   const { editing, enabled, path, format, js } = printLog;
   const filename = printLog.filename ?? '';
-  const isSpreadsheet = extensionOf(filename).includes('xls');
 
   return (
     <Modal
@@ -62,9 +62,10 @@ export const PrintLogDialog = () => {
               aria-label="Filename"
               placeholder="Filename"
               value={filename}
-              error={isSpreadsheet && 'Excel spreadsheets are not supported'}
-              rightSection={filename && !extensionOf(filename) ? <Text c="dimmed">.csv</Text> : null}
+              error={filename && logNameFault(filename)}
+              rightSection={filename && !extensionOf(filename) ? csvTag : null}
               rightSectionWidth={44}
+              rightSectionPointerEvents="all"
               onChange={({ currentTarget }) => dispatch(setPrintLogFilename(currentTarget.value))}
             />
           </div>
@@ -115,3 +116,16 @@ export const PrintLogDialog = () => {
     </Modal>
   );
 };
+
+const csvTag = (
+  <OrvPopper
+    trigger={
+      <Text c="dimmed" tabIndex={0}>
+        .csv
+      </Text>
+    }
+    on="hover"
+    position="top right"
+    content="Automatically saved as a CSV file if no extension is defined."
+  />
+);

@@ -1,0 +1,22 @@
+import { showErrorBox } from '../actions/windowDialogs';
+import { MockPrinterId } from '../model/constants';
+import type { PrinterRecord } from '../model/records';
+import type { AppThunk } from '../model/store';
+import { request } from '../shell/messages/window/messages';
+import { designOutput } from './designOutput';
+
+/** Whether the design may write where its print would; asks the user about folders that came with its file. */
+export const allowOutput =
+  (printer: PrinterRecord, requestRef?: string): AppThunk<Promise<boolean>> =>
+  async (_dispatch, getState) => {
+    const { saved, printLog, labelConfig } = getState();
+    const output = designOutput(saved?.path ?? '', printLog, labelConfig);
+    const { log } = output;
+    const labels = printer.id === MockPrinterId ? output.labels : null;
+    if (!log && !labels) return true;
+    return request('allowOutput', { log, labels, requestRef }).catch(async (error: Error) => {
+      if (requestRef) throw error;
+      await showErrorBox('Not Printed', error.message);
+      return false;
+    });
+  };

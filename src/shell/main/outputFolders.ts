@@ -1,0 +1,121 @@
+import { realpath } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import type { WindowId } from '../../desktop/main/shell';
+import type { OpenDialogResult } from '../../desktop/types';
+import { hasHiddenPart, isDataFile } from '../../lib/dataFiles';
+import { baseName, isAbsolute, pathFromFile } from '../../lib/paths';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
+import { handle } from '../messages/main/registry';
+import type { DesignOutput } from '../messages/toMain';
+import type { AppWindow } from './appWindow';
+import type { MainContext } from './mainContext';
+import type { SettingsStore } from './settings';
+
+// A design says where its print log, pictures and PDF documents go. It may be a stranger's: a folder that the user
+// never chose is confirmed once before anything is written there. Logs only ever add lines, so a folder that is
+// known serves the logs of all designs; pictures replace others of their name, so each design is confirmed for them.
+
+interface Place {
+  readonly folder: string;
+  readonly isLog: boolean;
+}
+
+export const registerOutputHandlers = (context: MainContext): void => {
+  handle('allowOutput', async (output, id) => {
+    const window = await context.windowManager.windowOf(id);
+    if (!window) return false;
+    for (const place of await placesOf(output, window.file ?? window.name)) {
+      if (isAllowed(context, window, place)) continue;
+      if (output.requestRef) throw new Error(`${sentence(window, place)} ${WAY_OUT}`);
+      if (!(await confirm(context, window, place))) return false;
+    }
+    return true;
+  });
+};
+
+/** The user has chosen folders in the window. */
+export const outputFoldersChosen = async (
+  context: MainContext,
+  id: WindowId,
+  { filePaths }: OpenDialogResult,
+): Promise<void> => {
+  const window = await context.windowManager.windowOf(id);
+  if (!window) return;
+  for (const path of filePaths) window.outputFolders.add(await realPath(path));
+  keepOutputFolders(context, window);
+};
+
+/** Remembers for the design's file what was chosen in its window. */
+export const keepOutputFolders = ({ settings }: MainContext, { file, outputFolders }: AppWindow): void =>
+  allowFolders(settings, file, [...outputFolders]);
+
+/** Allows what the design in the file asks for. */
+export const allowDesignOutput = async (
+  settings: SettingsStore,
+  file: string,
+  output: DesignOutput,
+): Promise<string[]> => {
+  const folders = (await placesOf(output, file)).map(({ folder }) => folder);
+  allowFolders(settings, file, folders);
+  return folders;
+};
+
+const allowFolders = (settings: SettingsStore, file: string | null, folders: readonly string[]): void => {
+  const known = settings.settingValue('outputFolders');
+  const chosen = folders.map((folder) => {
+    const designs = known[folder] ?? [];
+    return [folder, !file || designs.includes(file) ? designs : [...designs, file]] as const;
+  });
+  if (chosen.some(([folder, designs]) => known[folder] !== designs))
+    settings.store({ outputFolders: { ...known, ...Object.fromEntries(chosen) } });
+};
+
+/** The real places: an archive can bring a link beside the design that leads anywhere. */
+const placesOf = async ({ log, labels, requestRef }: DesignOutput, design: string): Promise<Place[]> => {
+  const places: Place[] = [];
+  const folder = labels && pathFromFile(design, labels);
+  // The program that asks for a picture gets it instead of a file.
+  if (folder && !requestCallbacks.get(requestRef)?.callbackHandlesPrinting)
+    places.push({ folder: await realPath(folder), isLog: false });
+  if (!log) return places;
+  const path = await realPath(log);
+  if (!isDataFile(basename(path)) || hasHiddenPart(path))
+    throw new Error(`The print log leads to ${path}, where nothing can be logged.`);
+  return [...places, { folder: dirname(path), isLog: true }];
+};
+
+const isAllowed = ({ settings }: MainContext, window: AppWindow, { folder, isLog }: Place): boolean => {
+  if (window.outputFolders.has(folder)) return true;
+  const designs = settings.settingValue('outputFolders')[folder];
+  return designs !== undefined && (isLog || designs.includes(window.file ?? ''));
+};
+
+const WAY_OUT = 'Open it in Tavrel, print it there once and allow the folder.';
+
+const sentence = ({ name }: AppWindow, { folder, isLog }: Place): string => {
+  const design = isAbsolute(name) ? baseName(name) : 'This design';
+  return isLog
+    ? `${design} wants to log its prints in the folder ${folder}, which was never chosen on this computer.`
+    : `${design} wants to save its labels in the folder ${folder} and to replace files of the same names there.`;
+};
+
+const confirm = async (context: MainContext, window: AppWindow, place: Place): Promise<boolean> => {
+  const { response } = await (await context.shell).messageBox(window.id, {
+    type: 'question',
+    title: 'Allow This Folder?',
+    message: sentence(window, place),
+    buttons: ['Allow', 'Cancel'],
+    defaultId: 1,
+    cancelId: 1,
+  });
+  if (response !== 0) return false;
+  window.outputFolders.add(place.folder);
+  keepOutputFolders(context, window);
+  return true;
+};
+
+/** Also of a file that isn't there yet. */
+const realPath = async (path: string): Promise<string> =>
+  realpath(path).catch(async () =>
+    join(await realpath(dirname(path)).catch(() => dirname(path)), basename(path)),
+  );
