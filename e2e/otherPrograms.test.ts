@@ -1,3 +1,5 @@
+import { copyFileSync, mkdirSync } from 'node:fs';
+import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { until } from './helper';
 import { startServers } from './servers';
@@ -22,4 +24,18 @@ test('Values that can not be read print nothing, by whatever way they come', asy
   await publish('$TV/print', '{"design":"A","variables":"NAME:Ann"}');
   await until(async () => app.log('main.log').includes('MQTTServer received'), 'No message');
   expect(app.log('main.log')).not.toContain('handlePayload');
+});
+
+test("A request shows pictures from the design's folder, and no other file of this computer", async () => {
+  const { data, curl } = await startServers();
+  const picture = resolve(import.meta.dirname, '../docs/design-window.png');
+  mkdirSync(join(data, 'faces'));
+  copyFileSync(picture, join(data, 'faces/Ann.png'));
+  const badgeWith = (photo: string) => curl(`print?design=Badge&variables={PHOTO:'${encodeURI(photo)}'}`);
+  const placeholder = await badgeWith('gone.png');
+  const face = await badgeWith('faces/Ann.png');
+  expect(face).not.toBe(placeholder);
+  expect(await badgeWith(join(data, 'faces/Ann.png'))).toBe(face);
+  expect(await badgeWith(picture)).toBe(placeholder);
+  expect(await badgeWith(`faces/../../${picture}`)).toBe(placeholder);
 });

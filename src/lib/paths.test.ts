@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { baseName, extensionOf, folderOf, isAbsolute, joinPath } from './paths';
+import { baseName, extensionOf, folderOf, isAbsolute, joinPath, pathWithin } from './paths';
 
 test.each([
   ['/home/ann/Shelf.TQC', '/home/ann', 'Shelf.TQC', '.TQC', true],
@@ -30,4 +30,19 @@ test.each([
   [['.', ''], '.'],
 ])('joinPath %j', ([first, ...others], joined) => {
   expect(joinPath(first, ...others)).toBe(joined);
+});
+
+test.each([
+  ['/labels', 'a.png', '/labels/a.png'],
+  ['/labels/', '/labels/sub/../logos/a.png', '/labels/logos/a.png'],
+  ['/labels', 'sub/../../secret.png', null],
+  ['/labels', '/labels2/a.png', null],
+  ['/labels', '/etc/a.png', null],
+  ['/', '/a.png', '/a.png'],
+  ['C:\\Labels', 'logos/a.png', 'C:\\Labels\\logos\\a.png'],
+  ['C:\\Labels', 'D:\\a.png', null],
+  ['C:\\Labels', '\\\\server\\share\\a.png', null],
+  ['C:\\Labels', '//server/share/a.png', null],
+])('within %s, %s is %s', (folder, path, full) => {
+  expect(pathWithin(folder, path)).toBe(full);
 });

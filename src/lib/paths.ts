@@ -40,6 +40,15 @@ export const joinPath = (first: string, ...others: readonly string[]): string =>
   return root + pieces.join(separator) || '.';
 };
 
+/** The full path of a file in the folder or below it; null for one that lies elsewhere. */
+export const pathWithin = (folder: string, path: string): string | null => {
+  const top = joinPath(folder);
+  const full = isAbsolute(path) ? joinPath(path) : joinPath(top, path);
+  for (let above = folderOf(full); above !== top; above = folderOf(above))
+    if (above === folderOf(above)) return null;
+  return full;
+};
+
 /** The path as the file names it: a relative one begins in the file's folder, and leads nowhere without a file. */
 export const pathFromFile = (file: string, path: string): string | null => {
   if (isAbsolute(path)) return path;

@@ -27,6 +27,8 @@ export interface LabelOptions {
   /** Settings of the label in place of the design's own. */
   readonly label?: Partial<LabelConfigRecord>;
   readonly requestRef?: string;
+  /** The labels' values come from another computer. */
+  readonly hasForeignValues?: boolean;
 }
 
 interface DrawnLabel {
@@ -56,7 +58,7 @@ export class LabelRenderer {
     options: LabelOptions,
   ): Promise<LabelRenderer> {
     const labelConfig = { ...state.labelConfig, ...options.label };
-    const canvas = await PrintCanvas.ofDesign({ ...state, labelConfig });
+    const canvas = await PrintCanvas.ofDesign({ ...state, labelConfig }, options.hasForeignValues);
     return new LabelRenderer(canvas, printer, source, options);
   }
 

@@ -25,7 +25,8 @@ export class PrintCanvas extends StaticCanvas {
   /** The design as it prints: in the colours of the print, with nothing selected. */
   state!: AppStateRecord;
 
-  static async ofDesign(state: AppStateRecord): Promise<PrintCanvas> {
+  /** Values from other computers show no pictures but those of the design and in its folder. */
+  static async ofDesign(state: AppStateRecord, hasForeignValues = false): Promise<PrintCanvas> {
     const element = document.createElement('canvas');
     // Every label is read back, which is slow from the memory of a graphics card.
     element.getContext('2d', { willReadFrequently: true });
@@ -38,8 +39,10 @@ export class PrintCanvas extends StaticCanvas {
     canvas.add(...(await reviveObjects({ ...record, fabricRep: exactSnapshot() })));
     const colors = isFullColor(state.labelConfig) ? {} : ONE_COLOR;
     const recolored = colors === ONE_COLOR ? ReplaceCustomColor(ONE_COLOR, canvas, record.objects) : null;
+    const ownFiles = new Map(canvas.getObjects().map(({ uuid, renderedText = '' }) => [uuid, renderedText]));
     const objects = ((await recolored) ?? record.objects).map((object) => ({
       ...object,
+      ...(hasForeignValues && { config: { ...object.config, onlyFile: ownFiles.get(object.id) ?? '' } }),
       selected: false,
       editing: false,
     }));

@@ -14,6 +14,8 @@ export interface RequestContext {
   readonly requestRef?: string;
   /** Settings of the label for this command alone. */
   readonly label?: Partial<LabelConfigRecord>;
+  /** Variables that it gives come from another computer. */
+  readonly hasForeignValues?: boolean;
   /** Aborted when nobody waits for further labels. */
   readonly signal?: AbortSignal;
 }
@@ -52,6 +54,7 @@ export const submitLabelJobForRows =
         stopsAtFailure: true,
         settings: skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip },
         ...requestContext,
+        hasForeignValues: false,
         placeOf: (label) => ({
           ...label,
           row: rowOf(label) + 1,

@@ -29,6 +29,8 @@ export interface CommandPayload {
   readonly tuneX?: unknown;
   readonly tuneY?: unknown;
   readonly requestRef?: unknown;
+  /** It came over the network. */
+  readonly isForeign?: boolean;
 }
 
 /** Variables may carry pictures as text. A longer command would only hold up all others. */

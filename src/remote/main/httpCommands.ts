@@ -18,7 +18,7 @@ export const makeOnCommand =
     if (!returnsPdf && !fields.rows && !hasKeys(given)) throw new Error('variables (RJSON) or rows required');
     const variables = readVariables(given ?? fields.variables);
     const payload = resolveDesign(
-      normalizePrintPayload({ ...fields, variables, window: fields.window || 'hide' }),
+      normalizePrintPayload({ ...fields, variables, window: fields.window || 'hide', isForeign: true }),
     );
     const callbackHandlesPrinting = !returnsPdf && isPictureRequest(method, fields);
     const answer = requestCallbacks.wait(requestRef, {

@@ -60,6 +60,7 @@ test('a message reaches its design with its values as they are', () => {
       variables: { N: 'x' },
       window: 'none',
       requestRef: 'own',
+      isForeign: true,
     },
   ]);
 });

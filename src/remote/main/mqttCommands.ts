@@ -31,6 +31,7 @@ export const makeOnPublish =
           variables,
           window: payload.window || 'none',
           requestRef: reference.requestRef,
+          isForeign: true,
         });
       else sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
     } catch (error) {

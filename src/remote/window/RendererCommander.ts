@@ -125,7 +125,7 @@ export class RendererCommander {
 
 /** Turned and moved labels are this command's alone: the design stays as it is. */
 const printOptions = (
-  { copies, sets, variables, rows, skip, requestRef, rotate, tuneX, tuneY }: SafeCommandPayload,
+  { copies, sets, variables, rows, skip, requestRef, rotate, tuneX, tuneY, isForeign }: SafeCommandPayload,
   { rotate: isTurned, printerConfig }: LabelConfigRecord,
   signal: AbortSignal | undefined,
 ): PrintOptions => {
@@ -133,7 +133,7 @@ const printOptions = (
     rotate: rotate ? !isTurned : isTurned,
     printerConfig: { ...printerConfig, ...(tuneX && { tuneX }), ...(tuneY && { tuneY }) },
   };
-  const requestContext = { requestRef, label, signal };
+  const requestContext = { requestRef, label, signal, hasForeignValues: isForeign };
   return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
 };
 

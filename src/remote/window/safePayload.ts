@@ -24,6 +24,7 @@ export interface SafeCommandPayload {
   readonly reloadData: boolean;
   readonly tuneX: number;
   readonly tuneY: number;
+  readonly isForeign: boolean;
   /** What is wrong with its variables. */
   readonly warnings: readonly string[];
 }
@@ -51,6 +52,7 @@ export const safePayload = (
     reloadData: Boolean(command.reloadData),
     tuneX: leadingInteger(command.tuneX) ?? 0,
     tuneY: leadingInteger(command.tuneY) ?? 0,
+    isForeign: command.isForeign ?? false,
     warnings,
   };
 };

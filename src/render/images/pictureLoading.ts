@@ -1,6 +1,6 @@
 import { type FabricImage, util } from 'fabric';
 import { readWeb, stat } from '../../desktop/window/files';
-import { folderOf, joinPath } from '../../lib/paths';
+import { folderOf, joinPath, pathWithin } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { getDocumentPath } from '../../model/documentPath';
@@ -93,7 +93,7 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
 };
 
 /** The address of the picture that the source names; the placeholder's when there is none. */
-const urlOfSource = async ({ renderedText, text, catalog }: Values): Promise<string> => {
+const urlOfSource = async ({ renderedText, text, catalog, onlyFile }: Values): Promise<string> => {
   const source = String(typeof renderedText === 'string' ? renderedText : (text ?? ''));
   const entry = (catalog as Catalog | undefined)?.get(source)?.imageUrl || source;
   if (entry.startsWith('data:image')) return entry;
@@ -106,7 +106,11 @@ const urlOfSource = async ({ renderedText, text, catalog }: Values): Promise<str
     console.error('handleImagePlaceholderConfig no path');
     return badImageSvg;
   }
-  return /^https?:/i.test(path) ? urlOfWebPicture(path) : urlOfPath(path);
+  if (/^https?:/i.test(path)) return urlOfWebPicture(path);
+  const allowed = onlyFile === undefined || path === onlyFile.trim() ? path : pathBeside(path);
+  if (allowed !== null) return urlOfPath(allowed);
+  console.warn("handleImagePlaceholderConfig: other programs may only name files in the design's folder");
+  return badImageSvg;
 };
 
 const urlOfWebPicture = async (url: string): Promise<string> => {
@@ -126,10 +130,21 @@ const urlOfPath = async (path: string): Promise<string> => {
   return badImageSvg;
 };
 
+const designFolder = (): string | null => {
+  const document = getDocumentPath();
+  return document && folderOf(document.replace('file://', ''));
+};
+
+/** The full path of a file in the design's folder or below it. */
+const pathBeside = (path: string): string | null => {
+  const folder = designFolder();
+  return folder && pathWithin(folder, path);
+};
+
 /** The file at the path, or else at the path from the design's folder. */
 const findFile = async (path: string): Promise<{ path: string } | 'folder' | null> => {
-  const document = getDocumentPath();
-  const beside = document && joinPath(folderOf(document.replace('file://', '')), path);
+  const folder = designFolder();
+  const beside = folder && joinPath(folder, path);
   const [first, second] = await Promise.all([kindOf(path, 1), beside ? kindOf(beside, 2) : null]);
   if (first === 'file') return { path };
   if (first === 'folder') return first;
