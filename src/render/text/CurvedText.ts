@@ -1,5 +1,6 @@
 import { classRegistry, type GraphemeBBox, IText, Path } from 'fabric';
 import { AlwaysSavedProperties } from '../fabricSetup';
+import './rightToLeft';
 import { arcLength, arcPath, type CurvePlacement, curvePlacement } from './arc';
 
 export const CANVAS_TYPE_CURVED_TEXT = 'curved-text';

@@ -1,5 +1,6 @@
-import { cache, classRegistry, type GraphemeBBox, Textbox } from 'fabric';
+import { cache, classRegistry, type FabricText, type GraphemeBBox, Textbox } from 'fabric';
 import '../fabricSetup';
+import { widthOfWord } from './rightToLeft';
 
 const PLAIN = /^[\x20-\x7E]*$/;
 
@@ -39,6 +40,12 @@ export class TextBox extends Textbox {
 
   override graphemeSplit(text: string): string[] {
     return PLAIN.test(text) ? text.split('') : super.graphemeSplit(text);
+  }
+
+  override _measureWord(word: string[], line: number, offset = 0): number {
+    return (
+      widthOfWord(this as unknown as FabricText, word, line, offset) ?? super._measureWord(word, line, offset)
+    );
   }
 
   override getHeightOfChar(line: number, character: number): number {

@@ -1,0 +1,77 @@
+import bidiFactory from 'bidi-js';
+
+// Where the letters of a line stand when some run from right to left, by the rules that browsers follow too.
+
+/** Letters and marks that make a line run from right to left. */
+const RIGHT_TO_LEFT =
+  /[\u0590-\u08FF\u200F\u202B\u202E\u2067\uFB1D-\uFDFF\uFE70-\uFEFC\u{10800}-\u{10FFF}\u{1E800}-\u{1EFFF}]/u;
+
+/** Arabic letters that reach out to the one after them, and to the one before. */
+const JOINS_NEXT =
+  /^[\u0620\u0626\u0628\u062A-\u062E\u0633-\u0647\u0649\u064A\u066E\u066F\u0678-\u0687\u069A-\u06BF\u06C1\u06C2\u06CC\u06CE\u06D0\u06D1\u06FA-\u06FF]/;
+const JOINS_PREVIOUS = /^[\u0620\u0622-\u064A\u066E-\u0673\u0675-\u06D3\u06D5\u06EE\u06EF\u06FA-\u06FF]/;
+const JOINER = '\u200D';
+
+export type Direction = 'ltr' | 'rtl';
+
+/** Letters of one direction that are drawn in one go. */
+export interface LinePart {
+  /** Its first letter in the line, and the one after its last. */
+  readonly start: number;
+  readonly end: number;
+  readonly text: string;
+  readonly direction: Direction;
+}
+
+export const hasRightToLeft = (text: string): boolean => RIGHT_TO_LEFT.test(text);
+
+/**
+ * The parts of a line from left to right: a new one begins wherever the direction changes or `isCut` says so.
+ * Arabic letters stay joined across a cut.
+ */
+export const partsInReadingOrder = (
+  letters: readonly string[],
+  direction: Direction,
+  isCut: (before: number) => boolean,
+): LinePart[] => {
+  const levels = levelsOf(letters, direction);
+  const parts: (LinePart & { readonly level: number })[] = [];
+  for (let start = 0, end = 1; start < letters.length; end++) {
+    if (end < letters.length && levels[end] === levels[start] && !isCut(end)) continue;
+    const level = levels[start]!;
+    const own = letters.slice(start, end).join('');
+    const text = joinerAt(letters, start) + own + joinerAt(letters, end);
+    parts.push({ start, end, text, level, direction: level % 2 === 1 ? 'rtl' : 'ltr' });
+    start = end;
+  }
+  for (let level = Math.max(0, ...levels); level > 0; level--) reverseRuns(parts, level);
+  return parts;
+};
+
+const joinerAt = (letters: readonly string[], at: number): string =>
+  JOINS_NEXT.test(letters[at - 1] ?? '') && JOINS_PREVIOUS.test(letters[at] ?? '') ? JOINER : '';
+
+/** How deep each letter lies in runs of the other direction: those at odd levels run from right to left. */
+const levelsOf = (letters: readonly string[], direction: Direction): number[] => {
+  const line = letters.join('');
+  const { levels } = bidi.getEmbeddingLevels(line, direction);
+  // Blanks at the end of the line stay there.
+  const end = line.trimEnd().length;
+  let next = 0;
+  return letters.map((letter) => {
+    const at = next;
+    next += letter.length;
+    return at < end ? levels[at]! : Number(direction === 'rtl');
+  });
+};
+
+const reverseRuns = (parts: { readonly level: number }[], level: number): void => {
+  for (let start = 0; start < parts.length; start++) {
+    let end = start;
+    while (end < parts.length && parts[end]!.level >= level) end++;
+    parts.splice(start, end - start, ...parts.slice(start, end).reverse());
+    start = end;
+  }
+};
+
+const bidi = bidiFactory();

@@ -1,0 +1,64 @@
+import { IText, StaticCanvas } from 'fabric';
+import { expect, test } from 'vitest';
+import { CurvedText } from './CurvedText';
+import { setStyledText } from './styledText';
+import { TextBox } from './TextBox';
+
+const look = {
+  left: 10,
+  top: 40,
+  width: 560,
+  fill: '#000',
+  fontFamily: 'DejaVu Sans, sans-serif',
+  fontSize: 30,
+};
+
+/** How dark each dot is on which a text stands. */
+const drawn = (
+  kind: typeof IText | typeof TextBox | typeof CurvedText,
+  markup: string,
+  more: object = {},
+) => {
+  const canvas = new StaticCanvas(document.createElement('canvas'), { width: 600, height: 200 });
+  const text = new (kind as typeof IText)('', { ...look, ...more });
+  setStyledText(text, markup);
+  canvas.add(text);
+  canvas.renderAll();
+  return canvas
+    .getContext()
+    .getImageData(0, 0, 600, 200)
+    .data.filter((_, at) => at % 4 === 3);
+};
+
+/** Letters that a hair's breadth moves differ at their edges alone. */
+const differing = (a: Uint8ClampedArray, b: Uint8ClampedArray): number =>
+  a.reduce((count, shade, at) => count + Number(Math.abs(shade - b[at]!) > 128), 0);
+
+test.each([
+  ['שלום <x>עולם</x> 123 (מבחן) abc סוף'],
+  ['السلام <x>عليكم</x> 123 (قف) abc ١٢٣'],
+  ['السلا<x>م</x> عل<x>يك</x>م'],
+  ['Made in <x>ישראל</x>, 12.5 kg'],
+])('marked parts of %s stand where they stand without marks', (text) => {
+  const marked = text.replaceAll('<x>', '<color black>').replaceAll('</x>', '</color>');
+  const plain = text.replaceAll(/<.?x>/g, '');
+  const expected = drawn(TextBox, plain);
+  expect(expected.some(Boolean)).toBe(true);
+  for (const kind of [TextBox, IText]) expect(differing(drawn(kind, marked), expected)).toBe(0);
+  const right = { textAlign: 'right' };
+  expect(differing(drawn(TextBox, marked, right), drawn(TextBox, plain, right))).toBe(0);
+});
+
+test('spaced letters keep their order, and joined ones stay joined', () => {
+  const spacing = { charSpacing: 300 };
+  expect(differing(drawn(IText, 'السلام', spacing), drawn(IText, 'السلام'))).toBe(0);
+  // The mark that turns the letters around has a space behind it, too.
+  const turned = { ...spacing, left: look.left - 0.3 * look.fontSize };
+  expect(differing(drawn(IText, 'אבג', spacing), drawn(IText, '\u202Dגבא', turned))).toBe(0);
+});
+
+test('a curved text runs from right to left, too', () => {
+  const arc = { left: 300, top: 190, arcWidth: 500, arcHeight: 120 };
+  const [curved, reversed] = [drawn(CurvedText, 'אבג', arc), drawn(CurvedText, '\u202Dגבא', arc)];
+  expect(differing(curved, reversed)).toBe(0);
+});
