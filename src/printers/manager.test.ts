@@ -72,6 +72,8 @@ class FakeSource implements PrinterSource {
 class FakeTransport implements UsbTransport {
   readonly silent = new Set<string>();
   stopped = 0;
+  /** Ends what the device is busy with. */
+  onTerminated = (_serial: string) => {};
   private onTimeout = (_serial: string) => {};
   private onSettled = (_serial: string) => {};
 
@@ -89,6 +91,7 @@ class FakeTransport implements UsbTransport {
   }
   terminateProcess(serial: string): void {
     this.silent.delete(serial);
+    this.onTerminated(serial);
   }
   stopAllProcesses(): void {
     this.silent.clear();
@@ -105,12 +108,18 @@ class FakeTransport implements UsbTransport {
   }
 }
 
-const setUp = (...sources: FakeSource[]) => {
+const setUp = (...sources: [FakeSource, ...FakeSource[]]) => {
   const manager = new PrinterManager(new MockPrinter({ getFont: () => null, openFile: () => {} }));
   const transport = new FakeTransport();
   manager.connectUsb({ transport, sources });
   const lists: (readonly PrinterRecord[])[] = [];
-  return { manager, transport, lists, begin: () => manager.beginPollingChanges((list) => lists.push(list)) };
+  return {
+    manager,
+    transport,
+    source: sources[0],
+    lists,
+    begin: () => manager.beginPollingChanges((list) => lists.push(list)),
+  };
 };
 
 const jobFor = (id: string, values: Partial<PrintJobRecord> = {}): PrintJobRecord =>
@@ -243,6 +252,73 @@ test('jobs run one at a time in their order, and a failed copy ends its job', as
   await second;
   expect(log).toEqual(['a 3 begins', 'a 3 ends', 'a 2 begins', 'b 1 begins', 'b 1 ends']);
 });
+
+/** A printer whose first label gets stuck until it answers or its communication is reset. */
+const stickyPrinter = (id: string, transport: FakeTransport) => {
+  const printer = new FakePrinter(id);
+  let takeRest = () => {};
+  printer.print = () =>
+    new Promise((resolve, reject) => {
+      takeRest = () => resolve(null);
+      transport.onTerminated = () => reject(new Error('cut off'));
+    });
+  const wakeUp = () => {
+    printer.print = async () => {};
+    takeRest();
+    transport.answer(printer.nativeDevice.serial);
+  };
+  return { printer, wakeUp };
+};
+
+test('a printer that does not respond holds up only its own jobs, which stay in their order', async () => {
+  const { manager, transport, source } = setUp(new FakeSource('P'));
+  const { printer, wakeUp } = stickyPrinter('P-1', transport);
+  const otherRoll = Object.assign(new FakePrinter('P-Right-1'), { nativeDevice: printer.nativeDevice });
+  const healthy = new FakePrinter('P-2');
+  source.found = [printer, otherRoll, healthy];
+  manager.beginPollingChanges(() => {});
+  await vi.advanceTimersByTimeAsync(0);
+
+  const order: string[] = [];
+  for (const id of ['P-1', 'P-2', 'P-Right-1', 'P-1', 'P-2'])
+    void manager.queuePrintJob(jobFor(id)).then(() => order.push(id));
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(order).toEqual([]);
+  transport.hang(printer.nativeDevice.serial);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(order).toEqual(['P-2', 'P-2']);
+  wakeUp();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(order).toEqual(['P-2', 'P-2', 'P-1', 'P-Right-1', 'P-1']);
+});
+
+test.each<[string, (printer: FakePrinter, transport: FakeTransport) => void]>([
+  ['busy', (printer) => Object.assign(printer, { record: { busy: true } })],
+  ['gone', (printer) => Object.assign(printer, { id: 'P-9' })],
+  ['stuck before it is cancelled', (printer, transport) => transport.hang(printer.nativeDevice.serial)],
+  [
+    'stuck after it is cancelled',
+    ({ nativeDevice }, transport) => void setTimeout(() => transport.hang(nativeDevice.serial), 150),
+  ],
+])(
+  'cancelling ends a job whose printer is %s, with all that waits, and nothing of it prints',
+  async (_, spoil) => {
+    const { manager, transport, source } = setUp(new FakeSource('P'));
+    const { printer } = stickyPrinter('P-1', transport);
+    source.found = [printer, new FakePrinter('P-2')];
+    manager.beginPollingChanges(() => {});
+    await vi.advanceTimersByTimeAsync(0);
+
+    spoil(printer, transport);
+    const jobs = [1, 2].map(() => manager.queuePrintJob(jobFor('P-1', { window: 'w', copies: 3 })));
+    const next = manager.queuePrintJob(jobFor('P-2', { window: 'other' }));
+    await vi.advanceTimersByTimeAsync(100);
+    manager.cancelPrintJob('w');
+    await vi.advanceTimersByTimeAsync(100);
+    await Promise.all([...jobs, next]);
+    expect(printer.printed).toEqual([]);
+  },
+);
 
 test('a printer just found ready takes the next job without a new search', async () => {
   const printer = new FakePrinter('P-1');

@@ -1,10 +1,10 @@
 import type { PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
 import { promiseWithTimeout, wait } from '../lib/promises';
-import { SerialQueue } from '../lib/serialQueue';
 import { isEqual } from '../lib/values';
-import { PRINTER_SOURCE_USB } from '../model/constants';
+import { MockPrinterId, PRINTER_SOURCE_USB } from '../model/constants';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
+import { JobQueue } from './jobQueue';
 import { PollLoop } from './pollLoop';
 import type { MockPrinter } from './preview/mockPrinter';
 import { MockSource } from './preview/mockSource';
@@ -25,7 +25,19 @@ interface FoundPrinter {
   readonly fromCache: boolean;
 }
 
-/** The single owner of all printers: lists them, and prints one job at a time for the whole application. */
+/** A job that waits or prints. */
+interface Order {
+  readonly job: PrintJobRecord;
+  /** Aborted when the user cancels it. */
+  readonly cancelling: AbortController;
+  /** A label of it is on its way into the printer. */
+  isWriting: boolean;
+}
+
+/**
+ * The single owner of all printers: lists them, and prints one job at a time for the whole application, except beside
+ * a printer that does not respond.
+ */
 export class PrinterManager {
   /** Hears the name of the printer family whose search fails, and nothing when all is well again. */
   onError: ((name?: string) => void) | null = null;
@@ -40,20 +52,25 @@ export class PrinterManager {
   private printerList: readonly PrinterRecord[] = [];
   private printerSettings: PrinterUserSettings = {};
 
-  private readonly jobs = new SerialQueue(MOST_WAITING_JOBS);
-  private current: PrintJobRecord | null = null;
+  private readonly jobs: JobQueue;
+  private readonly orders = new Set<Order>();
   private ending = false;
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
 
   constructor(readonly preview: MockPrinter) {
     this.search = new PrinterSearch(new MockSource(preview), {
-      onResponseChange: () => this.updatePrinterState(),
+      onResponseChange: () => {
+        this.updatePrinterState();
+        this.giveUpCancelled();
+        this.jobs.goOn();
+      },
       onFailure: (name) => {
         this.errorMessage = name;
         this.onError?.(name ?? undefined);
       },
     });
+    this.jobs = new JobQueue(this.search, MOST_WAITING_JOBS);
   }
 
   connectUsb(usb: UsbPrinters): void {
@@ -92,25 +109,46 @@ export class PrinterManager {
     this.search.reset(id);
   }
 
-  /** Prints after all jobs that came before. A failure's message is what the user sees. */
-  queuePrintJob(job: PrintJobRecord, isWanted = () => true): Promise<PrintJobRecord> {
-    return this.jobs.add(async () => (isWanted() ? this.startPrintJob(job) : job));
+  /** Prints after all jobs that came before. A failure's message is what the user sees; to be cancelled is none. */
+  async queuePrintJob(job: PrintJobRecord, isWanted = () => true): Promise<PrintJobRecord> {
+    const order: Order = { job, cancelling: new AbortController(), isWriting: false };
+    const { signal } = order.cancelling;
+    const print = async () => (isWanted() ? this.startPrintJob(order) : undefined);
+    this.orders.add(order);
+    try {
+      await this.jobs.add(job.printer.id, print, signal);
+    } catch (error) {
+      if (!signal.aborted) throw error;
+      console.info(`PrinterManager: cancelled ${job.id}`);
+    } finally {
+      this.orders.delete(order);
+    }
+    return job;
   }
 
-  /** Whether all jobs wait for one whose printer does not respond. */
-  get isStuck(): boolean {
-    return this.current !== null && this.search.isNotResponding(this.current.printer.id);
+  /** Whether the job can't be printed before its printer responds again. */
+  isStuck({ printer }: PrintJobRecord): boolean {
+    return this.search.isNotResponding(printer.id);
   }
 
   /** Prints nothing more. Resolves when the label under way is with its printer, which would wait for its rest. */
   endJobs(): Promise<void> {
     this.ending = true;
-    return this.jobs.add(async () => {});
+    return this.jobs.add(MockPrinterId, async () => {});
   }
 
-  /** Drops the window's unfinished preview document. */
+  /** Prints nothing more of the window, and drops its unfinished preview document. */
   cancelPrintJob(window: string): void {
+    for (const { job, cancelling } of this.orders)
+      if (job.window === window) cancelling.abort(new Error('Printing was cancelled'));
+    this.giveUpCancelled();
     this.preview.reset(window);
+  }
+
+  /** A label that was cancelled would come out when its printer wakes up. */
+  private giveUpCancelled(): void {
+    for (const { job, cancelling, isWriting } of this.orders)
+      if (isWriting && cancelling.signal.aborted && this.isStuck(job)) this.search.reset(job.printer.id);
   }
 
   async runCommand(command: PrintCommandRecord): Promise<unknown> {
@@ -124,26 +162,29 @@ export class PrinterManager {
     }
   }
 
-  private async startPrintJob(job: PrintJobRecord): Promise<PrintJobRecord> {
+  private async startPrintJob(order: Order): Promise<void> {
+    const { job, cancelling } = order;
+    const { signal } = cancelling;
     this.poll.hold();
-    this.current = job;
     try {
-      const { printer, record } = await this.readyPrinter(job);
+      const { printer, record } = await unlessAborted(signal, this.readyPrinter(job, signal));
       for (const part of splitCopies(job, record.defaultConfig)) {
         if (this.ending) throw new Error('Printing ends with the program');
+        signal.throwIfAborted();
+        order.isWriting = true;
         await printer.printJob(part);
+        order.isWriting = false;
       }
-      return job;
     } finally {
-      this.current = null;
+      order.isWriting = false;
       this.poll.release();
     }
   }
 
   /** The job's printer once it can take the job. */
-  private async readyPrinter(job: PrintJobRecord) {
+  private async readyPrinter(job: PrintJobRecord, signal: AbortSignal) {
     for (let test = 1; test <= BUSY_TESTS; test++) {
-      const { printer, record, isBusy } = await this.testPrinter(job);
+      const { printer, record, isBusy } = await this.testPrinter(job, signal);
       if (record.error) throw new Error(record.error);
       if (!isBusy) return { printer, record };
       await wait(BUSY_RETRY_MS);
@@ -151,9 +192,9 @@ export class PrinterManager {
     throw new Error('Printer busy');
   }
 
-  private async testPrinter(job: PrintJobRecord) {
+  private async testPrinter(job: PrintJobRecord, signal: AbortSignal) {
     try {
-      const { printer, fromCache } = await this.get(job.printer.id, LOOK_UP_RETRIES);
+      const { printer, fromCache } = await this.get(job.printer.id, LOOK_UP_RETRIES, signal);
       const record = printer.toRecord();
       if (record.error || !printer.isBusy) return { printer, record, isBusy: record.busy };
       const test = printer.isBusy(job);
@@ -165,8 +206,9 @@ export class PrinterManager {
     }
   }
 
-  private async get(id: string, retries = 0): Promise<FoundPrinter> {
+  private async get(id: string, retries = 0, signal?: AbortSignal): Promise<FoundPrinter> {
     for (let left = retries; ; left--) {
+      signal?.throwIfAborted();
       const ready = this.readyFromCache(id);
       if (ready) return { printer: ready, fromCache: true };
       try {
@@ -207,6 +249,14 @@ export class PrinterManager {
     return { ...settled, notResponding: this.search.isNotResponding(record.id) };
   }
 }
+
+/** The outcome, or the reason of the abortion as soon as there is one. */
+const unlessAborted = async <T>(signal: AbortSignal, outcome: Promise<T>): Promise<T> => {
+  const aborted = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+  });
+  return Promise.race([outcome, aborted]);
+};
 
 /** The first source that has the printer gives it. */
 const lookUp = (id: string, sources: readonly PrinterSource[]): Promise<SourcePrinter> => {

@@ -80,16 +80,24 @@ export class PrinterSearch {
     return id === MockPrinterId ? [this.previewSource] : this.sources();
   }
 
+  /** The same for printers that share a device, such as the rolls of a twin printer. */
+  deviceOf(id: string): string {
+    // Windows numbers the interfaces of a device at the end of their serials.
+    return this.serialOf(id).replace(/&\d{4}$/, '');
+  }
+
   isNotResponding(id: string): boolean {
-    if (id === MockPrinterId) return false;
-    const serial = this.serials.get(id) ?? id.slice(id.lastIndexOf('-') + 1);
-    return this.usb?.transport.isDeviceResponding(serial) === false;
+    return id !== MockPrinterId && this.usb?.transport.isDeviceResponding(this.serialOf(id)) === false;
   }
 
   /** Until the device answers again, the user resets it or switches USB printers off. */
   async waitWhileNotResponding(id: string): Promise<void> {
     const isKnown = this.lastCompleteList?.some((printer) => printer.id === id);
     while (isKnown && this.halted && this.isNotResponding(id)) await wait(RESPONSE_CHECK_MS);
+  }
+
+  private serialOf(id: string): string {
+    return this.serials.get(id) ?? id.slice(id.lastIndexOf('-') + 1);
   }
 
   private sources(): readonly PrinterSource[] {

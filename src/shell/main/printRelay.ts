@@ -21,7 +21,7 @@ export const relayPrintJob = async (
     if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
     else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
-      const isStuck = () => manager?.isStuck ?? false;
+      const isStuck = () => manager?.isStuck(job) ?? false;
       await requestCallbacks.whilePrinting(window.id ?? '', () => print(job, manager, waiting), isStuck);
     }
     window.send('jobFinished', text);

@@ -86,3 +86,23 @@ test('newer printers get the labels of a job numbered, between its beginning and
     '0 \x1bA\0',
   ]);
 });
+
+test('each device counts its own labels, and begins anew after one that failed or belongs to another window', async () => {
+  usb.plugIn({ serial: 'other', vid: 0x0922, pid: 0x28 });
+  const [printer, other] = await attach(0x27);
+  const print = async (on = printer!, window = 'a') => {
+    await on.printJob(jobWithDots([8, 1], [[0, 0]], { window, moreLabelsToPrint: true })).catch(() => {});
+    const written = usb.takeTransfers(on.nativeDevice!.serial).map(({ bytes }) => bytes);
+    const labels = written.filter((bytes) => bytes.includes('\x1bn'));
+    return labels.map((bytes) => bytes[bytes.indexOf('\x1bn') + 2]);
+  };
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await print();
+  expect([await print(), await print(other), await print()]).toEqual([[2], [1], [3]]);
+  expect(await print(printer, 'b')).toEqual([1]);
+  usb.plugIn({ serial, vid: 0x0922, pid: 0x27, state: 'stalled' });
+  await print(printer, 'b');
+  usb.plugIn({ serial, vid: 0x0922, pid: 0x27 });
+  expect(await print(printer, 'b')).toEqual([1]);
+  usb.unplug('other');
+});

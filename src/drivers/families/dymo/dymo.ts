@@ -67,11 +67,23 @@ const DymoPrinter = (device: UsbDeviceRecord, kind: DymoKind, roll: DymoRoll): S
 
 const printLabel = async (job: PrintJobRecord, device: UsbDeviceRecord, kind: DymoKind, roll: DymoRoll) => {
   const { protocol, interfaceId } = kind;
-  const label = DymoProcessBuffer(job, kind, roll);
+  const number = nextNumber(job, device);
+  // After a label that fails, the next one begins anew.
+  unfinished.delete(device.serial);
+  const label = DymoProcessBuffer(job, kind, roll, number);
   const isNumbered = protocol === 'numbered';
-  if (isNumbered && job.isFirstLabel) await writeAndRead(device, BEGIN_JOB);
+  if (isNumbered && number === 1) await writeAndRead(device, BEGIN_JOB);
   await write(device, label, { interfaceId });
-  if (isNumbered && !job.moreLabelsToPrint) await writeAndRead(device, END_JOB);
+  if (job.moreLabelsToPrint) unfinished.set(device.serial, { window: job.window, labels: number });
+  else if (isNumbered) await writeAndRead(device, END_JOB);
+};
+
+/** The print that each device is in the middle of, and how many labels of it are done. */
+const unfinished = new Map<string, { readonly window: string | null; readonly labels: number }>();
+
+const nextNumber = ({ isFirstLabel, window }: PrintJobRecord, { serial }: UsbDeviceRecord): number => {
+  const begun = unfinished.get(serial);
+  return isFirstLabel || begun?.window !== window ? 1 : begun.labels + 1;
 };
 
 const modelOf = ({ productName, manufacturerName }: UsbDeviceRecord): string => {

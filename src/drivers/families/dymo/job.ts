@@ -19,14 +19,19 @@ const rollCommands: Readonly<Record<DymoRoll, string>> = { '': '', Left: '\x1bq1
 export const unprintableTop = ({ continuous, dpi }: DymoKind): number =>
   continuous ? 0 : Math.round((5 * dpi) / MM_IN_INCHES);
 
-/** The bytes of one label. */
-export const DymoProcessBuffer = (job: PrintJobRecord, kind: DymoKind, roll: DymoRoll): Buffer => {
+/** The bytes of one label. `number` counts the labels of a print, for printers that want to know. */
+export const DymoProcessBuffer = (
+  job: PrintJobRecord,
+  kind: DymoKind,
+  roll: DymoRoll,
+  number = 1,
+): Buffer => {
   const { config, imageWidth } = job;
   const { protocol, rowBytes } = kind;
   // Tape runs along the middle of the head.
   const left = protocol === 'tape' ? Math.floor((rowBytes * 8 - imageWidth) / 2) : 0;
   const raster = shiftRaster(jobOpaqueRaster(job), dotSetting(config, 'tuneX') + left, rowBytes);
-  if (protocol === 'numbered') return numberedLabel(job, raster, kind);
+  if (protocol === 'numbered') return numberedLabel(job, raster, kind, number);
 
   const density = densities[String(config[DARKNESS])] ?? densities['100%']!;
   if (protocol === 'tape')
@@ -70,22 +75,18 @@ const feed = (rowBytes: number): Buffer => {
   return rows({ bytes: new Uint8Array(rowBytes * height), rowBytes, height });
 };
 
-/** The number of the next label of the job that prints. Only one job prints at a time. */
-let labelNumber = 1;
-
 const numberedLabel = (
   job: PrintJobRecord,
   { bytes, rowBytes, height }: Raster,
   { cutter }: DymoKind,
+  number: number,
 ): Buffer => {
-  if (job.isFirstLabel) labelNumber = 1;
   const header = Buffer.from('\x1bn..\x1bD\x01\x02........', 'latin1');
-  header.writeUInt16LE(labelNumber & 0xffff, 2);
+  header.writeUInt16LE(number & 0xffff, 2);
   header.writeUInt32LE(height, 8);
   header.writeUInt32LE(rowBytes * 8, 12);
-  labelNumber++;
   return joinBytes(
-    ...(job.isFirstLabel ? ['\x1bs', randomBytes(4), '\x1be\x1bh\x1bT\x10'] : []),
+    ...(number === 1 ? ['\x1bs', randomBytes(4), '\x1be\x1bh\x1bT\x10'] : []),
     header,
     bytes,
     job.moreLabelsToPrint ? '' : `\x1bG${cutter ? '\x1bp0' : ''}\x1bQ`,
