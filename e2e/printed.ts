@@ -1,8 +1,10 @@
 import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
+import { prepareZXingModule, type ReadResult, readBarcodes } from 'zxing-wasm/reader';
 import { until } from './helper';
 import type { Tavrel, TestWindow } from './tavrel';
 
@@ -93,3 +95,11 @@ const dotsOf = (png: Buffer, enlargement = 1): Dots => {
   });
   return { width, height, data };
 };
+
+const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
+  .buffer as ArrayBuffer;
+prepareZXingModule({ overrides: { wasmBinary } });
+
+/** The barcodes on a picture, read by a library that isn't ours. */
+export const readBarcodesOf = (pixels: Uint8Array, width: number, height: number): Promise<ReadResult[]> =>
+  readBarcodes({ data: new Uint8ClampedArray(pixels), width, height, colorSpace: 'srgb' } as ImageData);

@@ -1,26 +1,20 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
+import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { connectAsync } from 'mqtt';
 import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import { startTavrel, until } from './helper';
+import { readBarcodesOf } from './printed';
 import { startServers } from './servers';
 
 // Other programs print: over HTTP and MQTT, by links and batch files.
-
-const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm'))
-  .buffer as ArrayBuffer;
-prepareZXingModule({ overrides: { wasmBinary } });
 
 /** The texts of the barcodes on a label, whose paper is transparent. */
 const barcodesOf = async (response: Response): Promise<string[]> => {
   const { width, height, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
   for (let at = 0; at < data.length; at += 4) if (data[at + 3]! < 128) data.fill(255, at, at + 4);
-  const picture = { data: new Uint8ClampedArray(data), width, height, colorSpace: 'srgb' } as ImageData;
-  return (await readBarcodes(picture)).map(({ text }) => text);
+  return (await readBarcodesOf(data, width, height)).map(({ text }) => text);
 };
 
 test('Of many requests at once each gets its own label', async () => {

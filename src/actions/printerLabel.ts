@@ -89,8 +89,11 @@ const targetPrinter = ({ labelConfig, printers }: AppStateRecord): string | null
   return offered?.some(({ id }) => id === target) ? target : null;
 };
 
-const colorMode = ({ labelConfig, settings }: AppStateRecord, { defaultConfig }: PrinterRecord): string => {
-  if (!defaultConfig[COLOR_MODE]?.includes(COLOR_MODE_FULL)) return COLOR_MODE_1C;
+export const offersFullColor = ({ defaultConfig }: PrinterRecord): boolean =>
+  defaultConfig[COLOR_MODE]?.includes(COLOR_MODE_FULL) ?? false;
+
+const colorMode = ({ labelConfig, settings }: AppStateRecord, printer: PrinterRecord): string => {
+  if (!offersFullColor(printer)) return COLOR_MODE_1C;
   return labelConfig.printerConfig[COLOR_MODE] ?? (settings.fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C);
 };
 

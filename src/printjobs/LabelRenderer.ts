@@ -10,6 +10,7 @@ import type {
   PrintJobRecord,
 } from '../model/records';
 import { drawBarcodesAhead } from '../render/renderStateToCanvas';
+import { labelForPrinter } from './labelForPrinter';
 import { type LabelSvg, labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
@@ -57,7 +58,7 @@ export class LabelRenderer {
     source: LabelSource,
     options: LabelOptions,
   ): Promise<LabelRenderer> {
-    const labelConfig = { ...state.labelConfig, ...options.label };
+    const labelConfig = labelForPrinter({ ...state.labelConfig, ...options.label }, printer);
     const canvas = await PrintCanvas.ofDesign({ ...state, labelConfig }, options.hasForeignValues);
     return new LabelRenderer(canvas, printer, source, options);
   }

@@ -3,6 +3,7 @@ import { roundUp } from '../lib/numbers';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { CanvasManager } from '../render/CanvasManager';
+import { withColoredImages } from '../render/changes/drawImage';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
@@ -37,10 +38,12 @@ export class PrintCanvas extends StaticCanvas {
     });
     const record = state.canvasRecord.present;
     canvas.add(...(await reviveObjects({ ...record, fabricRep: exactSnapshot() })));
-    const colors = isFullColor(state.labelConfig) ? {} : ONE_COLOR;
-    const recolored = colors === ONE_COLOR ? ReplaceCustomColor(ONE_COLOR, canvas, record.objects) : null;
+    const inFullColor = isFullColor(state.labelConfig);
+    const colors = inFullColor ? {} : ONE_COLOR;
+    const colored = await withColoredImages(canvas, record.objects, inFullColor);
+    const recolored = inFullColor ? colored : await ReplaceCustomColor(ONE_COLOR, canvas, colored);
     const ownFiles = new Map(canvas.getObjects().map(({ uuid, renderedText = '' }) => [uuid, renderedText]));
-    const objects = ((await recolored) ?? record.objects).map((object) => ({
+    const objects = recolored.map((object) => ({
       ...object,
       ...(hasForeignValues && { config: { ...object.config, onlyFile: ownFiles.get(object.id) ?? '' } }),
       selected: false,

@@ -1,6 +1,7 @@
-import { FabricImage, type FabricObject } from 'fabric';
+import { FabricImage, type FabricObject, type StaticCanvas } from 'fabric';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE, ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
+import type { CanvasObjectRecord } from '../../model/records';
 import { handleImageConfig } from '../images/imageObjects';
 import { handleImagePlaceholderConfig } from '../images/pictureLoading';
 
@@ -29,3 +30,17 @@ export const drawImage = async (
     return config;
   }
 };
+
+/** Draws the images in full colour or as dots, where they are not drawn so already. */
+export const withColoredImages = (
+  canvas: StaticCanvas,
+  objects: readonly CanvasObjectRecord[],
+  fullColor: boolean,
+): Promise<CanvasObjectRecord[]> =>
+  Promise.all(
+    objects.map(async (record) => {
+      if (!isImage(record.type) || record.config.fullColor === fullColor) return record;
+      const config = { ...record.config, fullColor };
+      return { ...record, config: await drawImage(canvas.getObjectByUUID(record.id), record.type, config) };
+    }),
+  );

@@ -14,7 +14,7 @@ import {
 } from '../../model/records';
 import { getUserCanvas } from '../canvases';
 import { LabelSizeShapeHandler } from '../label/LabelSizeShapeHandler';
-import { drawImage, isImage } from './drawImage';
+import { isImage, withColoredImages } from './drawImage';
 import { convertMeasures } from './labelMeasures';
 
 /** Puts one change of the label's forms into the state and onto the canvases. Nothing is stored. */
@@ -46,7 +46,11 @@ export const handlePrinterConfigChange = async (
     printerConfig: { ...settings, ...exceptions[name]?.(value, printerConfig) },
     ...(name === DPI_MODE && { dpi: value as number }),
   });
-  const colored = await withColoredImages(changed, settings[COLOR_MODE] === COLOR_MODE_FULL);
+  const { objects } = state.canvasRecord.present;
+  const isFullColor = settings[COLOR_MODE] === COLOR_MODE_FULL;
+  const colored = withCanvas(changed, {
+    objects: await withColoredImages(getUserCanvas(), objects, isFullColor),
+  });
   return name === DPI_MODE ? layOut(colored) : colored;
 };
 
@@ -93,19 +97,6 @@ const followUps: Readonly<Record<string, FollowUp>> = {
   rulerEnabled: layOut,
   showGrid: layOut,
   snapToGrid: layOut,
-};
-
-/** Draws the images in full colour or as dots, where they are not drawn so already. */
-const withColoredImages = async (state: AppStateRecord, fullColor: boolean): Promise<AppStateRecord> => {
-  const canvas = getUserCanvas();
-  const objects = await Promise.all(
-    state.canvasRecord.present.objects.map(async (record) => {
-      if (!isImage(record.type) || record.config.fullColor === fullColor) return record;
-      const config = { ...record.config, fullColor };
-      return { ...record, config: await drawImage(canvas.getObjectByUUID(record.id), record.type, config) };
-    }),
-  );
-  return withCanvas(state, { objects });
 };
 
 const withLabel = (state: AppStateRecord, changes: Partial<LabelConfigRecord>): AppStateRecord => ({
