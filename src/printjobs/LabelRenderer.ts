@@ -9,6 +9,7 @@ import type {
   PrinterRecord,
   PrintJobRecord,
 } from '../model/records';
+import { labelSizeInches } from '../render/labelDimensions';
 import { drawBarcodesAhead } from '../render/renderStateToCanvas';
 import { labelForPrinter } from './labelForPrinter';
 import { type LabelSvg, labelSvg } from './labelSvg';
@@ -17,7 +18,7 @@ import { finishPicture } from './pictures';
 import type { PlannedLabel } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
-import { isTurned, labelBackground, printsAsSvg, treatmentFor } from './treatment';
+import { isTurned, labelBackground, printsAsSvg, treatedSize, treatmentFor } from './treatment';
 
 const RETRY_RENDER_INTERVAL = 1000;
 const RETRY_RENDER_TIMES = 5;
@@ -104,10 +105,19 @@ export class LabelRenderer {
     const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
     const treatment = treatmentFor(labelConfig, printer.id);
-    const { width, height, image, svg, tempFile } =
+    const { width, height, image, svg, tempFile, labelSize } =
       picture instanceof ImageBitmap
-        ? { ...(await finishPicture({ picture, treatment, isStored: !isPlaced })), svg: null }
-        : { ...picture, image: null, tempFile: null };
+        ? {
+            ...(await finishPicture({ picture, treatment, isStored: !isPlaced })),
+            svg: null,
+            labelSize: treatedSize(labelConfig, treatment),
+          }
+        : {
+            ...picture,
+            image: null,
+            tempFile: null,
+            labelSize: labelSizeInches(labelConfig, treatment.quarterTurn),
+          };
     const job = buildPrintJob({
       printer,
       image,
@@ -121,7 +131,7 @@ export class LabelRenderer {
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
       requestRef: options.requestRef,
     });
-    return { ...job, tempFile };
+    return { ...job, tempFile, labelSize };
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {

@@ -291,3 +291,11 @@ test('a continuous label is cut to the length of each row, and the design is not
   expect(long! - short!).toBeGreaterThan(40);
   expect(store.getState().labelConfig).toBe(labelConfig);
 });
+
+test('a job tells the exact size of its label, which its whole dots do not', async () => {
+  open({ label: { heightMeasure: '0.654', rotate: true } });
+  await store.dispatch(printCopy());
+  expect(printer.jobs).toMatchObject([
+    { imageWidth: 66, imageHeight: 200, labelSize: { width: 0.654, height: 2 } },
+  ]);
+});

@@ -1,7 +1,8 @@
+import { withoutNoise } from '../lib/numbers';
 import { SHEET_DIRECTION, SHEET_PRINT_SKIP } from '../model/constants';
 import { PrintJobRecord } from '../model/records';
 import {
-  labelDotsToSizeInches,
+  labelSizeOf,
   labelsPerSheet,
   positionFor,
   scalePosition,
@@ -19,13 +20,13 @@ type QueuePage = (page: PrintJobRecord) => AppThunk<Promise<void>>;
 export const updatePartialJob =
   (job: PrintJobRecord, queuePage: QueuePage): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { config, printer, imageWidth, imageHeight } = job;
+    const { config, printer } = job;
     const { dpi } = printer;
     const sheet = sheetFromPrinterConfig(config);
     if (!sheet) throw new Error('bad configuration');
-    const width = Math.floor(sheet.width * dpi);
-    const height = Math.floor(sheet.height * dpi);
-    const label = labelDotsToSizeInches(imageWidth, imageHeight, dpi);
+    const width = Math.floor(withoutNoise(sheet.width * dpi));
+    const height = Math.floor(withoutNoise(sheet.height * dpi));
+    const label = labelSizeOf(job, dpi);
     const places = labelsPerSheet(label, sheet);
 
     const begun = job.isFirstLabel ? null : getState().printQueue.partialJob;
@@ -38,14 +39,14 @@ export const updatePartialJob =
       const isFirstLabel = pageCount === 0;
       pageCount++;
       multiLabelCount = 0;
-      const size = { imageWidth: width, imageHeight: height };
+      const size = { imageWidth: width, imageHeight: height, labelSize: null };
       await dispatch(queuePage({ ...job, ...size, image, copies: 1, isFirstLabel, moreLabelsToPrint }));
     };
     for (let copy = 0; copy < job.copies; copy++) {
       if (multiLabelCount + skippedPlaces(job, pageCount, places) >= places) await endPage(true);
       const offset = multiLabelCount + skippedPlaces(job, pageCount, places);
       const { x, y } = scalePosition(positionFor(label, sheet, offset, config[SHEET_DIRECTION])!, dpi);
-      copyPicture(job, { data: page, width, height }, Math.floor(x), Math.floor(y));
+      copyPicture(job, { data: page, width, height }, Math.round(x), Math.round(y));
       multiLabelCount++;
     }
     if (!job.moreLabelsToPrint) await endPage(false);

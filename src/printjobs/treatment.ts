@@ -13,6 +13,7 @@ import {
 } from '../model/constants';
 import type { CanvasRecord, LabelConfigRecord } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
+import { labelSizeInches } from '../render/labelDimensions';
 import { rotateImageBuffer180 } from '../render/rotateImageBuffer180';
 
 /** What is done to a label's drawn picture before a printer gets it. Plain values: it travels to a worker. */
@@ -69,6 +70,12 @@ export const treatPicture = (picture: ImageData, treatment: Treatment): ImageDat
   }
   const turned = treatment.quarterTurn ? rotatedImageDataCW(picture) : picture;
   return withLeadIn(turned, Math.floor(turned.height * treatment.leadIn + 0.5));
+};
+
+/** The size in inches of a label whose picture is treated so. */
+export const treatedSize = (label: LabelConfigRecord, { quarterTurn, leadIn }: Treatment) => {
+  const { width, height } = labelSizeInches(label, quarterTurn);
+  return { width, height: height * (1 + leadIn) };
 };
 
 const withLeadIn = (picture: ImageData, rows: number): ImageData => {

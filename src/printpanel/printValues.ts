@@ -26,7 +26,7 @@ import {
   verifyLabel,
   verifySheet,
 } from '../model/sheets';
-import { calculateLabelDimensions } from '../render/labelDimensions';
+import { labelSizeInches } from '../render/labelDimensions';
 
 export interface PrintValues {
   /** What the fields of the Print tab show while nothing is being typed. */
@@ -82,11 +82,9 @@ const withSheet = (values: Values, labelConfig: LabelConfigRecord, isBatch: bool
   };
 };
 
-const labelOnSheet = (labelConfig: LabelConfigRecord): SheetLabelSize => {
-  const { width, height } = calculateLabelDimensions(labelConfig);
-  const { dpi, rotate, roundPercent } = labelConfig;
-  const [across, down] = rotate ? [height, width] : [width, height];
-  return { width: across / dpi, height: down / dpi, roundness: roundPercent * 2 };
-};
+const labelOnSheet = (labelConfig: LabelConfigRecord): SheetLabelSize => ({
+  ...labelSizeInches(labelConfig),
+  roundness: labelConfig.roundPercent * 2,
+});
 
 export const printValues = createSelector([({ labelConfig }: AppStateRecord) => labelConfig], printValuesOf);

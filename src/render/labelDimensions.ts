@@ -38,4 +38,14 @@ export const calculateLabelDimensions = (label: LabelConfigRecord): LabelDimensi
   };
 };
 
+/** The label's size in inches, as it lies on its paper or, turned, across it. */
+export const labelSizeInches = (
+  label: LabelConfigRecord,
+  isTurned = label.rotate,
+): { width: number; height: number } => {
+  const { width, height } = calculateLabelDimensions(label);
+  const [across, down] = isTurned ? [height, width] : [width, height];
+  return { width: across / label.dpi, height: down / label.dpi };
+};
+
 const isSet = <T>(measure: T | null | undefined): measure is T => measure !== null && measure !== undefined;

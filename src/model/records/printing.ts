@@ -85,6 +85,8 @@ export interface PrintJobRecord {
   readonly tempFile: string | null;
   readonly imageWidth: number;
   readonly imageHeight: number;
+  /** The label's exact size in inches, which its picture's whole dots round up; null when the picture has it. */
+  readonly labelSize: { readonly width: number; readonly height: number } | null;
   /** The label as SVG, for full-colour vector output. */
   readonly svg: string | null;
   readonly config: Values;
@@ -109,6 +111,7 @@ export const PrintJobRecord = defineRecord<PrintJobRecord>({
   tempFile: null,
   imageWidth: 0,
   imageHeight: 0,
+  labelSize: null,
   svg: null,
   config: {},
   copies: 1,

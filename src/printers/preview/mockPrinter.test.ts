@@ -6,6 +6,7 @@ import { PNG } from 'pngjs';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Values } from '../../lib/values';
 import { PrintJobRecord } from '../../model/records';
+import { AllSheets, labelsPerSheet, numberColumns } from '../../model/sheets';
 import { PrinterManager } from '../manager';
 import { MockPrinter } from './mockPrinter';
 import { previewFolder } from './previewFiles';
@@ -158,6 +159,36 @@ test('labels fill sheets; places are skipped on the first page only', async () =
   const place = (column: number, row: number) => [column * 180, row * 72, 144, 72];
   expect(first).toMatchObject({ size: [324, 144], pictures: [place(0, 1), place(1, 0), place(1, 1)] });
   expect(second!.pictures).toEqual([place(0, 0), place(0, 1)]);
+});
+
+test.each([203, 300])('labels lie where the sheet of each maker has its own, at %d dpi', async (dpi) => {
+  const strays: string[] = [];
+  for (const { skus, sheet, label } of AllSheets) {
+    const config = {
+      MOCK_MODE: 'MOCK_MODE_SHEET',
+      DPI_MODE: dpi,
+      SHEET_SIZE_WIDTH: String(sheet.width),
+      SHEET_SIZE_HEIGHT: String(sheet.height),
+      SHEET_MARGIN_LEFT: String(sheet.marginLeft),
+      SHEET_MARGIN_TOP: String(sheet.marginTop),
+      SHEET_SPACING_H: String(sheet.colSpacing),
+      SHEET_SPACING_V: String(sheet.rowSpacing),
+    };
+    const [imageWidth, imageHeight] = [Math.ceil(label.width * dpi), Math.ceil(label.height * dpi)];
+    const image = new Uint8Array(imageWidth * imageHeight * 4);
+    const copies = labelsPerSheet(label, sheet);
+    await manager.queuePrintJob(job(config, { image, imageWidth, imageHeight, labelSize: label, copies }));
+    const pages = await readPdf(opened.pop()!);
+    if (pages.length !== 1) strays.push(`${skus[0]!.id}: ${pages.length} pages`);
+    const columns = numberColumns(label, sheet);
+    for (const [i, [x, y]] of pages[0]!.pictures.entries()) {
+      const left = sheet.marginLeft + (i % columns) * (label.width + sheet.colSpacing!);
+      const top = sheet.marginTop + Math.floor(i / columns) * (label.height + sheet.rowSpacing!);
+      if (Math.max(Math.abs(x! - left * 72), Math.abs(y! - top * 72)) > 0.1)
+        strays.push(`${skus[0]!.id}: label ${i} at ${x}, ${y}`);
+    }
+  }
+  expect(strays).toEqual([]);
 });
 
 test('a scaled sheet is larger in everything', async () => {

@@ -8,7 +8,7 @@ import {
 } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import {
-  labelDotsToSizeInches,
+  labelSizeOf,
   labelsPerSheet,
   positionFor,
   scalePosition,
@@ -30,7 +30,7 @@ export const generatePdfSheet = async (
   const { config, svg, imageWidth, imageHeight } = job;
   const sheet = sheetFromPrinterConfig(config);
   if (!sheet) throw new Error('bad configuration');
-  const label = labelDotsToSizeInches(imageWidth, imageHeight, helper.dpi);
+  const label = labelSizeOf(job, helper.dpi);
   const places = labelsPerSheet(label, sheet);
   const shift = Number(config.tuneX) || 0;
   const document = await helper.getDocument(sheet, designName);
