@@ -66,6 +66,23 @@ test('A printer that hangs is marked, can be reset, and keeps nothing running af
   expect(running()).toBe(0);
 });
 
+test('A printer that stops in the middle of the only label is named while it is waited for, and Cancel works', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn(argox);
+  const app = await startTavrel({ args: [design], env: usb.env });
+  const window = await app.design();
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.seeNot('Loading...');
+  usb.plugIn({ ...argox, room: 5000 });
+  await window.press('Ctrl+P');
+  await window.see('Printing');
+  expect(await window.shows('Complete')).toBe(false);
+  await window.see('Reset USB Communication');
+  await window.click('Cancel');
+  await window.seeNot('Printing');
+});
+
 test('A PDF file that starts the program prints page by page, also after the printer was out of paper', async () => {
   const usb = simulatedUsb();
   usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });

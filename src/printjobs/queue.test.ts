@@ -3,6 +3,7 @@ import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records'
 import { getStore, PRINT_LOG_UPDATE, type Store } from '../model/store';
 import {
   clearQueue,
+  failJob,
   finishJob,
   printLast,
   QUEUE_PAUSED,
@@ -83,6 +84,17 @@ test('a job that can not be logged is not printed until it can', async () => {
   store.dispatch(PRINT_LOG_UPDATE({ printLog: { ...record, enabled: false } }));
   await store.dispatch(retryJob());
   expect(sent).toEqual(['1']);
+});
+
+test('the late failure of a cancelled job does not stop the next one', async () => {
+  await queueAll('1');
+  store.dispatch(clearQueue());
+  await queueAll('2', '3');
+  store.dispatch(failJob('1', 'The printer is no longer connected'));
+  await store.dispatch(finishJob(job('2')));
+  expect(sent).toEqual(['1', 'cancelPrintJobs', '2', '3']);
+  store.dispatch(failJob('3', 'Printer busy'));
+  expect(store.getState().printQueue.error).toBe('Printer busy');
 });
 
 test('cancelling drops every job, and the last finished one can be printed again', async () => {

@@ -122,6 +122,14 @@ export const finishJob =
     return dispatch(serviceQueue());
   };
 
+/** Called when the main process could not print a job. One that the user has cancelled meanwhile stops nothing. */
+export const failJob =
+  (id: string, error: string): AppThunk =>
+  (dispatch, getState) => {
+    if (getState().printQueue.job?.id === id) dispatch(queueError(error));
+    else console.warn(`failJob ${id} is not current: ${error}`);
+  };
+
 /** The user's Resume. A job that failed is sent again; one that prints while the queue is paused is not. */
 export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { printQueue, ui } = getState();

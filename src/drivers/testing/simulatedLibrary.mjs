@@ -150,6 +150,10 @@ class Endpoint {
     if (halted.has(this.key + this.direction)) return fail('STALL');
 
     if (this.direction === 'out') {
+      if (bytes.length > settings.room) {
+        this.keep(bytes.subarray(0, settings.room));
+        return this.transferRest(bytes.subarray(settings.room), callback);
+      }
       const answer = settings.answers?.[bytes.toString('latin1')];
       if (answer !== undefined) answers.set(this.key, (answers.get(this.key) ?? '') + answer);
       this.keep(bytes);
@@ -161,6 +165,12 @@ class Endpoint {
       return setImmediate(callback, undefined, Buffer.from(answer, 'latin1'));
     }
     return this.timeout && Date.now() - since >= this.timeout ? fail('TIMED_OUT') : later();
+  }
+
+  /** Once the device has room again. */
+  transferRest(bytes, callback) {
+    if (this.device.settings()?.room === undefined) return this.transfer(bytes, callback);
+    setTimeout(() => this.transferRest(bytes, callback), LOOK_MS);
   }
 
   /** One line for each transfer: the interface, a blank, the bytes. */

@@ -18,6 +18,8 @@ export interface SimulatedDevice {
    * every transfer.
    */
   readonly state?: 'hanging' | 'frozen' | 'stalled';
+  /** The most bytes that it takes of one transfer before it hangs in the middle of it. */
+  readonly room?: number;
 }
 
 /** What a device was sent in one transfer. */

@@ -1,8 +1,8 @@
-import { ActionIcon, Button, Loader, Text } from '@mantine/core';
+import { ActionIcon, Loader, Text } from '@mantine/core';
 import type { CSSProperties } from 'react';
 import type { PrinterRecord } from '../../model/records';
-import { request } from '../../shell/messages/window/messages';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { ResetCommunication } from './ResetCommunication';
 
 /** Marks a USB printer that doesn't answer, and offers to start its communication anew. */
 export const PrinterNotResponding = ({
@@ -25,13 +25,7 @@ export const PrinterNotResponding = ({
     content={
       <>
         <Text fw={600}>Printer Not Responding</Text>
-        <Text my="sm">
-          Check printer for power and connection issues. If this printer is currently printing you may ignore
-          this message.
-        </Text>
-        <Button color="red" fullWidth onClick={() => request('resetPrinter', printer.id)}>
-          Reset USB Communication
-        </Button>
+        <ResetCommunication printerId={printer.id} />
       </>
     }
   />

@@ -8,18 +8,23 @@ import {
   retryJob,
   setSpooling,
 } from '../../printjobs/PrintQueueActions';
-import { useAppStore } from '../../widgets/appStore';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { ResetCommunication } from '../printers/ResetCommunication';
 import styles from './JobDisplay.module.css';
+import { silentPrinter } from './jobProgress';
 import { useJobProgress } from './useJobProgress';
 
 /** Follows every print of the window, and lets the user pause, resume or cancel it. */
 export const JobDisplay = () => {
   const { dispatch } = useAppStore();
   const { isOpen, error, isSpooling, progress, waiting } = useJobProgress();
+  const silent = useAppState(silentPrinter);
   const [cancelled, setCancelled] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every opening and closing begins anew
-  useEffect(() => setCancelled(false), [isOpen]);
-  const isComplete = !cancelled && !isSpooling && !error && waiting === 0;
+  useEffect(() => {
+    if (isOpen) setCancelled(false);
+  }, [isOpen]);
+  const isComplete = !isOpen && !cancelled && !error;
+  const fault = error ?? (silent && 'Printer Not Responding');
 
   const cancel = () => {
     dispatch(setSpooling(null));
@@ -41,14 +46,14 @@ export const JobDisplay = () => {
       <div className={styles.track}>
         <div
           className={styles.bar}
-          data-error={Boolean(error)}
+          data-error={Boolean(fault)}
           style={{ transform: `scaleX(${progress / 100})` }}
         />
       </div>
       {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
       <h2 className={styles.title} tabIndex={-1} data-autofocus>
-        {error ? <CircleAlert size={20} strokeWidth={1.75} className={styles.fault} /> : <Loader size={18} />}
-        {error ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
+        {fault ? <CircleAlert size={20} strokeWidth={1.75} className={styles.fault} /> : <Loader size={18} />}
+        {fault ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
       </h2>
       <div className={styles.status}>
         {isComplete && (
@@ -63,7 +68,7 @@ export const JobDisplay = () => {
             <div>Cancelling</div>
           </div>
         )}
-        {!cancelled && !isComplete && (
+        {!cancelled && !isComplete && !(silent && waiting === 0) && (
           <div>
             <div className={styles.count}>{waiting || '–'}</div>
             {waiting > 0 && <div>Labels Remaining</div>}
@@ -73,6 +78,7 @@ export const JobDisplay = () => {
       {error && (
         <div className={styles.hint}>Depending on the printer, some labels may need to be reprinted.</div>
       )}
+      {silent && <ResetCommunication printerId={silent.id} />}
       <div className={styles.buttons}>
         {error && (
           <Button color="green" onClick={() => dispatch(retryJob())}>

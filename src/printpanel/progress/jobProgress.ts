@@ -1,4 +1,4 @@
-import type { PrintQueueRecord } from '../../model/records';
+import type { AppStateRecord, PrinterRecord, PrintQueueRecord } from '../../model/records';
 import { isPrinting } from '../../printjobs/isPrinting';
 
 /** What the progress display says about the window's print queue. */
@@ -23,3 +23,7 @@ export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
     waiting: (spoolingRemaining ?? 0) + queue.length,
   };
 };
+
+/** The printer that the label under way waits for in vain. */
+export const silentPrinter = ({ printers, printQueue }: AppStateRecord): PrinterRecord | undefined =>
+  printers.find(({ id, notResponding }) => notResponding && id === printQueue.job?.printer.id);

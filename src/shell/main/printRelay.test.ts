@@ -11,8 +11,8 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
   const log: string[] = [];
   const window = {
     name: '/a.tqc',
-    send: (message: string, text: string) =>
-      log.push(message === 'queueError' ? `queueError ${text}` : message),
+    send: (message: string, { error }: { error: string }) =>
+      log.push(message === 'queueError' ? `queueError ${error}` : message),
   } as unknown as AppWindow;
   const manager = {
     queuePrintJob: async (job: PrintJobRecord) => {

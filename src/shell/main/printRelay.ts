@@ -30,7 +30,7 @@ export const relayPrintJob = async (
     // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.
     if (waiting) waiting.callback({ error });
     else if (window.hidden) window.show();
-    window.send('queueError', (error as Error).message);
+    window.send('queueError', { id: JSON.parse(text).id, error: (error as Error).message });
   }
 };
 

@@ -80,7 +80,7 @@ export interface NoticesToWindow {
   // Printing
   /** The job's JSON text exactly as the window sent it. */
   jobFinished: string;
-  queueError: string;
+  queueError: { readonly id: string; readonly error: string };
   scaleList: readonly Values[];
 
   // Remote commands
