@@ -86,9 +86,10 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     clearHistory: () => dispatch(clearHistory()),
     live: () => dispatch(updateLiveRecord(saved.live)),
     printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
+    // Before the printer: a design that was made before keeps its label.
+    saved: () => dispatch(SAVED_UPDATE({ record: saved })),
     followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter)),
     lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
-    saved: () => dispatch(SAVED_UPDATE({ record: saved })),
     refreshObjects: () => dispatch(refreshAllObjects()),
     windowMeta: () => {
       const bounds = getState().settings.RESTORE_WINDOW_SIZE ? placeOf(saved.ui) : null;

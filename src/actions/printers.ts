@@ -19,7 +19,7 @@ import { withoutCounting } from './baseline';
 import { refreshCanvas } from './canvasRecord';
 import { resolveDynamicSizes } from './dynamicSizes';
 import { updateLabelConfig, updateLabelConfigVars } from './label';
-import { printerSetting } from './labelChanges';
+import { type LabelChange, printerSetting } from './labelChanges';
 import { printerToSelect } from './printerChoice';
 import { fitToPrinter, isPreviewPrinter } from './printerLabel';
 import { changesForSheet } from './sheetLabel';
@@ -80,9 +80,7 @@ export const updateUsingPrinter =
     if (definesSize) await dispatch(resolveDynamicSizes());
     const changes = (state: AppStateRecord) => [
       ...fitToPrinter(state, printer, previous).changes,
-      ...(isPreviewPrinter(printer.id) && isFreshInchDesign(state)
-        ? changesForSheet(DefaultLoadingSheetLabel, false)
-        : []),
+      ...(isPreviewPrinter(printer.id) ? firstPage(state) : []),
     ];
     await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
     LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
@@ -95,12 +93,20 @@ export const updateUsingPrinter =
       );
   };
 
-/** A design that nobody has given another size than the one it began with, nor a page. */
-const isFreshInchDesign = ({ labelConfig }: AppStateRecord): boolean =>
-  !labelConfig.metric &&
-  !labelConfig.printerConfig[SHEET_SIZE_HEIGHT] &&
-  labelConfig.heightMeasure === '1' &&
-  labelConfig.widthMeasure === '2.625';
+/**
+ * The page for a design that nobody has given one, nor another size than the one it began with. Only a new design
+ * also takes the turn and corners of the page's labels.
+ */
+const firstPage = ({ labelConfig, saved }: AppStateRecord): readonly LabelChange[] => {
+  const isFresh =
+    !labelConfig.metric &&
+    !labelConfig.printerConfig[SHEET_SIZE_HEIGHT] &&
+    labelConfig.heightMeasure === '1' &&
+    labelConfig.widthMeasure === '2.625';
+  if (!isFresh) return [];
+  const changes = changesForSheet(DefaultLoadingSheetLabel, false);
+  return saved === null ? changes : changes.filter(({ name }) => name === 'printerConfig');
+};
 
 /** Lets the user change a system printer's driver settings, and keeps them with the design. */
 export const editSystemPrinterOptions =

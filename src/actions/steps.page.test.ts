@@ -199,6 +199,19 @@ test('the papers that a system printer offers are no change of the design', asyn
   expect(hasUnsavedData(store.getState())).toBe(false);
 });
 
+test.each(['/labels/Tag.tqc', ''])(
+  'a design that gets its first page keeps its turn and corners (%j)',
+  async (path) => {
+    const saved = appSavedRecordFromJSON(product);
+    const own = { metric: false, widthMeasure: '2.625', heightMeasure: '1', rotate: true, roundPercent: 0.2 };
+    const labelConfig = { ...saved.labelConfig, ...own, printerConfig: {} };
+    await store.dispatch(loadFromSaved({ ...saved, labelConfig, path }));
+    const config = store.getState().labelConfig;
+    expect(config).toMatchObject(own);
+    expect(config.printerConfig).toMatchObject({ SHEET_SIZE_WIDTH: '8.5', SHEET_MARGIN_TOP: '0.512' });
+  },
+);
+
 test('changes of the label wait while labels are rendered, and say when they were dropped', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   try {
