@@ -1,13 +1,14 @@
-import { copyFileSync, mkdirSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { expect, test } from 'vitest';
-import { until } from './helper';
-import { startServers } from './servers';
+import { expect, onTestFinished, test } from 'vitest';
+import { startTavrel, until } from './helper';
+import { followStatus, startServers, type Told } from './servers';
 
 // What curl and mosquitto_pub get for their requests: the right label or a true answer.
 
 test('Values that can not be read print nothing, by whatever way they come', async () => {
-  const { app, curl, publish } = await startServers();
+  const { curl } = await startServers();
   const unreadable = "The variables can not be read. Texts stand in quotes, as in NAME:'Ann'.";
   const json = ['-H', 'Content-Type: application/json', '-d'];
   const answers: [string, string[], object][] = [
@@ -21,9 +22,40 @@ test('Values that can not be read print nothing, by whatever way they come', asy
     ],
   ];
   for (const [path, args, answer] of answers) expect(JSON.parse(await curl(path, ...args))).toEqual(answer);
-  await publish('$TV/print', '{"design":"A","variables":"NAME:Ann"}');
-  await until(async () => app.log('main.log').includes('MQTTServer received'), 'No message');
-  expect(app.log('main.log')).not.toContain('handlePayload');
+});
+
+test('The status topic tells why a command printed nothing, with its reference', async () => {
+  const { app, mqttAddress, publish } = await startServers();
+  const told = await followStatus(mqttAddress);
+  const faults: [string, string, string][] = [
+    ['print', "{design:'A', variables:'NAME:Ann', requestRef:'text'}", 'The variables can not be read.'],
+    ['print', "{design:'A', rows:'CITY=Nowhere', requestRef:'rows'}", 'No matching rows'],
+    ['print', "{design:'A', rows:'1', printer:'Gone', requestRef:'printer'}", 'Printer Gone not found'],
+    ['print', "{design:'Cut', rows:'1', requestRef:'damaged'}", 'File Could Not Be Opened'],
+    ['url', 'tavrel://print?design=No&requestRef=unknown', 'Design "No" not found.'],
+    ['url', 'tavrel://print?design=A&variables=NAME:Ann', 'The command can not be read'],
+  ];
+  for (const [topic, message, fault] of faults) {
+    await publish(`$TV/${topic}`, message);
+    const reference = /requestRef[:=]'?(\w+)/.exec(message)?.[1];
+    const isTold = ({ requestRef, status }: Told) =>
+      requestRef === reference && typeof status === 'string' && status.startsWith(fault);
+    await until(async () => told.some(isTold), `Not told: ${fault}`);
+  }
+  expect(app.log('main.log')).not.toContain('mock saved PDF');
+});
+
+test('A link and the lines of a batch file that print nothing tell it in one box at a time', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-links-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  copyFileSync(resolve(import.meta.dirname, '../examples/Shipping label.tqc'), join(folder, 'near.tqc'));
+  const link = (fields: string) => `tavrel://print?file=near.tqc&${fields}`;
+  writeFileSync(join(folder, 'list.tqb'), ['rows=CITY=Nowhere', 'printer=Gone'].map(link).join('\n'));
+  const app = await startTavrel({ args: [join(folder, 'list.tqb')] });
+  const design = await app.design('near');
+  await design.see('Printing Error');
+  await design.see('near.tqc: No matching rows');
+  await design.see('Printer Gone not found');
 });
 
 test("A request shows pictures from the design's folder, and no other file of this computer", async () => {

@@ -1,12 +1,12 @@
 import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { connectAsync } from 'mqtt';
 import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
+import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
 import { readBarcodesOf } from './printed';
-import { startServers } from './servers';
+import { followStatus, startServers } from './servers';
 
 // Other programs print: over HTTP and MQTT, by links and batch files.
 
@@ -53,26 +53,23 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
   // A window that the user closes takes its commands along.
   const design = await app.design('A');
   const lost = get('pdf', { design: 'A', variables: `[${"{NAME:'Ann'},".repeat(400)}]` });
-  await until(async () => app.log('renderer.log').includes('"NAME":"Ann"'), 'No command');
+  await until(async () => app.log('renderer.log').includes('labels:400'), 'No command');
   await design.clickClose();
   await design.click('Cancel Printing');
   expect(await (await lost).json()).toEqual({ error: 'The print was cancelled in Tavrel.' });
 });
 
 test('An MQTT message prints, and its steps can be followed', async () => {
-  const { app, mqttAddress } = await startServers();
-  const client = await connectAsync(mqttAddress);
-  onTestFinished(() => void client.end(true));
-  const steps: string[] = [];
-  client.on('message', (_topic, message) => {
-    const { requestRef, status } = JSON.parse(message.toString());
-    if (requestRef === 'own') steps.push(status.lifecycle ?? Object.keys(status)[0]);
-  });
-  await client.subscribeAsync('$TV/status');
-  await client.publishAsync('$TV/print', "{design: 'A', rows: '1', requestRef: 'own', window: 'hide'}");
+  const { app, mqttAddress, publish } = await startServers();
+  const told = await followStatus(mqttAddress);
+  await publish('$TV/print', "{design: 'A', rows: '1', requestRef: 'own', window: 'hide'}");
   const expected = ['handlePayload', 'CMD_RECEIVED', 'PRINT_START', 'PRINT_FINISH'];
-  await until(async () => steps.length >= expected.length, 'Not all steps');
-  expect(steps).toEqual(expected);
+  const steps = () =>
+    told
+      .filter(({ requestRef }) => requestRef === 'own')
+      .map(({ status }) => (status as Values).lifecycle ?? Object.keys(status as Values)[0]);
+  await until(async () => steps().length >= expected.length, 'Not all steps');
+  expect(steps()).toEqual(expected);
   await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
 });
 

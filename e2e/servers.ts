@@ -4,6 +4,7 @@ import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
+import { connectAsync } from 'mqtt';
 import { onTestFinished } from 'vitest';
 import { startTavrel, until } from './helper';
 
@@ -39,6 +40,21 @@ export const startServers = async (options: { readonly env?: NodeJS.ProcessEnv }
     publish: (topic: string, message: string) =>
       run('mosquitto_pub', ['-h', '127.0.0.1', '-p', String(mqtt), '-t', topic, '-m', message]),
   };
+};
+
+export interface Told {
+  readonly requestRef?: string;
+  readonly status: unknown;
+}
+
+/** What the program publishes about commands from now on. */
+export const followStatus = async (mqttAddress: string): Promise<Told[]> => {
+  const client = await connectAsync(mqttAddress);
+  onTestFinished(() => void client.end(true));
+  const told: Told[] = [];
+  client.on('message', (_topic, message) => told.push(JSON.parse(message.toString())));
+  await client.subscribeAsync('$TV/status');
+  return told;
 };
 
 const run = async (command: string, args: readonly string[]): Promise<string> => {

@@ -4,3 +4,11 @@ export const onlyLettersNumbersSpaces = (text: string | null | undefined): strin
 
 /** The text as a part of a regular expression that matches just it. */
 export const escapedForPattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+
+const MOST_LISTED = 8;
+
+/** A line for each text, as many as a message has room for. */
+export const listOf = (texts: readonly string[]): string => {
+  const more = texts.length - MOST_LISTED;
+  return [...texts.slice(0, MOST_LISTED), ...(more > 0 ? [`and ${more} more`] : [])].join('\n');
+};

@@ -1,6 +1,7 @@
 import { incrementRendering } from '../actions/ui';
 import { showErrorBox } from '../actions/windowDialogs';
 import { wait } from '../lib/promises';
+import { listOf } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
 import type { AppStateRecord, PrinterRecord } from '../model/records';
@@ -128,13 +129,6 @@ const rowsToPrint = async (
     console.warn('printCopy prints nothing:', error);
     return [];
   }
-};
-
-const MOST_LISTED = 8;
-
-const listOf = (texts: readonly string[]): string => {
-  const more = texts.length - MOST_LISTED;
-  return [...texts.slice(0, MOST_LISTED), ...(more > 0 ? [`and ${more} more`] : [])].join('\n');
 };
 
 /** Prints the selected data row, as often as the variable says that Form View has for it. */

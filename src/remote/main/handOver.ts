@@ -6,7 +6,7 @@ import { requestCallbacks } from './requestCallbacks';
 export type RunCommand = (file: string, command: CommandPayload) => Promise<void>;
 
 /** Publishes what becomes of commands. */
-export type SendMQTTStatus = (status: unknown) => void;
+export type SendMQTTStatus = (status: unknown, requestRef?: unknown) => void;
 
 /** Gives commands to the windows of their designs; those of one design in the order in which they came. */
 export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQTTStatus) => {
@@ -29,6 +29,7 @@ export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQT
       .catch((error: Error) => {
         console.error(`queuePayload ${file}: ${error.message}`);
         requestCallbacks.get(requestRef)?.callback({ error });
+        sendMQTTStatus(error.message, requestRef);
       });
     return true;
   };

@@ -15,7 +15,8 @@ const publish = makeOnPublish({
     return true;
   },
   stopCommand: () => {},
-  sendMQTTStatus: (status) => statuses.push(status),
+  sendMQTTStatus: (status, requestRef) =>
+    void statuses.push(...(requestRef ? [requestRef, status] : [status])),
 });
 
 beforeEach(() => {
@@ -43,7 +44,11 @@ test.each<[string, string, unknown[]]>([
     ["The variables can not be read. Texts stand in quotes, as in NAME:'Ann'."],
   ],
   ['$TV/status', `{design: '${design}'}`, []],
-  ['$TV/print', '{', []],
+  ['$TV/print', '{', ['The command can not be read']],
+  ['$TV/url', 'tavrel://print?variables=Ann', ['The command can not be read']],
+  ['$TV/url', 'tavrel://batchW10=', ['The link must start with tavrel://print']],
+  ['$TV/other', '{', []],
+  ['$TV/url', 'tavrel://print?design=No&requestRef=own', ['own', expect.stringContaining('not found')]],
 ])('what is wrong with a message is told on the status topic (%s %#)', (topic, message, told) => {
   publish(topic, message);
   expect(statuses).toEqual(told);

@@ -14,38 +14,50 @@ export const makeOnPublish =
   (topic: string, message: string): void => {
     const [root, command = ''] = topic.split('/');
     if (root !== TopicRoot || command === 'status') return;
-    if (message.length > MOST_COMMAND_BYTES) {
-      sendMQTTStatus('The message is too large');
+    const read = readers.get(command);
+    if (!read) {
+      console.warn(`MQTTServer unknown command ${TopicRoot}/${command}`);
       return;
     }
-    console.info(`MQTTServer received topic: ${topic} message: ${message}`);
-    const received = readCommand(command, message);
-    if (!received) return;
+    console.info(`MQTTServer received topic: ${topic} message: ${message.length} characters`);
+    let given: unknown;
     try {
+      const received = readMessage(read, message);
+      given = received.requestRef;
       const payload = resolveDesign(received);
       const variables = readVariables(payload.variables) ?? undefined;
-      const reference = checkRequestRef(payload.requestRef, 'request-mqtt');
-      if (reference.ok)
+      const reference = checkRequestRef(given, 'request-mqtt');
+      if (reference.ok) {
+        const { requestRef } = reference;
         queuePayload({
           ...payload,
           variables,
           window: payload.window || 'none',
-          requestRef: reference.requestRef,
+          requestRef,
           isForeign: true,
         });
-      else sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
+      } else sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
     } catch (error) {
-      sendMQTTStatus((error as Error).message);
+      sendMQTTStatus((error as Error).message, typeof given === 'string' ? given : undefined);
     }
   };
 
-const readCommand = (command: string, message: string): CommandPayload | null => {
-  if (command === 'print') return parseRelaxedJson(message) as CommandPayload | null;
-  if (command !== 'url') {
-    console.warn(`MQTTServer unknown command ${TopicRoot}/${command}`);
-    return null;
-  }
-  if (message.startsWith(PrintURLPrefix)) return ParseURLToPayload(message);
-  console.warn(`MQTTServer URL must start with ${PrintURLPrefix}: ${message}`);
-  return null;
+type Read = (message: string) => unknown;
+
+const readers = new Map<string, Read>([
+  ['print', parseRelaxedJson],
+  [
+    'url',
+    (link) => {
+      if (!link.startsWith(PrintURLPrefix)) throw new Error(`The link must start with ${PrintURLPrefix}`);
+      return ParseURLToPayload(link);
+    },
+  ],
+]);
+
+const readMessage = (read: Read, message: string): CommandPayload => {
+  if (message.length > MOST_COMMAND_BYTES) throw new Error('The message is too large');
+  const command = read(message);
+  if (command === null) throw new Error('The command can not be read');
+  return command as CommandPayload;
 };

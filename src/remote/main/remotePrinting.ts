@@ -1,6 +1,6 @@
 import type { CommandPayload } from '../command';
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
-import { makeQueuePayload, type RunCommand } from './handOver';
+import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
@@ -18,7 +18,7 @@ export interface CommandRoad {
   /** Ends a command that somebody waits for. */
   stopCommand(requestRef: string): void;
   /** Tells the clients of the MQTT broker what becomes of a command. */
-  sendMQTTStatus(status: unknown): void;
+  readonly sendMQTTStatus: SendMQTTStatus;
 }
 
 /** The settings by which the user switches the servers. */
@@ -40,7 +40,7 @@ export interface RemotePrinting {
   switchMQTT(enabled: boolean): void;
   handleURLOpen: HandleURL;
   openBatchFile(path: string): Promise<boolean | null>;
-  sendMQTTStatus(status: unknown): void;
+  readonly sendMQTTStatus: SendMQTTStatus;
 }
 
 /** Lets other programs print, by every road that the user has opened. */

@@ -1,3 +1,4 @@
+import type { SendMQTTStatus } from './handOver';
 import { TopicRoot } from './mqttCommands';
 
 /** Tells the clients of the broker what becomes of commands. */
@@ -6,16 +7,18 @@ export class StatusPublisher {
 
   constructor(private readonly publish: (topic: string, message: string) => void) {}
 
-  readonly sendMQTTStatus = (status: unknown): void => {
+  /** A text tells what went wrong with the command of that reference. */
+  readonly sendMQTTStatus: SendMQTTStatus = (status, requestRef) => {
     const ts = Date.now();
     const elapsed = ts - this.last;
     this.last = ts;
-    this.publish(`${TopicRoot}/status`, JSON.stringify({ ts, elapsed, ...withoutReference(status) }));
+    const message = { ts, elapsed, requestRef, ...withoutReference(status) };
+    this.publish(`${TopicRoot}/status`, JSON.stringify(message));
   };
 }
 
 /** The reference has a place of its own beside the status. */
-const withoutReference = (value: unknown): { requestRef?: unknown; status: unknown } => {
+const withoutReference = (value: unknown): { readonly requestRef?: unknown; readonly status: unknown } => {
   if (typeof value !== 'object' || value === null || !('requestRef' in value)) return { status: value };
   const { requestRef, ...status } = value;
   return { requestRef, status };

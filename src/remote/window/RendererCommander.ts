@@ -9,9 +9,10 @@ import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQue
 import type { Lifecycle } from '../../shell/messages/toMain';
 import { request } from '../../shell/messages/window/messages';
 import type { CommandPayload } from '../command';
+import { loggedCommand } from '../loggedCommand';
 import { type SafeCommandPayload, safePayload } from './safePayload';
 import { choosePrinter, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
-import { followStoppedQueue, queueFault } from './stoppedQueue';
+import { queueFault, StoppedQueue } from './stoppedQueue';
 
 const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 20;
@@ -26,10 +27,14 @@ export class RendererCommander {
   private lastChoice: { readonly requestRef?: string; readonly restore: () => void } | null = null;
 
   private readonly stops = new Map<unknown, AbortController>();
+  private readonly stoppedQueue: StoppedQueue;
 
   constructor(private readonly store: Store) {
-    followStoppedQueue(store, (requestRef) => {
-      if (this.lastChoice?.requestRef === requestRef) this.lastChoice.restore();
+    this.stoppedQueue = new StoppedQueue(store, {
+      has: (id) => this.printed.has(id),
+      onFailed: (requestRef) => {
+        if (this.lastChoice?.requestRef === requestRef) this.lastChoice.restore();
+      },
     });
   }
 
@@ -56,7 +61,7 @@ export class RendererCommander {
 
   /** Takes a command as the main process hands it over; its failures go back there. */
   async handleCommandPayload(command: CommandPayload): Promise<void> {
-    console.info('handleCommandPayload', JSON.stringify(command));
+    console.info('handleCommandPayload', loggedCommand(command));
     const { requestRef } = command;
     SendLifecycleToMain('CMD_RECEIVED', command as Values, requestRef);
     this.stops.set(requestRef, new AbortController());
@@ -106,7 +111,9 @@ export class RendererCommander {
       const fault = queueFault(this.store);
       if (fault !== null) throw new Error(fault);
     } catch (error) {
-      reportFailure(command, (error as Error).message);
+      const { message } = error as Error;
+      if (requestRef && message === queueFault(this.store)) await this.stoppedQueue.tell(requestRef, message);
+      else reportFailure(command, message);
       restorePrinter();
       throw error;
     } finally {
@@ -147,9 +154,9 @@ const SendLifecycleToMain = (lifecycle: Lifecycle, message: Values, requestRef: 
 };
 
 /** The main process passes the text on to whoever waits for the command. */
-const reportFailure = (command: CommandPayload | SafeCommandPayload, error: string): void => {
+const reportFailure = ({ requestRef, isForeign }: CommandPayload, error: string): void => {
   console.error(`remote command failed: ${error}`);
-  request('commandFailed', { ...command, error }).catch((failure) =>
+  request('commandFailed', { requestRef, isForeign, error }).catch((failure) =>
     console.error('commandFailed:', failure),
   );
 };

@@ -8,39 +8,59 @@ export const queueFault = (store: Store): string | null => {
   return error === QUEUE_PAUSED ? null : error;
 };
 
-/**
- * A queue that has stopped waits for the user, but the programs whose labels are in it can't. They are told, and
- * their labels won't print any more; when it was one of them that failed, the queue goes on with the next.
- */
-export const followStoppedQueue = (store: Store, onFailed: (requestRef: string) => void): void => {
-  let known: string | null = null;
-  store.subscribe(() => {
-    const fault = queueFault(store);
-    if (fault === known) return;
-    known = fault;
-    if (fault !== null)
-      tellWaiting(store, fault, onFailed).catch((error) => console.error('followStoppedQueue:', error));
-  });
-};
+export interface Commands {
+  /** Whether a job of that id belongs to a command of another program. */
+  has(id: string): boolean;
+  /** The command's label is the one at which the queue has stopped. */
+  onFailed(requestRef: string): void;
+}
 
-const tellWaiting = async (
-  store: Store,
-  error: string,
-  onFailed: (requestRef: string) => void,
-): Promise<void> => {
-  const { job, queue } = store.getState().printQueue;
-  const failed = job ?? queue[0];
-  if (!failed) return;
-  onFailed(failed.id);
-  const senderKnows = await request('commandFailed', { requestRef: failed.id, error });
-  if (!senderKnows) {
-    const others = new Set(queue.map(({ id }) => id));
-    others.delete(failed.id);
-    for (const requestRef of others) await request('commandFailed', { requestRef, error });
-    return;
+/**
+ * A queue that has stopped waits for the user, but the programs whose labels are in it can't. They are told. Labels
+ * of a program that waits for an answer won't print any more; when it was one of them that failed, the queue goes
+ * on with the next.
+ */
+export class StoppedQueue {
+  /** References of the commands whose senders know of this stop. */
+  private readonly told = new Set<string>();
+
+  constructor(
+    private readonly store: Store,
+    private readonly commands: Commands,
+  ) {
+    let known: string | null = null;
+    store.subscribe(() => {
+      const fault = queueFault(store);
+      if (fault === known) return;
+      known = fault;
+      this.told.clear();
+      if (fault !== null)
+        this.tellWaiting(fault).catch((error) => console.error('StoppedQueue tellWaiting:', error));
+    });
   }
-  if (queueFault(store) === null) return;
-  store.dispatch(queueError(null));
-  if (!store.getState().printQueue.job) store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
-  await store.dispatch(finishJob(failed));
-};
+
+  /** Answers whether the sender takes the command's labels for lost. */
+  async tell(requestRef: string, error: string): Promise<boolean> {
+    if (this.told.has(requestRef)) return false;
+    this.told.add(requestRef);
+    return request('commandFailed', { requestRef, error, isQueued: true });
+  }
+
+  private async tellWaiting(error: string): Promise<void> {
+    const { store, commands } = this;
+    const { job, queue } = store.getState().printQueue;
+    const failed = job ?? queue[0];
+    if (!failed) return;
+    commands.onFailed(failed.id);
+    const isGivenUp = commands.has(failed.id) && (await this.tell(failed.id, error));
+    if (!isGivenUp) {
+      for (const id of new Set(queue.map((waiting) => waiting.id)))
+        if (commands.has(id)) await this.tell(id, error);
+      return;
+    }
+    if (queueFault(store) === null) return;
+    store.dispatch(queueError(null));
+    if (!store.getState().printQueue.job) store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
+    await store.dispatch(finishJob(failed));
+  }
+}

@@ -73,6 +73,13 @@ export class AppWindow {
     this.apply('SHOW');
   }
 
+  /** Shows a window that the user can't see, and leaves any other where it is. */
+  bringIntoSight(): void {
+    this.run(async (shell, id) => {
+      if ((await shell.state(id)) !== 'shown') this.show();
+    });
+  }
+
   /** Runs the callback once the page takes work, at once when it does already. */
   whenSettled(callback: WindowCallback): void {
     if (this.settled) callback(this);

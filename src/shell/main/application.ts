@@ -18,7 +18,6 @@ import { cleanupPreviewTempDir } from './previewFiles';
 import { registerPrintHandlers } from './printRequests';
 import { registerProgram } from './registerProgram';
 import { startRemote } from './remotePrinting';
-import { registerRemoteHandlers } from './remoteRequests';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
 import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
@@ -54,7 +53,6 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerOutputHandlers(context);
-  registerRemoteHandlers(context);
   startRemote(context);
   registerHandshake(context, services);
   prepareExit(context, services, instance);

@@ -2,7 +2,6 @@ import type { Shell } from '../../desktop/main/shell';
 import { SharedOperations } from '../../lib/sharedOperations';
 import type { Values } from '../../lib/values';
 import type { HandleURL } from '../../remote/main/urlOpener';
-import type { LifecycleStatus } from '../messages/toMain';
 import type { SettingsStore } from './settings';
 import type { WindowManager } from './windowManager';
 
@@ -23,7 +22,6 @@ export interface StartupCallbacks {
   /** The merged settings of all printers. */
   printerSettingsChanged?(settings: Readonly<Record<string, Values>>): void;
   resetPrinter?(printerId: string): void;
-  lifecycleReported?(status: LifecycleStatus): void;
 }
 
 /** How links and batch files are carried out; nothing takes them until that service has started. */
@@ -40,7 +38,8 @@ const openBoxes = new SharedOperations();
  * failure every second: what the user has still to read isn't shown again.
  */
 export const showErrorBox = (context: MainContext, title: string, content: string): Promise<void> => {
-  console.error(`${title}: ${content}`);
+  // What follows can hold what labels say.
+  console.error(`${title}: ${content.split('\n', 1)[0]}`);
   return openBoxes.run(`${title}: ${content}`, async () => {
     await (await context.shell).messageBox(null, { type: 'error', title, message: content });
   });

@@ -37,17 +37,16 @@ export const checkReadable = async (context: MainContext, path: string): Promise
 const openFaults = new SharedOperations();
 
 /** Resolves when the user has read it. */
-export const tellReadingFault = (context: MainContext, path: string, fault: string): Promise<void> =>
+const tellReadingFault = (context: MainContext, path: string, fault: string): Promise<void> =>
   openFaults.run(path, async () => {
-    if (fault !== 'Permission Denied') {
-      const text = `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`;
-      await showErrorBox(context, fault, text);
-      return;
-    }
-    const text = `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`;
-    await showErrorBox(context, fault, text);
-    await showInFolder(path);
+    await showErrorBox(context, fault, readingFaultText(path, fault));
+    if (fault === 'Permission Denied') await showInFolder(path);
   });
+
+export const readingFaultText = (path: string, fault: string): string =>
+  fault === 'Permission Denied'
+    ? `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`
+    : `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`;
 
 /** Why the file can't be read; null when it can. */
 export const readingFault = async (path: string): Promise<string | null> => {

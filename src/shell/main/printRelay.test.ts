@@ -11,6 +11,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
   const log: string[] = [];
   const window = {
     name: '/a.tqc',
+    bringIntoSight: () => log.push('in sight'),
     send: (message: string, { error }: { error: string }) =>
       log.push(message === 'queueError' ? `queueError ${error}` : message),
   } as unknown as AppWindow;
@@ -104,5 +105,5 @@ test('a failure reaches the window and the request, and what is left of that req
 test('without printers a job ends with a text, so that its window goes on', async () => {
   const { log, window } = start();
   await relayPrintJob(window, '{"id":"x"}', null);
-  expect(log).toEqual(['queueError Printer unavailable to start job']);
+  expect(log).toEqual(['in sight', 'queueError Printer unavailable to start job']);
 });

@@ -29,7 +29,7 @@ export const relayPrintJob = async (
     console.error('relayPrintJob', error);
     // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.
     if (waiting) waiting.callback({ error });
-    else if (window.hidden) window.show();
+    else window.bringIntoSight();
     window.send('queueError', { id: JSON.parse(text).id, error: (error as Error).message });
   }
 };

@@ -3,8 +3,10 @@ import { openExternal } from '../../desktop/main/openExternal';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { documentLists } from './documents';
+import { ErrorBoxes } from './errorBoxes';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
-import { checkReadable, readingFault, tellReadingFault, tryOpenDesignAtPath } from './openDesign';
+import { checkReadable, readingFault, readingFaultText, tryOpenDesignAtPath } from './openDesign';
+import { registerRemoteHandlers } from './remoteRequests';
 import type { WindowManager } from './windowManager';
 
 /** The settings page would lose the text when the new settings came after it. */
@@ -13,13 +15,14 @@ const faultDelay = 250;
 /** Starts what lets other programs print, with the application's windows and settings. */
 export const startRemote = (context: MainContext): void => {
   const { links, settings, startupCallbacks, windowManager } = context;
+  const errorBoxes = new ErrorBoxes((title, text) => showErrorBox(context, title, text));
   const remote = startRemotePrinting({
     designs: () => documentLists(settings),
     runCommand: async (path, command) => {
       const fault = (await readingFault(path)) ?? (await damage(windowManager, path));
       if (fault) {
         // The user is told as well. Whoever sent the command doesn't wait until the box is closed.
-        void tellReadingFault(context, path, fault);
+        void errorBoxes.add(fault, readingFaultText(path, fault));
         throw new Error(`${fault}: ${path}`);
       }
       await tryOpenDesignAtPath(context, path, {
@@ -41,7 +44,7 @@ export const startRemote = (context: MainContext): void => {
       if (setting === 'httpEnabled') showErrorBox(context, 'HTTP Error', fault);
       else setTimeout(() => windowManager.sendAll('mqttError', fault), faultDelay);
     },
-    showErrorBox: (title, text) => void showErrorBox(context, title, text),
+    showErrorBox: (title, text) => void errorBoxes.add(title, text),
     checkReadable: (path) => checkReadable(context, path),
     openPageLayout: (payload) =>
       void windowManager.newWindow({ onNew: (window) => window.send('loadPageLayout', payload) }),
@@ -49,9 +52,9 @@ export const startRemote = (context: MainContext): void => {
   });
   startupCallbacks.switchHTTP = remote.switchHTTP;
   startupCallbacks.switchMQTT = remote.switchMQTT;
-  startupCallbacks.lifecycleReported = remote.sendMQTTStatus;
   links.handleURLOpen = remote.handleURLOpen;
   links.openBatchFile = remote.openBatchFile;
+  registerRemoteHandlers(context, remote, errorBoxes);
   windowManager.onLost = ({ id }) => {
     if (id) requestCallbacks.fail(id, "The design's window closed before it had printed.");
   };

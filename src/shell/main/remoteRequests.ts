@@ -1,17 +1,38 @@
+import { baseName } from '../../lib/paths';
+import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { handle } from '../messages/main/registry';
+import type { CommandFailure } from '../messages/toMain';
+import type { ErrorBoxes } from './errorBoxes';
 import type { MainContext } from './mainContext';
 
 /** What windows report about commands that came from other programs. */
-export const registerRemoteHandlers = ({ startupCallbacks }: MainContext): void => {
+export const registerRemoteHandlers = (
+  { windowManager }: MainContext,
+  { sendMQTTStatus }: RemotePrinting,
+  errorBoxes: ErrorBoxes,
+): void => {
   handle('lifecycleStatus', (status, id) => {
-    startupCallbacks.lifecycleReported?.(status);
+    sendMQTTStatus(status);
     requestCallbacks.showLife(id);
   });
-  handle('commandFailed', ({ requestRef, error }) => {
-    const waiting = requestCallbacks.get(requestRef);
-    if (waiting) waiting.callback({ error: new Error(error) });
-    else console.info(`commandFailed: nobody waits for ${requestRef}`);
-    return requestCallbacks.hasFailed(requestRef);
+  handle('commandFailed', async (failure, id) => {
+    const { requestRef, error, isForeign, isQueued } = failure;
+    requestCallbacks.get(requestRef)?.callback({ error: new Error(error) });
+    const isGivenUp = requestCallbacks.hasFailed(requestRef);
+    sendMQTTStatus(isGivenUp ? error : toldText(failure), requestRef);
+    if (isGivenUp) return true;
+    const window = await windowManager.windowOf(id);
+    if (isQueued) window?.bringIntoSight();
+    else if (!isForeign)
+      void errorBoxes.add(
+        'Printing Error',
+        `${baseName(window?.name ?? '')}: ${error.replace(/^warning: /, '')}`,
+      );
+    return false;
   });
 };
+
+/** Whoever sends the command again must know that its labels still print when the user resumes. */
+const toldText = ({ error, isQueued }: CommandFailure): string =>
+  isQueued ? `${error}. The labels wait in Tavrel.` : error;

@@ -62,6 +62,16 @@ export interface LifecycleStatus {
   readonly requestRef?: string;
 }
 
+/** A command as it was received, and why it failed. */
+export interface CommandFailure {
+  readonly requestRef?: unknown;
+  readonly error: string;
+  /** It came over the network. */
+  readonly isForeign?: boolean;
+  /** Its labels wait in the window, which shows the error, until the user resumes or cancels. */
+  readonly isQueued?: boolean;
+}
+
 /** Settings that a window changes, each by itself. Printer sources have a request of their own. */
 export interface PlainSettings {
   readonly rulerEnabled: boolean;
@@ -128,8 +138,8 @@ export interface Requests {
   resetPrinter: Request<string, void>;
 
   // Remote commands
-  /** The command as it was received, and why it failed. Answers whether its sender knows that nothing prints. */
-  commandFailed: Request<Values & { readonly error: string }, boolean>;
+  /** Answers whether the command's sender takes its labels for lost. */
+  commandFailed: Request<CommandFailure, boolean>;
   lifecycleStatus: Request<LifecycleStatus, void>;
 
   // Clipboard and shell
