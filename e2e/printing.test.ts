@@ -87,3 +87,18 @@ test('A folder that came with a design is confirmed once before its labels repla
   await design.click('Print');
   await until(isPicture, 'Asked again');
 });
+
+test('A cancelled print shows no document, and the next one holds nothing of it', async () => {
+  const app = await startTavrel({ args: [join(examples, 'Address label.tqc')] });
+  const design = await app.design('Address');
+  await design.seeNot('Loading...');
+  await design.click('[role=tab]:last-child');
+  await design.fill('Data Rows', Array(2000).fill('1-3').join());
+  await design.press('Ctrl+P');
+  await design.click('Cancel');
+  await design.seeNot('[role=dialog]');
+  await design.fill('Data Rows', '1-2');
+  await design.press('Ctrl+P');
+  const pdfs = await printedPdfs(app);
+  expect(pdfs.map((pdf) => pagesOf(pdf, 20).length)).toEqual([2]);
+});

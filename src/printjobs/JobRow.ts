@@ -2,7 +2,7 @@ import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
-import { jobQueued } from './queue';
+import { jobQueued, removePicture } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
 const MOST_UNFINISHED = 5;
@@ -45,12 +45,13 @@ export class JobRow {
   }
 
   private async take(job: PrintJobRecord): Promise<void> {
-    // Of a cancelled print only the label that was being drawn still comes.
-    if (this.newest && !this.isCancelled()) await this.queue(this.newest, true);
+    if (this.newest) await this.queue(this.newest, true);
     this.newest = job;
   }
 
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
+    // Nothing of a cancelled print still comes.
+    if (this.isCancelled()) return removePicture(job);
     const { isFirst } = this;
     this.isFirst = false;
     await this.dispatch(jobQueued({ ...job, isFirstLabel: isFirst, moreLabelsToPrint }));

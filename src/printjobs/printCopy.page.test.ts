@@ -275,7 +275,9 @@ test.each(['user', 'caller'])('when the %s has given up, no further label is dra
   const variables = Array.from({ length: 20 }, (_, i) => ({ NAME: String(i) }));
   await store.dispatch(printCopy({ variables, requestContext: { signal: caller.signal } }));
   expect(printer.pictures.size).toBeLessThan(4);
-  expect(printer.jobs.length).toBeLessThan(4);
+  // A caller's labels go nowhere any more, and the main process knows it.
+  if (who === 'user') expect(printer.jobs).toEqual([]);
+  else expect(printer.jobs.length).toBeLessThan(4);
 });
 
 test('a continuous label is cut to the length of each row, and the design is not', async () => {

@@ -44,9 +44,15 @@ export const isPlacedHere = ({ printer, config }: Pick<PrintJobRecord, 'printer'
 export const queueJobNow =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    dispatch(PRINTER_JOB_QUEUED({ job: await withStoredPicture(job) }));
+    const before = cancellations;
+    const stored = await withStoredPicture(job);
+    if (before !== cancellations) return removePicture(stored);
+    dispatch(PRINTER_JOB_QUEUED({ job: stored }));
     await dispatch(serviceQueue());
   };
+
+/** Counts the user's, for jobs that are not in the queue yet. */
+let cancellations = 0;
 
 /** A long queue has its pictures on the disk. One that can't be written stays with its job. */
 const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
@@ -145,6 +151,7 @@ export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState
 /** The user's Cancel of all jobs. */
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
   const { job, queue } = getState().printQueue;
+  cancellations++;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
   for (const dropped of [job, ...queue]) removePicture(dropped);
@@ -165,7 +172,7 @@ const REMOVE_MS = 1000;
 let unneeded: string[] = [];
 
 /** Every job has a picture file of its own. */
-const removePicture = (job: PrintJobRecord | null): void => {
+export const removePicture = (job: PrintJobRecord | null): void => {
   if (!job?.tempFile) return;
   if (unneeded.length === 0) setTimeout(removeUnneeded, REMOVE_MS);
   unneeded.push(job.tempFile);

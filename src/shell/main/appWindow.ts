@@ -23,6 +23,8 @@ export class AppWindow {
   unsaved = false;
   /** Labels wait in the page to be printed. */
   printing = false;
+  /** How often the user has cancelled its prints. */
+  cancellations = 0;
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */
   printName: string | null = null;
   hidden: boolean;

@@ -6,11 +6,15 @@ import type { PrinterManager } from '../../printers/manager';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 
-/** Prints a job of a window and answers the window, and the remote request that waits for the job. */
+/**
+ * Prints a job of a window and answers the window, and the remote request that waits for the job. The user may
+ * cancel the job while its picture is read: `isWanted` tells.
+ */
 export const relayPrintJob = async (
   window: AppWindow,
   text: string,
   manager: PrinterManager | null,
+  isWanted = () => true,
 ): Promise<void> => {
   let waiting: WaitingRequest | undefined;
   try {
@@ -22,7 +26,11 @@ export const relayPrintJob = async (
     else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
       const isStuck = () => manager?.isStuck(job) ?? false;
-      await requestCallbacks.whilePrinting(window.id ?? '', () => print(job, manager, waiting), isStuck);
+      await requestCallbacks.whilePrinting(
+        window.id ?? '',
+        () => print(job, manager, waiting, isWanted),
+        isStuck,
+      );
     }
     window.send('jobFinished', text);
   } catch (error) {
@@ -49,10 +57,11 @@ const print = async (
   job: PrintJobRecord,
   manager: PrinterManager | null,
   waiting: WaitingRequest | undefined,
+  isWantedHere: () => boolean,
 ): Promise<void> => {
   if (!manager) throw new Error('Printer unavailable to start job');
   // Its caller may have been told meanwhile that it failed.
-  const isWanted = () => !requestCallbacks.hasFailed(job.id);
+  const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
   if (!waiting?.returnsPdf) {
     await manager.queuePrintJob(job, isWanted);
     waiting?.callback({});

@@ -10,11 +10,15 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
 
   listen('startPrintJob', async (text, id) => {
     const window = await windowManager.windowOf(id);
-    if (window) await relayPrintJob(window, text, (await services).printerManager);
+    if (!window) return;
+    const { cancellations } = window;
+    const isWanted = () => window.cancellations === cancellations;
+    await relayPrintJob(window, text, (await services).printerManager, isWanted);
   });
   listen('cancelPrintJobs', async (_, id) => {
     const window = await windowManager.windowOf(id);
     if (!window) return;
+    window.cancellations++;
     requestCallbacks.fail(id, 'The print was cancelled in Tavrel.');
     (await services).printerManager?.cancelPrintJob(window.printName ?? window.name);
   });
