@@ -43,14 +43,19 @@ const partsOf = (text: FabricText, letters: readonly string[], line: number, off
   );
 };
 
-const measuring = document.createElement('canvas').getContext('2d')!;
+let measuringCanvas: CanvasRenderingContext2D | undefined;
+const measuring = (): CanvasRenderingContext2D => {
+  measuringCanvas ??= document.createElement('canvas').getContext('2d')!;
+  return measuringCanvas;
+};
 
 const measure = (text: FabricText, part: LinePart, line: number, offset = 0): number => {
   const style = text.getCompleteStyleDeclaration(line, part.start + offset);
   const scale = style.fontSize / text.CACHE_FONT_SIZE;
-  text._setTextStyles(measuring, style, true);
-  setDirection(measuring, part);
-  return measuring.measureText(part.text).width * scale + text._getWidthOfCharSpacing();
+  const context = measuring();
+  text._setTextStyles(context, style, true);
+  setDirection(context, part);
+  return context.measureText(part.text).width * scale + text._getWidthOfCharSpacing();
 };
 
 const setDirection = (context: CanvasRenderingContext2D, { direction }: LinePart): void => {
