@@ -83,6 +83,32 @@ test('A printer that stops in the middle of the only label is named while it is 
   await window.seeNot('Printing');
 });
 
+test('Of 30 copies none is missing and none comes twice when the cable is out after 9', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn(argox);
+  const app = await startTavrel({ args: [design], env: usb.env });
+  const window = await app.design();
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.fill('Copies', '30');
+  await window.press('Ctrl+P');
+  const labels: boolean[] = [];
+  const wholeLabels = () => {
+    const pictures = usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'));
+    labels.push(...pictures.map(({ bytes }) => bytes.toString('latin1').endsWith('P1\r\n')));
+    return labels.filter(Boolean).length;
+  };
+  await until(async () => wholeLabels() >= 9, 'Not 9 labels');
+  usb.plugIn({ ...argox, room: 1000 });
+  await until(async () => wholeLabels() < labels.length, 'No label was cut off');
+  usb.unplug('A1');
+  await window.see('The printer is no longer connected');
+  usb.plugIn(argox);
+  await window.click('Resume');
+  await window.seeNot('Printing');
+  expect(wholeLabels()).toBe(30);
+});
+
 test('A PDF file that starts the program prints page by page, also after the printer was out of paper', async () => {
   const usb = simulatedUsb();
   usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });

@@ -2,7 +2,7 @@ import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
-import { jobQueued, removePicture } from './queue';
+import { jobQueued, removePictures } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
 const MOST_UNFINISHED = 5;
@@ -51,7 +51,7 @@ export class JobRow {
 
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
     // Nothing of a cancelled print still comes.
-    if (this.isCancelled()) return removePicture(job);
+    if (this.isCancelled()) return removePictures([job]);
     const { isFirst } = this;
     this.isFirst = false;
     await this.dispatch(jobQueued({ ...job, isFirstLabel: isFirst, moreLabelsToPrint }));

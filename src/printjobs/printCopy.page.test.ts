@@ -3,6 +3,7 @@ import type { Values } from '../lib/values';
 import {
   COLLATE_ROWS_AND_COPIES,
   DEFAULT_FONT_ID,
+  JOB_HANDLES_COPIES,
   PRINTER_COPIES,
   PRINTER_ROWS,
   PRINTER_SETS,
@@ -120,7 +121,9 @@ const open = ({ label, printerConfig = {}, text = '{NAME}', variables = [], data
   store.dispatch(LABEL_CONFIG_UPDATE({ config: labelConfig }));
   store.dispatch(FONT_UPDATE({ fonts: testFonts }));
   store.dispatch(UI_UPDATE({ record: UIStateRecord({ renderCount: 0 }) }));
-  store.dispatch(PRINTER_SELECT(PrinterRecord({ id: 'P', dpi: 100 })));
+  store.dispatch(
+    PRINTER_SELECT(PrinterRecord({ id: 'P', dpi: 100, defaultConfig: { [JOB_HANDLES_COPIES]: true } })),
+  );
   const header = Object.keys(data[0] ?? {});
   const dataImport = ImportRecord({ header, data, selectedRow: data.length > 0 ? 0 : -1 });
   store.dispatch(DATA_IMPORT_UPDATE({ dataImport }));

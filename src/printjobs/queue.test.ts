@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { JOB_HANDLES_COPIES } from '../model/constants';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import { getStore, PRINT_LOG_UPDATE, type Store } from '../model/store';
 import {
@@ -73,6 +74,30 @@ test('a failed job stops the queue, and is sent again', async () => {
   await store.dispatch(retryJob());
   await store.dispatch(finishJob(job('1')));
   expect(sent).toEqual(['1', '1', '2']);
+});
+
+test('copies that the printer can not make are jobs of their own, and none is sent twice', async () => {
+  const copies = { copies: 3, isFirstLabel: true, variables: { 'TV:$COPY': 1, 'TV:$COPIES': 3 } };
+  const printed: string[] = [];
+  const printOne = async () => {
+    const { copies, isFirstLabel, moreLabelsToPrint, variables } = store.getState().printQueue.job!;
+    printed.push(
+      `${copies}${isFirstLabel ? ' first' : ''}${moreLabelsToPrint ? ' more' : ''} ${variables!['TV:$COPY']}`,
+    );
+    await store.dispatch(finishJob(job('1')));
+  };
+  await store.dispatch(queueJobNow({ ...job('1'), ...copies }));
+  await printOne();
+  store.dispatch(failJob('1', 'The printer is no longer connected'));
+  await store.dispatch(retryJob());
+  await printOne();
+  await printOne();
+  expect(printed).toEqual(['1 first more 1', '1 more 2', '1 3']);
+  expect(store.getState().printQueue.job).toBeNull();
+
+  const printer = PrinterRecord({ id: 'Z', defaultConfig: { [JOB_HANDLES_COPIES]: true } });
+  await store.dispatch(queueJobNow({ ...job('1'), ...copies, printer }));
+  expect(store.getState().printQueue).toMatchObject({ queue: [], job: { copies: 3 } });
 });
 
 test('a job that can not be logged is not printed until it can', async () => {

@@ -15,6 +15,7 @@ import {
 } from '../model/store';
 import { storePicture } from '../model/window/printJobTransfer';
 import { notify } from '../shell/messages/window/messages';
+import { copyJobs } from './copyJobs';
 import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
@@ -46,8 +47,9 @@ export const queueJobNow =
   async (dispatch) => {
     const before = cancellations;
     const stored = await withStoredPicture(job);
-    if (before !== cancellations) return removePicture(stored);
-    dispatch(PRINTER_JOB_QUEUED({ job: stored }));
+    if (before !== cancellations) return removePictures([stored]);
+    const [first, ...furtherCopies] = copyJobs(stored);
+    dispatch(PRINTER_JOB_QUEUED({ job: first!, furtherCopies }));
     await dispatch(serviceQueue());
   };
 
@@ -124,7 +126,8 @@ export const finishJob =
   (dispatch, getState) => {
     const { lastJob } = getState().printQueue;
     dispatch(jobFinished(job));
-    if (lastJob !== getState().printQueue.lastJob) removePicture(lastJob);
+    // The copies of a label share their picture, and follow one another.
+    if (lastJob?.tempFile !== getState().printQueue.lastJob?.tempFile) removePictures([lastJob]);
     return dispatch(serviceQueue());
   };
 
@@ -150,11 +153,11 @@ export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState
 
 /** The user's Cancel of all jobs. */
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
-  const { job, queue } = getState().printQueue;
+  const { job, lastJob, queue } = getState().printQueue;
   cancellations++;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
-  for (const dropped of [job, ...queue]) removePicture(dropped);
+  removePictures([job, ...queue].filter((dropped) => dropped?.tempFile !== lastJob?.tempFile));
 };
 
 /** Prints the last finished job again. What the queue has held is a whole page, also of a sheet. */
@@ -169,18 +172,17 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
 const REMOVE_MS = 1000;
 
 /** Picture files that no job needs any more. They go together: one by one they would hold up the next labels. */
-let unneeded: string[] = [];
+const unneeded = new Set<string>();
 
-/** Every job has a picture file of its own. */
-export const removePicture = (job: PrintJobRecord | null): void => {
-  if (!job?.tempFile) return;
-  if (unneeded.length === 0) setTimeout(removeUnneeded, REMOVE_MS);
-  unneeded.push(job.tempFile);
+export const removePictures = (jobs: readonly (PrintJobRecord | null)[]): void => {
+  const paths = jobs.map((job) => job?.tempFile).filter((path) => typeof path === 'string');
+  if (paths.length > 0 && unneeded.size === 0) setTimeout(removeUnneeded, REMOVE_MS);
+  for (const path of paths) unneeded.add(path);
 };
 
 const removeUnneeded = (): void => {
-  removeFiles(unneeded).catch((error: Error) => console.warn(`removeUnneeded: ${error.message}`));
-  unneeded = [];
+  removeFiles([...unneeded]).catch((error: Error) => console.warn(`removeUnneeded: ${error.message}`));
+  unneeded.clear();
 };
 
 export interface SimpleJob {

@@ -21,7 +21,7 @@ export interface ActionFields {
   PRINTER_ENUMERATE_SUCCESS: { readonly results: readonly PrinterRecord[] };
   'selectedPrinter/PRINTER_SELECT': { readonly payload: PrinterRecord | null };
   PRINTER_SET_PARTIAL_JOB: { readonly job: PrintJobRecord | null };
-  PRINTER_JOB_QUEUED: { readonly job: PrintJobRecord };
+  PRINTER_JOB_QUEUED: { readonly job: PrintJobRecord; readonly furtherCopies?: readonly PrintJobRecord[] };
   PRINTER_JOB_START_FROM_QUEUE: Nothing;
   PRINTER_JOB_FINISHED: { readonly job: PrintJobRecord };
   PRINTER_JOB_CLEAR_ALL: Nothing;

@@ -2,7 +2,10 @@ import { PrintQueueRecord } from '../records';
 import { createReducer } from './createReducer';
 
 export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
-  PRINTER_JOB_QUEUED: (state, { job }) => ({ ...state, queue: [...state.queue, job] }),
+  PRINTER_JOB_QUEUED: (state, { job, furtherCopies = [] }) => ({
+    ...state,
+    queue: [...state.queue, job, ...furtherCopies],
+  }),
   PRINTER_JOB_START_FROM_QUEUE: (state) => {
     if (state.job) {
       console.warn('PRINTER_JOB_START_FROM_QUEUE job already exists');

@@ -32,6 +32,8 @@ class RequestCallbacks {
   private readonly waiting = new Map<string, WaitingRequest>();
   /** Whether an answered request ended well. No reference serves twice. */
   private readonly answered = new Map<string, boolean>();
+  /** Requests that have got the picture that they wanted in place of a print. */
+  private readonly pictured = new Set<string>();
   private readonly lastSigns = new Map<string, number>();
   /** Windows that print, and what tells whether their print is stuck. */
   private readonly printing = new Map<string, () => boolean>();
@@ -50,6 +52,11 @@ class RequestCallbacks {
     return this.answered.get(requestRef as string) === false;
   }
 
+  /** Its caller has failed to get it, or has got a picture: nothing more of it may print. */
+  isOver(requestRef: unknown): boolean {
+    return this.hasFailed(requestRef) || this.pictured.has(requestRef as string);
+  }
+
   /** The answer to a request, as soon as its command has an outcome. */
   wait(requestRef: string, request: Omit<WaitingRequest, 'callback'>): Promise<RequestAnswer> {
     this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
@@ -58,6 +65,7 @@ class RequestCallbacks {
       const callback = (answer: RequestAnswer): void => {
         if (!this.waiting.delete(requestRef)) return;
         this.answered.set(requestRef, !('error' in answer));
+        if (request.callbackHandlesPrinting) this.pictured.add(requestRef);
         if ('error' in answer) reject(answer.error);
         else resolve(answer);
       };

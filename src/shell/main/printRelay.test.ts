@@ -58,12 +58,22 @@ test('a print keeps its name when its design is saved under another one', async 
   ]);
 });
 
-test('a request for a picture gets it, and nothing is printed', async () => {
+test('a request for a picture gets it, and nothing of it is printed', async () => {
   const { log, send, expectRequest } = start();
   const answer = expectRequest({ callbackHandlesPrinting: true });
   await send({ imageWidth: 3, imageHeight: 2, config: { [COLOR_MODE]: COLOR_MODE_FULL } });
   expect(await answer).toEqual({ imageData: null, width: 3, height: 2, color: true });
-  expect(log).toEqual(['jobFinished']);
+  await send();
+  expect(log).toEqual(['jobFinished', 'jobFinished']);
+});
+
+test('a request to print is answered once its last label is printed', async () => {
+  const { log, send, expectRequest } = start();
+  const answer = expectRequest({}).then(() => log.push('answered'));
+  await send({ moreLabelsToPrint: true });
+  await send();
+  await answer;
+  expect(log).toEqual(['print for /a.tqc', 'jobFinished', 'print for /a.tqc', 'answered', 'jobFinished']);
 });
 
 test('a request for a PDF gets it after the last label, and the next preview opens again', async () => {

@@ -23,7 +23,7 @@ export const relayPrintJob = async (
     const job = { ...received, window: window.printName ?? window.name };
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
-    else if (requestCallbacks.hasFailed(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
+    else if (requestCallbacks.isOver(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
       const isStuck = () => manager?.isStuck(job) ?? false;
       await requestCallbacks.whilePrinting(
@@ -64,7 +64,8 @@ const print = async (
   const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
   if (!waiting?.returnsPdf) {
     await manager.queuePrintJob(job, isWanted);
-    waiting?.callback({});
+    // What is left of the print may still fail.
+    if (!job.moreLabelsToPrint) waiting?.callback({});
     return;
   }
   const windowName = job.window ?? '';
