@@ -34,6 +34,7 @@ test('The status topic tells why a command printed nothing, with its reference',
     ['print', "{design:'Cut', rows:'1', requestRef:'damaged'}", 'File Could Not Be Opened'],
     ['url', 'tavrel://print?design=No&requestRef=unknown', 'Design "No" not found.'],
     ['url', 'tavrel://print?design=A&variables=NAME:Ann', 'The command can not be read'],
+    ['url', `tavrel://print?${'a&'.repeat(30_000)}`, 'design required'],
   ];
   for (const [topic, message, fault] of faults) {
     await publish(`$TV/${topic}`, message);

@@ -13,6 +13,7 @@ test.each<[string, object | null]>([
   ['variables=Ann', null],
   ["variables=N:{first:'Ann'}", null],
   ["variables=N:'a'&variables=N:'b'", null],
+  ['design=A&?&rows=1', null],
   ['variables=', { variables: '' }],
   ['variables=%7B%22NAME%22%3A%22100%25%22%7D', { variables: { NAME: '100%' } }],
   ['printer=\'My \\& Printer\'&rows="1-3"', { printer: 'My & Printer', rows: '1-3' }],
@@ -26,9 +27,10 @@ test.each<[string, object | null]>([
   else expect(payload).toBeNull();
 });
 
-test('a link that is no URL is null, and one full of quotes is read at once', () => {
+test('a link that is no URL is null, and a long one is read at once', () => {
   expect(ParseURLToPayload('tavrel://pr int')).toBeNull();
   const start = performance.now();
   ParseURLToPayload(`tavrel://print?design='${"\\'".repeat(200_000)}`);
+  ParseURLToPayload(`tavrel://print?${'a&'.repeat(200_000)}`);
   expect(performance.now() - start).toBeLessThan(1000);
 });

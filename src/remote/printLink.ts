@@ -13,9 +13,9 @@ export const ParseURLToPayload = (link: string): CommandPayload | null => {
     console.error('ParseURLToPayload: not a URL');
     return null;
   }
-  const { command, ...fields } = queryValues(url.search.slice(1));
-  if (command !== undefined) console.warn('unsupported command in URL');
   try {
+    const { command, ...fields } = queryValues(url.search.slice(1));
+    if (command !== undefined) console.warn('unsupported command in URL');
     if (Array.isArray(fields.variables)) throw new Error('the variables are given twice');
     const variables = readVariables(fields.variables);
     return {
@@ -74,13 +74,17 @@ const protectedRun = (run: string): string => {
 
 /** Repeated keys give a list, a key without "=" gives null, the words true and false are booleans. */
 const queryValues = (query: string): Record<string, unknown> => {
-  const values = new Map<string, unknown>();
+  const lists = new Map<string, unknown[]>();
   for (const pair of query.split('&').filter(Boolean)) {
-    const [[key, text]] = new URLSearchParams(pair);
+    const [entry] = new URLSearchParams(pair);
+    if (!entry) throw new Error(`no field: ${pair}`);
+    const [key, text] = entry;
     const value = pair.includes('=') ? readBoolean(text) : null;
-    values.set(key, values.has(key) ? [values.get(key), value].flat() : value);
+    const list = lists.get(key);
+    if (list) list.push(value);
+    else lists.set(key, [value]);
   }
-  return Object.fromEntries(values);
+  return Object.fromEntries([...lists].map(([key, list]) => [key, list.length > 1 ? list : list[0]]));
 };
 
 const readBoolean = (text: string): string | boolean =>
