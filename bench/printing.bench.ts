@@ -29,7 +29,12 @@ const runApart = (labels: number, colour: boolean): Promise<Result> =>
 const printLabels = async (labels: number, colour: boolean): Promise<Result> => {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   process.env.TAVREL_DATA = folder;
-  const manager = setupManager({ getFont: () => null, openFile: () => {}, userDataPath: folder });
+  const manager = setupManager({
+    getFont: () => null,
+    openFile: () => {},
+    printPage: async () => new Uint8Array(),
+    userDataPath: folder,
+  });
   const [printer] = manager.initialRecords();
   const printerConfig = { DPI_MODE: 300, COLOR_MODE: colour ? 'COLOR_MODE_FULL' : 'COLOR_MODE_1C' };
   let ms = 0;

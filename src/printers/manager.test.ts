@@ -109,7 +109,9 @@ class FakeTransport implements UsbTransport {
 }
 
 const setUp = (...sources: [FakeSource, ...FakeSource[]]) => {
-  const manager = new PrinterManager(new MockPrinter({ getFont: () => null, openFile: () => {} }));
+  const manager = new PrinterManager(
+    new MockPrinter({ getFont: () => null, openFile: () => {}, printPage: async () => new Uint8Array() }),
+  );
   const transport = new FakeTransport();
   manager.connectUsb({ transport, sources });
   const lists: (readonly PrinterRecord[])[] = [];

@@ -26,7 +26,7 @@ const PAPER = [255, 255, 255, 0];
 beforeEach(openDesignPage);
 
 /** A design on a label of 40 x 20 dots. */
-const design = (objects: readonly FabricObject[], label: Values = {}): AppStateRecord => {
+const design = (objects: readonly FabricObject[], label: Values = {}, fill = 'Yellow'): AppStateRecord => {
   getUserCanvas().add(...objects);
   const records = objects.map((object, i) => {
     object.uuid = `o${i}`;
@@ -36,7 +36,7 @@ const design = (objects: readonly FabricObject[], label: Values = {}): AppStateR
   });
   const labelConfig = LabelConfigRecord({ dpi: 20, widthMeasure: '2', heightMeasure: '1', ...label });
   const state = designState(records, {}, { labelConfig });
-  return appStateWithCanvas(state, { ...state.canvasRecord.present, fill: 'Yellow', ink: '#FF0000' });
+  return appStateWithCanvas(state, { ...state.canvasRecord.present, fill, ink: '#FF0000' });
 };
 
 const box = (left: number, more: object = {}) =>
@@ -108,7 +108,8 @@ test('vectors hold what prints, turned and on the colour of the label', async ()
   image.set({ left: -10, top: 0 });
   const printerConfig = { [COLOR_MODE]: COLOR_MODE_FULL };
   const label = { printerConfig, fullSVG: true, printLabelBackground: true, rotate: true };
-  const state = design([box(-20), box(0, { fill: 'Blue', hideOnPrint: true }), image], label);
+  const objects = [box(-20), box(0, { fill: 'Blue', hideOnPrint: true }), image];
+  const state = design(objects, label, 'rgba(255, 255, 0, 0.5)');
   const canvas = await PrintCanvas.ofDesign(state);
   const { labelConfig } = state;
   const { svg, width, height } = labelSvg(canvas, {
@@ -124,11 +125,25 @@ test('vectors hold what prints, turned and on the colour of the label', async ()
   expect(outer!.getAttribute('viewBox')).toBe('0 0 20 40');
   expect(outer!.firstElementChild!.getAttribute('transform')).toBe('translate(20, 0) rotate(90)');
   expect(inner!.getAttribute('viewBox')).toBe('-20 -10 40 20');
-  expect(inner!.firstElementChild!.getAttribute('fill')).toBe('yellow');
+  // The colour of the label lies there once, and nothing else comes with it.
+  const ground = [...inner!.children].filter(({ tagName }) => tagName === 'rect');
+  expect(ground.map((rect) => rect.getAttribute('fill'))).toEqual(['rgba(255,255,0,0.5)']);
   expect(svg.toLowerCase()).not.toContain('blue');
-  expect(document.querySelector('image')).toBeNull();
-  const text = document.querySelector('text')!;
-  expect(text.textContent).toBe('Größe 5 µm');
-  // The picture's corner lies where the design has it.
-  expect(text.closest('g')!.getAttribute('transform')).toBe('matrix(1 0 0 1 -10 0)');
+  const pictures = [...document.querySelectorAll('image')].map((picture) =>
+    picture.getAttribute('xlink:href'),
+  );
+  expect(pictures).toEqual([expect.stringContaining('data:image/svg+xml;base64,')]);
+});
+
+test('a text in place of the label colour gets into no drawing', async () => {
+  const state = design([], { printerConfig: { [COLOR_MODE]: COLOR_MODE_FULL } });
+  const canvas = await PrintCanvas.ofDesign(state);
+  const background = 'red"/><image href="/etc/passwd"/><rect fill="';
+  const { svg } = labelSvg(canvas, {
+    label: state.labelConfig,
+    centre: { x: 0, y: 0 },
+    background,
+    quarterTurn: false,
+  });
+  expect(svg).not.toContain('passwd');
 });

@@ -6,7 +6,7 @@ import { folders } from './folders';
 const PREFIX = 'tmp-';
 const made = new Set<string>();
 
-/** A path for a new temporary file. The file is removed when this program ends unless it is to be kept. */
+/** A path for a new temporary file or folder. It is removed when this program ends unless it is to be kept. */
 export const temporaryPath = (extension: string, keep = false): string => {
   if (made.size === 0) {
     process.once('exit', removeMade);
@@ -24,7 +24,13 @@ export const forgetTemporary = (path: string): void => {
 };
 
 const removeMade = (): void => {
-  for (const path of made) if (path) rmSync(path, { force: true });
+  for (const path of made) {
+    try {
+      if (path) rmSync(path, { recursive: true, force: true, maxRetries: 3 });
+    } catch {
+      // Another program still writes into the folder: the next start removes it.
+    }
+  }
 };
 
 /** A program that was killed could not remove its files: after a day nobody reads them any more. */
@@ -34,6 +40,6 @@ const removeLeftBehind = (): void => {
     if (!name.startsWith(PREFIX)) continue;
     const path = join(folders().temp, name);
     const stat = statSync(path, { throwIfNoEntry: false });
-    if (stat && stat.mtimeMs < yesterday) rmSync(path, { force: true });
+    if (stat && stat.mtimeMs < yesterday) rmSync(path, { recursive: true, force: true });
   }
 };

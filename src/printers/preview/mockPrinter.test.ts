@@ -1,9 +1,11 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { PagePrinter } from '../../desktop/main/pagePrinter';
 import type { Values } from '../../lib/values';
 import { PrintJobRecord } from '../../model/records';
 import { AllSheets, labelsPerSheet, numberColumns } from '../../model/sheets';
@@ -16,13 +18,9 @@ process.env.TAVREL_DATA = folder;
 afterAll(() => rmSync(folder, { recursive: true }));
 for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
-const google = 'node_modules/@expo-google-fonts';
-const fonts: Record<string, string> = {
-  plain: `${google}/source-sans-pro/SourceSansPro_400Regular.ttf`,
-  'Noto Sans Sc': `${google}/noto-sans-sc/400Regular/NotoSansSC_400Regular.ttf`,
-  'Noto Sans Jp': `${google}/noto-sans-jp/400Regular/NotoSansJP_400Regular.ttf`,
-  'Noto Sans Kr': `${google}/noto-sans-kr/400Regular/NotoSansKR_400Regular.ttf`,
-};
+const font = 'node_modules/@expo-google-fonts/source-sans-pro/SourceSansPro_400Regular.ttf';
+const pagePrinter = new PagePrinter();
+afterAll(() => pagePrinter.end());
 
 const opened: string[] = [];
 let manager: PrinterManager;
@@ -30,8 +28,9 @@ let preview: MockPrinter;
 beforeEach(() => {
   opened.length = 0;
   preview = new MockPrinter({
-    getFont: (name) => (fonts[name] ? ({ raw: { path: fonts[name] } } as never) : null),
+    getFont: (name) => (name === 'plain' ? ({ raw: { path: font, weight: 400 } } as never) : null),
     openFile: (path) => opened.push(path),
+    printPage: (html, files) => pagePrinter.print(html, files),
   });
   manager = new PrinterManager(preview);
 });
@@ -282,17 +281,37 @@ const firstRow = async (path: string): Promise<Uint8Array> => {
   return new Uint8Array(data.subarray(0, data.length / height));
 };
 
-test('texts stay texts, in fonts that have their characters', async () => {
-  const span = '<tspan x="0" y="15" style="font-family: \'plain\'; ">Tea 绿茶 です 녹차 ok</tspan>';
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><text font-size="3">${span}</text></svg>`;
-  await manager.queuePrintJob(job({ COLOR_MODE: 'COLOR_MODE_FULL' }, { image: null, svg }));
-  const [page] = await readPdf(opened[0]!);
-  expect(page!.text).toBe('Tea 绿茶 です 녹차 ok');
-  const names = readFileSync(opened[0]!, 'latin1').match(/(?<=\/FontName \/\w+\+)[\w-]+/g);
-  expect(names?.sort()).toEqual([
-    'NotoSansJP-Regular',
-    'NotoSansKR-Regular',
-    'NotoSansSC-Regular',
-    'SourceSansPro-Regular',
+/** The colour at a place of a page, in points. */
+const colourAt = (pdf: string, page: number, x: number, y: number): number[] => {
+  const number = String(page + 1);
+  const drawn = execFileSync('pdftoppm', ['-png', '-r', '72', '-f', number, '-l', number, pdf]);
+  const { width, data } = PNG.sync.read(drawn);
+  return [...data.subarray((y * width + x) * 4, (y * width + x) * 4 + 3)];
+};
+
+const vectors = (content: string): Partial<PrintJobRecord> => ({
+  image: null,
+  svg: `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20" viewBox="0 0 40 20">${content}</svg>`,
+});
+
+test('vectors stay vectors, each label with names of its own, and texts stay texts', async () => {
+  const label = (colour: string, text: string) =>
+    vectors(
+      `<linearGradient id="a"><stop stop-color="${colour}"/></linearGradient><rect width="20" height="20" fill="url(#a)"/>` +
+        `<text x="20" y="15" font-family="plain" font-size="5">${text}</text>`,
+    );
+  const config = { COLOR_MODE: 'COLOR_MODE_FULL' };
+  await manager.queuePrintJob(job(config, { ...label('red', 'Tea 绿茶'), moreLabelsToPrint: true }));
+  await manager.queuePrintJob(job(config, { ...label('blue', 'é'), isFirstLabel: false }));
+  const pages = await readPdf(opened[0]!);
+  expect(pages).toMatchObject([
+    { size: [144, 72], pictures: [], text: 'Tea 绿茶' },
+    { size: [144, 72], pictures: [], text: 'é' },
+  ]);
+  expect(readFileSync(opened[0]!, 'latin1')).toMatch(/\/FontName \/\w+\+SourceSansPro-Regular/);
+  const [red, blue] = [0, 1].map((page) => colourAt(opened[0]!, page, 36, 36));
+  expect([red, blue]).toEqual([
+    [255, 0, 0],
+    [0, 0, 255],
   ]);
 });

@@ -31,17 +31,18 @@ import { printJobPixels } from '../../model/printJobPixels';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter } from '../../model/sheets';
 import { pngBufferFromImageData } from '../pictures/png';
-import { FontResolver, type GetFont } from './fonts';
+import type { GetFont } from './fonts';
 import { PDFHelper } from './pdfHelper';
 import { drawPicture } from './pdfPicture';
 import { generatePdfSheet } from './pdfSheet';
 import { previewFileName, saveForUser } from './previewFiles';
-import { drawSvgLabel } from './svgLabel';
+import { type PrintPage, VectorLabels } from './vectorLabels';
 
 export interface MockPrinterOptions {
   readonly getFont: GetFont;
   /** Opens a finished document for the user. */
   readonly openFile: (path: string) => unknown;
+  readonly printPage: PrintPage;
 }
 
 /** What the preview printer offers to the windows. */
@@ -66,15 +67,10 @@ export class MockPrinter implements SourcePrinter {
   private running: PrintJobRecord | null = null;
   /** The settings of the job that the user cancelled while it ran. */
   private cancelled: Values | null = null;
-  private readonly fonts: FontResolver;
-  private readonly openFile: MockPrinterOptions['openFile'];
   private readonly pdfHelpers = new Map<string, PDFHelper>();
   private readonly pdfsToSuppressOpen = new Set<string>();
 
-  constructor({ getFont, openFile }: MockPrinterOptions) {
-    this.fonts = new FontResolver(getFont);
-    this.openFile = openFile;
-  }
+  constructor(private readonly options: MockPrinterOptions) {}
 
   /** Drops the window's unfinished document, with all copies of a label that is being drawn. */
   reset(window: string): void {
@@ -152,7 +148,7 @@ export class MockPrinter implements SourcePrinter {
 
   /** One page of the label's size. */
   private async printPage(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
-    const { svg, imageWidth, imageHeight } = job;
+    const { imageWidth, imageHeight } = job;
     const picture = await helper.pictureOf(job);
     // The page grows on both sides, so that the label moves also where the printer centres the page.
     const shift = Number(job.config.tuneX) || 0;
@@ -167,24 +163,23 @@ export class MockPrinter implements SourcePrinter {
       height: imageHeight * scale,
     };
     if (picture) drawPicture(document, picture, box);
-    if (svg) await drawSvgLabel(document, svg, box, this.fonts);
     if (!job.moreLabelsToPrint) await this.finish(helper, job);
   }
 
   private async printOnSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
-    await generatePdfSheet(helper, job, this.fonts, designNameOf(job));
+    await generatePdfSheet(helper, job, designNameOf(job));
     if (!job.moreLabelsToPrint) await this.finish(helper, job);
   }
 
   private async finish(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
     const path = await helper.finishDocument();
     console.info(`mock saved PDF to ${path}`);
-    if (!this.pdfsToSuppressOpen.has(windowOf(job)) && !this.isCancelled(job)) this.openFile(path);
+    if (!this.pdfsToSuppressOpen.has(windowOf(job)) && !this.isCancelled(job)) this.options.openFile(path);
   }
 
   /** A page full of the one label, as a file of its own. */
   private async saveSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
-    await generatePdfSheet(helper, job, this.fonts, designNameOf(job));
+    await generatePdfSheet(helper, job, designNameOf(job));
     const path = await helper.finishDocument();
     try {
       await saveForUser(job, '.pdf', basename(path), await readFile(path));
@@ -195,7 +190,10 @@ export class MockPrinter implements SourcePrinter {
   }
 
   private getPdfHelper(window: string): PDFHelper {
-    const helper = this.pdfHelpers.get(window) ?? new PDFHelper(`${getAppName()} ${getVersionDevSafe()}`);
+    const { getFont, printPage } = this.options;
+    const helper =
+      this.pdfHelpers.get(window) ??
+      new PDFHelper(`${getAppName()} ${getVersionDevSafe()}`, new VectorLabels(getFont, printPage));
     this.pdfHelpers.set(window, helper);
     return helper;
   }

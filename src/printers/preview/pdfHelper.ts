@@ -8,11 +8,14 @@ import type { PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
 import { type PdfPicture, pdfPictureOf } from './pdfPicture';
 import { previewFileName, previewFolder } from './previewFiles';
+import type { VectorLabel, VectorLabels } from './vectorLabels';
 
 const POINTS_PER_INCH = 72;
 
 /** What a document may hold back from its file. */
 const MOST_PENDING_BYTES = 1_000_000;
+
+type LabelPicture = PdfPicture | VectorLabel;
 
 interface OpenDocument {
   readonly document: PDFKit.PDFDocument;
@@ -33,9 +36,12 @@ export class PDFHelper {
   /** The finished file of the last print; null until its last label is written. */
   finishedPath: string | null = null;
   private open: OpenDocument | null = null;
-  private last: { readonly content: Uint8Array; readonly picture: PdfPicture } | null = null;
+  private last: { readonly content: Uint8Array | string; readonly picture: LabelPicture } | null = null;
 
-  constructor(private readonly producer: string) {}
+  constructor(
+    private readonly producer: string,
+    private readonly vectors: VectorLabels,
+  ) {}
 
   /** Points in one inch of the sheet. */
   get scaledPDFDPI(): number {
@@ -57,14 +63,14 @@ export class PDFHelper {
   /** The open document, or a new one with a first page of the sheet's size. */
   async getDocument(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
     if (!this.open) return this.newPage(sheet, designName);
-    await catchUp(this.open);
+    await this.catchUp(this.open);
     this.sheet = sheet;
     return this.open.document;
   }
 
   /** A further page of the sheet's size, in a new document when none is open. */
   async newPage(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
-    if (this.open) await catchUp(this.open);
+    if (this.open) await this.catchUp(this.open);
     else this.open = await this.openDocument(designName);
     this.sheet = sheet;
     this.addPage();
@@ -79,16 +85,22 @@ export class PDFHelper {
   }
 
   /** The job's picture; the copies of a label share one. */
-  async pictureOf(job: PrintJobRecord): Promise<PdfPicture | null> {
-    const content = job.dots ?? job.image;
+  async pictureOf(job: PrintJobRecord): Promise<LabelPicture | null> {
+    const { dots, image, svg, imageWidth, imageHeight } = job;
+    const content = dots ?? image ?? svg;
     if (!content) return null;
-    if (this.last?.content !== content) this.last = { content, picture: await pdfPictureOf(job) };
+    if (this.last?.content !== content) {
+      const isSvg = typeof content === 'string';
+      const picture = isSvg ? this.vectors.add(content, imageWidth, imageHeight) : await pdfPictureOf(job);
+      this.last = { content, picture };
+    }
     return this.last.picture;
   }
 
   /** Gives the path once the file is complete. */
   async finishDocument(): Promise<string> {
     const { document, path, written } = this.open!;
+    await this.drawVectors(this.open!);
     document.end();
     // A document that could not be written stays open, so that trying its last label again fails again.
     await written;
@@ -97,7 +109,26 @@ export class PDFHelper {
     return path;
   }
 
+  /** Lets the file and the rest of the program have their turn, and fails when the document can't be completed. */
+  private async catchUp(open: OpenDocument): Promise<void> {
+    const { stream, written } = open;
+    if (this.vectors.areMany) await this.drawVectors(open);
+    do await setImmediate();
+    while (stream.readableLength > MOST_PENDING_BYTES && !stream.destroyed);
+    if (stream.destroyed) await written;
+  }
+
+  private async drawVectors({ document, stream }: OpenDocument): Promise<void> {
+    try {
+      await this.vectors.drawInto(document);
+    } catch (error) {
+      stream.destroy(error as Error);
+      throw error;
+    }
+  }
+
   private close(): void {
+    this.vectors.clear();
     this.open = null;
     this.last = null;
     this.counter = 0;
@@ -120,13 +151,6 @@ export class PDFHelper {
     return { document, stream, path, written };
   }
 }
-
-/** Lets the file and the rest of the program have their turn, and fails when the file could not be written. */
-const catchUp = async ({ stream, written }: OpenDocument): Promise<void> => {
-  do await setImmediate();
-  while (stream.readableLength > MOST_PENDING_BYTES && !stream.destroyed);
-  if (stream.destroyed) await written;
-};
 
 const remove = async ({ stream, path, written }: OpenDocument): Promise<void> => {
   stream.destroy();

@@ -13,9 +13,17 @@ import { compressedDotsOf } from '../../model/main/printJobTransfer';
 import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import { imageDataToJpegBuffer } from '../pictures/jpeg';
-import type { Box } from './svgLabel';
+import type { VectorLabel } from './vectorLabels';
 
 const compress = promisify(deflate);
+
+/** A place on a page, in points. */
+export interface Box {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
 
 /** How a PDF stores a picture: the entries of its dictionary, its data, and how opaque each dot is. */
 interface Stored {
@@ -57,7 +65,11 @@ export class PdfPicture {
 export const pdfPictureOf = async (job: PrintJobRecord): Promise<PdfPicture> =>
   new PdfPicture(job.imageWidth, job.imageHeight, await store(job));
 
-export const drawPicture = (document: PDFKit.PDFDocument, picture: PdfPicture, box: Box): void => {
+export const drawPicture = (
+  document: PDFKit.PDFDocument,
+  picture: PdfPicture | VectorLabel,
+  box: Box,
+): void => {
   const { x, y, width, height } = box;
   // The library takes any object that can embed itself; its types only know files and bytes.
   document.image(picture as unknown as string, x, y, { width, height });

@@ -14,17 +14,14 @@ import {
   scalePosition,
   sheetFromPrinterConfig,
 } from '../../model/sheets';
-import type { FontResolver } from './fonts';
 import type { PDFHelper } from './pdfHelper';
 import { drawPicture } from './pdfPicture';
 import { drawLabelOutline, drawPageMarks } from './sheetMarks';
-import { drawSvgLabel } from './svgLabel';
 
 /** Draws the job's label onto the window's sheet pages: once a copy, or all over one page in batch mode. */
 export const generatePdfSheet = async (
   helper: PDFHelper,
   job: PrintJobRecord,
-  fonts: FontResolver,
   designName: string | null,
 ): Promise<void> => {
   const { config, svg, imageWidth, imageHeight } = job;
@@ -42,7 +39,7 @@ export const generatePdfSheet = async (
   if (job.isFirstLabel && !fillsPage) helper.counter = skippedPlaces(config, places);
 
   const picture = await helper.pictureOf(job);
-  if (!picture && !svg) return;
+  if (!picture) return;
   const scale = helper.getLabelScale();
   for (let left = fillsPage ? places : job.copies; left > 0; left--) {
     if (helper.counter >= places) {
@@ -52,8 +49,7 @@ export const generatePdfSheet = async (
     const place = positionFor(label, sheet, helper.counter, config[SHEET_DIRECTION])!;
     const { x, y } = scalePosition(place, helper.scaledPDFDPI);
     const box = { x, y, width: imageWidth * scale, height: imageHeight * scale };
-    if (picture) drawPicture(document, picture, box);
-    else if (svg) await drawSvgLabel(document, svg, { ...box, x: x + shift * scale }, fonts);
+    drawPicture(document, picture, svg ? { ...box, x: x + shift * scale } : box);
     if (config[SHEET_PRINT_DEBUG]) drawLabelOutline(document, box, Number(config.roundPercent) || 0);
     helper.counter++;
   }

@@ -1,6 +1,6 @@
 import { MM_IN_INCHES } from '../../model/constants';
 import type { SheetGeometry } from '../../model/sheets';
-import type { Box } from './svgLabel';
+import type { Box } from './pdfPicture';
 
 // Marks that help to adjust a page layout to the real sheet.
 

@@ -1,7 +1,8 @@
 import { cache, type FabricObject, IText } from 'fabric';
 import { fileUrl } from '../../desktop/window/files';
 import { promiseWithTimeout } from '../../lib/promises';
-import { DEFAULT_FONT_ID, ELEMENT_TEXT, FontKindBuiltIn } from '../../model/constants';
+import { DEFAULT_FONT_ID, ELEMENT_TEXT } from '../../model/constants';
+import { fontFace } from '../../model/fontFace';
 import { type CanvasRecord, type FontEntry, FontMapRecord } from '../../model/records';
 import { measureAgain } from '../text/fit';
 import { dynamicPath } from './fontFiles';
@@ -117,14 +118,12 @@ export class BrowserFontManager {
     return load;
   }
 
-  private async loadFace({ uuid: id, raw: font }: FontEntry): Promise<void> {
+  private async loadFace(entry: FontEntry): Promise<void> {
+    const { uuid: id, raw: font } = entry;
     try {
       // A file that the page can't read may still be installed.
       const source = `url('${fileUrl(await dynamicPath(font))}'), local('${CSS.escape(font.postscriptName)}')`;
-      const face = new FontFace(id, source, {
-        weight: String(faceWeight(font)),
-        style: font.italic ? 'italic' : 'normal',
-      });
+      const face = new FontFace(id, source, fontFace(entry));
       await face.load();
       document.fonts.add(face);
       this.families.set(id, 'loaded');
@@ -147,7 +146,3 @@ export class BrowserFontManager {
     }
   }
 }
-
-/** Bold fonts that come with the application say no weight; without one the browser would thicken them again. */
-const faceWeight = ({ kind, style, weight }: FontEntry['raw']): number =>
-  kind === FontKindBuiltIn && /bold|black|heavy/i.test(style) ? 700 : weight;

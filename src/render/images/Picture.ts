@@ -45,6 +45,24 @@ export class Picture extends FabricImage {
     this._renderPaintInOrder(context);
   }
 
+  /** The library forgets that a filtered picture may have other dots than its own. */
+  override _toSVG(): string[] {
+    const { cropX, cropY, width, height } = this;
+    const original = this._originalElement as HTMLImageElement;
+    const ownWidth = original.naturalWidth || original.width;
+    const ownHeight = original.naturalHeight || original.height;
+    const place = `x="${-width / 2}" y="${-height / 2}" width="${width}" height="${height}"`;
+    const part = `viewBox="${cropX} ${cropY} ${width} ${height}" preserveAspectRatio="none"`;
+    const picture = `width="${ownWidth}" height="${ownHeight}" preserveAspectRatio="none"`;
+    const rendering = this.imageSmoothing ? '' : ' image-rendering="pixelated"';
+    const source = this.getSrc(true).replace(/[&"<>]/g, (character) => `&#${character.charCodeAt(0)};`);
+    return [
+      '<g ',
+      'COMMON_PARTS',
+      `><svg ${place} ${part}><image ${picture}${rendering} xlink:href="${source}"/></svg></g>\n`,
+    ];
+  }
+
   private isDithered(): boolean {
     return this._filteredEl !== undefined && this.filters.some((filter) => filter instanceof Dither);
   }

@@ -2,6 +2,7 @@ import { classRegistry, type GraphemeBBox, IText, Path } from 'fabric';
 import { AlwaysSavedProperties } from '../fabricSetup';
 import './rightToLeft';
 import { arcLength, arcPath, type CurvePlacement, curvePlacement } from './arc';
+import { vectorText } from './vectorText';
 
 export const CANVAS_TYPE_CURVED_TEXT = 'curved-text';
 export const CANVAS_CLASS_CURVED_TEXT = 'CurvedText';
@@ -135,8 +136,7 @@ export class CurvedText extends IText {
   }
 }
 
-const createTextCharSpan = (IText.prototype as unknown as Pick<CurvedText, '_createTextCharSpan'>)
-  ._createTextCharSpan;
+const createTextCharSpan = vectorText._createTextCharSpan;
 
 classRegistry.setClass(CurvedText, CANVAS_TYPE_CURVED_TEXT);
 classRegistry.setClass(CurvedText, CANVAS_CLASS_CURVED_TEXT);

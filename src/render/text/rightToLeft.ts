@@ -1,5 +1,6 @@
-import { FabricText, type GraphemeBBox, util } from 'fabric';
+import { FabricText, util } from 'fabric';
 import { type Direction, hasRightToLeft, type LinePart, partsInReadingOrder } from './readingOrder';
+import { vectorText } from './vectorText';
 
 // The canvas library sets the parts of a line from left to right in the order in which they are written, and a
 // spaced or curved line letter by letter. Here it learns how lines with Hebrew, Arabic and the like are set.
@@ -145,21 +146,9 @@ library._renderChars = function (method, context, letters, left, top, line) {
   context.restore();
 };
 
-/** The library keeps to itself how it writes texts as vectors. */
-interface VectorText {
-  _createTextCharSpan(text: string, style: object, left: number, top: number, box: GraphemeBBox): string;
-  _setSVGTextLineText(
-    this: FabricText & VectorText,
-    spans: string[],
-    line: number,
-    left: number,
-    top: number,
-  ): void;
-}
-const vectors = library as unknown as VectorText;
-const { _setSVGTextLineText } = vectors;
+const { _setSVGTextLineText } = vectorText;
 
-vectors._setSVGTextLineText = function (spans, line, left, top) {
+vectorText._setSVGTextLineText = function (spans, line, left, top) {
   if (!isRightToLeft(this._textLines[line]!)) return _setSVGTextLineText.call(this, spans, line, left, top);
   const start = this.direction === 'rtl' ? left - this.getLineWidth(line) : left;
   const baseline = top + (this.getHeightOfLine(line) / this.lineHeight) * (1 - this._fontSizeFraction);

@@ -2,6 +2,7 @@ import { release, version } from 'node:os';
 import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
+import { PagePrinter } from '../../desktop/main/pagePrinter';
 import { USBManager } from '../../drivers/usb/manager';
 import { getVersionDevSafe } from '../../lib/identity';
 import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from '../../model/constants';
@@ -53,10 +54,12 @@ const scanFonts = async (settings: SettingsStore): Promise<FontMapRecord> => {
 const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promise<PrinterManager> => {
   const { settings, startupCallbacks, windowManager } = context;
   const { setupManager } = await import('../../printers/setup');
+  const pagePrinter = new PagePrinter();
   const manager = setupManager({
     getFont: (key) => fontFor(fonts, key),
     userDataPath: folders().userData,
     openFile: (path) => showDocument(context, path),
+    printPage: (html, files) => pagePrinter.print(html, files),
   });
   manager.setPrintSettings(settings.settingValue('printerSettings'));
   for (const source of [PRINTER_SOURCE_USB, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_NETWORK_IPP] as const)

@@ -1,0 +1,52 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import type { Values } from '../src/lib/values';
+import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
+
+const example = (name: string) =>
+  appSavedRecordFromJSON(readFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), 'utf8'));
+
+const objectOf = (name: string, type: string): DesignObject => {
+  const { objects, fabricRep } = example(name).canvasRecord;
+  const at = objects.findIndex((object) => object.type === type);
+  return { type, config: objects[at]!.config, drawn: fabricRep.objects[at] };
+};
+
+/** An object of a design: its settings, and how the canvas holds it. */
+export interface DesignObject {
+  readonly type: string;
+  readonly config: Values;
+  readonly drawn: Values;
+}
+
+/** Places count from the middle of the label, in dots. */
+export const text = (content: string, left: number, top: number, drawn: Values = {}): DesignObject => {
+  const { type, config, drawn: common } = objectOf('hello', 'ELEMENT_TEXT');
+  return {
+    type,
+    config: { ...config, text: content, lastText: content },
+    drawn: { ...common, text: content, width: 560, staticWidth: 560, ...drawn, left, top },
+  };
+};
+
+export const picture = (src: string, left: number, top: number, drawn: Values = {}): DesignObject => {
+  const { type, config, drawn: common } = objectOf('Badge', 'ELEMENT_IMAGE');
+  return { type, config, drawn: { ...common, src, left, top, offsetX: 0, offsetY: 0, ...drawn } };
+};
+
+/** Writes a design of 4 x 3 inches at 300 dpi with these objects. */
+export const writeDesign = (path: string, objects: readonly DesignObject[], label: Values = {}): void => {
+  const saved = example('Badge');
+  const uuidOf = (number: number) => `object-${number}`;
+  const [known] = saved.canvasRecord.objects;
+  const canvasRecord = {
+    ...saved.canvasRecord,
+    objects: objects.map(({ type, config }, i) => ({ ...known!, id: uuidOf(i), type, config })),
+    fabricRep: {
+      ...saved.canvasRecord.fabricRep,
+      objects: objects.map(({ drawn }, i) => ({ ...drawn, uuid: uuidOf(i) })),
+    },
+  };
+  const labelConfig = { ...saved.labelConfig, ...label };
+  writeFileSync(path, appSavedRecordToJSON({ ...saved, canvasRecord, labelConfig }));
+};

@@ -1,0 +1,124 @@
+import { rm } from 'node:fs/promises';
+import { promiseWithTimeout, wait } from '../../lib/promises';
+import { SerialQueue } from '../../lib/serialQueue';
+import { type Browser, startBrowser } from './browser';
+import { forgetTemporary, temporaryPath } from './temporaryFiles';
+
+/** The page and its files live here. The name never resolves: this program answers, and nobody else is asked. */
+const ORIGIN = 'https://pages.tavrel.invalid';
+
+/** What a page may show: itself, the fonts that it is given, and pictures that it holds. It runs no scripts. */
+const policy = "default-src 'none'; img-src data:; font-src 'self'; style-src 'unsafe-inline'";
+
+/** Drawings from outside may be made to take for ever. */
+const LONGEST_MS = 60_000;
+/** The browser stays for the next document so long. */
+const IDLE_MS = 20_000;
+/** One that hangs is killed after so long. */
+const CLOSING_MS = 1000;
+
+const READY = `(async () => {
+  if (document.readyState !== 'complete') await new Promise((loaded) => addEventListener('load', loaded));
+  await Promise.all([...document.fonts].map((font) => font.load().catch(() => {})));
+})()`;
+
+/** Gives the bytes of a file that the page names. */
+export type PageFiles = (path: string) => Promise<Uint8Array | null>;
+
+interface Session {
+  readonly browser: Browser;
+  readonly profile: string;
+  readonly id: string;
+}
+
+/** Turns pages into PDF, in a browser of its own without windows: what hangs or kills it harms no other. */
+export class PagePrinter {
+  private readonly queue = new SerialQueue();
+  private session: Promise<Session> | null = null;
+  private answers: PageFiles = async () => null;
+  private idle: NodeJS.Timeout | undefined;
+
+  /** The pages as the page's own style sheet sizes them. */
+  print(html: string, files: PageFiles): Promise<Uint8Array> {
+    return this.queue.add(async () => {
+      clearTimeout(this.idle);
+      this.answers = async (path) => (path === '/' ? Buffer.from(html) : files(path));
+      try {
+        return await promiseWithTimeout(
+          LONGEST_MS,
+          () => this.printPage(),
+          'This takes too long to draw as vectors.',
+        );
+      } catch (error) {
+        await this.end();
+        throw error;
+      } finally {
+        this.idle = setTimeout(() => this.queue.add(() => this.end()), IDLE_MS).unref();
+      }
+    });
+  }
+
+  async end(): Promise<void> {
+    const session = await this.session?.catch(() => null);
+    this.session = null;
+    if (!session) return;
+    const { process: running, connection } = session.browser;
+    const ended = new Promise<void>((resolve) => running.once('exit', () => resolve()));
+    if (running.exitCode === null && running.signalCode === null) {
+      connection.send('Browser.close').catch(() => {});
+      await Promise.race([ended, wait(CLOSING_MS)]);
+      running.kill('SIGKILL');
+    }
+    await rm(session.profile, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
+    forgetTemporary(session.profile);
+  }
+
+  private async printPage(): Promise<Uint8Array> {
+    this.session ??= this.start();
+    const { browser, id } = await this.session;
+    const { connection } = browser;
+    await connection.send('Page.navigate', { url: `${ORIGIN}/` }, id);
+    await connection.send('Runtime.evaluate', { expression: READY, awaitPromise: true }, id);
+    const options = { printBackground: true, preferCSSPageSize: true, generateTaggedPDF: false };
+    const { data } = await connection.send('Page.printToPDF', options, id);
+    return Buffer.from(data, 'base64');
+  }
+
+  private async start(): Promise<Session> {
+    const profile = temporaryPath('');
+    const browser = await startBrowser(profile, true);
+    const { connection } = browser;
+    const kill = () => browser.process.kill('SIGKILL');
+    process.once('exit', kill);
+    browser.process.once('exit', () => {
+      process.off('exit', kill);
+      this.session = null;
+    });
+    connection.on('Fetch.requestPaused', ({ requestId, request }) => {
+      this.answer(browser, requestId, request.url).catch(() => {});
+    });
+    await connection.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] });
+    const { targetId } = await connection.send('Target.createTarget', { url: 'about:blank' });
+    const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
+    return { browser, profile, id: sessionId };
+  }
+
+  private async answer({ connection }: Browser, requestId: string, address: string): Promise<void> {
+    const url = new URL(address);
+    const content = url.origin === ORIGIN ? await this.answers(url.pathname).catch(() => null) : null;
+    if (!content) {
+      await connection.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+      return;
+    }
+    const type = url.pathname === '/' ? 'text/html; charset=utf-8' : 'application/octet-stream';
+    await connection.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: 200,
+      responseHeaders: [
+        { name: 'Content-Type', value: type },
+        { name: 'Content-Security-Policy', value: policy },
+      ],
+      body: Buffer.from(content).toString('base64'),
+    });
+  }
+}
