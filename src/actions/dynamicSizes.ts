@@ -10,6 +10,7 @@ import {
 import type { CanvasObjectRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
+import { isStandIn } from '../render/images/StandIn';
 import { getUnrotatedDimensions } from '../render/images/scaling';
 import { CurvedText } from '../render/text/CurvedText';
 import { calcFontSizeWithCanvasObject } from '../render/text/pointSize';
@@ -28,7 +29,7 @@ export const resolveDynamicSizes =
     let isChanged = false;
     const objects = present.objects.map((record) => {
       const object = manager.canvas.getObjectByUUID(record.id);
-      const measured = object && measure(record, object, forcedIds.includes(record.id));
+      const measured = object && !isStandIn(object) && measure(record, object, forcedIds.includes(record.id));
       if (!measured) return record;
       isChanged ||= measured.isChanged;
       return { ...record, config: { ...record.config, ...measured.sizes } };

@@ -14,6 +14,7 @@ import { request } from '../shell/messages/window/messages';
 import { takeAsBaseline } from './baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './canvasRecord';
 import { loadImportedVariableRow, updateDataImport } from './dataImport';
+import { designDamage } from './designDamage';
 import { labelChangesEnded, updateLabelConfig } from './label';
 import {
   printerIdForDesign,
@@ -47,7 +48,10 @@ export const loadFromSaved =
     await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
   };
 
-/** Runs the steps in order. A step that fails is logged, and the next one runs. */
+/** Without these the window would hold another design than the file, and saving would replace it. */
+const ESSENTIAL: readonly string[] = ['labelConfig', 'dataImport', 'canvasRecord'];
+
+/** Runs the steps in order. A step that fails is logged, and the next one runs unless the design would be lost. */
 export const loadFromSavedUnsafe = async (
   saved: AppSavedRecord,
   dispatch: Dispatch,
@@ -58,6 +62,7 @@ export const loadFromSavedUnsafe = async (
       await step();
     } catch (error) {
       console.error(`loadFromSavedUnsafe ${name}:`, error);
+      if (ESSENTIAL.includes(name)) throw error;
     }
 };
 
@@ -91,6 +96,10 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter)),
     lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
     refreshObjects: () => dispatch(refreshAllObjects()),
+    damage: () => {
+      const damage = designDamage(getState());
+      if (damage) noteOpening(`This design is damaged. Can't be shown, but stays in the file: ${damage}`);
+    },
     windowMeta: () => {
       const bounds = getState().settings.RESTORE_WINDOW_SIZE ? placeOf(saved.ui) : null;
       return request('windowMeta', {

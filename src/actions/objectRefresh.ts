@@ -11,6 +11,7 @@ import type { AppThunk } from '../model/store';
 import { getUserCanvas } from '../render/canvases';
 import { handleImageConfig } from '../render/images/imageObjects';
 import { handleImagePlaceholderConfig } from '../render/images/pictureLoading';
+import { isStandIn } from '../render/images/StandIn';
 import { setStyledText } from '../render/text/styledText';
 
 /** Loads an object's picture or lays out its text again. Its record stays as it is. */
@@ -26,7 +27,9 @@ export const requestObjectRefresh =
     const { type, config } = record;
     if (type === ELEMENT_IMAGE_DYNAMIC || type === ELEMENT_IMAGE_CATALOG) await reloadPicture(record);
     if (type === ELEMENT_IMAGE) handleImageConfig(canvasObject(id) as FabricImage, config);
-    if (type === ELEMENT_TEXT) setStyledText(canvasObject(id) as FabricText, config.text, fonts);
+    if (type !== ELEMENT_TEXT) return;
+    const text = canvasObject(id);
+    if (!isStandIn(text)) setStyledText(text as FabricText, config.text, fonts);
   };
 
 /** One object after another. Those that fail keep no other from its turn; their failures are passed on at the end. */

@@ -5,6 +5,7 @@ import {
   appSavedRecordToJSON,
   checkSavedIntegrity,
   hasSameObjectCount,
+  mendDesign,
   savedRecordForState,
 } from '../model/designFile';
 import { setDocumentPath } from '../model/documentPath';
@@ -13,6 +14,7 @@ import { type AppThunk, SAVED_UPDATE } from '../model/store';
 import { badImageSvg } from '../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
 import { request } from '../shell/messages/window/messages';
+import { noteFileDamage } from './designDamage';
 import { loadFromSaved } from './load';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from './windowDialogs';
 import { updatedSavedWindowState } from './windowMeta';
@@ -48,6 +50,7 @@ export const savePath =
 export const didSave =
   (record: AppSavedRecord): AppThunk<Promise<void>> =>
   (dispatch) => {
+    noteFileDamage([]);
     dispatch(SAVED_UPDATE({ record }));
     return dispatch(updatedSavedWindowState());
   };
@@ -59,11 +62,13 @@ export const didSave =
 export const openPath =
   (path: string, isUserFile = true): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const record = await readDesign(path);
-    if (!record) {
+    const read = await readDesign(path);
+    if (!read) {
       await forceCloseWindow({ showHome: true });
       return;
     }
+    const { design: record, damage } = mendDesign(read);
+    noteFileDamage(damage);
     if (!checkSavedIntegrity(record)) console.warn('OpenSave can not verify saved record');
     if (!hasSameObjectCount(record)) {
       console.error('warning on path due to mismatched size');
@@ -78,7 +83,12 @@ export const openPath =
         console.error('openPath recent:', error),
       );
     }
-    await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
+    try {
+      await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
+    } catch {
+      await tellDamaged();
+      await forceCloseWindow({ showHome: true });
+    }
   };
 
 /** Null when there is no design to read; the user has been told why, unless the file is simply gone. */
@@ -96,11 +106,14 @@ const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
     return appSavedRecordFromJSON(text);
   } catch (error) {
     console.error(`OpenSaveManager openPath could not parse ${path}: ${(error as Error).message}`);
-    await showErrorBox(
-      'File Could Not Be Opened',
-      'This file appears to be corrupted and could not be opened. This can happen after an unexpected shutdown or power loss, or when a cloud-sync/backup service (such as OneDrive, Dropbox, or Google Drive) left the file incomplete.\n\n' +
-        `Try restoring a previous version from your backup or cloud storage. If you need help, email this file to ${SUPPORT_EMAIL}.`,
-    );
+    await tellDamaged();
     return null;
   }
 };
+
+const tellDamaged = (): Promise<void> =>
+  showErrorBox(
+    'File Could Not Be Opened',
+    'This file appears to be corrupted and could not be opened. This can happen after an unexpected shutdown or power loss, or when a cloud-sync/backup service (such as OneDrive, Dropbox, or Google Drive) left the file incomplete.\n\n' +
+      `Try restoring a previous version from your backup or cloud storage. If you need help, email this file to ${SUPPORT_EMAIL}.`,
+  );

@@ -12,6 +12,7 @@ import {
 } from './records';
 
 export * from './designFile/integrity';
+export * from './designFile/mend';
 export { appSavedRecordFromJSON } from './designFile/revive';
 
 export interface SaveCircumstances {

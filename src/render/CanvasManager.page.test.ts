@@ -110,14 +110,20 @@ test('a snapshot taken before the canvas has loaded its record loses nothing', a
   await Promise.all([loading, reload]);
 });
 
-test('an object that cannot be built does not take the others with it', async () => {
+test('an object that cannot be built keeps its place and comes back as it was', async () => {
   const state = designState([addText('a'), addText('b')]);
   const { present } = state.canvasRecord;
   const [a, b] = present.fabricRep.objects;
   const picture = { ...a, type: 'image', src: 'data:image/png;base64,broken' };
-  const fabricRep = { ...present.fabricRep, objects: [picture, { type: 'hologram' }, null, b] };
+  const hologram = { type: 'hologram', uuid: 'h', left: 5, beam: [1] };
+  const fabricRep = { ...present.fabricRep, objects: [picture, hologram, null, b] };
   await manager.applyCanvasRecord(withPresent(state, { ...present, fabricRep, stateUuid: 'damaged' }));
-  expect(ids()).toEqual(['a', 'b']);
+  expect(ids()).toEqual(['a', 'h', 'b']);
+  expect(manager.snapshot().objects).toMatchObject([
+    { uuid: 'a', src: picture.src },
+    hologram,
+    { uuid: 'b' },
+  ]);
 });
 
 test('an object moves up and down in canvas and record alike', () => {

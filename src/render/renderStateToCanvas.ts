@@ -16,6 +16,7 @@ import { convertKeyToColorWithState } from './colors';
 import { adjustCanvasPropertiesForHideOnPrint, calculateHidden } from './hideOnPrint';
 import { handleImagePlaceholderConfig } from './images/pictureLoading';
 import { pixelAlignImageObject } from './images/pixelAlignment';
+import { isStandIn } from './images/StandIn';
 import { isDesignTab, type Substitution, substituteVariables } from './substitution';
 import { showText } from './text/showText';
 
@@ -36,7 +37,7 @@ export const renderStateToCanvas = async (
   const drawings: Promise<unknown>[] = [];
   for (const record of state.canvasRecord.present.objects) {
     const object = objects.get(record.id);
-    if (!object) continue;
+    if (!object || isStandIn(object)) continue;
     const substitution = substituteVariables(record, values, showsEmptyReferences);
     if (substitution) applyColors(object, record, substitution, state);
     if (record.config.hideOnPrintKey) {

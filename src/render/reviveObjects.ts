@@ -1,31 +1,49 @@
 import { type FabricObject, util } from 'fabric';
 import type { Values } from '../lib/values';
+import { ELEMENT_BARCODE, ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../model/constants';
 import type { CanvasRecord } from '../model/records';
 import { badImageSvg } from './images/placeholder';
+import { newStandIn } from './images/StandIn';
 import './images/Picture';
 import './text/CurvedText';
 import './text/TextBox';
 
-/** The objects of a canvas record's serialised canvas, bottom first. One that can't be built is left out. */
-export const reviveObjects = async ({ fabricRep, lockMovement }: CanvasRecord): Promise<FabricObject[]> => {
+/** Their pictures are made from their settings and the data; the stored ones are only the last that showed. */
+const DRAWN_ANEW = [ELEMENT_BARCODE, ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC];
+
+/** The objects of a canvas record's serialised canvas, bottom first. What can't be built has a stand-in. */
+export const reviveObjects = async ({
+  fabricRep,
+  lockMovement,
+  objects,
+}: CanvasRecord): Promise<FabricObject[]> => {
   const serialized: readonly (Values | null)[] = fabricRep.objects ?? [];
-  const revived = await Promise.all(
-    serialized.map((object) => object && reviveObject({ ...object, selectable: !lockMovement })),
+  const drawnAnew = new Set(objects.filter(({ type }) => DRAWN_ANEW.includes(type)).map(({ id }) => id));
+  return Promise.all(
+    serialized
+      .filter((object) => object !== null)
+      .map((object) => reviveObject({ ...object, selectable: !lockMovement }, drawnAnew.has(object.uuid))),
   );
-  return revived.filter((object) => object !== null);
 };
 
-const reviveObject = async (serialized: Values): Promise<FabricObject | null> => {
+const reviveObject = async (serialized: Values, isDrawnAnew: boolean): Promise<FabricObject> => {
   // How far the user was in selecting or editing it says nothing about the new object.
   const { isEditing: _, selected: __, ...object } = serialized;
-  // Only pictures inside the design are loaded, none from the network or from where a design once lay.
-  const isOutside = typeof object.src === 'string' && !object.src.startsWith('data:');
   try {
-    return await enliven(isOutside ? { ...object, src: badImageSvg } : object);
+    // Only pictures inside the design are loaded, none from the network or from where a design once lay.
+    if (typeof object.src === 'string' && !object.src.startsWith('data:'))
+      throw new Error('its picture lies outside the design');
+    return await enliven(object);
   } catch (error) {
     console.warn('could not revive object', object.uuid, object.type, error);
-    return 'src' in object ? enliven({ ...object, src: badImageSvg }) : null;
   }
+  if (isDrawnAnew)
+    try {
+      return await enliven({ ...object, src: badImageSvg, renderedText: undefined });
+    } catch {
+      // It is more than its picture that is wrong.
+    }
+  return newStandIn(object);
 };
 
 const enliven = async (object: Values): Promise<FabricObject> => {

@@ -106,8 +106,13 @@ const variableConfig = (part: Part): Values => {
 
 const importRecord = (part: Part): ImportRecord => {
   const dataSource = record(part, 'dataSource', (source) => DataSourceRecord(asValue(source) as Part));
-  const data = records(part, 'data', (row) => asValue(row) as Record<string, string>);
-  return ImportRecord({ ...(part as Partial<ImportRecord>), data, dataSource: dataSource ?? null });
+  // Rows go by their numbers: one that is missing keeps its place.
+  const data = list(part, 'data')?.map((row) => row && member('data', row, asValue));
+  return ImportRecord({
+    ...(part as Partial<ImportRecord>),
+    data: data as ImportRecord['data'] | undefined,
+    dataSource: dataSource ?? null,
+  });
 };
 
 /** A member that holds an object, revived; undefined when the file has none, so that the default counts. */
@@ -119,14 +124,19 @@ const record = <T>(part: Part, member: string, revive: (value: Part) => T): T | 
 };
 
 /** A member that holds a list of objects, each revived; empty entries are left out. */
-const records = <T>(part: Part, member: string, revive: (value: Part) => T): T[] | undefined => {
-  const list = part[member];
-  if (list === null || list === undefined) return undefined;
-  if (!Array.isArray(list)) throw new Error(`"${member}" is no list`);
-  return list
-    .filter((entry) => entry !== null)
-    .map((entry) => {
-      if (typeof entry !== 'object') throw new Error(`"${member}" holds something else than objects`);
-      return revive(entry);
-    });
+const records = <T>(part: Part, name: string, revive: (value: Part) => T): T[] | undefined =>
+  list(part, name)
+    ?.filter((entry) => entry !== null)
+    .map((entry) => member(name, entry, revive));
+
+const list = (part: Part, name: string): unknown[] | undefined => {
+  const value = part[name];
+  if (value === null || value === undefined) return undefined;
+  if (!Array.isArray(value)) throw new Error(`"${name}" is no list`);
+  return value;
+};
+
+const member = <T>(name: string, entry: unknown, revive: (value: Part) => T): T => {
+  if (typeof entry !== 'object') throw new Error(`"${name}" holds something else than objects`);
+  return revive(entry as Part);
 };

@@ -1,3 +1,4 @@
+import { designDamage } from '../../actions/designDamage';
 import { hasSettledDocumentLoad } from '../../actions/documentLoad';
 import { RESOURCE_TABLE } from '../../import/dataSource';
 import { type Operation, retryOperation } from '../../lib/promises';
@@ -78,6 +79,8 @@ export class RendererCommander {
   }
 
   private async handleUnsafePayload(command: CommandPayload): Promise<void> {
+    const damage = designDamage(this.store.getState());
+    if (damage) throw new Error(`This design is damaged. Can not be shown: ${damage}`);
     const { variables } = this.store.getState().canvasRecord.present;
     const safeCommand = safePayload(command, variables);
     const { warnings, ignoreWarnings } = safeCommand;

@@ -10,6 +10,7 @@ import { Picture } from './Picture';
 import { urlToPaletteHexColors } from './palette';
 import { pixelAlignImageObject } from './pixelAlignment';
 import { placeholderElement, sourceOf } from './placeholder';
+import { isStandIn } from './StandIn';
 import { safeScaleForMinimumPixel, safeScaleForWholeMeasure } from './scaling';
 
 /** The settings of every new image. */
@@ -85,6 +86,7 @@ export const handleImageConfig = (image: FabricImage | null | undefined, config:
     console.warn('handleImageConfig is null');
     return;
   }
+  if (isStandIn(image)) return;
   applyScale(image, config);
   image.filters = [];
   setupDitherFilter(image, config);

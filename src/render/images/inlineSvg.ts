@@ -88,7 +88,12 @@ export const scaleInlineSVGDimensions = (url: string, scale: number): ScaledSVG 
 
 /** The URI with its root element changed; the same URI when `change` says no, or when it holds no SVG. */
 const changeRoot = (url: string, change: (root: Element) => boolean): string => {
-  const text = textOfBase64(url.slice(URI_DATA_SVG_PREFIX.length));
+  let text: string;
+  try {
+    text = textOfBase64(url.slice(URI_DATA_SVG_PREFIX.length));
+  } catch {
+    return url;
+  }
   const document = new DOMParser().parseFromString(text, 'image/svg+xml');
   const root = document.documentElement;
   if (root.localName !== 'svg' || document.querySelector('parsererror') || !change(root)) return url;

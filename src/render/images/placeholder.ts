@@ -3,10 +3,16 @@ import { FabricImage, type FabricObject, util } from 'fabric';
 /** Side of the placeholder in pixels. */
 const SIZE = 102;
 
-const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE}" viewBox="0 0 ${SIZE} ${SIZE}"><path d="M2 2h98v98h-98zL100 100M100 2L2 100" fill="none" stroke="#000" stroke-width="3" stroke-linecap="square"/></svg>`;
+/** A crossed box of the given size. */
+export const crossedBox = (width = SIZE, height = SIZE): string => {
+  const [right, bottom] = [width - 2, height - 2];
+  const path = `M2 2h${width - 4}v${height - 4}h-${width - 4}zL${right} ${bottom}M${right} 2L2 ${bottom}`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"><path d="${path}" fill="none" stroke="#000" stroke-width="3" stroke-linecap="square"/></svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+};
 
-/** A crossed box, shown in place of a picture or barcode that can't be drawn. */
-export const badImageSvg = `data:image/svg+xml,${encodeURIComponent(svg)}`;
+/** Shown in place of a picture or barcode that can't be drawn. */
+export const badImageSvg = crossedBox();
 
 let element: Promise<HTMLImageElement> | undefined;
 
