@@ -37,6 +37,7 @@ const sourceStamp = () => {
 const nodeEntries = {
   main: 'src/shell/main/main.ts',
   usbWorker: 'src/drivers/usbWorker.ts',
+  pictureReader: 'src/desktop/main/pictureReader.ts',
 };
 
 /** Removes parts of earlier builds. A program that still runs may yet load those of today. */

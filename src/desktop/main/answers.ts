@@ -67,12 +67,22 @@ export const failure = (status: number, error: unknown): Answer => ({
 export const diskFile = async (path: string): Promise<Answer> => ({
   type: typeOf(path),
   headers: { 'Content-Security-Policy': filePolicy },
-  body: await readFile(path),
+  body: await readFile(await regularFile(path)),
 });
+
+/** The path, unless a device or the like lies there: reading one may never end. */
+const regularFile = async (path: string): Promise<string> => {
+  const found = await stat(path);
+  if (found.isFile()) return path;
+  if (found.isDirectory()) throw Object.assign(new Error(`${path} is a folder.`), { code: 'EISDIR' });
+  throw new Error(`${path} is no file that can be read.`);
+};
 
 /** A part of such a file; shorter than asked for only at its end. */
 export const diskFilePart = async (path: string, start: number, length: number): Promise<Answer> => ({
-  body: Buffer.concat(await createReadStream(path, { start, end: start + length - 1 }).toArray()),
+  body: Buffer.concat(
+    await createReadStream(await regularFile(path), { start, end: start + length - 1 }).toArray(),
+  ),
 });
 
 const builtFiles = new Map<string, { readonly changed: number; readonly body: Uint8Array }>();

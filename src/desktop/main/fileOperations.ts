@@ -3,7 +3,7 @@ import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promise
 import { join } from 'node:path';
 import { type Answer, diskFile, diskFilePart, json } from './answers';
 import { folders } from './folders';
-import { readWeb } from './readWeb';
+import { OutsidePictures } from './outsidePictures';
 import { replaceFile } from './replaceFile';
 import { forgetTemporary, temporaryPath } from './temporaryFiles';
 
@@ -12,6 +12,8 @@ export type Operation = (
   body: Uint8Array,
   window: string,
 ) => Promise<Answer> | Answer;
+
+const pictures = new OutsidePictures();
 
 const pathOf = (query: URLSearchParams): string => {
   const path = query.get('path');
@@ -99,5 +101,9 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
 
   folders: () => json(folders()),
 
-  readWeb: async (query) => ({ body: await readWeb(query.get('url') ?? '') }),
+  /** A picture from a file or web address, or "folder" or null for what lies in its place. */
+  readPicture: async (_query, body) => {
+    const found = await pictures.read(JSON.parse(Buffer.from(body).toString()));
+    return found instanceof Uint8Array ? { body: found } : json(found);
+  },
 };

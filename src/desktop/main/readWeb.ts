@@ -4,7 +4,7 @@ const MEGABYTE = 1 << 20;
 const limits = { ms: 15_000, bytes: 64 * MEGABYTE };
 
 /** The bytes behind an http or https address. */
-export const readWeb = async (address: string, { ms, bytes } = limits): Promise<Uint8Array> => {
+export const readWeb = async (address: string, { ms, bytes } = limits): Promise<Buffer> => {
   const url = new URL(address);
   if (url.protocol !== 'http:' && url.protocol !== 'https:') {
     throw new Error(`${url.protocol} addresses cannot be read`);

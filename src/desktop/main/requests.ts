@@ -24,8 +24,9 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
     const { request, frameId } = event;
     const [, area, name = ''] = url.pathname.split('/');
     if (area === 'desktop' && Object.hasOwn(operations, name)) {
-      // A picture's address can come from a design or its data: it reads files, and does nothing else.
-      if (request.method !== 'POST' && name !== 'read') return failure(405, 'This needs a POST request');
+      // An address without a request of ours can come from a design or its data. Only fonts are loaded by theirs.
+      const isFont = name === 'read' && event.resourceType === 'Font';
+      if (request.method !== 'POST' && !isFont) return failure(405, 'This needs a POST request');
       try {
         return await operations[name](url.searchParams, bodyOf(request), frameId);
       } catch (error) {

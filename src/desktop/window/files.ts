@@ -66,9 +66,15 @@ export const makeFolder = async (path: string): Promise<void> => {
 /** An address that shows the file in an `<img>` and that `fetch` can read. */
 export const fileUrl = (path: string): string => desktopUrl('read', { path });
 
-/** The bytes behind an http or https address. Pages cannot reach the network themselves. */
-export const readWeb = async (url: string): Promise<Uint8Array> =>
-  new Uint8Array(await (await callDesktop('readWeb', { url })).arrayBuffer());
+/**
+ * The picture at the first of these paths and web addresses that holds anything, in a kind that browsers know; or
+ * what lies in its place. Reading it holds up no other file.
+ */
+export const readPicture = async (places: readonly string[]): Promise<Uint8Array | 'folder' | null> => {
+  const response = await callDesktop('readPicture', { path: places[0] }, JSON.stringify(places));
+  const isPicture = response.headers.get('Content-Type') !== 'application/json';
+  return isPicture ? new Uint8Array(await response.arrayBuffer()) : response.json();
+};
 
 /** Files whose paths the main process can read here, by the number under which they are kept. */
 const kept = new Map<number, readonly File[]>();

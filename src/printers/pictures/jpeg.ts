@@ -1,5 +1,9 @@
+import {
+  forgetImageProcessor,
+  imageProcessorUnavailableReason,
+  loadImageProcessor,
+} from '../../lib/main/imageProcessor';
 import { wait } from '../../lib/promises';
-import { forgetImageProcessor, imageProcessorUnavailableReason, loadImageProcessor } from './imageProcessor';
 
 /** The RGBA picture on white paper as JPEG; `quality` runs from 1 to 100. */
 export const imageDataToJpegBuffer = async (

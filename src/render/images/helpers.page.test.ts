@@ -3,7 +3,6 @@ import { rotatedImageDataCW } from './imageData';
 import { fixInlineSVGDimensions, inlineSVGOfText, scaleInlineSVGDimensions } from './inlineSvg';
 import { distinctColors, urlToPaletteHexColors } from './palette';
 import { pdfToImages } from './pdfPictures';
-import { tiffToPngBuffer } from './tiff';
 
 const svg = (attributes: string): string =>
   inlineSVGOfText(`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}><text>ä→</text></svg>`);
@@ -86,11 +85,4 @@ test('PDF pages are read at the dpi of the printer, in ink and paper', async () 
   expect(pixels.slice(203 * 204).every((pixel) => pixel === 0xff000000)).toBe(true);
   expect(pixels.slice(0, 203 * 202).filter((pixel) => pixel === 0xff000000).length).toBeGreaterThan(500);
   await expect(pdfToImages(new Uint8Array([1, 2, 3]), 203)).rejects.toThrow();
-});
-
-test('the page can read a TIFF itself', async () => {
-  const { encodeImage } = await import('utif2');
-  const tiff = new Uint8Array(encodeImage(new Uint8Array([255, 0, 0, 255, 0, 0, 255, 255]), 2, 1));
-  const image = await createImageBitmap(new Blob([(await tiffToPngBuffer(tiff)) as BlobPart]));
-  expect([image.width, image.height]).toEqual([2, 1]);
 });

@@ -1,5 +1,5 @@
 import { type FabricImage, util } from 'fabric';
-import { readWeb, stat } from '../../desktop/window/files';
+import { readPicture } from '../../desktop/window/files';
 import { folderOf, joinPath, pathWithin } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
@@ -15,7 +15,7 @@ import {
   scaleInlineSVGDimensions,
 } from './inlineSvg';
 import { pdfToImage } from './pdfPictures';
-import { urlOfPictureBytes, urlOfPictureFile } from './pictureFiles';
+import { urlOfPicture } from './pictureFiles';
 import { badImageSvg, placeholderElement } from './placeholder';
 import { scaleToUnrotatedHeight, scaleToUnrotatedWidth } from './scaling';
 
@@ -115,18 +115,20 @@ const urlOfSource = async ({ renderedText, text, catalog, onlyFile }: Values): P
 
 const urlOfWebPicture = async (url: string): Promise<string> => {
   try {
-    return urlOfPictureBytes(await readWeb(url));
+    return await urlOfPicture((await readPicture([url])) as Uint8Array, '');
   } catch (error) {
     console.error('handleImagePlaceholderConfig error:', error);
     return badImageSvg;
   }
 };
 
+/** The picture at the path, or else at the path from the design's folder. */
 const urlOfPath = async (path: string): Promise<string> => {
-  const found = await findFile(path);
+  const folder = designFolder();
+  const found = await readPicture(folder ? [path, joinPath(folder, path)] : [path]);
+  if (found instanceof Uint8Array) return urlOfPicture(found, path);
   if (found === 'folder') console.error('handleImagePlaceholderConfig not a file');
-  else if (!found) console.warn(`handleImagePlaceholderConfig could not load image at ${path}`);
-  else return urlOfPictureFile(found.path);
+  else console.warn(`handleImagePlaceholderConfig could not load image at ${path}`);
   return badImageSvg;
 };
 
@@ -139,25 +141,6 @@ const designFolder = (): string | null => {
 const pathBeside = (path: string): string | null => {
   const folder = designFolder();
   return folder && pathWithin(folder, path);
-};
-
-/** The file at the path, or else at the path from the design's folder. */
-const findFile = async (path: string): Promise<{ path: string } | 'folder' | null> => {
-  const folder = designFolder();
-  const beside = folder && joinPath(folder, path);
-  const [first, second] = await Promise.all([kindOf(path, 1), beside ? kindOf(beside, 2) : null]);
-  if (first === 'file') return { path };
-  if (first === 'folder') return first;
-  return beside && second === 'file' ? { path: beside } : null;
-};
-
-const kindOf = async (path: string, attempt: 1 | 2): Promise<'file' | 'folder' | null> => {
-  try {
-    return (await stat(path))?.kind ?? null;
-  } catch (error) {
-    console.error(`handleImagePlaceholderConfig ${attempt} inspectError:`, error);
-    return null;
-  }
 };
 
 const show = (image: FabricImage, config: Values, { element, svgSize }: LoadedPicture): Values => {

@@ -66,7 +66,6 @@ export const registerSystemHandlers = (context: MainContext): void => {
       .filter(({ family, internal }) => family === 'IPv4' && !internal)
       .map(({ address }) => address),
   );
-  handle('convertTiff', async (path) => (await import('./tiff')).convertTiff(path));
 };
 
 /** A design that is open in another window can't be replaced: the next save there would undo this one. */

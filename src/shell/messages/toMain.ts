@@ -159,8 +159,6 @@ export interface Requests {
   openLink: Request<string, void>;
   /** Answers whether the file could be opened. */
   openFile: Request<string, boolean>;
-  /** Path of a TIFF file to the path of a new temporary PNG file. */
-  convertTiff: Request<string, string>;
 }
 
 export interface NoticesToMain {

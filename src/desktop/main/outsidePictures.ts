@@ -1,0 +1,83 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { join } from 'node:path';
+import type { PictureReply, PictureRequest } from './pictureReader';
+
+/** Web pictures have a shorter limit of their own. */
+const LONGEST_MS = 20_000;
+/** The program that reads them stays for the next picture so long. */
+const IDLE_MS = 30_000;
+/** Each file that doesn't answer keeps one of them. */
+const THREADS = '64';
+
+interface Waiting {
+  settle(reply: Omit<PictureReply, 'id'>): void;
+}
+
+/** Pictures from files and web addresses, read by a program beside this one. */
+export class OutsidePictures {
+  private reader: Reader | null = null;
+
+  /** The picture at the first of the places that holds anything. */
+  async read(places: readonly string[]): Promise<Uint8Array | 'folder' | null> {
+    if (!this.reader?.isUsable) this.reader = new Reader();
+    const { found = null, failure } = await this.reader.read(places);
+    if (failure) throw Object.assign(new Error(failure.message), { code: failure.code });
+    return found;
+  }
+}
+
+class Reader {
+  isUsable = true;
+  private readonly waiting = new Map<number, Waiting>();
+  private readonly program: ChildProcess;
+  private idle: NodeJS.Timeout | undefined;
+  private lastId = 0;
+
+  constructor() {
+    this.program = fork(join(import.meta.dirname, 'pictureReader.js'), {
+      execArgv: [],
+      serialization: 'advanced',
+      env: { ...process.env, UV_THREADPOOL_SIZE: THREADS },
+    });
+    this.program.on('message', ({ id, ...reply }: PictureReply) => this.waiting.get(id)?.settle(reply));
+    this.program.on('error', (error) => this.fail(error.message));
+    this.program.on('exit', () => this.fail('The program that reads pictures has ended.'));
+  }
+
+  read(places: readonly string[]): Promise<Omit<PictureReply, 'id'>> {
+    const id = ++this.lastId;
+    clearTimeout(this.idle);
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => {
+        // Its other pictures may still come; the next ones are read by another program.
+        this.isUsable = false;
+        this.waiting.get(id)?.settle({ failure: { message: `${places[0]} does not answer.` } });
+      }, LONGEST_MS);
+      const settle: Waiting['settle'] = (reply) => {
+        clearTimeout(timer);
+        this.waiting.delete(id);
+        if (this.waiting.size === 0) this.rest();
+        resolve(reply);
+      };
+      this.waiting.set(id, { settle });
+      const request: PictureRequest = { id, places };
+      this.program.send(request, (error) => {
+        if (error) this.fail(error.message);
+      });
+    });
+  }
+
+  private rest(): void {
+    this.idle = setTimeout(() => this.end(), this.isUsable ? IDLE_MS : 0).unref();
+  }
+
+  private end(): void {
+    this.isUsable = false;
+    this.program.kill('SIGKILL');
+  }
+
+  private fail(message: string): void {
+    this.isUsable = false;
+    for (const { settle } of this.waiting.values()) settle({ failure: { message } });
+  }
+}

@@ -1,0 +1,55 @@
+import { readFile, stat } from 'node:fs/promises';
+import { isTiff, refuseHugePicture } from '../../lib/pictureSize';
+import { readWeb } from './readWeb';
+import { pngOfTiff } from './tiff';
+
+// Reads the pictures that designs name, for the main process. A share that doesn't answer or a file made to harm
+// holds up this program and nothing else.
+
+/** Where a picture may lie: the first place that holds anything counts. */
+export interface PictureRequest {
+  readonly id: number;
+  readonly places: readonly string[];
+}
+
+export interface PictureReply {
+  readonly id: number;
+  /** In a kind that browsers know, or what lies in its place. */
+  readonly found?: Uint8Array | 'folder' | null;
+  readonly failure?: { readonly message: string; readonly code?: string };
+}
+
+const MEGABYTE = 1 << 20;
+/** A page of 600 dpi in full colour, as scanners leave it. */
+const MOST_BYTES = 256 * MEGABYTE;
+
+const read = async (places: readonly string[]): Promise<Uint8Array | 'folder' | null> => {
+  for (const place of places) {
+    if (/^https?:/i.test(place)) return withoutHarm(await readWeb(place));
+    const found = await stat(place).catch((error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
+      throw error;
+    });
+    if (found?.isDirectory()) return 'folder';
+    if (!found) continue;
+    // A device may send for ever.
+    if (!found.isFile()) throw new Error(`${place} is no picture.`);
+    if (found.size > MOST_BYTES) throw new Error(`${place} is larger than any picture on a label.`);
+    return withoutHarm(await readFile(place));
+  }
+  return null;
+};
+
+const withoutHarm = async (picture: Buffer): Promise<Uint8Array> => {
+  refuseHugePicture(picture);
+  return isTiff(picture) ? pngOfTiff(picture) : picture;
+};
+
+process.on('message', async ({ id, places }: PictureRequest) => {
+  const reply: PictureReply = await read(places).then(
+    (found) => ({ id, found }),
+    ({ message, code }: NodeJS.ErrnoException) => ({ id, failure: { message, code } }),
+  );
+  process.send?.(reply);
+});
+process.on('disconnect', () => process.exit());
