@@ -1,9 +1,11 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/readers/epl';
 import type { PrintedLabel } from '../src/drivers/readers/printedLabel';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { until } from './helper';
-import { labelOnScreen, strayDots } from './printed';
+import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';
 import { startServers } from './servers';
 
 // What label printers get when other programs print.
@@ -19,11 +21,10 @@ const argox = {
 /** 203 dots an inch. */
 const zebra = { serial: 'Z1', vid: 0x0a5f, pid: 10, answers: { '\nUQ\n': 'TLP2844' } };
 
-const simulatedPrinters = () => {
+const simulatedPrinters = (...devices: SimulatedDevice[]) => {
   const usb = new SimulatedUsb();
   onTestFinished(() => usb.remove());
-  usb.plugIn(argox);
-  usb.plugIn(zebra);
+  for (const device of devices) usb.plugIn(device);
   const nextLabel = (serial: string): Promise<PrintedLabel> =>
     until(async () => {
       const job = usb.takeTransfers(serial).find(({ bytes }) => bytes.includes('GW0,0,'));
@@ -33,7 +34,7 @@ const simulatedPrinters = () => {
 };
 
 test('A design in full colour prints in one on a printer that has no other, whoever asks', async () => {
-  const { usb, nextLabel } = simulatedPrinters();
+  const { usb, nextLabel } = simulatedPrinters(argox, zebra);
   const { app, get } = await startServers({ env: usb.env });
   const fields = { design: 'Badge', rows: '1', printer: 'Argox-USB-A1', window: 'show' };
   expect(await (await get('print', fields)).json()).toEqual({ success: true });
@@ -47,3 +48,50 @@ test('A design in full colour prints in one on a printer that has no other, whoe
   await window.press('Ctrl+P');
   expect((await nextLabel('A1')).dots).toEqual(label.dots);
 });
+
+test('A design of 300 dots an inch has its true size on a printer of 203, and stays as it is', async () => {
+  const { usb, nextLabel } = simulatedPrinters(zebra);
+  const { app, data, get } = await startServers({ env: usb.env });
+  const path = join(data, 'Product.tqc');
+  const file = readFileSync(path);
+  const fields = { design: 'Product', rows: '1', printer: 'Zebra-USB-Z1', window: 'show' };
+  expect(await (await get('print', fields)).json()).toEqual({ success: true });
+  const printed = labelOn(await nextLabel('Z1'), 608, 408);
+  const screen = await labelOnScreen(await app.design(), 898, 603);
+  const [onPaper, onScreen] = [edgesOfLines(printed, 203), edgesOfLines(screen, 300)];
+  expect(onPaper).toHaveLength(7 * 4);
+  // Barcodes stand below the texts. Their modules are whole dots, which makes them a little smaller.
+  for (let i = 0; i < 6 * 4; i++) expect(Math.abs(onPaper[i]! - onScreen[i]!)).toBeLessThan(2.5 / 203);
+
+  const codes = await readBarcodesOf(pixelsOf(printed), printed.width, printed.height);
+  expect(codes.map(({ text }) => text).sort()).toEqual(['2001482001019', '2001482001019;H2716']);
+  expect(readFileSync(path)).toEqual(file);
+});
+
+/** The label that a printer prints in the middle of its head. */
+const labelOn = ({ width: head, dots }: PrintedLabel, width: number, height: number): Dots => {
+  const left = Math.ceil((head - width) / 2);
+  const data = new Uint8Array(width * height);
+  for (let y = 0; y < height; y++)
+    data.set(dots.subarray(y * head + left, y * head + left + width), y * width);
+  return { width, height, data };
+};
+
+/** Top, bottom, left and right of each line of print, in inches. */
+const edgesOfLines = ({ width, height, data }: Dots, dpi: number): number[] => {
+  const rows = Array.from({ length: height }, (_, y) => data.subarray(y * width, (y + 1) * width));
+  const edges: number[] = [];
+  for (let top = 0, y = 0; y < height; y++) {
+    if (!rows[y]!.includes(1)) top = y + 1;
+    else if (!rows[y + 1]?.includes(1)) {
+      const line = rows.slice(top, y + 1);
+      const left = Math.min(...line.map((row) => row.indexOf(1)).filter((x) => x >= 0));
+      const right = Math.max(...line.map((row) => row.lastIndexOf(1))) + 1;
+      edges.push(...[top, y + 1, left, right].map((dots) => dots / dpi));
+    }
+  }
+  return edges;
+};
+
+const pixelsOf = ({ data }: Dots): Uint8Array =>
+  Uint8Array.from({ length: data.length * 4 }, (_, i) => (i % 4 === 3 || !data[i >> 2] ? 255 : 0));

@@ -11,7 +11,13 @@ import { startTavrel, until } from './helper';
 const examples = resolve(import.meta.dirname, '../examples');
 
 /** The examples under short names; "Cut" is damaged. */
-const pinned = { A: 'Shipping label', B: 'Shipping label', Badge: 'Badge', Cut: 'Shipping label' };
+const pinned = {
+  A: 'Shipping label',
+  B: 'Shipping label',
+  Badge: 'Badge',
+  Product: 'Product label',
+  Cut: 'Shipping label',
+};
 
 /** Starts the program with both servers on, and designs pinned for other programs. */
 export const startServers = async (options: { readonly env?: NodeJS.ProcessEnv } = {}) => {

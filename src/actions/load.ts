@@ -93,7 +93,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
     // Before the printer: a design that was made before keeps its label.
     saved: () => dispatch(SAVED_UPDATE({ record: saved })),
-    followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter)),
+    followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter, false)),
     lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
     refreshObjects: () => dispatch(refreshAllObjects()),
     damage: () => {

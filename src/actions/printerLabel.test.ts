@@ -9,7 +9,14 @@ import {
   MOCK_MODE_PRINT,
   MOCK_TARGET_PRINTER,
 } from '../model/constants';
-import { AppStateRecord, LabelConfigRecord, PrinterRecord, UnprintableAreaRecord } from '../model/records';
+import { appStateWithCanvas } from '../model/designFile';
+import {
+  AppStateRecord,
+  CanvasObjectRecord,
+  LabelConfigRecord,
+  PrinterRecord,
+  UnprintableAreaRecord,
+} from '../model/records';
 import { altersValue, type LabelChange } from './labelChanges';
 import { printerToSelect } from './printerChoice';
 import { fitToPrinter } from './printerLabel';
@@ -69,11 +76,22 @@ test.each([
     { [MOCK_TARGET_PRINTER]: null, [MOCK_MODE]: MOCK_MODE_BATCH_PDF },
   ],
 ] as const)('a label follows %s', (_, label, printer, expected) => {
-  expect(values(fitToPrinter(design(label), printer, null).changes)).toMatchObject(expected);
+  expect(values(fitToPrinter(design(label), printer).changes)).toMatchObject(expected);
+});
+
+test.each([
+  ['is chosen', true, [CanvasObjectRecord()], 203],
+  ['selects itself', false, [CanvasObjectRecord()], 300],
+  ['selects itself for an empty label', false, [], 203],
+])('objects change their size only with a printer that %s', (_, isChosen, objects, dpi) => {
+  const state = design({ dpi: 300 });
+  const filled = appStateWithCanvas(state, { ...state.canvasRecord.present, objects });
+  const changed = values(fitToPrinter(filled, roll, isChosen).changes);
+  expect(changed).toMatchObject({ dpi, widthMeasure: 4 });
 });
 
 test('leaving a label printer for the preview keeps its resolution', () => {
-  const { changes, definesSize } = fitToPrinter(design({ dpi: 300 }), preview, roll);
+  const { changes, definesSize } = fitToPrinter(design({ dpi: 203 }), preview);
   expect(values(changes)).toMatchObject({ dpi: 203, [DPI_MODE]: 203 });
   expect(definesSize).toBe(false);
 });
@@ -85,7 +103,7 @@ test('a label that fits its printer already is not changed again', () => {
     heightMeasure: '6',
     printerConfig: { [COLOR_MODE]: COLOR_MODE_1C, [MOCK_MODE]: MOCK_MODE_PRINT },
   });
-  const altering = fitToPrinter(fitted, roll, roll).changes.filter((change) => altersValue(fitted, change));
+  const altering = fitToPrinter(fitted, roll).changes.filter((change) => altersValue(fitted, change));
   expect(altering).toEqual([]);
 });
 

@@ -25,17 +25,19 @@ export interface PrinterFit {
 
 export const isPreviewPrinter = (id: string): boolean => id.startsWith(MockPrinterId);
 
-export const fitToPrinter = (
-  state: AppStateRecord,
-  printer: PrinterRecord,
-  previous: PrinterRecord | null,
-): PrinterFit => {
-  const { labelConfig } = state;
+/**
+ * What changes on the label. Only a printer that the user chose also changes the resolution of a design that holds
+ * objects: they keep their dots, and so get another size.
+ */
+export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isChosen = true): PrinterFit => {
+  const { labelConfig, canvasRecord } = state;
   const { rotate, metric } = labelConfig;
   const isPreview = isPreviewPrinter(printer.id);
   const target = targetPrinter(state);
-  const dpi = resolution(printer, previous, labelConfig.dpi || state.settings.defaultDPI);
-  const toMeasure = (dots: number) => (metric ? (dots * MM_IN_INCHES) / dpi : dots / dpi);
+  const designDpi = labelConfig.dpi || state.settings.defaultDPI;
+  const printerDpi = printedDpi(printer, designDpi);
+  const dpi = isChosen || canvasRecord.present.objects.length === 0 ? printerDpi : designDpi;
+  const toMeasure = (dots: number) => (metric ? (dots * MM_IN_INCHES) / printerDpi : dots / printerDpi);
 
   const heightDots = rotate ? printer.mediaWidthDots : printer.mediaLengthDots;
   const widthDots = rotate ? printer.mediaLengthDots : printer.mediaWidthDots;
@@ -71,12 +73,9 @@ export const fitToPrinter = (
   };
 };
 
-const resolution = (printer: PrinterRecord, previous: PrinterRecord | null, designDpi: number): number => {
-  if (!isPreviewPrinter(printer.id)) return printer.dpi || designDpi;
-  // Leaving a label printer for the preview keeps the resolution that the design was fitted to.
-  const wasLabelPrinter = previous !== null && previous.id !== MockPrinterId;
-  return (wasLabelPrinter && previous.dpi) || designDpi;
-};
+/** The resolution at which a printer prints a design of the given one: the preview takes any. */
+export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
+  isPreviewPrinter(id) ? designDpi : dpi || designDpi;
 
 /** The printer behind the preview printer, as long as that still offers it. */
 const targetPrinter = ({ labelConfig, printers }: AppStateRecord): string | null => {

@@ -18,6 +18,7 @@ import { stringifyRowNumbers } from '../variables/rowText';
 import { withoutCounting } from './baseline';
 import { refreshCanvas } from './canvasRecord';
 import { resolveDynamicSizes } from './dynamicSizes';
+import { asGuest, follow, isFollowed } from './followedPrinter';
 import { updateLabelConfig, updateLabelConfigVars } from './label';
 import { type LabelChange, printerSetting } from './labelChanges';
 import { printerToSelect } from './printerChoice';
@@ -33,10 +34,17 @@ export const enumerateSuccess =
     if (isEqual(state.printers, results)) return;
     dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
     const id = printerToSelect(state, results);
-    if (id !== null) await dispatch(selectPrinterId(id));
+    if (id === null) return;
+    const { selectedPrinter } = state;
+    const isGuest = id === selectedPrinter?.id && !isFollowed(selectedPrinter);
+    await dispatch(selectPrinterId(id, false));
+    if (!isGuest) await dispatch(updateUsingPrinter(getState().selectedPrinter, false));
   };
 
-/** Selects a printer and adapts the label to it. Rejects when the window doesn't know the printer. */
+/**
+ * Selects a printer. The label adapts to it, unless that is chosen for a single print. Rejects when the window doesn't
+ * know the printer.
+ */
 export const selectPrinterId =
   (id: string | null | undefined, adaptLabel = true, showError = true): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -48,8 +56,9 @@ export const selectPrinterId =
       if (showError) await reportMissing(wanted);
       throw new Error(`Printer ${wanted} not found`);
     }
-    dispatch(PRINTER_SELECT(printer));
-    if (adaptLabel) await dispatch(updateUsingPrinter(printer, previous));
+    const isNew = previous?.id !== printer.id || !isFollowed(previous);
+    dispatch(PRINTER_SELECT(!adaptLabel && isNew ? asGuest(printer) : printer));
+    if (adaptLabel) await dispatch(updateUsingPrinter(printer));
   };
 
 const reportMissing = async (id: string): Promise<void> => {
@@ -73,13 +82,14 @@ export const selectFirstPrinterWithPrefix =
 
 /** Adapts the label to a printer: resolution, media, margins, colours and output. */
 export const updateUsingPrinter =
-  (printer: PrinterRecord | null, previous: PrinterRecord | null = null): AppThunk<Promise<void>> =>
+  (printer: PrinterRecord | null, isChosen = true): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!printer) return;
-    const { definesSize } = fitToPrinter(getState(), printer, previous);
+    follow(printer);
+    const { definesSize } = fitToPrinter(getState(), printer, isChosen);
     if (definesSize) await dispatch(resolveDynamicSizes());
     const changes = (state: AppStateRecord) => [
-      ...fitToPrinter(state, printer, previous).changes,
+      ...fitToPrinter(state, printer, isChosen).changes,
       ...(isPreviewPrinter(printer.id) ? firstPage(state) : []),
     ];
     await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));

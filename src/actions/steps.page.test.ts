@@ -24,7 +24,7 @@ import { resolveDynamicSizes } from './dynamicSizes';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label';
 import { loadFromSaved } from './load';
 import { mergeSelected } from './mergeTexts';
-import { enumerateSuccess, refreshPrinterPaperSizes } from './printers';
+import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers';
 import { requestSelection } from './selection';
 import { selectPrintTab } from './tabs';
 import { incrementRendering } from './ui';
@@ -178,6 +178,24 @@ test('an untouched design stays unchanged whatever its printer reports', async (
   await following;
   expect(store.getState().labelConfig.widthMeasure).toBe(76.2);
   expect(hasUnsavedData(store.getState())).toBe(true);
+});
+
+test('a printer chosen for a single print changes nothing in the design, whatever it reports', async () => {
+  const preview = store.getState().printers[0];
+  const other = PrinterRecord({ id: 'other' });
+  const report = (printer: Partial<PrinterRecord>) =>
+    store.dispatch(enumerateSuccess([preview, other, PrinterRecord({ id: 'usb', dpi: 203, ...printer })]));
+  await report({});
+  const { labelConfig } = store.getState();
+  await store.dispatch(selectPrinterId('usb', false));
+  await report({ busy: true, mediaWidthDots: 600, mediaLengthDots: 300 });
+  await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
+  await store.dispatch(undo());
+  expect(store.getState()).toMatchObject({ selectedPrinter: { id: 'usb', busy: true }, labelConfig });
+  expect(hasUnsavedData(store.getState())).toBe(false);
+
+  await store.dispatch(selectPrinterId('usb'));
+  expect(store.getState().labelConfig).toMatchObject({ dpi: 203, widthMeasure: 75.1 });
 });
 
 test('the papers that a system printer offers are no change of the design', async () => {

@@ -2,6 +2,7 @@ import { SerialQueue } from '../lib/serialQueue';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, CANVAS_REDO, CANVAS_UNDO } from '../model/store';
 import { refreshCanvas, UNDO_RENDER_COUNT } from './canvasRecord';
 import { setDrawing } from './drawing';
+import { isFollowed } from './followedPrinter';
 import { reapplyLabelChanges } from './label';
 import { fitToPrinter } from './printerLabel';
 import { companionOf } from './stepCompanions';
@@ -39,10 +40,8 @@ const step =
       await dispatch(refreshCanvas());
       // The label keeps following the printer, which may be another one than in that step.
       const { selectedPrinter } = getState();
-      if (selectedPrinter)
-        await dispatch(
-          reapplyLabelChanges((state) => fitToPrinter(state, selectedPrinter, selectedPrinter).changes),
-        );
+      if (selectedPrinter && isFollowed(selectedPrinter))
+        await dispatch(reapplyLabelChanges((state) => fitToPrinter(state, selectedPrinter, false).changes));
     } finally {
       dispatch(incrementRendering(-UNDO_RENDER_COUNT));
     }

@@ -59,8 +59,8 @@ export class LabelRenderer {
     source: LabelSource,
     options: LabelOptions,
   ): Promise<LabelRenderer> {
-    const labelConfig = labelForPrinter({ ...state.labelConfig, ...options.label }, printer);
-    const canvas = await PrintCanvas.ofDesign({ ...state, labelConfig }, options.hasForeignValues);
+    const label = labelForPrinter({ ...state.labelConfig, ...options.label }, printer);
+    const canvas = await PrintCanvas.ofDesign(state, { label, hasForeignValues: options.hasForeignValues });
     return new LabelRenderer(canvas, printer, source, options);
   }
 
@@ -83,6 +83,7 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
+    canvas.checkPrintable();
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     return { picture, labelConfig, copies: label.jobCopies, variables };

@@ -9,6 +9,7 @@ import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { ReplaceCustomColor } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
+import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
 import { isFullColor, labelBackground } from './treatment';
 
@@ -18,6 +19,12 @@ const ONE_COLOR = { fill: '#FFFFFF', ink: '#000000' };
 /** The library rounds what it serialises, which would move objects by parts of a dot. */
 const EXACT_DIGITS = 12;
 
+export interface PrintCanvasOptions {
+  readonly label?: LabelConfigRecord;
+  /** Values from other computers show no pictures but those of the design and in its folder. */
+  readonly hasForeignValues?: boolean;
+}
+
 /**
  * Draws labels out of sight, one dot a pixel, with objects of its own. The user's design stays as it is while
  * labels print, and can be changed without changing them.
@@ -26,8 +33,15 @@ export class PrintCanvas extends StaticCanvas {
   /** The design as it prints: in the colours of the print, with nothing selected. */
   state!: AppStateRecord;
 
-  /** Values from other computers show no pictures but those of the design and in its folder. */
-  static async ofDesign(state: AppStateRecord, hasForeignValues = false): Promise<PrintCanvas> {
+  /** Ids of barcodes that the printer's dots are too large for. */
+  private tooFine: ReadonlySet<string> = new Set();
+
+  /** Prints the label with the given settings, in its true size when they name another resolution. */
+  static async ofDesign(
+    design: AppStateRecord,
+    { label = design.labelConfig, hasForeignValues = false }: PrintCanvasOptions = {},
+  ): Promise<PrintCanvas> {
+    const state = { ...design, labelConfig: label };
     const element = document.createElement('canvas');
     // Every label is read back, which is slow from the memory of a graphics card.
     element.getContext('2d', { willReadFrequently: true });
@@ -38,9 +52,12 @@ export class PrintCanvas extends StaticCanvas {
     });
     const record = state.canvasRecord.present;
     canvas.add(...(await reviveObjects({ ...record, fabricRep: exactSnapshot() })));
-    const inFullColor = isFullColor(state.labelConfig);
+    const ratio = label.dpi / design.labelConfig.dpi;
+    const sized = ratio === 1 ? null : await redrawAtResolution(canvas, record.objects, ratio);
+    if (sized) canvas.tooFine = sized.tooFine;
+    const inFullColor = isFullColor(label);
     const colors = inFullColor ? {} : ONE_COLOR;
-    const colored = await withColoredImages(canvas, record.objects, inFullColor);
+    const colored = await withColoredImages(canvas, sized?.objects ?? record.objects, inFullColor);
     const recolored = inFullColor ? colored : await ReplaceCustomColor(ONE_COLOR, canvas, colored);
     const ownFiles = new Map(canvas.getObjects().map(({ uuid, renderedText = '' }) => [uuid, renderedText]));
     const objects = recolored.map((object) => ({
@@ -50,7 +67,7 @@ export class PrintCanvas extends StaticCanvas {
       editing: false,
     }));
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
-    canvas.frame(state.labelConfig);
+    canvas.frame(label);
     return canvas;
   }
 
@@ -65,6 +82,17 @@ export class PrintCanvas extends StaticCanvas {
     const fitted = fitToObjects(labelConfig, this.getObjects()) ?? labelConfig;
     if (this.frame(fitted)) this.renderAll();
     return fitted;
+  }
+
+  /** Fails when the label that was drawn shows what this printer can't print. */
+  checkPrintable(): void {
+    const { labelConfig, canvasRecord } = this.state;
+    const code = this.getObjects().find(({ uuid, hideOnPrint }) => !hideOnPrint && this.tooFine.has(uuid));
+    if (!code) return;
+    const { config } = canvasRecord.present.objects.find(({ id }) => id === code.uuid)!;
+    throw new Error(
+      `The barcode (${config.desc}) is too fine for a printer of ${labelConfig.dpi} dots per inch. Please make it larger.`,
+    );
   }
 
   /** Where the design's middle lies on a label: when that is longer or shorter, objects keep to the anchored edge. */

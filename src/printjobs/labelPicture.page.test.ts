@@ -11,6 +11,7 @@ import {
 } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { type AppStateRecord, CanvasObjectRecord, LabelConfigRecord } from '../model/records';
+import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { base64OfText } from '../render/images/base64';
 import { Picture } from '../render/images/Picture';
@@ -30,7 +31,9 @@ const design = (objects: readonly FabricObject[], label: Values = {}, fill = 'Ye
   getUserCanvas().add(...objects);
   const records = objects.map((object, i) => {
     object.uuid = `o${i}`;
-    const config = { fill: object.fill, fillKey: 'INK_COLOR', strokeKey: 'HIDDEN_COLOR' };
+    const { fill, stroke } = object;
+    const strokeKey = stroke ? 'INK_COLOR' : 'HIDDEN_COLOR';
+    const config = { fill, fillKey: 'INK_COLOR', stroke, strokeKey };
     const type = object instanceof Picture ? ELEMENT_IMAGE : ELEMENT_SHAPE_SQUARE;
     return CanvasObjectRecord({ id: `o${i}`, type, config });
   });
@@ -93,6 +96,41 @@ test.each([
 ])('at %d dpi (metric: %s) %s x %s has %j dots', async (dpi, metric, widthMeasure, heightMeasure, dots) => {
   const { width, height } = await drawn(design([], { dpi, metric, widthMeasure, heightMeasure }));
   expect([width, height]).toEqual(dots);
+});
+
+test('at half the resolution a label keeps its size, and a thin line its dot', async () => {
+  const frame = box(0, { width: 11, height: 11, fill: null, stroke: '#000000', strokeWidth: 1 });
+  const state = design([box(-20, { width: 10, height: 10 }), frame]);
+  const label = { ...state.labelConfig, dpi: 10 };
+  const canvas = await PrintCanvas.ofDesign(state, { label });
+  await canvas.draw(canvas.state);
+  const picture = treatPicture(readBitmap(await canvas.picture()), treatmentFor(label, 'P'));
+  const rows = Array.from({ length: picture.height }, (_, y) =>
+    Array.from({ length: picture.width }, (_, x) => (dot(picture, x, y)[3] ? '#' : '.')).join(''),
+  );
+  expect(rows).toEqual([
+    '#####.....#######...',
+    ...Array(4).fill('#####.....#.....#...'),
+    '..........#.....#...',
+    '..........#######...',
+    ...Array(3).fill('....................'),
+  ]);
+});
+
+test('a barcode finer than the dots of the printer fails in words, unless it is hidden', async () => {
+  const context = { uuid: 'code', canvas: getUserCanvas(), state: design([]) };
+  const { barcodeRecord, image } = await BarcodeHandler.getInstance().newBarcode(context, 'BARCODE_CODE128');
+  const state = designState([barcodeRecord], {}, { labelConfig: LabelConfigRecord({ dpi: 600 }) });
+  const check = async () => {
+    const canvas = await PrintCanvas.ofDesign(state, { label: { ...state.labelConfig, dpi: 203 } });
+    await canvas.draw(canvas.state);
+    canvas.checkPrintable();
+  };
+  await expect(check()).rejects.toThrow(
+    'The barcode (Code 128) is too fine for a printer of 203 dots per inch. Please make it larger.',
+  );
+  image.hideOnPrint = true;
+  await check();
 });
 
 test('the printer behind the preview may turn the label itself', () => {

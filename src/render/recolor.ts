@@ -35,7 +35,8 @@ export const ReplaceCustomColor = async (
   return recolored;
 };
 
-const drawAgain = async (object: FabricObject, type: string, config: Values): Promise<void> => {
+/** Draws what is drawn from its settings: images and barcodes. */
+export const drawAgain = async (object: FabricObject, type: string, config: Values): Promise<void> => {
   try {
     if (isImage(type)) await drawImage(object, type, config);
     if (type === ELEMENT_BARCODE) {

@@ -10,6 +10,7 @@ import '../fabricSetup';
 import { pixelAlignImageObject } from '../images/pixelAlignment';
 import { getCanvasImageData } from '../pixels';
 import { BarcodeHandler, type NewBarcode } from './BarcodeHandler';
+import { barcodeAtResolution } from './barcodeResolution';
 import { Barcodes } from './symbologies';
 
 const handler = BarcodeHandler.getInstance();
@@ -87,11 +88,16 @@ const samples: Readonly<Record<string, string | null>> = {
   BARCODE_ONECODE: null,
 };
 
-test('a new barcode of every symbology can be scanned from the dithered label', async () => {
+test.each([
+  ['as designed', 1],
+  ['with 203 in place of 300 dots an inch', 203 / 300],
+])('a new barcode of every symbology can be scanned from the dithered label, %s', async (_, ratio) => {
   const scanned: Record<string, string | null> = {};
   for (const key of Barcodes.keys()) {
     canvas.clear();
-    await add(key);
+    const { image, barcodeRecord } = await add(key);
+    const config = { ...barcodeRecord.config, scale: 4 };
+    if (ratio !== 1) await handler.handleBarcodeConfig(image, barcodeAtResolution(config, ratio)!, false);
     scanned[key] = samples[key] === null ? null : await scan();
   }
   expect(scanned).toEqual(samples);
@@ -172,4 +178,27 @@ test('an unknown symbology and unfit data are refused and leave nothing behind',
   await expect(add('BARCODE_EAN13', 'x')).rejects.toThrow('EAN-13 must be 12 or 13 digits');
   expect(canvas.getObjects()).toEqual([]);
   await expect(add('BARCODE_NONE')).rejects.toThrow('barcode bcKey BARCODE_NONE not supported');
+});
+
+/** How many dots a module of each new barcode has in the renderer's picture. */
+const drawnDots: Readonly<Record<string, number>> = {
+  BARCODE_CODE128: 2,
+  BARCODE_QRCODE: 12,
+  BARCODE_DATAMATRIX: 4,
+};
+
+test.each([
+  ['the nearest whole number', 'BARCODE_CODE128', { scale: 3 }, 203 / 300, 2],
+  ['no more than its place holds', 'BARCODE_CODE128', { scale: 4 }, 203 / 300, 2],
+  ['203 dots for two thirds of 300', 'BARCODE_CODE128', { scale: 2 }, 300 / 203, 3],
+  ['a QR code counts in half pixels', 'BARCODE_QRCODE', { scale: 7 }, 203 / 300, 4],
+  ['other square modules are drawn double', 'BARCODE_DATAMATRIX', { scale: 4 }, 203 / 300, 5],
+  ['a turned one too', 'BARCODE_DATAMATRIX', { scale: 2, rotate: '*' }, 203 / 300, 2],
+  ['less than a dot', 'BARCODE_CODE128', { scale: 1 }, 203 / 300, null],
+])('a module at another resolution: %s', async (_, key, changes, ratio, dots) => {
+  const { image, barcodeRecord } = await add(key);
+  const modules = image.width / drawnDots[key]!;
+  const config = barcodeAtResolution({ ...barcodeRecord.config, ...changes }, ratio);
+  if (config) await handler.handleBarcodeConfig(image, config, false);
+  expect(config && image.getScaledWidth() / modules).toBe(dots);
 });

@@ -5,6 +5,8 @@ import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord, Barcodes } from '.
 // From a barcode's settings to what the renderer is asked for.
 
 export const FIX_QRCODE_HALF_SIZE = 'FIX_QRCODE_HALF_SIZE';
+/** Set for a print only, which any barcode with modules of an odd number of dots may need. */
+export const HALF_SIZE = 'HALF_SIZE';
 export const DefaultBarColor = '000000';
 export const FREE_ROTATION = '*';
 
@@ -86,6 +88,7 @@ export const rendererOptions = (config: Values): RendererOptions => {
     rotate: isFree ? 'N' : config.rotate,
     scale: isFree ? 1 : (merged.scale ?? config.scale),
     [FIX_QRCODE_HALF_SIZE]: config[FIX_QRCODE_HALF_SIZE],
+    [HALF_SIZE]: config[HALF_SIZE],
   };
   if (!config.maintainRatio) options.height = config.height;
   const version = config.allowVersion ? fixedVersion(config.version, versions) : undefined;
@@ -93,9 +96,10 @@ export const rendererOptions = (config: Values): RendererOptions => {
   return options as RendererOptions;
 };
 
-/** Whether a QR code counts its module scale in half pixels, as all new ones do. */
+/** Whether a barcode counts its module scale in half pixels, as all new QR codes do. */
 export const isHalfSize = (options: Values): boolean =>
-  options.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid && options[FIX_QRCODE_HALF_SIZE] === true;
+  options[HALF_SIZE] === true ||
+  (options.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid && options[FIX_QRCODE_HALF_SIZE] === true);
 
 const barcodeData = ({ renderedText, text, key }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
