@@ -1,6 +1,7 @@
 import type { AppThunk, Store } from '../model/store';
 import { notify, request } from '../shell/messages/window/messages';
 import { isPrinting } from './isPrinting';
+import { drawingsEnded, isDrawing } from './printLabels';
 import { clearQueue, setSpooling } from './queue';
 
 // Labels wait in the window that prints them, so they would be lost with it.
@@ -9,7 +10,7 @@ import { clearQueue, setSpooling } from './queue';
 export const followPrinting = ({ getState, subscribe }: Store): void => {
   let told = false;
   subscribe(() => {
-    const printing = isPrinting(getState().printQueue);
+    const printing = isPrinting(getState().printQueue) || isDrawing();
     if (printing !== told) notify('printing', printing);
     told = printing;
   });
@@ -19,7 +20,13 @@ const buttons = ['Keep Printing', 'Cancel Printing'] as const;
 
 /** Asks about labels that are not printed yet. Answers whether the window may close. */
 export const endPrinting = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  if (!isPrinting(getState().printQueue)) return true;
+  const mayClose = !isPrinting(getState().printQueue) || (await dispatch(cancelIfWanted()));
+  // Serial numbers that are on labels already must not come again.
+  if (mayClose) await drawingsEnded();
+  return mayClose;
+};
+
+const cancelIfWanted = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const { response } = await request('messageBox', {
     type: 'question',
     title: 'Cancel printing?',

@@ -27,6 +27,16 @@ export interface PrintFailures {
   readonly planned: number;
 }
 
+/** Prints that still draw a label or store their counters, cancelled ones included. */
+const drawings = new Set<Promise<unknown>>();
+
+export const isDrawing = (): boolean => drawings.size > 0;
+
+/** Resolves when the design holds the serial numbers that every print so far has used. */
+export const drawingsEnded = async (): Promise<void> => {
+  while (isDrawing()) await Promise.allSettled(drawings);
+};
+
 /** Draws the labels one after another and queues them. */
 export const printLabels =
   (printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<PrintFailures>> =>
@@ -35,10 +45,13 @@ export const printLabels =
     // With the count at once, the display's buttons don't move under the pointer.
     dispatch(setSpooling(0, labels.plan.length));
     const jobs = new JobRow(dispatch, getState);
-    const isShown = await dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
+    const drawing = dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
       jobs.addFailure('The design', error);
       return false;
     });
+    drawings.add(drawing);
+    const isShown = await drawing;
+    drawings.delete(drawing);
     // A failure that stopped the print queue stays in the progress display until the user has seen it.
     if (!isShown) dispatch(setSpooling(null));
     return { texts: jobs.failures, isShown, planned: labels.plan.length };

@@ -1,0 +1,43 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import type { AppSavedRecord } from '../src/model/records';
+import { startTavrel, until } from './helper';
+
+/** A design whose text counts its labels. */
+const numbered = (): string => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-numbers-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const path = join(folder, 'Numbered.tqc');
+  const design = JSON.parse(readFileSync(join(import.meta.dirname, '../examples/hello.tqc'), 'utf8'));
+  design.canvasRecord.objects[0].config.text = 'No. {CALC:SERIAL}';
+  const config = { calc_operation: 'CALC_ADD', calc_user_value: '1' };
+  const serial = { name: 'SERIAL', kind: 'CALC', value: '1', config };
+  design.canvasRecord.variables = [serial];
+  design.canvasRecord.variablesCached = [serial];
+  writeFileSync(path, JSON.stringify(design));
+  return path;
+};
+
+const serialIn = (path: string): number => {
+  const { canvasRecord }: AppSavedRecord = JSON.parse(readFileSync(path, 'utf8'));
+  return Number(canvasRecord.variables[0]!.value);
+};
+
+test('Serial numbers on labels never come again when the window is closed while it prints', async () => {
+  const path = numbered();
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Numbered');
+  await design.fill('Copies', '3000');
+  await design.press('Ctrl+S');
+  await until(async () => readFileSync(path, 'utf8').includes('3000'), 'Not saved');
+  await design.click('Print');
+  await design.see('Pause');
+  await design.clickClose();
+  await design.click('Cancel Printing');
+  await design.see('There are unsaved changes.');
+  void design.click('Save').catch(() => {});
+  await app.ended;
+  expect(serialIn(path)).toBeGreaterThan(1);
+});
