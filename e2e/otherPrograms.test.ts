@@ -2,7 +2,7 @@ import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel, until } from './helper';
+import { startTavrel, Tavrel, until } from './helper';
 import { followStatus, startServers, type Told } from './servers';
 
 // What curl and mosquitto_pub get for their requests: the right label or a true answer.
@@ -71,4 +71,30 @@ test("A request shows pictures from the design's folder, and no other file of th
   expect(await badgeWith(join(data, 'faces/Ann.png'))).toBe(face);
   expect(await badgeWith(picture)).toBe(placeholder);
   expect(await badgeWith(`faces/../../${picture}`)).toBe(placeholder);
+});
+
+test('Requests leave the window in which somebody works, and open few others', async () => {
+  const designs = Object.fromEntries(
+    ['D1', 'D2', 'D3', 'D4', 'D5', 'D6', 'D7'].map((name) => [name, 'hello']),
+  );
+  const { app, data, curl } = await startServers({ designs });
+  const look = (name: string) => curl(`print?design=${name}&rows=1`);
+  const first = await look('D1');
+  for (const name of Object.keys(designs)) await look(name);
+  const openDesigns = async () => (await app.openWindows()).filter(({ url }) => !url.includes('#/home'));
+  await until(async () => (await openDesigns()).length === 5, 'Not five windows');
+  expect(await look('D1')).toBe(first);
+
+  await new Tavrel({ data, args: [join(data, 'D2.tqc')] }).ended;
+  const design = await app.design('D2');
+  await design.fill('Copies', '3');
+  const state = async () => {
+    const { targetId } = (await openDesigns()).find(({ title }) => title.includes('D2'))!;
+    return app.send<{ bounds: object }>('Browser.getWindowForTarget', { targetId });
+  };
+  expect((await state()).bounds).toMatchObject({ windowState: 'normal' });
+  await look('D2');
+  expect((await state()).bounds).toMatchObject({ windowState: 'normal' });
+  await look('D2&window=hide');
+  expect((await state()).bounds).toMatchObject({ windowState: 'minimized' });
 });

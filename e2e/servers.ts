@@ -19,14 +19,21 @@ const pinned = {
   Cut: 'Shipping label',
 };
 
+export interface ServerOptions {
+  readonly env?: NodeJS.ProcessEnv;
+  /** Names of further pinned designs, and the examples that they are copies of. */
+  readonly designs?: Readonly<Record<string, string>>;
+}
+
 /** Starts the program with both servers on, and designs pinned for other programs. */
-export const startServers = async (options: { readonly env?: NodeJS.ProcessEnv } = {}) => {
+export const startServers = async (options: ServerOptions = {}) => {
+  const designs = { ...pinned, ...options.designs };
   const data = mkdtempSync(join(tmpdir(), 'tavrel-remote-'));
   onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
-  for (const [name, example] of Object.entries(pinned))
+  for (const [name, example] of Object.entries(designs))
     copyFileSync(join(examples, `${example}.tqc`), join(data, `${name}.tqc`));
   truncateSync(join(data, 'Cut.tqc'), 9999);
-  const pinnedDocs = Object.keys(pinned).map((name) => join(data, `${name}.tqc`));
+  const pinnedDocs = Object.keys(designs).map((name) => join(data, `${name}.tqc`));
   writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, mqttEnabled: true, pinnedDocs }));
   const [http, mqtt] = [await freePort(), await freePort()];
   const env = { ...options.env, TAVREL_HTTP_PORT: String(http), TAVREL_MQTT_PORT: String(mqtt) };

@@ -26,6 +26,7 @@ export class Page {
   session: string | undefined;
   readonly #attached: Promise<string>;
   #listening = new Signal();
+  #hiding: Promise<void> | undefined;
 
   constructor(
     readonly id: WindowId,
@@ -121,9 +122,10 @@ export class Page {
     if (!this.headless) await this.command('Emulation.setFocusEmulationEnabled', { enabled: false });
   }
 
-  async hide(): Promise<void> {
+  hide(): Promise<void> {
     this.hidden = true;
-    await this.minimize();
+    this.#hiding = this.minimize();
+    return this.#hiding;
   }
 
   /** Focus emulation keeps the page drawing, so that it can still print labels. */
@@ -137,8 +139,13 @@ export class Page {
   }
 
   async state(): Promise<'shown' | 'hidden' | 'minimized'> {
-    if (this.hidden) return 'hidden';
-    return (await this.#window()).bounds.windowState === 'minimized' ? 'minimized' : 'shown';
+    await this.#attached;
+    await this.#hiding?.catch(() => {});
+    if ((await this.#window()).bounds.windowState === 'minimized')
+      return this.hidden ? 'hidden' : 'minimized';
+    // A hidden window stands in the taskbar, from where the user can bring it back. Nothing tells of it.
+    this.hidden = false;
+    return 'shown';
   }
 
   async getBounds(): Promise<Bounds> {

@@ -212,6 +212,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Without a window, the one that the user worked in last shows the box; without any, a small one opens for it. */
   async messageBox(window: WindowId | null, options: MessageBoxOptions): Promise<MessageBoxResult> {
+    await Promise.all([...this.#pages.keys()].map((id) => this.state(id).catch(() => {})));
     const parent = window ?? this.#currentWindow();
     if (parent) return this.#dialogs.ask(this.#page(parent), 'message', options);
     const bounds = { x: 200, y: 200, width: 620, height: 300 };

@@ -17,9 +17,7 @@ export const makeOnCommand =
     const given = parseRelaxedJson(fields.variables as string | null | undefined);
     if (!returnsPdf && !fields.rows && !hasKeys(given)) throw new Error('variables (RJSON) or rows required');
     const variables = readVariables(given ?? fields.variables);
-    const payload = resolveDesign(
-      normalizePrintPayload({ ...fields, variables, window: fields.window || 'hide', isForeign: true }),
-    );
+    const payload = resolveDesign(normalizePrintPayload({ ...fields, variables, isForeign: true }));
     const callbackHandlesPrinting = !returnsPdf && isPictureRequest(method, fields);
     const answer = requestCallbacks.wait(requestRef, {
       callbackHandlesPrinting,

@@ -27,7 +27,7 @@ export const validatePrintPayload = (
     ignoreWarnings: readSwitch(payload.ignoreWarnings),
     reloadData: readSwitch(payload.reloadData) ?? false,
     printer: payload.printer ?? defaults.printer,
-    window: payload.window ?? 'hide',
+    window: payload.window,
     copies: readCopies(payload.copies ?? 1),
     tuneX: readTune('tuneX', payload.tuneX),
     tuneY: readTune('tuneY', payload.tuneY),

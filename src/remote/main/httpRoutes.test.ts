@@ -107,7 +107,7 @@ test('the fields of a body hold over those of the query, and only known ones go 
       rows: undefined,
       skip: 'x',
       copies: 1,
-      window: 'hide',
+      window: undefined,
       rotate: false,
       ignoreWarnings: undefined,
       reloadData: true,

@@ -63,7 +63,6 @@ test('a message reaches its design with its values as they are', () => {
       file: import.meta.filename,
       copies: '2',
       variables: { N: 'x' },
-      window: 'none',
       requestRef: 'own',
       isForeign: true,
     },

@@ -32,7 +32,6 @@ export const makeOnPublish =
         queuePayload({
           ...payload,
           variables,
-          window: payload.window || 'none',
           requestRef,
           isForeign: true,
         });

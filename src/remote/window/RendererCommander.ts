@@ -8,7 +8,7 @@ import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
 import type { Lifecycle } from '../../shell/messages/toMain';
-import { request } from '../../shell/messages/window/messages';
+import { notify, request } from '../../shell/messages/window/messages';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import { type SafeCommandPayload, safePayload } from './safePayload';
@@ -76,6 +76,7 @@ export class RendererCommander {
     await this.handleUnsafePayload(command).catch((error: Error) => reportFailure(command, error.message));
     if (waitedInVain) reportFailure(command, waitedInVain);
     this.stops.delete(requestRef);
+    notify('commandEnded');
   }
 
   private async handleUnsafePayload(command: CommandPayload): Promise<void> {

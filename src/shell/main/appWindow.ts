@@ -25,6 +25,8 @@ export class AppWindow {
   printing = false;
   /** How often the user has cancelled its prints. */
   cancellations = 0;
+  /** How many commands of other programs it carries out. */
+  commands = 0;
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */
   printName: string | null = null;
   hidden: boolean;
@@ -82,6 +84,14 @@ export class AppWindow {
     });
   }
 
+  /** A hidden window may be in sight again: the user can bring it back by the taskbar. */
+  async noticeReturn(): Promise<void> {
+    if (!this.hidden) return;
+    await this.run(async (shell, id) => {
+      if ((await shell.state(id)) === 'shown') this.hidden = false;
+    });
+  }
+
   /** Runs the callback once the page takes work, at once when it does already. */
   whenSettled(callback: WindowCallback): void {
     if (this.settled) callback(this);
@@ -101,6 +111,7 @@ export class AppWindow {
     if (tell) this.waiting.unshift(tell);
     this.unsaved = false;
     this.printing = false;
+    this.commands = 0;
     if (this.restore) this.waiting.unshift(this.restore);
     return true;
   }
@@ -123,6 +134,11 @@ export class AppWindow {
   /** Whether something would be lost with the window. */
   get holdsWork(): boolean {
     return this.unsaved || this.printing;
+  }
+
+  /** Nobody would miss it. */
+  get isIdle(): boolean {
+    return this.settled && this.commands === 0 && !this.holdsWork;
   }
 
   /** Closes the window, or has its page ask the user what to do with the work that it holds. */

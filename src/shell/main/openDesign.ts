@@ -4,7 +4,7 @@ import { SharedOperations } from '../../lib/sharedOperations';
 import { type MainContext, showErrorBox } from './mainContext';
 import type { NewWindow } from './windowManager';
 
-export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'onShow'> {
+export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRequest' | 'onShow'> {
   /** False opens the file as an untitled copy. Templates always open so. */
   readonly userFile?: boolean;
 }
@@ -13,16 +13,15 @@ export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'onShow'
 export const tryOpenDesignAtPath = async (
   context: MainContext,
   path: string,
-  { userFile = true, activeBehavior, onShow }: OpenOptions = {},
+  { userFile = true, ...window }: OpenOptions = {},
 ): Promise<boolean> => {
   if (!(await checkReadable(context, path))) return false;
   const message = userFile && !path.endsWith('.tqt') ? 'openDesign' : 'openTemporaryDesign';
   context.windowManager.newWindow({
     name: path,
     file: await realpath(path),
-    activeBehavior,
-    onNew: (window) => window.send(message, path),
-    onShow,
+    onNew: (opened) => opened.send(message, path),
+    ...window,
   });
   return true;
 };

@@ -24,7 +24,9 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   });
   listen('printing', async (printing, id) => {
     const window = await windowManager.windowOf(id);
-    if (window) window.printing = printing;
+    if (!window) return;
+    window.printing = printing;
+    if (!printing) void windowManager.closeUnused();
   });
   handle('runPrinterCommand', async (text) => {
     relayPrinterCommand(text, (await services).printerManager);

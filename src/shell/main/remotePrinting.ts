@@ -27,9 +27,11 @@ export const startRemote = (context: MainContext): void => {
       }
       await tryOpenDesignAtPath(context, path, {
         activeBehavior: typeof command.window === 'string' && command.window ? command.window : undefined,
+        isForRequest: command.isForeign,
         onShow: (window) => {
           if (requestCallbacks.hasFailed(command.requestRef)) return;
           requestCallbacks.handOver(command.requestRef, window.id ?? path);
+          windowManager.startCommand(window);
           window.send('remoteCommand', command);
         },
       });

@@ -1,7 +1,7 @@
 import { baseName } from '../../lib/paths';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
-import { handle } from '../messages/main/registry';
+import { handle, listen } from '../messages/main/registry';
 import type { CommandFailure } from '../messages/toMain';
 import type { ErrorBoxes } from './errorBoxes';
 import type { MainContext } from './mainContext';
@@ -15,6 +15,10 @@ export const registerRemoteHandlers = (
   handle('lifecycleStatus', (status, id) => {
     sendMQTTStatus(status);
     requestCallbacks.showLife(id);
+  });
+  listen('commandEnded', async (_, id) => {
+    const window = await windowManager.windowOf(id);
+    if (window) windowManager.endCommand(window);
   });
   handle('commandFailed', async (failure, id) => {
     const { requestRef, error, isForeign, isQueued } = failure;

@@ -6,6 +6,8 @@ import { WindowManager } from './windowManager';
 /** A shell without a screen: it writes down what it is asked for. */
 class SimulatedShell extends EventEmitter {
   readonly log: string[] = [];
+  /** Hidden windows that the user has taken from the taskbar. */
+  readonly broughtBack = new Set<string>();
   private count = 0;
 
   async openWindow(route: string): Promise<string> {
@@ -21,6 +23,9 @@ class SimulatedShell extends EventEmitter {
   }
   async hide(id: string): Promise<void> {
     this.log.push(`hide ${id}`);
+  }
+  async state(id: string): Promise<string> {
+    return this.broughtBack.has(id) ? 'shown' : 'hidden';
   }
   async close(id: string): Promise<void> {
     this.emit('closed', id);
@@ -105,7 +110,57 @@ test('Home hides instead of closing, and holds the program only while it is in s
   await quiet();
   expect(ended).not.toHaveBeenCalled();
   shell.emit('closeRequest', 'window 1');
+  await quiet();
   expect(ended).toHaveBeenCalled();
+});
+
+test('a request leaves an open window as it is and opens none in sight, unless it says otherwise', async () => {
+  const { shell, manager } = start();
+  const ask = (name: string, activeBehavior?: string) =>
+    manager.newWindow({ name, activeBehavior, isForRequest: true });
+  manager.newWindow({ name: '/open.tqc' });
+  ask('/open.tqc');
+  expect(ask('/quiet.tqc').hidden).toBe(true);
+  expect(ask('/shown.tqc', 'show').hidden).toBe(false);
+  await quiet();
+  expect(shell.log.filter((line) => !line.startsWith('open'))).toEqual([]);
+  ask('/open.tqc', 'hide');
+  await quiet();
+  expect(shell.log.at(-1)).toBe('hide window 1');
+});
+
+test('a hidden window that the user brings back holds the program when Home closes', async () => {
+  const { shell, manager, ended } = start();
+  manager.showHomeWindow();
+  manager.newWindow({ name: '/a.tqc', isForRequest: true });
+  await quiet();
+  shell.broughtBack.add('window 2');
+  shell.emit('closeRequest', 'window 1');
+  await quiet();
+  expect(ended).not.toHaveBeenCalled();
+  shell.emit('closeRequest', 'window 2');
+  await quiet();
+  expect(ended).toHaveBeenCalled();
+});
+
+test('of the windows that only requests opened, the last five used stay', async () => {
+  const { manager } = start();
+  const names = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'];
+  const ask = (name: string) => {
+    const window = manager.newWindow({ name, isForRequest: true });
+    window.settle();
+    manager.startCommand(window);
+    return window;
+  };
+  const open = names.map(ask);
+  open[1]!.unsaved = true;
+  open[2]!.printing = true;
+  ask('a');
+  await quiet();
+  for (const window of open.slice(1)) manager.endCommand(window);
+  await quiet();
+  const stays = await Promise.all(open.map(({ id }) => manager.windowOf(id!)));
+  expect(stays.flatMap((window) => window?.name ?? [])).toEqual(['a', 'b', 'c', 'e', 'f', 'g', 'h']);
 });
 
 test('quitting asks for one window with work after another, and a cancel keeps the rest', async () => {

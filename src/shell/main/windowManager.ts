@@ -7,6 +7,9 @@ import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } fro
 
 const HomeRoute = '/home';
 
+/** How many windows that only other programs asked for stay open. Each takes about 100 MB. */
+const MOST_REQUESTED = 5;
+
 export interface NewWindow {
   /** The path of its design; none for an untitled one. */
   readonly name?: string;
@@ -14,6 +17,8 @@ export interface NewWindow {
   readonly file?: string;
   readonly windowUrl?: string;
   readonly activeBehavior?: string;
+  /** Another program needs the design: without a behaviour, nobody sees the window, and an open one stays as it is. */
+  readonly isForRequest?: boolean;
   /** Where a new window opens; the system decides without. */
   readonly bounds?: Bounds;
   /** Gives a new window its content, once its page takes work. */
@@ -40,6 +45,8 @@ export class WindowManager {
   quitting = false;
   private homeWindow: AppWindow | null = null;
   private readonly designWindows = new Set<AppWindow>();
+  /** The windows that only other programs asked for, the one used last at the end. */
+  private readonly requested = new Set<AppWindow>();
   private lastReopening = 0;
 
   constructor(private readonly shell: Promise<Shell>) {
@@ -48,17 +55,21 @@ export class WindowManager {
 
   newWindow(options: NewWindow): AppWindow {
     const { name = randomUUID(), file, windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
-    const behavior = readBehavior(activeBehavior);
+    const { isForRequest = false } = options;
+    const isQuiet = isForRequest && !activeBehavior;
     const known = this.all().find((window) => window.name === name) ?? (file && this.windowOfFile(file));
     if (known) {
-      known.apply(behavior);
+      if (!isForRequest) this.requested.delete(known);
+      if (!isQuiet) known.apply(readBehavior(activeBehavior));
       if (onShow) known.whenSettled(onShow);
       return known;
     }
+    const behavior = isQuiet ? 'HIDE' : readBehavior(activeBehavior);
     const window = new AppWindow(this.shell, name, windowUrl, behavior, bounds);
     window.file = file ?? null;
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
+    if (isForRequest) this.requested.add(window);
     window.opened.catch(() => {
       if (!window.closed) this.forget(window);
     });
@@ -89,6 +100,31 @@ export class WindowManager {
   /** The window that holds the design in this file; links lead to no file of their own. */
   windowOfFile(file: string): AppWindow | undefined {
     return this.all().find((window) => window.file === file);
+  }
+
+  startCommand(window: AppWindow): void {
+    window.commands++;
+    if (this.requested.delete(window)) this.requested.add(window);
+  }
+
+  endCommand(window: AppWindow): void {
+    window.commands--;
+    void this.closeUnused();
+  }
+
+  /** Closes what other programs no longer use and nobody sees. It opens again when it is asked for. */
+  async closeUnused(): Promise<void> {
+    for (const window of [...this.requested].slice(0, -MOST_REQUESTED)) {
+      await window.noticeReturn();
+      if (!window.hidden) this.requested.delete(window);
+      else if (window.isIdle) {
+        console.info(`WindowManager closeUnused ${window.name}`);
+        // A request that comes while it closes must not find it any more.
+        this.requested.delete(window);
+        this.designWindows.delete(window);
+        window.close();
+      }
+    }
   }
 
   /** Whether the user can see any window. Minimised ones and those still opening count. */
@@ -128,6 +164,12 @@ export class WindowManager {
       return;
     }
     window.apply('HIDE');
+    void this.endWithoutWindows();
+  }
+
+  private async endWithoutWindows(): Promise<void> {
+    if (this.hasWindowInSight()) return;
+    await Promise.all(this.all().map((window) => window.noticeReturn()));
     if (!this.hasWindowInSight()) this.onAppWindowsClosed();
   }
 
@@ -167,8 +209,10 @@ export class WindowManager {
       window.closed = true;
       this.onLost(window);
     }
+    const requested = new Set(this.requested);
     this.homeWindow = null;
     this.designWindows.clear();
+    this.requested.clear();
     const isFirst = Date.now() - this.lastReopening > 60_000;
     this.lastReopening = Date.now();
     if (!isFirst) {
@@ -183,6 +227,7 @@ export class WindowManager {
         file: file ?? undefined,
         windowUrl,
         activeBehavior: hidden ? 'HIDE' : 'SHOW',
+        isForRequest: requested.has(window),
         onNew: restore ?? undefined,
         onShow: tellLostWork(window),
       });
@@ -193,10 +238,11 @@ export class WindowManager {
     window.closed = true;
     this.onLost(window);
     this.designWindows.delete(window);
+    this.requested.delete(window);
     if (window === this.homeWindow) this.homeWindow = null;
     console.info(`appWindow closed ${window.name}`);
     if (this.quitting) this.beforeQuit();
-    else if (!this.hasWindowInSight()) this.onAppWindowsClosed();
+    else void this.endWithoutWindows();
   }
 }
 

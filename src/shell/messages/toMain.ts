@@ -167,6 +167,8 @@ export interface NoticesToMain {
   /** JSON text of a PrintJobRecord whose picture lies in a temporary file. */
   startPrintJob: string;
   cancelPrintJobs: void;
+  /** The window has drawn all labels of a `remoteCommand`, or given it up. */
+  commandEnded: void;
   /** Whether labels wait in the window, which would be lost with it. */
   printing: boolean;
 }
