@@ -81,7 +81,29 @@ test('A printer that stops in the middle of the only label is named while it is 
   await window.see('Reset USB Communication');
   await window.click('Cancel');
   await window.seeNot('Printing');
+
+  usb.plugIn(argox);
+  await window.press('Ctrl+P');
+  const written: Buffer[] = [];
+  await until(async () => {
+    written.push(...usb.takeTransfers('A1').map(({ bytes }) => bytes));
+    return printedLabels(Buffer.concat(written)) > 0;
+  }, 'The next label was lost');
+  await window.seeNot('Printing');
+  written.push(...usb.takeTransfers('A1').map(({ bytes }) => bytes));
+  expect(printedLabels(Buffer.concat(written))).toBe(1);
 });
+
+/** How often an Argox prints: what follows the head of a picture is its dots, whatever it was meant to be. */
+const printedLabels = (written: Buffer): number => {
+  let text = written.toString('latin1');
+  let commands = '';
+  for (let picture = /GW0,0,(\d+),(\d+),/.exec(text); picture; picture = /GW0,0,(\d+),(\d+),/.exec(text)) {
+    commands += text.slice(0, picture.index);
+    text = text.slice(picture.index + picture[0].length + Number(picture[1]) * Number(picture[2]));
+  }
+  return (commands + text).match(/\r\nP1\r\n/g)?.length ?? 0;
+};
 
 test('Of 30 copies none is missing and none comes twice when the cable is out after 9', async () => {
   const usb = simulatedUsb();

@@ -3,6 +3,7 @@ import type { SourcePrinter } from './contract';
 import { joinBytes } from './raster';
 import { write } from './usb/access';
 import type { UsbDeviceRecord } from './usb/deviceRecord';
+import { WorkerFailure } from './usb/workerClient';
 
 export interface UsbPrinterOptions
   extends Pick<SourcePrinter, 'id' | 'name' | 'dpi' | 'mfg' | 'prod' | 'isBusy'> {
@@ -16,6 +17,13 @@ export interface UsbPrinterOptions
   readonly commands?: Readonly<Record<string, string>>;
 }
 
+/** Nobody but us knows of the processes behind a printer. */
+const inWords = (error: Error): never => {
+  if (error instanceof WorkerFailure)
+    throw new Error('The connection to the printer was interrupted', { cause: error });
+  throw error;
+};
+
 /** A printer object made of what its family knows of it. */
 export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
   const { family, device, record, commands, ...printer } = options;
@@ -27,6 +35,7 @@ export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
   };
   const found = {
     ...printer,
+    printJob: (job: PrintJobRecord) => options.printJob(job).catch(inWords),
     nativeDevice: device,
     toString: () => `${family} ${name} (${id})`,
     toRecord: () => PrinterRecord({ id, name, dpi, ...record }),

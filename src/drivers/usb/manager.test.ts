@@ -98,6 +98,20 @@ test('a reset gives up what a device was asked, and its next call works', async 
   await failed;
 });
 
+test('a device gets the rest of a label that was cut off before anything else', async () => {
+  const device = await plugIn('cut');
+  usb.plugIn({ serial: 'cut', vid: VENDOR, pid: 1, room: 3 });
+  const label = write(device, Buffer.from('picture'), { rest: { filler: '.', end: '!' } });
+  const failed = expect(label).rejects.toThrow('USB process exited unexpectedly');
+  await vi.waitFor(() => expect(String(usb.takeTransfers('cut')[0]?.bytes)).toBe('pic'));
+  manager.terminateProcess('cut');
+  await plugIn('cut');
+  expect(await ask(device)).toBe('I am cut');
+  expect(await ask(device)).toBe('I am cut');
+  expect(usb.takeTransfers('cut').map(({ bytes }) => String(bytes))).toEqual(['.......!', '?', '?']);
+  await failed;
+});
+
 test('a worker that crashes fails its calls and is replaced', async () => {
   const device = await plugIn('crash', 'hanging');
   const calls = [write(device, QUESTION), read(device)];

@@ -14,6 +14,8 @@ export class USBManager implements UsbTransport {
   }
 
   private readonly processes = new Map<string, USBProcessMain>();
+  /** Those whose worker was ended. They start one again when their device is needed. */
+  private readonly terminated = new Map<string, USBProcessMain>();
   private readonly notRespondingDevices = new Set<string>();
   private globalPrewarmPromise: Promise<void> | null = null;
   private shutdown: Promise<void> | null = null;
@@ -70,6 +72,7 @@ export class USBManager implements UsbTransport {
       return;
     }
     this.processes.delete(deviceId);
+    this.terminated.set(deviceId, process);
     this.notRespondingDevices.delete(deviceId);
     process.stop();
   }
@@ -86,7 +89,7 @@ export class USBManager implements UsbTransport {
   }
 
   private async endAll(timeoutMs?: number): Promise<void> {
-    const all = [...this.processes.values()];
+    const all = [...this.processes.values(), ...this.terminated.values()];
     console.info(`USBManager.shutdownAllProcesses: ending ${all.length} worker(s)`);
     await Promise.all(all.map((process) => process.stopGracefully(timeoutMs)));
     console.info('USBManager.shutdownAllProcesses: all workers terminated');
@@ -99,11 +102,13 @@ export class USBManager implements UsbTransport {
       );
     const known = this.processes.get(deviceId);
     if (known) return known;
-    const process: USBProcessMain = new USBProcessMain(deviceId, {
-      // A worker that was given up may still be ending.
-      onTimeout: () => this.processes.get(deviceId) === process && this.markNotResponding(deviceId),
-      onSettled: () => this.markResponding(deviceId),
-    });
+    const process =
+      this.terminated.get(deviceId) ??
+      new USBProcessMain(deviceId, {
+        onTimeout: () => this.markNotResponding(deviceId),
+        onSettled: () => this.markResponding(deviceId),
+      });
+    this.terminated.delete(deviceId);
     this.processes.set(deviceId, process);
     return process;
   }

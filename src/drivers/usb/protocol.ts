@@ -3,11 +3,24 @@ import type { UsbDeviceRecord } from './deviceRecord';
 /** The worker that lists devices. Every other one serves the device whose serial is its id. */
 export const ENUMERATION_ID = 'global';
 
+/**
+ * What a printer takes in place of the rest of a label that was cut off. Without it, the next label would fill the
+ * picture of that one.
+ */
+export interface LabelRest {
+  /** Repeated until any picture is full. It means nothing outside of one. */
+  readonly filler: string;
+  /** Drops the label, or feeds it where it is half printed; the next label may do that itself. */
+  readonly end?: string;
+}
+
 export interface TransferOptions {
   /** The most bytes of one transfer; null sends all at once. */
   readonly batchSize?: number | null;
   /** Null talks to the interface that the device's record names. */
   readonly interfaceId?: number | null;
+  /** Given with the picture of a label. */
+  readonly rest?: LabelRest;
 }
 
 /** What a worker process does for the main process. */

@@ -12,7 +12,11 @@ import {
 
 const STOP_TIMEOUT_MS = 3000;
 
+/** What happens to worker processes, in words for the log. */
+export class WorkerFailure extends Error {}
+
 interface PendingCall {
+  readonly request: UsbWorkerRequest;
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
@@ -34,7 +38,13 @@ export class USBProcessMain {
   static program = join(import.meta.dirname, 'usbWorker.js');
 
   private proc: ChildProcess | null = null;
+  /** In the order in which the worker serves them: the first is under way. */
   private readonly pending = new Map<string, PendingCall>();
+  /** Resolves when a worker that was stopped lets go of the device. */
+  private ending: Promise<void> | null = null;
+  private closed = false;
+  /** The device still expects the rest of this label. */
+  private cutLabel: UsbArguments<'write'> | null = null;
   /** Resolves when no call is left that must not be cut off; null when there is none. */
   undisturbed: Promise<void> | null = null;
 
@@ -47,8 +57,8 @@ export class USBProcessMain {
     const id = randomUUID();
     const timeoutMs = this.timeoutMsForCall();
     const timer = setInterval(() => {
-      // What waits behind an undisturbed call is not late.
-      if (this.undisturbed) return;
+      // What waits behind an undisturbed call or for a new worker is not late.
+      if (this.undisturbed || this.ending) return;
       clearInterval(timer);
       console.warn(
         `USB action "${action}" for device ${this.deviceId} timed out after ${timeoutMs}ms - waiting for user decision`,
@@ -73,7 +83,14 @@ export class USBProcessMain {
   }
 
   /** Resolves when the worker is gone, by force where it must be. Its pending calls fail then. */
-  async stop(timeoutMs = STOP_TIMEOUT_MS): Promise<void> {
+  stop(timeoutMs = STOP_TIMEOUT_MS): Promise<void> {
+    this.ending ??= this.end(timeoutMs).finally(() => {
+      this.ending = null;
+    });
+    return this.ending;
+  }
+
+  private async end(timeoutMs: number): Promise<void> {
     const { proc } = this;
     if (!proc || proc.exitCode !== null || proc.signalCode !== null) return;
     const gone = new Promise((resolve) => proc.once('exit', resolve));
@@ -88,10 +105,11 @@ export class USBProcessMain {
     clearTimeout(timer);
   }
 
-  /** Fails the pending calls at once, then stops the worker. */
+  /** Fails the pending calls at once, then stops the worker for good. */
   async stopGracefully(timeoutMs?: number): Promise<void> {
     await this.undisturbed;
-    this.failPending(`USB worker for device ${this.deviceId} is shutting down`);
+    this.closed = true;
+    this.failPending(this.shuttingDown);
     await this.stop(timeoutMs);
   }
 
@@ -102,24 +120,57 @@ export class USBProcessMain {
       : USBProcessMain.STEADY_STATE_TIMEOUT_MS;
   }
 
-  private send<T>(request: UsbWorkerRequest): Promise<T> {
+  private get shuttingDown(): string {
+    return `USB worker for device ${this.deviceId} is shutting down`;
+  }
+
+  private async send<T>(request: UsbWorkerRequest): Promise<T> {
+    // One that crashed may still hold the device, too.
+    if (this.proc && !this.proc.connected) this.stop();
+    if (this.ending) await this.ending;
+    if (this.closed) throw new WorkerFailure(this.shuttingDown);
+    if (!this.proc?.connected) {
+      this.proc = this.startWorker();
+      this.endCutLabel();
+    }
+    return this.post(request);
+  }
+
+  private post<T>(request: UsbWorkerRequest): Promise<T> {
     return new Promise<T>((resolve, reject) => {
-      this.pending.set(request.id, { resolve: resolve as (result: unknown) => void, reject });
-      this.worker().send(request, (error) => {
+      this.pending.set(request.id, { request, resolve: resolve as (result: unknown) => void, reject });
+      this.proc!.send(request, (error) => {
         if (error && this.pending.delete(request.id)) reject(error);
       });
     });
   }
 
-  private worker(): ChildProcess {
-    if (this.proc?.connected) return this.proc;
+  private endCutLabel(): void {
+    if (!this.cutLabel) return;
+    const [device, bytes, options] = this.cutLabel;
+    this.cutLabel = null;
+    const { filler, end = '' } = options!.rest!;
+    const rest = Buffer.concat([Buffer.alloc(bytes.length, filler, 'latin1'), Buffer.from(end, 'latin1')]);
+    this.post({ id: randomUUID(), action: 'write', args: [device, rest, options] }).catch((error: Error) =>
+      console.warn(`USB worker for device ${this.deviceId} could not end a label: ${error.message}`),
+    );
+  }
+
+  /** The label that the device has a part of. */
+  private labelUnderWay(): UsbArguments<'write'> | null {
+    const [first] = this.pending.values();
+    if (first?.request.action !== 'write') return null;
+    const args = first.request.args as UsbArguments<'write'>;
+    return args[2]?.rest ? args : null;
+  }
+
+  private startWorker(): ChildProcess {
     // Pictures cross ten to thirty times faster as bytes than in JSON.
     const proc = fork(USBProcessMain.program, [this.deviceId, ''], {
       execArgv: [],
       serialization: 'advanced',
       silent: true,
     });
-    this.proc = proc;
     const name = `USB Worker ${this.deviceId} (${proc.pid})`;
     console.info(`${name} started`);
     proc.stdout?.on('data', (text) => console.info(`${name} stdout: ${text}`));
@@ -146,11 +197,13 @@ export class USBProcessMain {
 
   /** An old worker may end after its successor has begun. */
   private failPendingOf(proc: ChildProcess, reason: string): void {
-    if (this.proc === proc) this.failPending(reason);
+    if (this.proc !== proc) return;
+    this.cutLabel = this.labelUnderWay() ?? this.cutLabel;
+    this.failPending(reason);
   }
 
   private failPending(reason: string): void {
-    for (const call of this.pending.values()) call.reject(new Error(reason));
+    for (const call of this.pending.values()) call.reject(new WorkerFailure(reason));
     this.pending.clear();
   }
 }

@@ -1,6 +1,7 @@
 import { THERMAL_MODE, THERMAL_MODE_DIRECT, THERMAL_MODE_TRANSFER } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -39,5 +40,5 @@ const ArgoxUsbPrinter = (device: UsbDeviceRecord, { model, dpi, error }: ArgoxSt
         [THERMAL_MODE]: [THERMAL_MODE_DIRECT, THERMAL_MODE_TRANSFER],
       },
     },
-    printJob: (job) => write(device, ArgoxProcessJobToBuffer(job)),
+    printJob: (job) => write(device, ArgoxProcessJobToBuffer(job), { rest: labelRests.epl }),
   });

@@ -2,6 +2,7 @@ import { MM_IN_INCHES, THERMAL_MODE, THERMAL_MODE_DIRECT } from '../../../model/
 import { UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { type StatusBit, textsOfBits } from '../../statusBits';
 import { findByVendorIdPromise, read, write } from '../../usb/access';
@@ -44,7 +45,7 @@ const BixolonUsbPrinter = (device: UsbDeviceRecord, error: string | null): Sourc
       mediaWidthDots: (PAPER_MM * DPI) / MM_IN_INCHES,
       defaultConfig: { [THERMAL_MODE]: [THERMAL_MODE_DIRECT], tuneableX: true },
     },
-    printJob: (job) => write(device, BixolonCommon(job), windowsBatches),
+    printJob: (job) => write(device, BixolonCommon(job), { ...windowsBatches, rest: labelRests.escPos }),
   });
 
 const errors: readonly StatusBit[] = [

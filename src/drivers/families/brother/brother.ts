@@ -13,6 +13,7 @@ import {
 import { UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { windowsBatches } from '../../usb/windowsBatches';
@@ -58,7 +59,7 @@ const BrotherUsbPrinter = (device: UsbDeviceRecord, status: BrotherStatus): Sour
       },
     },
     printJob: async (job) => {
-      await write(device, BrotherCommon(job, status), windowsBatches);
+      await write(device, BrotherCommon(job, status), { ...windowsBatches, rest: labelRests.brother });
       await wait(SETTLE_MS);
     },
   });

@@ -17,6 +17,7 @@ import {
 } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
@@ -56,7 +57,7 @@ const CabUsbPrinter = (device: UsbDeviceRecord): SourcePrinter =>
     mfg: device.manufacturerName,
     prod: device.productName,
     record: { defaultConfig: capabilities },
-    printJob: (job) => write(device, processBuffer(job)),
+    printJob: (job) => write(device, processBuffer(job), { rest: labelRests.cab }),
   });
 
 /** Whatever the printer answers, it can print. */

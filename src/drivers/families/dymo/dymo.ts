@@ -3,6 +3,7 @@ import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA, MM_IN_INCHES } from '../../../m
 import { type PrintJobRecord, UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
@@ -73,7 +74,7 @@ const printLabel = async (job: PrintJobRecord, device: UsbDeviceRecord, kind: Dy
   const label = DymoProcessBuffer(job, kind, roll, number);
   const isNumbered = protocol === 'numbered';
   if (isNumbered && number === 1) await writeAndRead(device, BEGIN_JOB);
-  await write(device, label, { interfaceId });
+  await write(device, label, { interfaceId, rest: labelRests.dymo });
   if (job.moreLabelsToPrint) unfinished.set(device.serial, { window: job.window, labels: number });
   else if (isNumbered) await writeAndRead(device, END_JOB);
 };

@@ -19,6 +19,7 @@ import {
 } from '../../../model/constants';
 import type { PrinterSource, SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, write } from '../../usb/access';
 import { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -99,7 +100,7 @@ const FourBUsbPrinter = (device: UsbDeviceRecord, status: FourBStatus): SourcePr
         }),
       },
     },
-    printJob: (job) => write(device, FourBCommon(job)),
+    printJob: (job) => write(device, FourBCommon(job), { rest: labelRests.tspl }),
     commands,
   });
   return {

@@ -1,6 +1,7 @@
 import { wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
 import { familySource, STATUS_PATIENCE_MS } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -32,7 +33,7 @@ const GoDEXUsbPrinter = (device: UsbDeviceRecord, { busy, error }: GoDEXState): 
     prod: device.productName,
     record: { busy, error, defaultConfig: godexCapabilities(model) },
     commands: godexCommands,
-    printJob: (job) => write(device, GoDEXProcessJobToBuffer(model, job)),
+    printJob: (job) => write(device, GoDEXProcessJobToBuffer(model, job), { rest: labelRests.ezpl }),
   });
 };
 

@@ -1,6 +1,7 @@
 import { retryOperation, wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -33,7 +34,8 @@ const SATOUsbPrinter = (device: UsbDeviceRecord, status: SATOStatus): SourcePrin
     record: { error, defaultConfig: wsHybrid ? wsHybridCapabilities : satoCapabilities },
     commands: satoCommands,
     printJob: async (job) => {
-      for (const block of wsHybrid ? ZplCommon(job) : [SATOCommon(job)]) await write(device, block);
+      const rest = wsHybrid ? labelRests.zpl : labelRests.sbpl;
+      for (const block of wsHybrid ? ZplCommon(job) : [SATOCommon(job)]) await write(device, block, { rest });
     },
   });
 };

@@ -1,6 +1,7 @@
 import { THERMAL_MODE, THERMAL_MODE_DIRECT } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -34,7 +35,7 @@ const SeikoUsbPrinter = (device: UsbDeviceRecord): SourcePrinter => {
     mfg: 'SII',
     prod: productName,
     record: { defaultConfig: { [THERMAL_MODE]: [THERMAL_MODE_DIRECT], tuneableX: true } },
-    printJob: (job) => write(device, SeikoProcessJobToBuffer(job, dpi)),
+    printJob: (job) => write(device, SeikoProcessJobToBuffer(job, dpi), { rest: labelRests.seiko }),
   });
 };
 

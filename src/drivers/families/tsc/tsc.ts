@@ -14,6 +14,7 @@ import {
 } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { findByVendorIdsPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -61,7 +62,7 @@ const TSCUsbPrinter = (device: UsbDeviceRecord, status: TscStatus): SourcePrinte
         [CUT_MODE]: [CUT_MODE_UNINSTALLED, CUT_MODE_NONE, CUT_MODE_CUT_EACH],
       },
     },
-    printJob: (job) => write(device, TSCCommon(job, dpi)),
+    printJob: (job) => write(device, TSCCommon(job, dpi), { rest: labelRests.tspl }),
     commands,
   });
 };

@@ -2,6 +2,7 @@ import type { Values } from '../../../lib/values';
 import type { PrintJobRecord } from '../../../model/records';
 import type { PrinterSource } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { jobRaster, shiftRaster } from '../../raster';
 import { findByVendorIdPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
@@ -40,7 +41,7 @@ export const silentFamily = (family: SilentFamily): PrinterSource => {
         mfg: name,
         prod: device.productName,
         record: { defaultConfig },
-        printJob: (job) => write(device, family.processJobToBuffer(job)),
+        printJob: (job) => write(device, family.processJobToBuffer(job), { rest: labelRests.tspl }),
         commands,
       }),
   });

@@ -1,6 +1,7 @@
 import { wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
 import { familySource, STATUS_PATIENCE_MS } from '../../contract/familySource';
+import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdsPromise, read, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
@@ -48,7 +49,7 @@ const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePr
     commands: epl ? eplCommands : zplCommands,
     isBusy: (job) => busyTest(job, status),
     printJob: async (job) => {
-      const options = isHp ? windowsBatches : null;
+      const options = { ...(isHp && windowsBatches), rest: epl ? labelRests.epl : labelRests.zpl };
       for (const block of epl ? [EplCommon(job)] : ZplCommon(job)) await write(device, block, options);
       await wait(100);
     },

@@ -57,6 +57,10 @@ const explanations: readonly [RegExp, string][] = [
   [/STALL|PIPE/, 'The printer refused the data'],
 ];
 
-/** What the user reads when a job fails. */
-const explain = ({ message }: Error): string =>
-  explanations.find(([pattern]) => pattern.test(message))?.[1] ?? `USB failed: ${message}`;
+/** What the user reads when a job fails; the log has the library's own words. */
+const explain = ({ message }: Error): string => {
+  console.warn(message);
+  return (
+    explanations.find(([pattern]) => pattern.test(message))?.[1] ?? 'The printer can not be reached over USB'
+  );
+};
