@@ -1,6 +1,7 @@
 /// <reference path="./moment.d.ts" />
 import { type Chrono, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from 'chrono-node';
 import moment from 'moment/min/moment-with-locales.js';
+import { type Duration, readDuration } from './durations';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
 
@@ -11,24 +12,47 @@ export const formatDate = (date: Date, pattern: string | undefined, locale: stri
 /** Nobody writes longer dates, and the readers below take far more time for longer texts. */
 const MAX_DATE_LENGTH = 500;
 
-/** Reads one date, or several joined by "+": each later one adds its distance from now to the first. */
+/**
+ * Reads one date, or several texts joined by "+": durations are added to the date that is written, or else to
+ * now; of each further date, its distance from now is added.
+ */
 export const parseToDate = (text: string | null, now: Date, locale: string): Date | null => {
   if (!text || text.length > MAX_DATE_LENGTH) return null;
+  const durations: Duration[] = [];
   let sum: Date | null = null;
-  for (const part of text.split('+')) {
+  for (const part of text.split(PLUS)) {
+    const duration = readDuration(part);
+    if (duration) {
+      durations.push(duration);
+      continue;
+    }
     const date = readDate(part, now, locale);
     if (!date) continue;
     sum = sum ? addWallClockTime(sum, wallClockTime(date) - wallClockTime(now)) : date;
   }
-  return sum;
+  if (durations.length === 0) return sum;
+  // Six months after the 31st of August end in February.
+  return durations.reduce((date, duration) => date.add(duration), moment(sum ?? now)).toDate();
 };
+
+/** Any "+" but the one of a time zone: "23:30:00+02:00". */
+const PLUS = /\+(?!(?<=(?:\d:\d\d(?:[.,]\d+)?|GMT|UTC)\s?\+)\d\d(?::?\d\d)?(?!\d|\s*\p{L}))/u;
 
 const readDate = (text: string, now: Date, locale: string): Date | null =>
   readShortDate(text, now, locale) ??
   readDottedDate(text, now) ??
   readNaturalLanguage(text, now, locale) ??
+  readNaturalLanguage(withDaySpelled(text, ' ', now), now, locale) ??
+  readNaturalLanguage(withDaySpelled(text, '. ', now), now, locale) ??
   // A bare duration such as "2 weeks" counts from now.
   readNaturalLanguage(`in ${text}`, now, locale);
+
+/** Each language knows only its own way of writing "3 März 27", "3. March 2027" or "03-abr-2027". */
+const withDaySpelled = (text: string, separator: string, now: Date): string =>
+  text.replace(
+    /\b(\d{1,2})\.?[\s-]*(\p{L}{3,})[\s-]?(\d\d(?!\d))?/u,
+    (_, day, month, year) => `${day}${separator}${month} ${year ? fullYear(year, now) : ''}`,
+  );
 
 /** The numeric form of the locale; years of two digits lie in this century. */
 const readShortDate = (text: string, now: Date, locale: string): Date | null => {
@@ -55,10 +79,16 @@ const otherLanguages: readonly Chrono[] = [de, nl, pt, es, fr, ja, zh].map(({ ca
 /** The longest expression that any language finds: "15 de março" is more than the "mar" of another one. */
 const readNaturalLanguage = (text: string, now: Date, locale: string): Date | null => {
   const length = text.trim().length;
-  let [best] = englishParser(text, locale).parse(text, now);
+  const english = englishParser(text, locale);
+  const find = (parser: Chrono) =>
+    parser
+      .parse(text, now)
+      // Where "Feb 27" is a day, "Feb 30" is no year.
+      .find((found) => isWholeDate(found, text) && !(english === en.casual && isMonthWithShortYear(found)));
+  let best = find(english);
   for (const parser of otherLanguages) {
     if (best?.text.length === length) break;
-    const [found] = parser.parse(text, now);
+    const found = find(parser);
     if (!found || found.text.length <= (best?.text.length ?? 0)) continue;
     // Inside a longer phrase, what looks like a time of day is a number: "daqui a 2 semanas".
     if (found.text.length < length && isTimeOnly(found)) continue;
@@ -66,6 +96,24 @@ const readNaturalLanguage = (text: string, now: Date, locale: string): Date | nu
   }
   return best ? pointInTime(best) : null;
 };
+
+/**
+ * False for what is only a piece of the text, found because the whole doesn't exist or isn't known: "1/04/2027" in
+ * "31/04/2027", "April 2027" in "31. April 2027", "10 d" in "10 décembre".
+ */
+const isWholeDate = ({ index, text: found, start }: ParsedResult, text: string): boolean => {
+  const before = text.slice(0, index);
+  const after = text.slice(index + found.length);
+  if (/\d[./-]?$/.test(before) || /^[./-]?\d/.test(after)) return false;
+  if (/\p{Script=Latin}$/u.test(found) && /^\p{Script=Latin}/u.test(after)) return false;
+  // After the year stands the month, and there is no thirteenth.
+  if (/^\d{4}\D(?:1[3-9]|[2-9]\d)\D/.test(found)) return false;
+  if (start.isCertain('day') && start.isCertain('year')) return true;
+  return !/\d/.test(before + after) && !(start.isCertain('month') && start.isCertain('hour'));
+};
+
+const isMonthWithShortYear = ({ text, start }: ParsedResult): boolean =>
+  /\p{L}\.?\s*\d{1,2}$/u.test(text) && !start.isCertain('day');
 
 /** Days count on the calendar: in two weeks it is the same time of day, also when the clocks change before. */
 const pointInTime = ({ start }: ParsedResult): Date => {

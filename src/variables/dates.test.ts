@@ -46,8 +46,31 @@ describe('English dates', () => {
     [null, null],
     ['nonsense', null],
     ['LOT 5', null],
+    ['Lot 5, best before March 18, 2027', '2027-03-18 12:00'],
+    // A point in time, on the clock of this computer.
+    ['2027-03-18T23:30:00+02:00', '2027-03-18 22:30'],
+    ['2027-03-18T23:30+0200 + 1 day', '2027-03-19 22:30'],
+    ['2027-03-18 23:30 + 2 days', '2027-03-20 23:30'],
   ])('%j is %s', (text, date) => {
     expect(read(text)).toBe(date);
+  });
+
+  test.each([
+    ['en-GB', '31/04/2027'],
+    ['en-GB', '29/02/2027'],
+    ['en-GB', '30/02'],
+    ['en-GB', '31/04/2027 10:30'],
+    ['en-GB', '32/01/2027'],
+    ['en-US', '02/30/2027 10:30'],
+    ['en-US', '2027-13-01'],
+    ['en-US', 'Feb 30'],
+    ['en-US', '30 FEB 27'],
+    ['en-US', '31st of April 2027'],
+    ['de', '31. April 2027'],
+    ['fr', '0 décembre 2027'],
+  ])('in %s, the day %j does not exist', (locale, text) => {
+    setDateLocale(locale);
+    expect(read(text)).toBeNull();
   });
 
   test.each([
@@ -58,13 +81,24 @@ describe('English dates', () => {
     ['+ 3 days', '2027-03-29 10:20'],
     // Fourteen days from now have one hour less: the last hour of the day before must not print.
     ['6/1/2027 + 2 weeks', '2027-06-15 00:00'],
+    ['3 mo', '2027-06-26 10:20'],
+    ['today + 3 mo', '2027-06-26 10:20'],
+    ['1 year, 2 months and a day', '2028-05-27 10:20'],
+    // Months and years are added to the date that is written, whatever the day of printing.
+    ['February 18, 2027 + 1 month', '2027-03-18 12:00'],
+    ['1 year + 3/18/2026', '2027-03-18 00:00'],
+    ['1/31/2027 + 1 month', '2027-02-28 00:00'],
   ])('%j adds up to %s', (text, date) => {
     expect(read(text)).toBe(date);
   });
 
-  test.each([' ', '1+'])('an endless text of %j is no date and takes no time', (text) => {
+  test.each([
+    [' ', 1_000_000],
+    ['1+', 1_000_000],
+    ['1 day and ', 50],
+  ])('a text of %j, %d times, takes no time', (text, times) => {
     const start = performance.now();
-    expect(read(text.repeat(1_000_000))).toBeNull();
+    read(text.repeat(times));
     expect(performance.now() - start).toBeLessThan(500);
   });
 });
@@ -72,17 +106,24 @@ describe('English dates', () => {
 test.each([
   ['de', '12. März 2027', '12. März 2027'],
   ['de', 'in 2 Wochen', '9. April 2027'],
+  ['de', '3 März 27', '3. März 2027'],
+  ['de', '18.3.2026 + 6 Monate', '18. September 2026'],
   ['de', '1.2.27', '1. Februar 2027'],
   ['de', '1/2/27', '1. Februar 2027'],
   ['nl', 'volgende maandag', '29 maart 2027'],
   ['nl', '1-2-27', '1 februari 2027'],
   ['pt', '15 de março de 2027', '15 de março de 2027'],
   ['pt', 'amanhã', '27 de março de 2027'],
+  ['es', '1 año', '26 de marzo de 2028'],
+  ['es', '03-abr-2028', '3 de abril de 2028'],
   ['es', 'mañana', '27 de marzo de 2027'],
   ['es', '5 de mayo de 2027', '5 de mayo de 2027'],
   ['fr', 'dans 2 semaines', '9 avril 2027'],
+  ['fr', "aujourd'hui + 6 mois", '26 septembre 2027'],
+  ['fr', '10 décembre 2027', '10 décembre 2027'],
   ['fr', '1/2/2027', '1 février 2027'],
   ['ja', '2027年3月5日', '2027年3月5日'],
+  ['zh-cn', '今天 + 2年6个月', '2029年9月26日'],
   ['zh-cn', '明天', '2027年3月27日'],
   ['en-gb', '1/2/27', '1 February 2027'],
   // An expression that is not known must not become the time of day that a part of it looks like.
