@@ -2,6 +2,7 @@ import { type FabricObject, util } from 'fabric';
 import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE, ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../model/constants';
 import type { CanvasRecord } from '../model/records';
+import { refuseHarmfulPictures } from './images/harmlessPictures';
 import { badImageSvg } from './images/placeholder';
 import { newStandIn } from './images/StandIn';
 import './images/Picture';
@@ -30,9 +31,7 @@ const reviveObject = async (serialized: Values, isDrawnAnew: boolean): Promise<F
   // How far the user was in selecting or editing it says nothing about the new object.
   const { isEditing: _, selected: __, ...object } = serialized;
   try {
-    // Only pictures inside the design are loaded, none from the network or from where a design once lay.
-    if (typeof object.src === 'string' && !object.src.startsWith('data:'))
-      throw new Error('its picture lies outside the design');
+    refuseHarmfulPictures(object);
     return await enliven(object);
   } catch (error) {
     console.warn('could not revive object', object.uuid, object.type, error);

@@ -5,6 +5,7 @@ import { type AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { convertKeyToColorWithState, INK_COLOR } from '../colors';
 import type { CreationContext } from '../fabricSetup';
 import { Dither, ReplaceColor } from './filters';
+import { loadPicture } from './harmlessPictures';
 import { fixInlineSVGDimensions, isInlineSVG, setInlineSVGDimensions } from './inlineSvg';
 import { Picture } from './Picture';
 import { urlToPaletteHexColors } from './palette';
@@ -61,7 +62,7 @@ export const newImage = async (
   fullColor: boolean,
 ): Promise<NewImage | undefined> => {
   const source = fixInlineSVGDimensions(url);
-  const [element, colors] = await Promise.all([util.loadImage(source), urlToPaletteHexColors(source)]);
+  const [element, colors] = await Promise.all([loadPicture(source), urlToPaletteHexColors(source)]);
   const config = { ...newConfig(context.state, fullColor), colors: colors.join(',') };
   const { maxWidth, maxHeight } = limits ?? { maxWidth: DEFAULT_LIMIT, maxHeight: DEFAULT_LIMIT };
   const scale = Math.min(maxWidth / element.naturalWidth, maxHeight / element.naturalHeight);

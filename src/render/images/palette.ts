@@ -1,6 +1,7 @@
 /// <reference path="./rgbquant.d.ts" />
-import { util } from 'fabric';
+
 import { rgbToHex } from '../colorTexts';
+import { loadPicture } from './harmlessPictures';
 
 const COLOR_COUNT = 12;
 /** Colours closer than this count as one. */
@@ -13,7 +14,7 @@ type Rgb = readonly [number, number, number];
 /** The colours that stand out in a picture, at most twelve; none for a picture that can't be read. */
 export const urlToPaletteHexColors = async (url: string): Promise<string[]> => {
   try {
-    return distinctColors(await quantise(await util.loadImage(url))).map((color) => rgbToHex(...color));
+    return distinctColors(await quantise(await loadPicture(url))).map((color) => rgbToHex(...color));
   } catch (error) {
     console.warn('urlToPaletteHexColors error:', error);
     return [];

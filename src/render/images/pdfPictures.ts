@@ -1,11 +1,14 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
 import { DitherWithKind } from '../../lib/dither';
+import { MOST_DOTS } from '../../lib/pictureSize';
 import { DITHER_KIND_THRESHOLD, DitherKindMap } from '../../model/constants';
 import { getWindowDpi } from '../../model/windowDpi';
 
 /** Units of a PDF to the inch. */
 const PDF_DPI = 72;
 const DEFAULT_DPI = 203;
+/** No browser draws more. */
+const MOST_CANVAS_DOTS = 16_000 * 16_000;
 
 /** The first page as a PNG picture in a data URI, at the label's dpi. */
 export const pdfToImage = async (bytes: Uint8Array): Promise<string> =>
@@ -56,7 +59,10 @@ const drawPage = async (
   intent: 'any' | 'print',
 ): Promise<CanvasRenderingContext2D> => {
   const page = await pdf.getPage(number);
-  const viewport = page.getViewport({ scale: dpi / PDF_DPI });
+  const size = page.getViewport({ scale: 1 });
+  const mostDots = intent === 'print' ? MOST_DOTS : MOST_CANVAS_DOTS;
+  const largest = Math.sqrt(mostDots / (size.width * size.height));
+  const viewport = page.getViewport({ scale: Math.min(dpi / PDF_DPI, largest) });
   canvas.width = viewport.width;
   canvas.height = viewport.height;
   const context = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;

@@ -1,4 +1,4 @@
-import { type FabricImage, util } from 'fabric';
+import type { FabricImage } from 'fabric';
 import { readPicture } from '../../desktop/window/files';
 import { folderOf, joinPath, pathWithin } from '../../lib/paths';
 import type { Values } from '../../lib/values';
@@ -6,6 +6,7 @@ import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { getDocumentPath } from '../../model/documentPath';
 import { editorOpacity } from '../hideOnPrint';
 import { bytesOfBase64 } from './base64';
+import { loadPicture } from './harmlessPictures';
 import { canvasImageIsSVG, handleImageConfig } from './imageObjects';
 import {
   fixInlineSVGDimensions,
@@ -84,7 +85,7 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
   }
   try {
     const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, Number(config.scale) || 1) : null;
-    const element = await util.loadImage(scaled?.svg ?? url);
+    const element = await loadPicture(scaled?.svg ?? url);
     return { element, ...(scaled && { svgSize: scaled.oldDimensions }) };
   } catch (error) {
     console.error('handleImagePlaceholderConfig error:', error);
