@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process';
+import { randomBytes } from 'node:crypto';
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
@@ -131,6 +133,28 @@ test('a cancelled print shows nothing, also not its further copies', async () =>
   expect(opened).toEqual([]);
   await manager.queuePrintJob(job({}));
   expect(await readPdf(opened[0]!)).toHaveLength(1);
+});
+
+test('once a full disk has room again, the print goes on where it stopped', async () => {
+  const probe = await open(join(folder, 'probe'), 'w');
+  await probe.close();
+  const failsThenPrints = async (label: PrintJobRecord) => {
+    const write = vi.spyOn(Object.getPrototypeOf(probe), 'write');
+    const full = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+    write.mockRejectedValue(full);
+    for (let attempt = 0; attempt < 2; attempt++)
+      await expect(manager.queuePrintJob(label)).rejects.toThrow('The disk is full.');
+    write.mockRestore();
+    await manager.queuePrintJob(label);
+  };
+  const image = randomBytes(700 * 700 * 4);
+  const label = { image, imageWidth: 700, imageHeight: 700, isFirstLabel: false };
+  const config = { IGNORE_JOB_HANDLES_COPIES: true };
+  await manager.queuePrintJob(job(config, { ...label, isFirstLabel: true, moreLabelsToPrint: true }));
+  await failsThenPrints(job(config, { ...label, copies: 2, moreLabelsToPrint: true }));
+  await failsThenPrints(job(config, { ...label, copies: 3 }));
+  expect(opened).toHaveLength(1);
+  expect(await readPdf(opened[0]!)).toHaveLength(6);
 });
 
 test('another program that asked for the document gets it instead of the user', async () => {

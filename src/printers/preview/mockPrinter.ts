@@ -128,15 +128,16 @@ export class MockPrinter implements SourcePrinter {
     const helper = this.getPdfHelper(windowOf(job));
     // What an abandoned print left behind must not appear in the next one.
     if (job.isFirstLabel) helper.reset();
+    else await helper.catchUp(job.copies < job.totalCopies);
     helper.dpi = Number(config[DPI_MODE]) || this.dpi;
 
     const mode = config[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
     switch (mode) {
       case MOCK_MODE_PRINT:
       case MOCK_MODE_IMAGE_LEGACY:
-        return this.printPage(helper, job);
+        return this.printDocument(helper, job, () => this.drawPage(helper, job));
       case MOCK_MODE_SHEET:
-        return this.printOnSheet(helper, job);
+        return this.printDocument(helper, job, () => this.drawOnSheet(helper, job));
       case MOCK_MODE_SAVE:
         return savePng(job);
       case MOCK_MODE_BATCH_PDF:
@@ -146,8 +147,18 @@ export class MockPrinter implements SourcePrinter {
     }
   }
 
+  private async printDocument(
+    helper: PDFHelper,
+    job: PrintJobRecord,
+    draw: () => Promise<void>,
+  ): Promise<void> {
+    // The last label comes again when its document could not be written, and is on it already.
+    if (!helper.holdsAll) await draw();
+    if (!job.moreLabelsToPrint) await this.finish(helper, job);
+  }
+
   /** One page of the label's size. */
-  private async printPage(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+  private async drawPage(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
     const { imageWidth, imageHeight } = job;
     const picture = await helper.pictureOf(job);
     // The page grows on both sides, so that the label moves also where the printer centres the page.
@@ -163,12 +174,10 @@ export class MockPrinter implements SourcePrinter {
       height: imageHeight * scale,
     };
     if (picture) drawPicture(document, picture, box);
-    if (!job.moreLabelsToPrint) await this.finish(helper, job);
   }
 
-  private async printOnSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
-    await generatePdfSheet(helper, job, designNameOf(job));
-    if (!job.moreLabelsToPrint) await this.finish(helper, job);
+  private drawOnSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+    return generatePdfSheet(helper, job, designNameOf(job));
   }
 
   private async finish(helper: PDFHelper, job: PrintJobRecord): Promise<void> {

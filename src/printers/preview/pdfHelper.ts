@@ -1,11 +1,9 @@
-import { createWriteStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
 import { setImmediate } from 'node:timers/promises';
 import type { PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
+import { DocumentFile } from './documentFile';
 import { type PdfPicture, pdfPictureOf } from './pdfPicture';
 import { previewFileName, previewFolder } from './previewFiles';
 import type { VectorLabel, VectorLabels } from './vectorLabels';
@@ -19,11 +17,7 @@ type LabelPicture = PdfPicture | VectorLabel;
 
 interface OpenDocument {
   readonly document: PDFKit.PDFDocument;
-  /** The same document as the stream that it is. */
-  readonly stream: Readable;
-  readonly path: string;
-  /** Settles when the file is complete, or as soon as writing it fails. */
-  readonly written: Promise<void>;
+  readonly file: DocumentFile;
 }
 
 /** The PDF document of one window: it stays open while more labels of a print follow. */
@@ -35,6 +29,9 @@ export class PDFHelper {
   counter = 0;
   /** The finished file of the last print; null until its last label is written. */
   finishedPath: string | null = null;
+  /** All labels of the print are on the document. It lacks only what could not be written. */
+  holdsAll = false;
+  private hasEnded = false;
   private open: OpenDocument | null = null;
   private last: { readonly content: Uint8Array | string; readonly picture: LabelPicture } | null = null;
 
@@ -55,23 +52,37 @@ export class PDFHelper {
 
   /** Drops an unfinished document, whose file may be large. */
   reset(): void {
-    if (this.open) void remove(this.open);
+    void this.open?.file.remove();
     this.close();
     this.finishedPath = null;
+  }
+
+  /**
+   * Lets the file and the rest of the program have their turn. Fails when the disk is full, unless the label is
+   * drawn in part: trying it again would draw that part twice.
+   */
+  async catchUp(isInLabel: boolean): Promise<void> {
+    await setImmediate();
+    if (!this.open) return;
+    const { document, file } = this.open;
+    try {
+      if (this.vectors.areMany) await this.vectors.drawInto(document);
+      if (file.pendingBytes > MOST_PENDING_BYTES) await file.write();
+    } catch (error) {
+      if (!isInLabel) throw error;
+    }
   }
 
   /** The open document, or a new one with a first page of the sheet's size. */
   async getDocument(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
     if (!this.open) return this.newPage(sheet, designName);
-    await this.catchUp(this.open);
     this.sheet = sheet;
     return this.open.document;
   }
 
   /** A further page of the sheet's size, in a new document when none is open. */
   async newPage(sheet: SheetGeometry, designName: string | null): Promise<PDFKit.PDFDocument> {
-    if (this.open) await this.catchUp(this.open);
-    else this.open = await this.openDocument(designName);
+    this.open ??= await this.openDocument(designName);
     this.sheet = sheet;
     this.addPage();
     return this.open.document;
@@ -97,39 +108,24 @@ export class PDFHelper {
     return this.last.picture;
   }
 
-  /** Gives the path once the file is complete. */
+  /** Gives the path once the file is complete. A document that could not be written waits for the next attempt. */
   async finishDocument(): Promise<string> {
-    const { document, path, written } = this.open!;
-    await this.drawVectors(this.open!);
-    document.end();
-    // A document that could not be written stays open, so that trying its last label again fails again.
-    await written;
+    const { document, file } = this.open!;
+    this.holdsAll = true;
+    await this.vectors.drawInto(document);
+    if (!this.hasEnded) document.end();
+    this.hasEnded = true;
+    await file.finish();
     this.close();
-    this.finishedPath = path;
-    return path;
-  }
-
-  /** Lets the file and the rest of the program have their turn, and fails when the document can't be completed. */
-  private async catchUp(open: OpenDocument): Promise<void> {
-    const { stream, written } = open;
-    if (this.vectors.areMany) await this.drawVectors(open);
-    do await setImmediate();
-    while (stream.readableLength > MOST_PENDING_BYTES && !stream.destroyed);
-    if (stream.destroyed) await written;
-  }
-
-  private async drawVectors({ document, stream }: OpenDocument): Promise<void> {
-    try {
-      await this.vectors.drawInto(document);
-    } catch (error) {
-      stream.destroy(error as Error);
-      throw error;
-    }
+    this.finishedPath = file.path;
+    return file.path;
   }
 
   private close(): void {
     this.vectors.clear();
     this.open = null;
+    this.holdsAll = false;
+    this.hasEnded = false;
     this.last = null;
     this.counter = 0;
   }
@@ -144,16 +140,6 @@ export class PDFHelper {
       pdfVersion: '1.4',
       info: { Title: 'Label PDF', Author: 'Tavrel User', Creator: this.producer, Producer: this.producer },
     });
-    const stream = document as unknown as Readable;
-    const written = pipeline(stream, createWriteStream(path, { flags: 'wx' }));
-    // Whoever finishes the document hears of a failure; a dropped one has nobody left to tell.
-    written.catch(() => {});
-    return { document, stream, path, written };
+    return { document, file: await DocumentFile.create(path, document as unknown as Readable) };
   }
 }
-
-const remove = async ({ stream, path, written }: OpenDocument): Promise<void> => {
-  stream.destroy();
-  await written.catch(() => {});
-  await rm(path, { force: true }).catch((error: Error) => console.warn(`PDFHelper: ${error.message}`));
-};

@@ -60,13 +60,15 @@ export class VectorLabels {
   }
 
   async drawInto(document: PDFKit.PDFDocument): Promise<void> {
-    const labels = this.waiting.splice(0);
+    const labels = [...this.waiting];
     if (labels.length === 0) return;
     const fonts = this.fontsOf(labels);
     const pdf = await this.printPage(pageOf(labels, fonts), async (path) => {
       const font = fonts[Number(path.slice('/font/'.length))];
       return font ? readFontFile(font.entry.raw) : null;
     });
+    // Only now: what could not be drawn waits for the next attempt.
+    this.waiting.splice(0, labels.length);
     await copyPages(
       pdf,
       document,
