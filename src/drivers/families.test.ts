@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { wait } from '../lib/promises';
+import { BrotherSource } from './families/brother/brother';
 import { ZebraSource } from './families/zebra/zebra';
 import { usbSources } from './sources';
 import { printersOfAllFamilies } from './testing/printers';
@@ -16,14 +17,18 @@ test('each family lists its printer with name, resolution and state', async () =
   );
 });
 
-test('a printer that says nothing leaves only itself out', async () => {
+test.each([
+  [ZebraSource, 0x0a5f, ['epl1', 'zebra1']],
+  [BrotherSource, 0x04f9, ['brother1']],
+])('a printer that says nothing leaves only itself out', async (source, vid, others) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  usb.plugIn({ serial: 'mute', vid: 0x0a5f, pid: 0x0120 });
+  usb.plugIn({ serial: 'mute', vid, pid: 0x0120, product: 'QL' });
   vi.useFakeTimers({ toFake: ['Date'] });
-  const search = ZebraSource.printers();
+  const search = source.printers();
   while (usb.takeTransfers('mute').length === 0) await wait(10);
-  vi.setSystemTime(Date.now() + 7000);
+  vi.setSystemTime(Date.now() + 6500);
   const serials = (await search).map(({ nativeDevice }) => nativeDevice?.serial);
   vi.useRealTimers();
-  expect(serials).toEqual(['epl1', 'zebra1']);
+  usb.unplug('mute');
+  expect(serials).toEqual(others);
 });

@@ -1,4 +1,5 @@
 import type { PrinterSource, UsbTransport } from '../drivers/contract';
+import { deviceOfSerial } from '../drivers/usb/deviceRecord';
 import { wait } from '../lib/promises';
 import { MockPrinterId } from '../model/constants';
 import type { PrinterRecord } from '../model/records';
@@ -82,8 +83,7 @@ export class PrinterSearch {
 
   /** The same for printers that share a device, such as the rolls of a twin printer. */
   deviceOf(id: string): string {
-    // Windows numbers the interfaces of a device at the end of their serials.
-    return this.serialOf(id).replace(/&\d{4}$/, '');
+    return deviceOfSerial(this.serialOf(id));
   }
 
   isNotResponding(id: string): boolean {

@@ -37,7 +37,17 @@ test('a printer is found beside one that hangs, which is asked only once', async
   expect(hanging).toHaveBeenCalledTimes(1);
 });
 
-test('a device that never answers ends the search after 7.5 seconds', async () => {
+test('a search goes on without a device that never answers', async () => {
+  vi.useFakeTimers();
+  const search = sourceOf(
+    () => new Promise(() => {}),
+    async () => printer('a'),
+  ).printers();
+  await vi.advanceTimersByTimeAsync(7000);
+  expect((await search).map(({ id }) => id)).toEqual(['a']);
+});
+
+test('a device that never answers ends the search after 7.5 seconds where it is the only one', async () => {
   vi.useFakeTimers();
   const search = sourceOf(() => new Promise(() => {})).printers();
   const ended = expect(search).rejects.toThrow('Test printers timeout');

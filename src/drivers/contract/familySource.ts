@@ -3,8 +3,10 @@ import { SharedOperations } from '../../lib/sharedOperations';
 import type { PrinterSource, SourcePrinter } from '../contract';
 
 const SEARCH_TIMEOUT_MS = 7500;
+/** How long a search waits for one device before it goes on with the others. */
+const DEVICE_TIMEOUT_MS = 7000;
 
-/** How long to ask a printer that says nothing: longer, and it would end the search for all of its family. */
+/** How long to ask a printer that says nothing: longer, and nobody would hear its answer. */
 export const STATUS_PATIENCE_MS = 6000;
 
 /** What one family of USB printers adds to the search that all families share. */
@@ -39,7 +41,13 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
 
   const search = async (): Promise<readonly SourcePrinter[]> => {
     const devices = await family.devices();
-    return (await Promise.all(devices.map(printersOf))).flat();
+    const inTime = (device: Device) =>
+      promiseWithTimeout(DEVICE_TIMEOUT_MS, () => printersOf(device)).catch(() => null);
+    const answers = await Promise.all(devices.map(inTime));
+    // Where no device answers at all, something is wrong with the search itself.
+    const isSilent = answers.length > 0 && answers.every((answer) => answer === null);
+    const printers = isSilent ? await Promise.all(devices.map(printersOf)) : answers;
+    return printers.flatMap((answer) => answer ?? []);
   };
 
   const printers = () => promiseWithTimeout(SEARCH_TIMEOUT_MS, search, `${name} printers timeout`);

@@ -24,3 +24,6 @@ export const UsbDeviceRecord = defineRecord<UsbDeviceRecord>({
   serial: 'NA',
   online: false,
 });
+
+/** The same for all interfaces of a device: Windows numbers them at the end of their serials. */
+export const deviceOfSerial = (serial: string): string => serial.replace(/&\d{4}$/, '');

@@ -1,4 +1,5 @@
 import { wait } from '../../../lib/promises';
+import { STATUS_PATIENCE_MS } from '../../contract/familySource';
 import { joinBytes } from '../../raster';
 import { type StatusBit, textsOfBits } from '../../statusBits';
 import { write, writeAndRead } from '../../usb/access';
@@ -31,12 +32,10 @@ const STATUS_BYTES = 32;
 const RETRIES = 50;
 const RETRY_MS = 100;
 const RETRIES_AFTER_RESET = 25;
-/** Nobody waits for a longer search. */
-const SEARCH_MS = 7500;
 
 /** Asks until the printer answers whole, with a reset half-way. */
 export const statusPromise = async (device: UsbDeviceRecord): Promise<BrotherStatus> => {
-  const end = Date.now() + SEARCH_MS;
+  const end = Date.now() + STATUS_PATIENCE_MS;
   for (let left = RETRIES; ; left--) {
     const status = parseStatus(
       device.productName,

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA } from '../../../model/constants';
 import { jobWithDots } from '../../testing/labels';
 import { startSimulatedUsb } from '../../testing/usbWorkers';
@@ -30,6 +30,14 @@ test.each([
 ])('the printers of a device with product id %i', async (pid, printers) => {
   const found = (await attach(pid)).map(({ id, dpi, name }) => `${id} ${dpi} ${name.replace('DYMO ', '')}`);
   expect(found).toEqual(printers);
+});
+
+test('a printer is found beside another one that hangs', async () => {
+  usb.plugIn({ serial: 'another', vid: 0x0922, pid: 0x28, state: 'hanging' });
+  onTestFinished(() => usb.unplug('another'));
+  serial = '40';
+  usb.plugIn({ serial, vid: 0x0922, pid: 0x28 });
+  expect((await DymoSource.get('Dymo-USB-40')).id).toBe('Dymo-USB-40');
 });
 
 test('the right roll prints without the strip that it cannot reach, unless asked to', async () => {

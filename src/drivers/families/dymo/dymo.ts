@@ -6,7 +6,7 @@ import { familySource } from '../../contract/familySource';
 import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
-import type { UsbDeviceRecord } from '../../usb/deviceRecord';
+import { deviceOfSerial, type UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
 import { DYMO_DARKNESS, DymoProcessBuffer, unprintableTop } from './job';
 import { type DymoKind, type DymoRoll, kindsOf } from './kinds';
@@ -17,13 +17,18 @@ const STATUS_REQUEST = joinBytes('\x1bA\x02');
 const BEGIN_JOB = joinBytes('\x1bA\x01');
 const END_JOB = joinBytes('\x1bA\0');
 
-/** These printers are asked one after another, so all that are attached count as one device. */
 export const DymoSource = familySource({
   name: 'DYMO',
   idPrefixes: ['Dymo-USB'],
-  devices: async () => [await findByVendorIdPromise(VENDOR_ID)],
-  printersOf: (devices) => serialize(devices.flatMap(questions)),
+  devices: async () => byDevice(await findByVendorIdPromise(VENDOR_ID)),
+  // A device is asked for one interface after the other.
+  printersOf: (interfaces) => serialize(interfaces.flatMap(questions)),
 });
+
+const byDevice = (found: readonly UsbDeviceRecord[]): readonly (readonly UsbDeviceRecord[])[] => {
+  const devices = new Set(found.map(({ serial }) => deviceOfSerial(serial)));
+  return [...devices].map((device) => found.filter(({ serial }) => deviceOfSerial(serial) === device));
+};
 
 /** One question for each interface of the device, answered with the printers behind it. */
 const questions = (device: UsbDeviceRecord) =>
