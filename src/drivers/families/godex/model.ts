@@ -15,8 +15,8 @@ export const godexModel = ({ productName, manufacturerName }: UsbDeviceRecord): 
 };
 
 const dpiOf = (name: string): number => {
-  if (/[\d/]3/.test(name)) return 300;
-  return /^(RT86\d|ZX1600)/.test(name) ? 600 : 203;
+  if (/^(RT86\d|ZX1600)/.test(name)) return 600;
+  return /[\d/]3/.test(name) ? 300 : 203;
 };
 
 const widths: readonly [RegExp, number][] = [

@@ -1,11 +1,13 @@
 import type { Device } from 'usb';
 import { UsbDeviceRecord } from '../deviceRecord';
 import { printerInterface } from './deviceConnection';
+import { ownSerials } from './ownSerials';
 
 /** The devices attached now. Each is asked for its names once, so that searches don't disturb its printing. */
 export class DeviceList {
   private readonly records = new Map<string, UsbDeviceRecord>();
   private readonly failed = new Set<string>();
+  private readonly sharedSerials = new Set<string>();
 
   constructor(private readonly devices: () => Device[]) {}
 
@@ -13,8 +15,14 @@ export class DeviceList {
     const devices = this.devices();
     this.forgetAllBut(new Set(devices.map(idOf)));
     const ofVendor = devices.filter((device) => device.deviceDescriptor.idVendor === vid);
-    const records = await Promise.all(ofVendor.map((device) => this.recordOf(device)));
-    return records.filter((record) => record !== null);
+    const found = await Promise.all(
+      ofVendor.map(async (device) => ({ device, record: await this.recordOf(device) })),
+    );
+    const named = found.flatMap(({ device, record }) =>
+      record ? [{ record, serial: record.serial, socket: socketOf(device), address: addressOf(device) }] : [],
+    );
+    const serials = ownSerials(named, this.sharedSerials);
+    return named.map(({ record }, index) => ({ ...record, serial: serials[index]! }));
   }
 
   /** Fails when nothing is attached there any more. */
@@ -49,6 +57,11 @@ export class DeviceList {
 const idOf = ({ busNumber, deviceAddress, deviceDescriptor }: Device): string =>
   [busNumber, deviceAddress, deviceDescriptor.idVendor, deviceDescriptor.idProduct].join(':');
 
+const socketOf = ({ busNumber, portNumbers }: Device): string =>
+  [busNumber, ...(portNumbers ?? [])].join('.');
+
+const addressOf = ({ deviceAddress }: Device): string => String(deviceAddress);
+
 const readRecord = async (device: Device): Promise<UsbDeviceRecord> => {
   const { idVendor, idProduct, iManufacturer, iProduct, iSerialNumber } = device.deviceDescriptor;
   device.open();
@@ -61,8 +74,7 @@ const readRecord = async (device: Device): Promise<UsbDeviceRecord> => {
       });
     const manufacturerName = await text(iManufacturer);
     const productName = await text(iProduct);
-    // Printers without a serial are told apart by the socket they are plugged into.
-    const serial = (await text(iSerialNumber)) || [device.busNumber, ...(device.portNumbers ?? [])].join('.');
+    const serial = await text(iSerialNumber);
     return UsbDeviceRecord({
       id: idOf(device),
       vid: idVendor,
