@@ -85,3 +85,28 @@ test('A link prints, and a batch file stops at its first fault', async () => {
   await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
   expect(app.log('main.log').match(/handlePayload/g)).toHaveLength(1);
 });
+
+test('A design prints as soon as it was saved by the button in its window', async () => {
+  const { app, data, get } = await startServers();
+  const path = join(data, 'Badge.tqc');
+  rmSync(path);
+  await (await app.home()).click('New Label');
+  const design = await app.design('Untitled');
+  await design.seeNot('Loading...');
+  await design.click('[aria-label="Save Design File"]');
+  await design.fill('Name', path);
+  await design.press('Enter');
+  await app.design('Badge');
+  expect((await get('print', { design: 'Badge', rows: 'ALL' })).status).toBe(200);
+  expect(app.log('renderer.log')).not.toContain('hasSettledDocumentLoad');
+});
+
+test('A template prints by a link', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-template-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const template = join(folder, 'near.tqt');
+  copyFileSync(resolve(import.meta.dirname, '../examples/hello.tqc'), template);
+  const app = await startTavrel({ args: [`tavrel://print?file=${template}`] });
+  await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
+  expect(app.log('renderer.log')).not.toContain('remote command failed');
+});

@@ -13,9 +13,9 @@ export const settleDocumentLoad = (): void => {
   settled = true;
 };
 
-/** Opens the window's design and reports its progress to the main process. */
+/** Opens the window's design, or an untitled copy of the file, and reports its progress to the main process. */
 export const openWindowDesign =
-  (path: string): AppThunk<Promise<void>> =>
+  (path: string, isUserFile = true): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (settled !== null) {
       console.warn(`openWindowDesign ignores ${path}: this window has its design`);
@@ -28,7 +28,7 @@ export const openWindowDesign =
       );
     void report('DESIGN_LOAD');
     try {
-      await dispatch(openPath(path));
+      await dispatch(openPath(path, isUserFile));
     } finally {
       settled = true;
       void report('DESIGN_SETTLE');

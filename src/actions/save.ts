@@ -7,6 +7,7 @@ import { LabelSizeShapeHandler } from '../render/label/LabelSizeShapeHandler';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { request } from '../shell/messages/window/messages';
 import { storePendingChanges } from '../widgets/form/forms';
+import { settleDocumentLoad } from './documentLoad';
 import { savePath } from './openSave';
 import { requestDeselect } from './selection';
 import { showNotSavedBox } from './windowDialogs';
@@ -36,6 +37,7 @@ const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch,
   await dispatch(requestDeselect());
   const pngUrl = labelThumbnail(getState().labelConfig);
   if (!(await dispatch(saveDesign()))) return null;
+  settleDocumentLoad();
   const path = getState().saved?.path;
   if (!path) return null;
   // The design is safe by now, whatever becomes of its entry in the lists.

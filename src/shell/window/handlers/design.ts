@@ -7,7 +7,6 @@ import {
 } from '../../../actions/label';
 import { printerSetting } from '../../../actions/labelChanges';
 import { noteOpening } from '../../../actions/openingNotes';
-import { openPath } from '../../../actions/openSave';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
 import { runningSave } from '../../../actions/save';
 import { incrementRendering, setShowDimensions } from '../../../actions/ui';
@@ -67,7 +66,7 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
 
     newDesign: () => dispatch(endLoading()),
     openDesign: (path) => dispatch(openWindowDesign(path)),
-    openTemporaryDesign: (path) => dispatch(openPath(path, false)),
+    openTemporaryDesign: (path) => dispatch(openWindowDesign(path, false)),
     workLost: ({ unsaved, printing }) => {
       const lost = [
         ...(unsaved ? ['Changes since the last save are lost.'] : []),

@@ -1,4 +1,3 @@
-import { settleDocumentLoad } from '../../../actions/documentLoad';
 import { savePath } from '../../../actions/openSave';
 import { save } from '../../../actions/save';
 import { redo, undo } from '../../../actions/undo';
@@ -9,9 +8,7 @@ import type { MessageHandlers } from '../installHandlers';
 /** Commands of the window's menu. */
 export const menuHandlers = (store: Store): MessageHandlers => ({
   menuSave: async () => {
-    const path = await store.dispatch(save());
-    settleDocumentLoad();
-    console.info(`menuSave ${path}`);
+    console.info(`menuSave ${await store.dispatch(save())}`);
   },
   menuFileDuplicate: async (path) => {
     if (await store.dispatch(savePath(path, false))) await request('openTemporaryCopy', path);
