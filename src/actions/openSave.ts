@@ -4,6 +4,8 @@ import {
   appSavedRecordFromJSON,
   appSavedRecordToJSON,
   checkSavedIntegrity,
+  checkSize,
+  DesignTooLarge,
   hasSameObjectCount,
   mendDesign,
   savedRecordForState,
@@ -38,6 +40,8 @@ export const savePath =
       await showNotSavedBox();
       return false;
     }
+    // It could not be opened again.
+    checkSize(record.canvasRecord);
     await writeFile(path, appSavedRecordToJSON(record));
     if (isUserFile) {
       setDocumentPath(path);
@@ -106,7 +110,9 @@ const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
     return appSavedRecordFromJSON(text);
   } catch (error) {
     console.error(`OpenSaveManager openPath could not parse ${path}: ${(error as Error).message}`);
-    await tellDamaged();
+    await (error instanceof DesignTooLarge
+      ? showErrorBox('File Could Not Be Opened', error.message)
+      : tellDamaged());
     return null;
   }
 };

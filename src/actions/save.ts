@@ -1,4 +1,5 @@
 import { stat } from '../desktop/window/files';
+import { DesignTooLarge } from '../model/designFile';
 import type { LabelConfigRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { getCanvas, getUserCanvas } from '../render/canvases';
@@ -10,7 +11,7 @@ import { storePendingChanges } from '../widgets/form/forms';
 import { settleDocumentLoad } from './documentLoad';
 import { savePath } from './openSave';
 import { requestDeselect } from './selection';
-import { showNotSavedBox } from './windowDialogs';
+import { showErrorBox, showNotSavedBox } from './windowDialogs';
 
 /** Room around the label on its small picture, for its shadow. */
 const THUMBNAIL_MARGIN = 30;
@@ -58,7 +59,7 @@ const saveDesign = (): AppThunk<Promise<boolean>> => async (dispatch, getState) 
     return path !== null && (await dispatch(savePath(path)));
   } catch (error) {
     console.error(`OpenSaveManager save error: ${(error as Error).message}`);
-    await showNotSavedBox();
+    await (error instanceof DesignTooLarge ? showErrorBox('Not Saved', error.message) : showNotSavedBox());
     return false;
   }
 };

@@ -101,6 +101,21 @@ describe('a saved design', () => {
   });
 });
 
+test('a design with more than a window can show is refused', () => {
+  const open = (canvasRecord: object) => () => appSavedRecordFromJSON(JSON.stringify({ canvasRecord }));
+  const shapes = (count: number) => Array.from({ length: count }, () => ({}));
+  let nested: object = {};
+  for (let level = 0; level < 2000; level++) nested = { objects: [nested] };
+  const tooLarge = [
+    { objects: shapes(2001) },
+    { fabricRep: { objects: shapes(2001) } },
+    { fabricRep: { objects: [{ clipPath: { objects: shapes(20_000) } }] } },
+    { fabricRep: { objects: [nested] } },
+  ];
+  for (const canvas of tooLarge) expect(open(canvas)).toThrow('more than 2,000 objects');
+  expect(open({ fabricRep: { objects: [{ objects: shapes(2001) }] } })).not.toThrow();
+});
+
 describe('what is no design fails with the reason', () => {
   const design = appSavedRecordToJSON(save(canvas([], [])));
   test.each([

@@ -12,6 +12,7 @@ import {
 } from './records';
 
 export * from './designFile/integrity';
+export { checkSize, DesignTooLarge } from './designFile/limits';
 export * from './designFile/mend';
 export { appSavedRecordFromJSON } from './designFile/revive';
 

@@ -94,6 +94,12 @@ export const SCRIPT_PRELUDE = `(call, contextText, rowCount) => {
     return hasOwnText ? String(original) : value;
   };
   const withoutRows = ({ data, ...others }) => others;
-  const finish = (left) => stringify(rows && left?.data === rows ? withoutRows(left) : left, toPlain);
+  // A page can't work with what has no end. The context itself goes back, too.
+  const mostLeft = 1e6 + 4 * contextText.length;
+  const finish = (left) => {
+    const text = left?.result?.length > mostLeft ? null : stringify(rows && left?.data === rows ? withoutRows(left) : left, toPlain);
+    if (text === null || text?.length > mostLeft) throw new RangeError('context.result is too long');
+    return text;
+  };
   return { search, finish };
 }`;

@@ -117,6 +117,8 @@ test.each([
   ],
   ['endless brackets', `${'['.repeat(50000)}`, 'stack overflow'],
   ['a result without end', 'context.result = { toString() { while (true); } }', /steps/],
+  ['a result of many megabytes', 'context.result = "x".repeat(6e7)', 'context.result is too long'],
+  ['a long list of results', 'context.result = ["x".repeat(2e6)]', 'context.result is too long'],
   ['a syntax error', 'context.result = ;', /unexpected token/],
   ['a thrown text', 'throw "no stock"', 'no stock'],
 ])('%s ends with its error, and the next script runs', async (_, source, message) => {

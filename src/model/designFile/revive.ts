@@ -16,6 +16,7 @@ import {
   WindowBoundsRecord,
 } from '../records';
 import { KV_DATA_KEY, KV_DATA_KEY_LC } from '../variableKinds';
+import { checkSize } from './limits';
 import { mendSerialisedObjects } from './serialisedObjects';
 
 type Part = Record<string, unknown>;
@@ -27,6 +28,7 @@ export const appSavedRecordFromJSON = (text: string): AppSavedRecord => {
   if (!json.startsWith('{'))
     throw new Error('Design file contents are not valid JSON (possible corruption).');
   const file = parseOrdered(json) as Part;
+  checkSize((file.canvasRecord ?? {}) as Values);
   return AppSavedRecord({
     ...(file as Partial<AppSavedRecord>),
     labelConfig: record(file, 'labelConfig', labelConfig),

@@ -61,7 +61,9 @@ test('escaped tags are plain text, and so is what they spell', () => {
 
 test('thousands of tags, open or nested, are read in no time', () => {
   const start = performance.now();
-  expect(parseTavrelMarkup('<b>'.repeat(2000)).text).toHaveLength(6000);
-  expect(parseTavrelMarkup(`${'<i>'.repeat(2000)}x${'</i>'.repeat(2000)}`).text).toBe('x');
+  expect(parseTavrelMarkup('<b>'.repeat(16_000)).text).toHaveLength(48_000);
+  expect(parseTavrelMarkup(`${'<i>'.repeat(7000)}x${'</i>'.repeat(7000)}`).text).toBe('x');
+  expect(parseTavrelMarkup('<'.repeat(50_000)).text).toHaveLength(50_000);
+  expect(parseTavrelMarkup('x'.repeat(6e7)).text).toBe('This text is longer than 50,000 characters.');
   expect(performance.now() - start).toBeLessThan(1000);
 });

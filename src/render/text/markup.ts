@@ -1,4 +1,5 @@
 import { normalizeColor } from '../colorTexts';
+import { closingTags, MOST_TAG_LENGTH } from './closingTags';
 
 // The tags inside label texts. Pure. Nothing is refused: what is no well-formed markup stays as typed.
 
@@ -27,8 +28,14 @@ export interface InlineTextDocument {
   readonly ranges: readonly StyledRange[];
 }
 
+/** More than any cell of a spreadsheet holds. Values come from anywhere, and a window must not stop at one. */
+const MOST_CHARACTERS = 50_000;
+const TOO_LONG = `This text is longer than ${MOST_CHARACTERS.toLocaleString('en')} characters.`;
+
 export const parseTavrelMarkup = (markup: string | null | undefined): InlineTextDocument => {
   const source = markup ?? '';
+  if (source.length > MOST_CHARACTERS) return { text: TOO_LONG, ranges: [] };
+  const findClose = closingTags(source);
   const spans: { readonly innerEnd: number; readonly end: number; readonly style: InlineStyle }[] = [];
   const ranges: StyledRange[] = [];
   let text = '';
@@ -64,10 +71,11 @@ export const parseTavrelMarkup = (markup: string | null | undefined): InlineText
     }
     const tag = readTavrelOpenTag(source, at, end);
     const style = tag && (tag.color === undefined ? styleForTavrelTag(tag.name) : styleForColor(tag.color));
-    const close = style && findMatchingClose(source, tag.end, end, tag.name);
-    if (close) {
-      spans.push({ ...close, style: { ...span?.style, ...style } });
-      at = tag.end;
+    const innerEnd = style ? findClose(tag.name, tag.end) : -1;
+    const spanEnd = innerEnd + `</${tag?.name}>`.length;
+    if (innerEnd >= 0 && spanEnd <= end) {
+      spans.push({ innerEnd, end: spanEnd, style: { ...span?.style, ...style } });
+      at = tag!.end;
     } else {
       take(tag ? tag.end - at : 1);
     }
@@ -108,13 +116,15 @@ interface OpenTag {
 }
 
 const readTavrelOpenTag = (source: string, at: number, end: number): OpenTag | null => {
-  const bracket = source.indexOf('>', at);
-  if (bracket < 0 || bracket >= end) return null;
-  const inside = source.slice(at + 1, bracket);
+  const after = source.slice(at + 1, Math.min(at + MOST_TAG_LENGTH, end));
+  const length = after.indexOf('>');
+  if (length < 0) return null;
+  const inside = after.slice(0, length);
+  const tagEnd = at + length + 2;
   const color = COLOR_TAG.exec(inside)?.[1];
-  if (color !== undefined) return { name: 'color', color, end: bracket + 1 };
+  if (color !== undefined) return { name: 'color', color, end: tagEnd };
   if (inside === '' || inside.startsWith('/') || /\s/.test(inside)) return null;
-  return { name: inside, end: bracket + 1 };
+  return { name: inside, end: tagEnd };
 };
 
 const styleForTavrelTag = (tagName: string): InlineStyle | null => {
@@ -134,24 +144,6 @@ const styleForTavrelTag = (tagName: string): InlineStyle | null => {
 const styleForColor = (text: string): InlineStyle | null => {
   const fill = normalizeColor(text.replace(/^['"]/, '').replace(/['"]$/, ''));
   return fill === null ? null : { fill };
-};
-
-/** The closing tag that belongs to an opening one, past all tags of the same name between them. */
-const findMatchingClose = (
-  source: string,
-  from: number,
-  end: number,
-  name: string,
-): { innerEnd: number; end: number } | null => {
-  const closing = `</${name}>`;
-  const opening = name === 'color' ? '<color ' : `<${name}>`;
-  let depth = 1;
-  for (let at = source.indexOf('<', from); at >= 0 && at < end; at = source.indexOf('<', at + 1)) {
-    if (source.startsWith(closing, at)) depth--;
-    else if (source.startsWith(opening, at)) depth++;
-    if (depth === 0) return at + closing.length <= end ? { innerEnd: at, end: at + closing.length } : null;
-  }
-  return null;
 };
 
 const plainLength = (source: string, at: number, end: number): number => {

@@ -65,11 +65,11 @@ export const startRemote = (context: MainContext): void => {
 /** A damaged design would only tell its window's user, who may never see a window that prints out of sight. */
 const damage = async (windowManager: WindowManager, path: string): Promise<string | null> => {
   if (windowManager.windowOfFile(await realpath(path))) return null;
-  const { appSavedRecordFromJSON } = await import('../../model/designFile');
+  const { appSavedRecordFromJSON, DesignTooLarge } = await import('../../model/designFile');
   try {
     appSavedRecordFromJSON(await readFile(path, 'utf8'));
     return null;
-  } catch {
-    return 'File Could Not Be Opened';
+  } catch (error) {
+    return error instanceof DesignTooLarge ? error.message : 'File Could Not Be Opened';
   }
 };
