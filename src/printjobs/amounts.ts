@@ -1,5 +1,6 @@
 import { resolveVariableStateForRow } from '../actions/variableValues';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
+import { wait } from '../lib/promises';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
@@ -20,21 +21,56 @@ export const resolveSets = (sets: unknown, state: AppStateRecord): number => {
   return found !== null && found >= 1 ? found : 1;
 };
 
-/** Copies of the label of one data row, -1 being the data as the window shows it. */
-export const copiesForRow = (copies: unknown, row: number, state: AppStateRecord): number => {
+/** How long the window may stand still while copies are worked out. */
+const PAUSE_AFTER_MS = 50;
+
+/** Copies of the label of each data row. A script may work them out, which takes its time with thousands of rows. */
+export const copiesForRows = async (
+  copies: unknown,
+  rows: readonly number[],
+  state: AppStateRecord,
+): Promise<ReadonlyMap<number, number>> => {
+  const amounts = new Map<number, number>();
+  let paused = performance.now();
+  for (const row of new Set(rows)) {
+    amounts.set(row, copiesForRow(copies, row, state));
+    if (performance.now() - paused < PAUSE_AFTER_MS) continue;
+    await wait(0);
+    paused = performance.now();
+  }
+  return amounts;
+};
+
+/** -1 is the data as the window shows it. */
+const copiesForRow = (copies: unknown, row: number, state: AppStateRecord): number =>
+  copiesFrom(copies, (name) => {
+    const shown = row < 0 ? state.dataImport.selectedRow : row;
+    return cellOf(state, shown, name) ?? variableValue(row < 0 ? state : stateForRow(state, row), name);
+  });
+
+/** Copies of the label whose values the state's variables hold. */
+export const copiesForValues = (copies: unknown, state: AppStateRecord): number =>
+  copiesFrom(copies, (name) => variableValue(state, name));
+
+const copiesFrom = (copies: unknown, read: (name: string) => string | null): number => {
   if (typeof copies === 'number') return copies;
   const written = wholeNumber(copies);
   if (written !== null && written >= 1) return written;
   const name = oneVariableFromString(copies);
   if (name === null) return 0;
-  const shown = row < 0 ? state.dataImport.selectedRow : row;
-  const value = cellOf(state, shown, name) ?? variableValue(stateForRow(state, row), name);
+  const value = read(name);
   const count = wholeNumber(value);
   return count !== null && count >= 0 ? count : Number(convertTruthyShowHideStringToBoolean(value));
 };
 
+/** The state with a data row selected and its values in the variables. */
+export const stateForRow = (state: AppStateRecord, row: number): AppStateRecord => {
+  const selected = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
+  return appStateWithCanvas(selected, resolveVariableStateForRow(selected, row));
+};
+
 /** The whole number that a text begins with, as "12 pieces" does. */
-export const wholeNumber = (text: unknown): number | null => {
+const wholeNumber = (text: unknown): number | null => {
   const number = Number.parseInt(String(text ?? ''), 10);
   return Number.isNaN(number) ? null : number;
 };
@@ -44,10 +80,7 @@ const cellOf = ({ dataImport }: AppStateRecord, row: number, column: string): st
   return cells && Object.hasOwn(cells, column) ? (cells[column] ?? null) : null;
 };
 
-const stateForRow = (state: AppStateRecord, row: number): AppStateRecord =>
-  row < 0 ? state : appStateWithCanvas(state, resolveVariableStateForRow(state, row));
-
-const variableValue = (state: AppStateRecord, reference: string): string | null => {
+export const variableValue = (state: AppStateRecord, reference: string): string | null => {
   const variable = state.canvasRecord.present.variables.find(
     (candidate) => candidate.name === reference || variableRecordToCompoundName(candidate) === reference,
   );

@@ -30,11 +30,13 @@ test('a barcode scanned into "Copies" prints nothing', () => {
   expect(() => planRows({ ...scanned, rows: [0], copiesOf: () => 95212340 })).toThrow(
     'This would print 95,212,340 labels. At most 1,000,000 print at once.',
   );
-  expect(() => planValues({ ...scanned, count: 1, copies: 1, sets: 4006381333931 })).toThrow('At most');
+  expect(() => planValues({ ...scanned, count: 1, copiesOf: () => 1, sets: 4006381333931 })).toThrow(
+    'At most',
+  );
 });
 
 test('given values print all their copies of a set before the next set', () => {
-  const values = { count: 1, copies: 2, sets: 3 };
+  const values = { count: 1, copiesOf: () => 2, sets: 3 };
   expect(texts(planValues({ ...values, rendersEachCopy: true }))).toBe(
     '0 1/2 s1 x1, 0 2/2 s1 x1, 0 1/2 s2 x1, 0 2/2 s2 x1, 0 1/2 s3 x1, 0 2/2 s3 x1',
   );

@@ -54,20 +54,21 @@ export const planRows = ({ rows, sets, copiesOf, ...how }: RowsToPrint): Planned
 export interface ValuesToPrint {
   /** How many maps of values there are. */
   readonly count: number;
-  readonly copies: number;
+  readonly copiesOf: (source: number) => number;
   readonly sets: number;
   readonly rendersEachCopy: boolean;
 }
 
 /** All sets of one map are printed before the next map. */
-export const planValues = ({ count, copies, sets, rendersEachCopy }: ValuesToPrint): PlannedLabel[] => {
-  checkCount(count * copies * sets);
-  const jobCopies = rendersEachCopy ? 1 : copies;
-  return counted(count).flatMap((number) =>
-    counted(sets).flatMap((set) =>
-      counted(copies / jobCopies).map((copy) => ({ source: number - 1, copy, copies, set, jobCopies })),
-    ),
-  );
+export const planValues = ({ count, copiesOf, sets, rendersEachCopy }: ValuesToPrint): PlannedLabel[] => {
+  checkCount(count * sets);
+  const labels = counted(count).map((number) => ({ source: number - 1, copies: copiesOf(number - 1) }));
+  checkCount(labels.reduce((sum, { copies }) => sum + copies, 0) * sets);
+  return labels.flatMap(({ source, copies }) => {
+    const jobCopies = rendersEachCopy ? 1 : copies;
+    const rendered = copies > 0 ? counted(copies / jobCopies) : [];
+    return counted(sets).flatMap((set) => rendered.map((copy) => ({ source, copy, copies, set, jobCopies })));
+  });
 };
 
 const checkCount = (count: number): void => {

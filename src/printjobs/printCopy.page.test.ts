@@ -169,7 +169,18 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
     { variables: [{ NAME: 'X' }, { NAME: 'Y' }], copies: 3 },
     ['X x3', 'Y x3'],
   ],
-  ['unreadable rows', { rows: '1-x' }, undefined, []],
+  [
+    'copies that a script works out for each row',
+    { rows: 'ALL', copies: '{SCRIPT:TWICE}' },
+    undefined,
+    ['Ann x4', 'Cy x1'],
+  ],
+  [
+    'copies from the values of the request',
+    {},
+    { variables: [{ NAME: 'X', NO: '2' }, { NAME: 'Y', NO: '0' }, { NAME: 'Z' }], copies: '{NO}' },
+    ['X x2', 'Z x7'],
+  ],
 ])('%s', async (_, { rows, copies, sets, collated }, options, expected) => {
   const settings = {
     [PRINTER_ROWS]: rows,
@@ -177,10 +188,29 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
     [PRINTER_SETS]: sets,
     [COLLATE_ROWS_AND_COPIES]: collated,
   };
-  open({ data, printerConfig: settings, variables: [{ name: 'NAME', value: 'Ann' }] });
+  const twice = 'context.result = context.data[context.row].QTY * 2;';
+  const variables = [
+    { name: 'NAME', value: 'Ann' },
+    { name: 'NO', value: '7' },
+    { name: 'TWICE', kind: 'SCRIPT', config: { js: twice } },
+  ];
+  open({ data, printerConfig: settings, variables });
   await store.dispatch(printCopy(options));
   expect(printed('NAME')).toEqual(expected);
   expect(store.getState()).toMatchObject({ ui: { renderCount: 0 }, printQueue: { spoolingProgress: null } });
+});
+
+test.each([
+  ['1-x', 'Invalid row number "x" in row string "1-x"'],
+  ['0', 'No matching rows'],
+  ['99', 'No matching rows'],
+  ['NAME=Zoe', 'No matching rows'],
+])('rows %j print nothing, and the user reads why', async (rows, content) => {
+  open({ data, printerConfig: { [PRINTER_ROWS]: rows } });
+  await store.dispatch(printCopy());
+  expect(printer.boxes).toEqual([{ title: 'Not Printed', content }]);
+  await expect(store.dispatch(printCopy({ rows, throwErrors: true }))).rejects.toThrow(content);
+  expect(printer.jobs).toEqual([]);
 });
 
 test('counters differ on every copy, and the design keeps how far its own have come', async () => {

@@ -59,7 +59,7 @@ export const printCopy =
     if (!(await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef)))) return;
     const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {})).catch(
       async (error: Error) => {
-        if (throwErrors || !(error instanceof TooManyLabels)) throw error;
+        if (throwErrors || !(error instanceof TooManyLabels || error instanceof BadRows)) throw error;
         await showErrorBox('Not Printed', error.message);
         return nothingMissing;
       },
@@ -99,14 +99,16 @@ const submit =
     const { printerConfig } = state.labelConfig;
     const { variables, requestContext } = options;
     const copies = options.copies || printerConfig[PRINTER_COPIES] || 1;
-    const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], state);
     dispatch(incrementRendering(1));
     try {
+      // Scripts may also choose rows and copies.
+      await (options.rows ? loadVariableLibraries() : prepareVariables(state));
+      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], state);
       if (variables && Object.keys(variables).length > 0)
         return await dispatch(
           submitLabelJobForVariables(printer, { copies, sets, variables, requestContext }),
         );
-      const rows = options.useSelectedRow ? null : await rowsToPrint(state, options);
+      const rows = options.useSelectedRow ? null : rowsToPrint(state, options);
       const skip = options.skip ?? printerConfig[SHEET_PRINT_SKIP] ?? 0;
       return await dispatch(submitLabelJobForRows(printer, { copies, sets, rows, skip, requestContext }));
     } finally {
@@ -115,21 +117,17 @@ const submit =
   };
 
 /** Null for the data as the window shows it. */
-const rowsToPrint = async (
-  state: AppStateRecord,
-  { rows, throwErrors }: PrintOptions,
-): Promise<readonly number[] | null> => {
-  // Rows may be chosen by an expression, whose library the design itself need not use.
-  await (rows ? loadVariableLibraries() : prepareVariables(state));
+const rowsToPrint = (state: AppStateRecord, { rows }: PrintOptions): readonly number[] | null => {
   try {
     const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
     return parseRowStringIntoRows(text, state.dataImport.data);
   } catch (error) {
-    if (throwErrors) throw error;
-    console.warn('printCopy prints nothing:', error);
-    return [];
+    throw new BadRows((error as Error).message);
   }
 };
+
+/** The text of the rows field can't be read, or chooses none. */
+class BadRows extends Error {}
 
 /** Prints the selected data row, as often as the variable says that Form View has for it. */
 export const printSelectedRow = (): AppThunk<Promise<void>> => (dispatch, getState) => {

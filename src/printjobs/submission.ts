@@ -1,10 +1,10 @@
-import { mergeVariables, resolveVariableStateForRow } from '../actions/variableValues';
+import { mergeVariables } from '../actions/variableValues';
 import type { Values } from '../lib/values';
 import { COLLATE_ROWS_AND_COPIES, SHEET_PRINT_SKIP } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
-import { copiesForRow, wholeNumber } from './amounts';
+import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
 import { type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
@@ -36,14 +36,16 @@ export const submitLabelJobForRows =
     printer: PrinterRecord,
     { rows, copies, sets, skip, requestContext }: RowsSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
-  (dispatch, getState) => {
+  async (dispatch, getState) => {
     const state = getState();
     const { dataImport, labelConfig, canvasRecord } = state;
+    const wanted = rows ?? [SHOWN_ROW];
+    const amounts = await copiesForRows(copies, wanted, state);
     const rowOf = ({ source }: PlannedLabel) => (source === SHOWN_ROW ? dataImport.selectedRow : source);
     const plan = planRows({
-      rows: rows ?? [SHOWN_ROW],
+      rows: wanted,
       sets: Math.max(1, sets),
-      copiesOf: (row) => copiesForRow(copies, row, state),
+      copiesOf: (row) => amounts.get(row)!,
       // Rows with different numbers of copies can't take turns.
       isCollated: Boolean(labelConfig.printerConfig[COLLATE_ROWS_AND_COPIES]) && isPlainNumber(copies),
       rendersEachCopy: differsByCopy(canvasRecord.present.variables),
@@ -82,12 +84,15 @@ export const submitLabelJobForVariables =
     { copies, sets, variables, requestContext }: VariablesSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   (dispatch, getState) => {
+    const state = getState();
     const maps: readonly Values[] = Array.isArray(variables) ? variables : [variables];
+    const withValues = (design: AppStateRecord, source: number) =>
+      appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[source]!));
     const plan = planValues({
       count: maps.length,
-      copies: typeof copies === 'number' ? copies : (wholeNumber(copies) ?? 1),
+      copiesOf: (source) => copiesForValues(copies, withValues(state, source)),
       sets,
-      rendersEachCopy: differsByCopy(getState().canvasRecord.present.variables),
+      rendersEachCopy: differsByCopy(state.canvasRecord.present.variables),
     });
     return dispatch(
       printLabels(printer, {
@@ -95,16 +100,10 @@ export const submitLabelJobForVariables =
         stopsAtFailure: false,
         ...requestContext,
         placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
-        stateOf: (design, { source }) =>
-          appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[source]!)),
+        stateOf: (design, { source }) => withValues(design, source),
         dataOf: ({ source }) => maps[source]!,
       }),
     );
   };
 
 const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));
-
-const stateForRow = (state: AppStateRecord, row: number): AppStateRecord => {
-  const selected = { ...state, dataImport: { ...state.dataImport, selectedRow: row } };
-  return appStateWithCanvas(selected, resolveVariableStateForRow(selected, row));
-};

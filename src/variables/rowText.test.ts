@@ -13,14 +13,11 @@ test.each([
   ['all', 3, [0, 1, 2]],
   ['last', 3, [2]],
   ['EVEN', 5, [1, 3]],
-  ['EVEN', 1, null],
   ['ODD', 4, [0, 2]],
   ['1–3', 10, [0, 1, 2]],
   ['1，3、2', 10, [0, 2, 1]],
-  ['5-2', 10, null],
   ['8-15', 10, [7, 8, 9]],
   ['20-30', 10, [9]],
-  ['20', 10, null],
   ['0-2, 0', 10, [0, 1]],
   ['1-2-3', 10, [0, 1, 2]],
   ['-5, 5-', 10, [4, 4]],
@@ -29,8 +26,8 @@ test.each([
   ['1-2 (2x)', 10, [0, 1, 0, 1]],
   ['3( X 2 )', 10, [2, 2]],
   ['3(0x)', 10, [2]],
-  ['(x2)', 10, null],
   ['', 10, null],
+  [' ', 10, null],
   [null, 10, null],
   ['COL=1', 0, null],
 ])('%j of %i rows selects %j', (text, count, selected) => {
@@ -44,6 +41,10 @@ test.each([
   ['1-3, COL=5', 'Bad format'],
   ['COL: {toString: 1}', 'Bad format'],
   ['COL=Paris', 'No matching rows'],
+  ['0', 'No matching rows'],
+  ['20', 'No matching rows'],
+  ['5-2', 'No matching rows'],
+  ['(x2)', 'No matching rows'],
 ])('%j fails with %j', (text, message) => {
   vi.spyOn(console, 'error').mockReturnValueOnce();
   expect(() => parseRowStringIntoRows(text, rows(10))).toThrow(new Error(message));

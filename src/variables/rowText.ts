@@ -5,16 +5,18 @@ import { countSelections } from './rowConditions';
 
 type Rows = ImportRecord['data'];
 
-/** The rows' indexes from 0, one for each label to print; null when the text names no row that exists. */
+/**
+ * The rows' indexes from 0, one for each label to print; null for an empty text or without data. A text that names no
+ * row fails: another row must not print in its place.
+ */
 export const parseRowStringIntoRows = (text: string | null | undefined, data: Rows): number[] | null => {
-  if (!text || data.length === 0) return null;
+  if (!text?.trim() || data.length === 0) return null;
   const selections = countSelections(text, data);
   const segments = selections?.map((copies, index) => ({ rows: [index + 1], copies }));
   const labels: number[] = [];
   for (const { rows, copies } of segments ?? readNumbers(text, data.length)) addLabels(labels, rows, copies);
-  if (labels.length > 0) return labels.map((row) => row - 1);
-  if (selections) throw new Error('No matching rows');
-  return null;
+  if (labels.length === 0) throw new Error('No matching rows');
+  return labels.map((row) => row - 1);
 };
 
 /** Tells conditions on columns from row numbers. */
