@@ -63,8 +63,16 @@ const operations: Readonly<Record<string, (a: number, b: number) => number>> = {
 const operand = (values: VariableValues, name: string): number => {
   const text = values[name];
   if (text === null || text === undefined) throw new Error(`${name} has no value`);
-  return leadingNumber(String(text).replace(/^[^\d.\\]+/, ''));
+  const number = String(text).replace(/^[^\d.\\]+/, '');
+  const [withCommas] = /^\d[\d.]*,\d[\d.,]*/.exec(number) ?? [];
+  return withCommas ? groupedNumber(withCommas.replace(/[.,]+$/, '')) : leadingNumber(number);
 };
+
+/** "1,234.50" and "1,234,567" can be read in one way only, unlike "1,234" and "12,50". */
+const groupedNumber = (text: string): number =>
+  /^\d{1,3}(,\d{2,3})*,\d{3}\.\d+$|^\d{1,3}(,\d{2,3})+,\d{3}$/.test(text)
+    ? Number(text.replaceAll(',', ''))
+    : Number.NaN;
 
 const resultText = (result: number, config: Values): string => {
   const precision = config[PRECISION_KEY];

@@ -42,6 +42,21 @@ export const multipartSubstring = (text: Text, positions: Text): string => {
     .join('');
 };
 
+const styleKeys: readonly string[] = [
+  DECIMAL_ALT_CHAR,
+  SUPERSCRIPT_PAD_KEY,
+  UNDERLINE_PAD_KEY,
+  HIDE_DECIMAL,
+  FORMAT_ONLY_ALPHANUMERIC_KEY,
+  FORMAT_TEXT_PREFIX,
+];
+
+/** Settings that leave a number readable; the same ones when they already do. */
+export const withoutStyles = (config: Values): Values =>
+  styleKeys.some((key) => config[key])
+    ? Object.fromEntries(Object.entries(config).filter(([key]) => !styleKeys.includes(key)))
+    : config;
+
 const superscript = (text: string) => `<^>${text}</^>`;
 const underline = (text: string) => `<u>${text}</u>`;
 

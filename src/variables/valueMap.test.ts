@@ -62,6 +62,44 @@ test('a weight finds its tare wherever that stands in the list', () => {
   expect(values).toMatchObject({ 'WEIGHT:FIRST': '8.50 lb', 'WEIGHT:LAST': '3.50 lb', FIRST: '10' });
 });
 
+test('a tare weighs what was entered, not what it prints', () => {
+  const grams = { fromUnit: 'g', toUnit: 'g', precision: 0 };
+  expect(
+    printed(
+      ['WEIGHT:NET', '100', { ...grams, WEIGHT_TARE: 'WEIGHT:BOX' }],
+      ['WEIGHT:BOX', '35 g'],
+      ['WEIGHT:ALIASED', '100', { ...grams, WEIGHT_TARE: 'ALIAS:A' }],
+      ['ALIAS:A', null, { alias_input_1: 'WEIGHT:BOX' }],
+      ['WEIGHT:LOOKED', '100', { ...grams, WEIGHT_TARE: 'LOOKUP:L' }],
+      ['LOOKUP:L', null, { lookup_kv: 'KV:BOXES', lookup_input_1: 'SIZE' }],
+      ['KV:BOXES', null, { KV_DATA_KEY_LC: new Map([['small', '35 g']]) }],
+      ['SIZE', 'Small'],
+    ),
+  ).toMatchObject({
+    'WEIGHT:BOX': '0.08 lb',
+    'WEIGHT:NET': '65 g',
+    'WEIGHT:ALIASED': '65 g',
+    'WEIGHT:LOOKED': '65 g',
+  });
+});
+
+test.each([
+  [{ superscript_trailing_pad: true, hide_decimal: true }, '12<^>50</^>'],
+  [{ underline_trailing_pad: true, decimal_alt_char: ',' }, '12,<u>50</u>'],
+  [{ format_text_prefix: '2 for ' }, '2 for 12.50'],
+])('a value shaped by %j counts as its number', (shape, text) => {
+  const product = { calc_operation: 'CALC_MULTIPLY', calc_input_2: 'QTY' };
+  expect(
+    printed(
+      ['FORMAT:PRICE', '12.5', shape],
+      ['QTY', '3'],
+      ['ALIAS:A', null, { alias_input_1: 'FORMAT:PRICE' }],
+      ['CALC:SUM', null, { ...product, ...shape, calc_input_1: 'ALIAS:A' }],
+      ['CALC:TOTAL', null, { ...product, calc_input_1: 'CALC:SUM' }],
+    ),
+  ).toMatchObject({ 'FORMAT:PRICE': text, 'ALIAS:A': text, 'CALC:TOTAL': '112.50' });
+});
+
 test('system counters are shaped by their own settings and have no bare name', () => {
   expect(printed(['TV:$ROW', '7', { format_pad_left_char: '0', format_pad_length: '3' }])).toEqual({
     'TV:$ROW': '007',

@@ -18,13 +18,21 @@ import {
   LOOKUP_INPUT_1_KEY,
   LOOKUP_INPUT_1_SUBSTRING,
   LOOKUP_KV_KEY,
+  WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
 import { printedScript } from './scripts';
 import { valueForStress } from './stress';
-import { printedWeight } from './weight';
+import {
+  INVALID_WEIGHT,
+  NEGATIVE_WEIGHT,
+  netWeight,
+  printedWeight,
+  tareFromText,
+  type Weight,
+} from './weight';
 
 /**
  * What one variable prints, or null when it holds nothing. `values` are the variables resolved before it, by
@@ -54,7 +62,8 @@ interface Resolving {
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
   [KIND_PREFIX_DATE]: ({ raw, config }) => printedDate(raw, config),
-  [KIND_PREFIX_WEIGHT]: ({ raw, config, values }) => printedWeight(raw, config, values),
+  [KIND_PREFIX_WEIGHT]: (variable) =>
+    printedWeight(netWeight(variable.raw, variable.config, tareOf(variable)), variable.config),
   [KIND_PREFIX_CALC]: ({ raw, config, values }) => printedCalculation(config, values) ?? raw,
   [KIND_PREFIX_LOOKUP]: (variable) => lookedUpValue(variable),
   [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
@@ -69,6 +78,19 @@ const findVariable = (state: AppStateRecord, compoundName: string): VariableReco
   return state.canvasRecord.present.variables.find(
     ({ name, kind }) => name === meta?.displayName && (kind || null) === meta.kind,
   );
+};
+
+/** A weight is taken as it was entered, before it was rounded or changed its unit. */
+const tareOf = ({ config, state, values }: Resolving, outer: readonly string[] = []): Weight | string => {
+  const named = config[WEIGHT_TARE_KEY] && findVariable(state, config[WEIGHT_TARE_KEY]);
+  // Aliases come before weights and know none of them.
+  const name = named?.kind === KIND_PREFIX_ALIAS ? named.config[ALIAS_INPUT_1_KEY] : config[WEIGHT_TARE_KEY];
+  if (!name || outer.includes(name) || values[name] === undefined) return '';
+  const variable = findVariable(state, name);
+  if (variable?.kind !== KIND_PREFIX_WEIGHT) return tareFromText(String(values[name] ?? ''), config);
+  const own = { raw: rawVariableValue(variable), config: variable.config, state, values };
+  const weight = netWeight(own.raw, own.config, tareOf(own, [...outer, name]));
+  return printedWeight(weight, own.config) === NEGATIVE_WEIGHT ? INVALID_WEIGHT : weight;
 };
 
 const lookedUpValue = ({ config, state, values }: Resolving): string => {

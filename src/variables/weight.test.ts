@@ -1,10 +1,14 @@
 import { expect, test } from 'vitest';
 import { defaultConfigForKind, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
-import { printedWeight, variableUnitsForWeight } from './weight';
+import { netWeight, printedWeight, tareFromText, variableUnitsForWeight } from './weight';
 
 const poundsAndOunces = { toUnit: 'lb/oz' };
 const negative = { WEIGHT_ALLOW_NEGATIVE: true };
-const tare = { WEIGHT_TARE: 'BOX' };
+
+const printed = (raw: string | null, changes: object, tare = '') => {
+  const config = { ...defaultConfigForKind(KIND_PREFIX_WEIGHT), ...changes };
+  return printedWeight(netWeight(raw, config, tareFromText(tare, config)), config);
+};
 
 test.each([
   ['35 g', {}, '0.08 lb'],
@@ -19,6 +23,16 @@ test.each([
   ['3/4.5', { fromUnit: 'lb/oz' }, '3.28 lb'],
   ['3 lb 4.5 oz', {}, '3.28 lb'],
   ['1 lb 8', {}, '1.00 lb'],
+  ['12.5kg', { toUnit: 'kg' }, '12.50 kg'],
+  ['1e3g', { toUnit: 'kg' }, '1.00 kg'],
+  ['3lb 4.5oz', {}, '3.28 lb'],
+  ['12.5\tkg', { toUnit: 'kg' }, '12.50 kg'],
+  ['12.5\u00a0kg', { toUnit: 'kg' }, '12.50 kg'],
+  ['12.5 kg net', { toUnit: 'kg' }, '12.50 kg'],
+  ['1,5 kg', {}, 'Invalid Weight'],
+  ['3 lb 4,5 oz', {}, 'Invalid Weight'],
+  ['1\u202f500 kg', {}, 'Invalid Weight'],
+  ['5KG', {}, 'Invalid Weight'],
   ['1 kg 500 g', {}, 'Invalid Weight'],
   ['3/4 kg/g', {}, 'Invalid Weight'],
   ['5 LB', {}, 'Invalid Weight'],
@@ -30,19 +44,22 @@ test.each([
   ['-2 lb', negative, '-2.00 lb'],
   ['-0.5 lb', poundsAndOunces, 'Negative Weight'],
   ['5 lb', { toUnit: 'stone' }, ''],
-])('%j with %j prints %j', (raw, config, printed) => {
-  expect(printedWeight(raw, { ...defaultConfigForKind(KIND_PREFIX_WEIGHT), ...config }, {})).toBe(printed);
+])('%j with %j prints %j', (raw, config, text) => {
+  expect(printed(raw, config)).toBe(text);
 });
 
 test.each([
   ['10 lb', '1.5 lb (box)', {}, '8.50 lb'],
   ['10 lb', '1 lb 8.00 oz', {}, '8.50 lb'],
   ['1 lb', '2 lb', {}, 'Negative Weight'],
-  ['10 lb', null, {}, '10.00 lb'],
+  ['10 lb', '', {}, '10.00 lb'],
   ['10 lb', '1.25 lb', poundsAndOunces, '8 lb 12.00 oz'],
-])('%j with the tare %j prints %j', (raw, box, config, printed) => {
-  const settings = { ...defaultConfigForKind(KIND_PREFIX_WEIGHT), ...tare, ...config };
-  expect(printedWeight(raw, settings, { BOX: box })).toBe(printed);
+  ['10 kg', '400 g', { toUnit: 'kg', precision: 0 }, '10 kg'],
+  // The gross weight must not pass for the net one.
+  ['10 lb', '1,5 lb', {}, 'Invalid Weight'],
+  ['10 lb', 'box', {}, 'Invalid Weight'],
+])('%j with the tare %j prints %j', (raw, tare, config, text) => {
+  expect(printed(raw, config, tare)).toBe(text);
 });
 
 test('a weight in every unit', () => {

@@ -1,6 +1,5 @@
 import { leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
 import type { Values } from '../lib/values';
-import type { VariableValues } from '../model/references';
 import {
   DEFAULT_WEIGHT_UNIT,
   PRECISION_KEY,
@@ -8,7 +7,6 @@ import {
   WEIGHT_ALLOW_NEGATIVE,
   WEIGHT_FROM_UNIT_KEY,
   WEIGHT_SHOW_UNIT_KEY,
-  WEIGHT_TARE_KEY,
   WEIGHT_TO_UNIT_KEY,
   WEIGHT_UNITS,
 } from '../model/variableKinds';
@@ -36,26 +34,37 @@ const massUnits: ReadonlyMap<string, MassUnit> = new Map([
   ['t', { isMetric: false, factor: 2000 }],
 ]);
 
-export interface WeightParts {
-  readonly weight: number | null;
-  readonly unit: string | null;
+export interface Weight {
+  readonly weight: number;
+  readonly unit: string;
 }
+
+export type WeightParts = Weight | { readonly weight: null; readonly unit: null };
 
 const noWeight: WeightParts = { weight: null, unit: null };
 
-/** Reads "12.5", "35 g", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. */
+/** Reads "12.5", "35 g", "35g", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. */
 export const parseWeightParts = (text: string | null | undefined, fallbackUnit: string): WeightParts => {
   if (text === null || text === undefined) {
     console.warn('parseWeightParts input null');
     return noWeight;
   }
-  const parts = text.split(' ').filter((part) => part !== '');
+  const parts = text
+    .replace(/(\d)(?!e[+-]?\d)(?=\p{L})/giu, '$1 ')
+    .split(/\s+/)
+    .filter((part) => part !== '');
   if (parts.length === 0) {
     console.warn('parseWeightParts too short');
     return noWeight;
   }
   const weightText = parts[0]!;
-  const unit = parts.length === 2 ? parts[1]! : fallbackUnit;
+  const second = parts[1] ?? '';
+  const unit = parts.length === 2 || massUnits.has(second) ? second : fallbackUnit;
+  // One reader takes "1,5" for one and a half, another for fifteen; "1 500" may be one number or two.
+  if (text.includes(',') || /^\d/.test(second)) {
+    console.warn(`parseWeightParts unclear number ${text}`);
+    return noWeight;
+  }
   if (parts.length === 4) {
     return poundsAndOunces(weightText, parts[2]!, `${parts[1]}/${parts[3]}`);
   }
@@ -90,17 +99,20 @@ export const parseToWeightConverter = (
   fallbackUnit: string,
   trailingPad: boolean,
 ): WeightConverter | null => {
-  const { weight, unit } = parseWeightParts(text, fallbackUnit);
-  if (weight === null || unit === null || !massUnits.has(unit)) return null;
-  return { to: (target) => weightText(weight, unit, target, wholeNumber(precision), trailingPad) };
+  const weight = readWeight(text, fallbackUnit);
+  return weight && { to: (target) => weightText(weight, target, wholeNumber(precision), trailingPad) };
+};
+
+const readWeight = (text: string | null | undefined, fallbackUnit: string): Weight | null => {
+  const parts = parseWeightParts(text, fallbackUnit);
+  return parts.unit !== null && massUnits.has(parts.unit) ? parts : null;
 };
 
 const wholeNumber = (precision: number | string | null | undefined): number =>
   Number.parseInt(String(precision), 10) || 0;
 
 const weightText = (
-  weight: number,
-  unit: string,
+  { weight, unit }: Weight,
   target: string,
   precision: number,
   trailingPad: boolean,
@@ -157,39 +169,35 @@ export const expandShortValueUnit = <T extends string | null | undefined>(
   return isOuncesOnly ? `${ounces} ${ounceUnit}` : `${pounds} ${poundUnit} ${ounces} ${ounceUnit}`;
 };
 
-/** What a weight variable prints. Its tare is what another variable prints. */
-export const printedWeight = (raw: string | null, config: Values, values: VariableValues): string => {
+/** What a variable weighs without its tare, not yet rounded; or what prints where there is no weight. */
+export const netWeight = (raw: string | null, config: Values, tare: Weight | string): Weight | string => {
   if (!raw) return '';
-  const trailingPad = Boolean(config[TRAILING_PAD_KEY]);
-  const read = (text: string, fallbackUnit: string) =>
-    parseToWeightConverter(text, config[PRECISION_KEY], fallbackUnit, trailingPad);
-
-  const fromUnit = config[WEIGHT_FROM_UNIT_KEY] ?? '';
-  const gross = read(raw, fromUnit);
+  const gross = readWeight(raw, config[WEIGHT_FROM_UNIT_KEY] ?? '');
   if (!gross) return INVALID_WEIGHT;
+  if (!tare) return gross;
+  // The gross weight must not pass for the net one.
+  if (typeof tare === 'string') return INVALID_WEIGHT;
+  const { weight, unit } = gross;
+  return { weight: weight - convertMass(tare.weight, tare.unit, unit), unit };
+};
+
+/** Reads "1.5 lb (box)", whatever kind of variable wrote it. */
+export const tareFromText = (text: string, config: Values): Weight | string =>
+  text.trim() &&
+  (readWeight(text.replace(/\(.*\)/g, ''), config[WEIGHT_FROM_UNIT_KEY] ?? '') ?? INVALID_WEIGHT);
+
+/** What a weight variable prints. */
+export const printedWeight = (net: Weight | string, config: Values): string => {
+  if (typeof net === 'string') return net;
   if (!config[WEIGHT_TO_UNIT_KEY]) console.warn('variableValueForMeta missing toUnit, using default');
   const unit: string = config[WEIGHT_TO_UNIT_KEY] || DEFAULT_WEIGHT_UNIT;
-
-  let text: string;
+  const trailingPad = Boolean(config[TRAILING_PAD_KEY]);
   try {
-    text = gross.to(unit);
+    const text = weightText(net, unit, wholeNumber(config[PRECISION_KEY]), trailingPad);
+    if (leadingNumber(text) < 0 && !config[WEIGHT_ALLOW_NEGATIVE]) return NEGATIVE_WEIGHT;
+    return config[WEIGHT_SHOW_UNIT_KEY] ? expandShortValueUnit(text, unit, trailingPad) : text;
   } catch (error) {
     console.warn('converterError:', error);
     return '';
   }
-  const tareText = config[WEIGHT_TARE_KEY] && values[config[WEIGHT_TARE_KEY]];
-  if (tareText) {
-    try {
-      const tare = read(String(tareText).replace(/\(.*\)/g, ''), fromUnit);
-      // Pounds and ounces are two numbers, so the difference is taken in ounces.
-      const oneUnit = unit === POUNDS_AND_OUNCES ? 'oz' : unit;
-      const net = tare && leadingNumber(gross.to(oneUnit)) - leadingNumber(tare.to(oneUnit));
-      if (net !== null) text = read(String(net), oneUnit)?.to(unit) ?? text;
-    } catch (error) {
-      console.warn('converterError tare: ', error);
-      return text;
-    }
-  }
-  if (leadingNumber(text) < 0 && !config[WEIGHT_ALLOW_NEGATIVE]) return NEGATIVE_WEIGHT;
-  return config[WEIGHT_SHOW_UNIT_KEY] ? expandShortValueUnit(text, unit, trailingPad) : text;
 };
