@@ -72,8 +72,10 @@ test('A folder that came with a design is confirmed once before its labels repla
   };
   writeFileSync(path, JSON.stringify(saved));
   const app = await startTavrel({ args: [`tavrel://print?file=${path}&printer=preview`] });
-  await until(async () => app.log('renderer.log').includes('Open it in Tavrel'), 'Not refused');
   const design = await app.design('Family');
+  // The link's failure, in its window.
+  await design.see('Open it in Tavrel, print it there once and allow the folder.');
+  await design.press('Enter');
   await design.click('Print');
   await design.see('Allow This Folder?');
   await design.press('Enter');
