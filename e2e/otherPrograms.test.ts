@@ -2,6 +2,7 @@ import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import type { Values } from '../src/lib/values';
 import { startTavrel, Tavrel, until } from './helper';
 import { followStatus, startServers, type Told } from './servers';
 
@@ -97,4 +98,27 @@ test('Requests leave the window in which somebody works, and open few others', a
   expect((await state()).bounds).toMatchObject({ windowState: 'normal' });
   await look('D2&window=hide');
   expect((await state()).bounds).toMatchObject({ windowState: 'minimized' });
+});
+
+test('What other programs print stays out of the logs, and no name writes a line of its own there', async () => {
+  const { app, data, mqttAddress, curl, publish } = await startServers();
+  const told = await followStatus(mqttAddress);
+  const variables = '{"NAME":"Zyxwvut"}';
+  const forged = 'x%0Aforged%20line';
+  const json = ['-H', 'Content-Type: application/json', '-d', `{"design":"A","variables":${variables}}`];
+  await curl(`print?design=A&variables=${variables}`);
+  await curl('print', ...json);
+  await curl('pdf', ...json);
+  await curl('print?design=A&rows=CITY=Zyxwvut');
+  await curl('print?design=Badge&variables={PHOTO:"Zyxwvut.png"}');
+  expect(await curl(`print?design=A&rows=1&printer=${forged}`)).toContain('not found');
+  await publish('$TV/print', `{design:'A', variables:${variables}, requestRef:'last'}`);
+  await publish('$TV/url', 'tavrel://integration/client/Zyxwvut');
+  const isDone = ({ requestRef, status }: Told) =>
+    requestRef === 'last' && (status as Values).lifecycle === 'PRINT_FINISH';
+  await until(async () => told.some(isDone), 'Not printed');
+  await new Tavrel({ data, args: [`tavrel://print?file=A.tqc&variables=NAME:'Zyxwvut`] }).ended;
+  await until(async () => app.log('main.log').includes('Invalid Tavrel print URL'), 'No invalid link');
+  const lines = [...app.log('main.log').split('\n'), ...app.log('renderer.log').split('\n')];
+  expect(lines.filter((line) => line.includes('Zyxwvut') || line.startsWith('forged'))).toEqual([]);
 });

@@ -83,7 +83,7 @@ test('A link prints, and a batch file stops at its first fault', async () => {
   const box = await app.window('the message', ({ url }) => url.includes('/message'));
   await box.see('Unsupported URI on line 3.');
   await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
-  expect(app.log('main.log').match(/handlePayload/g)).toHaveLength(1);
+  expect(app.log('main.log').match(/queuePayload/g)).toHaveLength(1);
 });
 
 test('A design prints as soon as it was saved by the button in its window', async () => {

@@ -36,7 +36,6 @@ export const savePath =
     });
     if (!hasSameObjectCount(record)) {
       console.error(`not saving path ${path} due to mismatched size`);
-      console.log(`contents: \n\n\n${JSON.stringify(record, null, 3)}\n\n\n`);
       await showNotSavedBox();
       return false;
     }

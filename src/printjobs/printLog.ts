@@ -42,7 +42,7 @@ export const logPrintJob =
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
     const line = logLine(getState(), job);
     if (!line) return;
-    console.log(`logPrintJob: |${line}|`);
+    console.log(`logPrintJob: ${line.length} characters`);
     try {
       await appendToFile(path, `${line}\n`);
     } catch (error) {

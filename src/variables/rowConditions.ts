@@ -71,7 +71,7 @@ const readConditions = (quoted: string): Map<string, Map<string, number>> => {
       conditions.set(name, values.set(String(value), (values.get(String(value)) ?? 0) + 1));
     }
   } catch (error) {
-    console.error('Row string can not be read:', quoted, error);
+    console.error('Row string can not be read:', error);
     throw new Error('Bad format');
   }
   return conditions;
@@ -83,8 +83,8 @@ const readSearch = (value: string): { pattern: string; flags: string } | null =>
   try {
     new RegExp(pattern, flags);
     return { pattern, flags };
-  } catch (error) {
-    console.warn('Not a regular expression:', error, pattern, flags);
+  } catch {
+    console.warn('Row string: not a regular expression');
     return null;
   }
 };

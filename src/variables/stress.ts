@@ -58,7 +58,6 @@ export const valueForStress = (text: string | null | undefined, config: Values):
     mode === STRESS_MODE_ITEM
       ? wrapItems(text, (item) => fold(item).search(pattern) >= 0, wrap)
       : wrapMatches(config[STRESS_ACCENT_SENSITIVE_KEY] ? text : text.normalize('NFC'), fold, pattern, wrap);
-  console.debug('[valueForStress]', JSON.stringify({ mode, caseSensitive, ...styles, terms, text, result }));
   return result;
 };
 

@@ -74,7 +74,7 @@ export const parseWeightParts = (text: string | null | undefined, fallbackUnit: 
   }
   const weight = leadingNumber(weightText);
   if (Number.isNaN(weight)) {
-    console.warn(`parseWeightParts NaN weightParts:${JSON.stringify(parts)} weightString:${weightText} `);
+    console.warn('parseWeightParts: the weight does not begin with a number');
     return noWeight;
   }
   return { weight, unit };
@@ -82,7 +82,7 @@ export const parseWeightParts = (text: string | null | undefined, fallbackUnit: 
 
 const poundsAndOunces = (pounds: string, ounces: string, unit: string): WeightParts => {
   if (unit !== POUNDS_AND_OUNCES) {
-    console.warn(`parseWeightParts unknown unit ${unit}`);
+    console.warn('parseWeightParts: unknown unit');
     return noWeight;
   }
   return { weight: (leadingNumber(pounds) || 0) * 16 + (leadingNumber(ounces) || 0), unit: 'oz' };

@@ -26,7 +26,8 @@ export const exceptionLine = ({ exceptionDetails }: Protocol.Runtime.ExceptionTh
 
 export const browserLine = ({ entry }: Protocol.Log.EntryAddedEvent): ConsoleLine => ({
   level: levels[entry.level] ?? 'info',
-  text: entry.url ? `${entry.text} (${entry.url})` : entry.text,
+  // What follows the "?" is what the page asked with.
+  text: entry.url ? `${entry.text} (${entry.url.split('?', 1)[0]})` : entry.text,
 });
 
 const valueText = (value: Protocol.Runtime.RemoteObject): string => {

@@ -15,13 +15,21 @@ export const pngBufferFromImageData = async (
   header.writeUInt32BE(height, 4);
   header[8] = 8;
   header[9] = color ? 6 : 0;
-  const rows = filteredRows(color ? pixels : greyOnWhite(pixels), width * (color ? 4 : 1), height);
+  const rows = filteredRows(color ? onWhite(pixels) : greyOnWhite(pixels), width * (color ? 4 : 1), height);
   return Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
     chunk('IHDR', header),
     chunk('IDAT', await compress(rows)),
     chunk('IEND', Buffer.alloc(0)),
   ]);
+};
+
+/** Programs that drop the transparency would else turn the paper black. */
+const onWhite = (pixels: Uint8Array): Uint8Array => {
+  const whitened = pixels.slice();
+  for (let alpha = 3; alpha < whitened.length; alpha += 4)
+    if (whitened[alpha] === 0) whitened[alpha - 1] = whitened[alpha - 2] = whitened[alpha - 3] = 255;
+  return whitened;
 };
 
 const greyOnWhite = (pixels: Uint8Array): Uint8Array => {

@@ -28,7 +28,7 @@ export const tryOpenBatchFileAtPath = async (
       host.showErrorBox(`Unsupported URI on line ${index + 1}.`, hint);
       break;
     }
-    console.info(`tryOpenBatchFileAtPath: ${line}`);
+    console.info(`tryOpenBatchFileAtPath: line ${index + 1}`);
     try {
       handleURL(line, { rethrow: true, folder: dirname(path) });
     } catch (error) {

@@ -1,5 +1,6 @@
 import { SerialQueue } from '../../lib/serialQueue';
 import type { CommandPayload } from '../command';
+import { loggedCommand } from '../loggedCommand';
 import { requestCallbacks } from './requestCallbacks';
 
 /** Opens the design's window, or takes the open one, and gives it the command; rejects when it can't be opened. */
@@ -21,6 +22,7 @@ export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQT
       console.error('queuePayload empty file');
       return false;
     }
+    console.info('queuePayload', loggedCommand(payload));
     sendMQTTStatus({ handlePayload: payload, requestRef });
     const queue = queues.get(file) ?? new SerialQueue();
     queues.set(file, queue);

@@ -18,7 +18,7 @@ beforeEach(() => {
     if (design === 'Warned') throw new Error("warning: variable 'X' not found in design");
     if (design === 'Broken') throw new Error('Printer busy');
     if (fields.printer !== undefined) return {};
-    return { imageData: new Uint8Array([9, 8, 7, 255]), width: 1, height: 1, color: true };
+    return { imageData: new Uint8Array([9, 8, 7, 255, 0, 0, 0, 0]), width: 2, height: 1, color: true };
   };
 });
 
@@ -69,7 +69,8 @@ test('a request without a printer gets the picture of the label', async () => {
   const response = await get('print?design=A&rows=1');
   expect(response.headers.get('Content-Type')).toBe('image/png');
   const { width, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
-  expect([width, ...data]).toEqual([1, 9, 8, 7, 255]);
+  // Paper is white underneath, for programs that drop the transparency.
+  expect([width, ...data]).toEqual([2, 9, 8, 7, 255, 255, 255, 255, 0]);
 });
 
 test('a PDF is sent whole, and its file is removed, also when nobody reads it', async () => {

@@ -45,7 +45,7 @@ export interface RemotePrinting {
 
 /** Lets other programs print, by every road that the user has opened. */
 export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
-  let publish = (_topic: string, message: string): void => console.info(`sendMQTTStatus no-op: ${message}`);
+  let publish = (_topic: string, _message: string): void => {};
   const { sendMQTTStatus } = new StatusPublisher((topic, message) => publish(topic, message));
   const road: CommandRoad = {
     resolveDesign: (payload) => enforceNoFileOnlyDesign(payload, host.designs()),

@@ -73,7 +73,7 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
     };
     let payload = ParseURLToPayload(link);
     if (!payload) {
-      console.error(`UrlOpener handleURL invalid print URL (null payload) url:${link}`);
+      console.error('UrlOpener handleURL invalid print URL (null payload)');
       return fail('Invalid Tavrel print URL', invalidPrintUrlText(link));
     }
     try {

@@ -146,7 +146,9 @@ const drawOrExplain = (
     return { element: renderer.draw(options) };
   } catch (error) {
     const failure = error as Error;
-    console.error(`barcode ${failure.message}\n${JSON.stringify(options, null, 3)}\n${failure.stack}`);
+    // What the code says stays out of the log.
+    const { text: _, ...logged } = options;
+    console.error(`barcode ${JSON.stringify(logged)}`, failure);
     return { element: renderer.placeholder, failure: explainedFailure(failure, options) };
   }
 };

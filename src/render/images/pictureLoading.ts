@@ -129,7 +129,7 @@ const urlOfPath = async (path: string): Promise<string> => {
   const found = await readPicture(folder ? [path, joinPath(folder, path)] : [path]);
   if (found instanceof Uint8Array) return urlOfPicture(found, path);
   if (found === 'folder') console.error('handleImagePlaceholderConfig not a file');
-  else console.warn(`handleImagePlaceholderConfig could not load image at ${path}`);
+  else console.warn('handleImagePlaceholderConfig: there is no such file');
   return badImageSvg;
 };
 

@@ -47,7 +47,15 @@ test.each([
   ['Authorization: Bearer geheim', 'Authorization: ***'],
   [`png data:image/png;base64,${'iVBORw0KGgo'.repeat(50)}`, 'png data:image/png;base64,(550 characters)'],
   ['{"accessToken": "geh eim", "x": 1}', '{"accessToken": ***, "x": 1}'],
+  ['{"password":"ge\'he\\"im","x":1}', '{"password":***,"x":1}'],
+  ['{"password":"geheim\\\\","x":1}', '{"password":***,"x":1}'],
+  ['{\\"password\\":\\"ge\\\\\\"heim\\",\\"x\\":1}', '{\\"password\\":***,\\"x\\":1}'],
+  ["{ password: 'ge\"heim', x: 1 }", '{ password: ***, x: 1 }'],
+  ['?password=ge"h\'e,im&x=1', '?password=***&x=1'],
+  ['link tavrel://integration/client/geheim', 'link tavrel://integration/client/***'],
   ['printing 3 labels of Shelf.tqc', 'printing 3 labels of Shelf.tqc'],
+  ['open a\n2027-03-18 info | forged\r\n\x1b[2J.tqc', 'open a\\n2027-03-18 info | forged\\n\\u001b[2J.tqc'],
+  ['Error: no paper\n    at print (a.js:1)', 'Error: no paper\n    at print (a.js:1)'],
 ])('%s', (line, written) => {
   expect(withoutSecrets(line)).toBe(written);
 });
