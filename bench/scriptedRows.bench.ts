@@ -1,4 +1,4 @@
-import { resolveVariableStateForRow } from '../src/actions/variableValues';
+import { resolveVariableStateForRow } from '../src/actions/variables/variableValues';
 import { appStateWithCanvas } from '../src/model/designFile';
 import { AppStateRecord, CanvasRecord, ImportRecord, VariableRecord } from '../src/model/records';
 import { prepareVariables } from '../src/variables/libraries';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { readEpl } from '../src/drivers/readers/epl';
-import type { PrintedLabel } from '../src/drivers/readers/printedLabel';
+import { readEpl } from '../src/drivers/testing/readers/epl';
+import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { until } from './helper';
 import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';

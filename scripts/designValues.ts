@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { hostname } from 'node:os';
-import { resolveVariableStateForRow } from '../src/actions/variableValues';
+import { resolveVariableStateForRow } from '../src/actions/variables/variableValues';
 import { appStateWithCanvas } from '../src/model/designFile';
 import { type AppSavedRecord, AppStateRecord } from '../src/model/records';
 import { variableRecordToCompoundName } from '../src/model/references';

@@ -1,7 +1,7 @@
 import { type FabricObject, type IText, Line, Rect } from 'fabric';
-import type { LabelChange } from '../../src/actions/labelChanges';
-import { changesForSheet } from '../../src/actions/sheetLabel';
-import { resolveVariableStateForRow } from '../../src/actions/variableValues';
+import type { LabelChange } from '../../src/actions/label/labelChanges';
+import { changesForSheet } from '../../src/actions/label/sheetLabel';
+import { resolveVariableStateForRow } from '../../src/actions/variables/variableValues';
 import type { Values } from '../../src/lib/values';
 import {
   COLOR_MODE,

@@ -17,20 +17,20 @@ import { FormDiffHandler } from '../render/FormDiffHandler';
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
-import { requestMoveUp, requestRemove } from './canvasObjects';
-import { updateCanvasRecord } from './canvasRecord';
-import { addImagePaths, renameImagePath } from './catalog';
-import { resolveDynamicSizes } from './dynamicSizes';
-import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label';
-import { loadFromSaved } from './load';
-import { mergeSelected } from './mergeTexts';
-import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers';
-import { requestSelection } from './selection';
-import { selectPrintTab } from './tabs';
-import { incrementRendering } from './ui';
+import { loadFromSaved } from './document/load';
+import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
+import { requestMoveUp, requestRemove } from './objects/canvasObjects';
+import { addImagePaths, renameImagePath } from './objects/catalog';
+import { resolveDynamicSizes } from './objects/dynamicSizes';
+import { mergeSelected } from './objects/mergeTexts';
+import { requestSelection } from './objects/selection';
+import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
+import { updateCanvasRecord } from './record/canvasRecord';
+import { hasUnsavedData } from './record/unsavedChanges';
 import { clearHistory, redo, undo } from './undo';
-import { hasUnsavedData } from './unsavedChanges';
-import { changeVariableName, convertToVariable, updateVariable } from './variables';
+import { changeVariableName, convertToVariable, updateVariable } from './variables/variables';
+import { selectPrintTab } from './window/tabs';
+import { incrementRendering } from './window/ui';
 
 // A design in the page as a window has it, without the main process behind it.
 

@@ -1,13 +1,13 @@
 import { SerialQueue } from '../lib/serialQueue';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, CANVAS_REDO, CANVAS_UNDO } from '../model/store';
-import { refreshCanvas, UNDO_RENDER_COUNT } from './canvasRecord';
-import { setDrawing } from './drawing';
-import { isFollowed } from './followedPrinter';
-import { reapplyLabelChanges } from './label';
-import { fitToPrinter } from './printerLabel';
-import { companionOf } from './stepCompanions';
-import { incrementRendering } from './ui';
-import { updatedSavedWindowState } from './windowMeta';
+import { reapplyLabelChanges } from './label/label';
+import { fitToPrinter } from './label/printerLabel';
+import { isFollowed } from './printers/followedPrinter';
+import { refreshCanvas, UNDO_RENDER_COUNT } from './record/canvasRecord';
+import { companionOf } from './record/stepCompanions';
+import { setDrawing } from './window/drawing';
+import { incrementRendering } from './window/ui';
+import { updatedSavedWindowState } from './window/windowMeta';
 
 const queue = new SerialQueue();
 

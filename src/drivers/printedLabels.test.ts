@@ -13,9 +13,9 @@ import {
 } from '../model/constants';
 import type { PrintJobRecord } from '../model/records';
 import type { SourcePrinter } from './contract';
-import { type PrintHead, readers } from './readers/readers';
 import { usbSources } from './sources';
 import { printersOfAllFamilies } from './testing/printers';
+import { type PrintHead, readers } from './testing/readers/readers';
 import type { SimulatedDevice } from './testing/simulatedUsb';
 import { misprints, type Place, type Print, testLabel } from './testing/testLabel';
 import { startSimulatedUsb } from './testing/usbWorkers';

@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core';
-import { selectHelpSettingsIndex } from '../actions/ui';
+import { selectHelpSettingsIndex } from '../actions/window/ui';
 import { getBuildNumber, getVersionReadable } from '../lib/identity';
 import { useAppStore } from '../widgets/appStore';
 import { OrvPopper } from '../widgets/OrvPopper';

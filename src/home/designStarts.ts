@@ -1,6 +1,6 @@
 import { FolderOpen, Images, type LucideIcon, StickyNote } from 'lucide-react';
+import { request } from '../messages/window/messages';
 import { MOCK_MODE, MOCK_MODE_PRINT, MOCK_MODE_SAVE, MockPrinterId } from '../model/constants';
-import { request } from '../shell/messages/window/messages';
 
 /** A way to begin, offered in the top bar and, while there are no designs, in the middle of Home. */
 export interface DesignStart {

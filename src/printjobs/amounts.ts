@@ -1,4 +1,4 @@
-import { resolveVariableStateForRow } from '../actions/variableValues';
+import { resolveVariableStateForRow } from '../actions/variables/variableValues';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import { wait } from '../lib/promises';
 import { appStateWithCanvas } from '../model/designFile';

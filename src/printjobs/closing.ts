@@ -1,5 +1,5 @@
+import { notify, request } from '../messages/window/messages';
 import type { AppThunk, Store } from '../model/store';
-import { notify, request } from '../shell/messages/window/messages';
 import { isPrinting } from './isPrinting';
 import { drawingsEnded, isDrawing } from './printLabels';
 import { clearQueue, setSpooling } from './queue';

@@ -1,6 +1,6 @@
+import { request } from '../messages/window/messages';
 import { PrintCommandRecord, type PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
-import { request } from '../shell/messages/window/messages';
 
 /** Has a printer carry out a command such as a calibration. The answer doesn't wait for its end. */
 export const submitPrintCommand =

@@ -1,4 +1,4 @@
-import { isPreviewPrinter, offersFullColor, printedDpi } from '../actions/printerLabel';
+import { isPreviewPrinter, offersFullColor, printedDpi } from '../actions/label/printerLabel';
 import { COLOR_MODE, COLOR_MODE_1C, DPI_MODE } from '../model/constants';
 import type { LabelConfigRecord, PrinterRecord } from '../model/records';
 

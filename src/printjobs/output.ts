@@ -1,8 +1,8 @@
-import { showErrorBox } from '../actions/windowDialogs';
+import { showErrorBox } from '../actions/window/windowDialogs';
+import { request } from '../messages/window/messages';
 import { MockPrinterId } from '../model/constants';
 import type { PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
-import { request } from '../shell/messages/window/messages';
 import { designOutput } from './designOutput';
 
 /** Whether the design may write where its print would; asks the user about folders that came with its file. */

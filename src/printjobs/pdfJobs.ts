@@ -1,4 +1,4 @@
-import { showErrorBox } from '../actions/windowDialogs';
+import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes } from '../desktop/window/files';
 import { PRINTER_SETTINGS_PDF_COPIES } from '../model/constants';
 import { defaultPrinterId } from '../model/defaultPrinter';

@@ -1,4 +1,4 @@
-import { mergeVariables } from '../actions/variableValues';
+import { mergeVariables } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, CanvasRecord } from '../model/records';

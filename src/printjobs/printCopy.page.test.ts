@@ -49,7 +49,7 @@ const printer = vi.hoisted(() => ({
   obstacles: new Map<string, Error>(),
 }));
 
-vi.mock('../shell/messages/window/messages', () => ({
+vi.mock('../messages/window/messages', () => ({
   notify: (name: string, text: string) => {
     if (name !== 'startPrintJob') return;
     printer.jobs.push(JSON.parse(text));

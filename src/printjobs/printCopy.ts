@@ -1,5 +1,5 @@
-import { incrementRendering } from '../actions/ui';
-import { showErrorBox } from '../actions/windowDialogs';
+import { incrementRendering } from '../actions/window/ui';
+import { showErrorBox } from '../actions/window/windowDialogs';
 import { wait } from '../lib/promises';
 import { listOf } from '../lib/texts';
 import type { Values } from '../lib/values';

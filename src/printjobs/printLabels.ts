@@ -1,6 +1,6 @@
-import { updateCanvasRecordMinor } from '../actions/canvasRecord';
-import { mergeVariables } from '../actions/variableValues';
-import { updatedSavedWindowState } from '../actions/windowMeta';
+import { updateCanvasRecordMinor } from '../actions/record/canvasRecord';
+import { mergeVariables } from '../actions/variables/variableValues';
+import { updatedSavedWindowState } from '../actions/window/windowMeta';
 import type { CanvasRecord, PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
 import { JobRow } from './JobRow';

@@ -1,10 +1,10 @@
-import { showErrorBox } from '../actions/windowDialogs';
+import { showErrorBox } from '../actions/window/windowDialogs';
 import { appendToFile, createFile } from '../desktop/window/files';
 import { getPlatform } from '../lib/identity';
+import { request } from '../messages/window/messages';
 import { PrintLogFormatFixed } from '../model/constants';
 import type { AppStateRecord, PrintJobRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
-import { request } from '../shell/messages/window/messages';
 import { loadDates } from '../variables/dates';
 import { getScriptContext, printLogContext } from '../variables/scriptContext';
 import { loadScripts, OrvInterpreter } from '../variables/scripts';

@@ -15,7 +15,7 @@ import {
 } from './queue';
 
 const sent = vi.hoisted((): string[] => []);
-vi.mock('../shell/messages/window/messages', () => ({
+vi.mock('../messages/window/messages', () => ({
   notify: (name: string, text?: string) => sent.push(text ? JSON.parse(text).id : name),
 }));
 

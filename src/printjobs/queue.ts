@@ -1,6 +1,7 @@
 import { readBytes, removeFiles, writeTemp } from '../desktop/window/files';
 import { extensionOf } from '../lib/paths';
 import { SerialQueue } from '../lib/serialQueue';
+import { notify } from '../messages/window/messages';
 import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
 import { buildPrintJob } from '../model/printJobBuilder';
 import type { LabelConfigRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
@@ -14,7 +15,6 @@ import {
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
 import { storePicture } from '../model/window/printJobTransfer';
-import { notify } from '../shell/messages/window/messages';
 import { copyJobs } from './copyJobs';
 import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';

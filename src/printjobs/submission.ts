@@ -1,4 +1,4 @@
-import { mergeVariables } from '../actions/variableValues';
+import { mergeVariables } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import { COLLATE_ROWS_AND_COPIES, SHEET_PRINT_SKIP } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';

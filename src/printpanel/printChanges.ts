@@ -1,4 +1,4 @@
-import { type LabelChange, printerSetting } from '../actions/labelChanges';
+import { type LabelChange, printerSetting } from '../actions/label/labelChanges';
 import type { Values } from '../lib/values';
 import * as keys from '../model/constants';
 

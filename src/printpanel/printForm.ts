@@ -1,5 +1,5 @@
-import { isLabelChangePending, updateLabelConfigVars } from '../actions/label';
-import { showErrorBox } from '../actions/windowDialogs';
+import { isLabelChangePending, updateLabelConfigVars } from '../actions/label/label';
+import { showErrorBox } from '../actions/window/windowDialogs';
 import { retryOperation } from '../lib/promises';
 import { RENDER_COUNT_LOADING } from '../model/constants';
 import type { AppThunk } from '../model/store';

@@ -1,5 +1,5 @@
 import { createSelector } from '@reduxjs/toolkit';
-import { isPreviewPrinter } from '../actions/printerLabel';
+import { isPreviewPrinter } from '../actions/label/printerLabel';
 import {
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,

@@ -1,10 +1,10 @@
 import type { IText } from 'fabric';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Values } from '../lib/values';
+import { request } from '../messages/window/messages';
 import { COLOR_MODE, COLOR_MODE_FULL, DEFAULT_FONT_ID, MOCK_TARGET_PRINTER } from '../model/constants';
 import { AppStateRecord, type CanvasObjectRecord, LabelConfigRecord } from '../model/records';
 import { setWindowDpi } from '../model/windowDpi';
-import { request } from '../shell/messages/window/messages';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { CanvasManager } from './CanvasManager';
 import { getUserCanvas } from './canvases';
@@ -20,7 +20,7 @@ vi.mock(import('../desktop/window/files'), async (original) => ({
   ...(await original()),
   fileUrl: (path: string) => path,
 }));
-vi.mock(import('../shell/messages/window/messages'), async (original) => ({
+vi.mock(import('../messages/window/messages'), async (original) => ({
   ...(await original()),
   request: vi.fn(),
 }));

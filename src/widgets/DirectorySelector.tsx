@@ -3,7 +3,7 @@ import { Folder } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { stat } from '../desktop/window/files';
 import { baseName } from '../lib/paths';
-import { request } from '../shell/messages/window/messages';
+import { request } from '../messages/window/messages';
 import { OrvPopper, type OrvPopperProps } from './OrvPopper';
 
 interface DirectorySelectorProps {

@@ -2,8 +2,8 @@ import { UnstyledButton } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useEffect } from 'react';
 import { USBNotRespondingLink } from '../lib/links';
+import { request } from '../messages/window/messages';
 import { PRINTER_SOURCE_USB } from '../model/constants';
-import { request } from '../shell/messages/window/messages';
 import { useAppState } from './appStore';
 import styles from './UsbError.module.css';
 

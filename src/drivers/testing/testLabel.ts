@@ -1,5 +1,5 @@
 import { PrintJobRecord } from '../../model/records';
-import type { Paper } from '../readers/printedLabel';
+import type { Paper } from './readers/printedLabel';
 
 // A picture that shows every mistake a printer's language allows: it has a dot in each corner, looks different from
 // each side, and holds two pixels that are ink for some printers only.

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core';
 import { Copy, FolderOpen } from 'lucide-react';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { HomeDocumentEntry } from '../homeState';
 import styles from './designs.module.css';

@@ -3,7 +3,7 @@ import { CSS } from '@dnd-kit/utilities';
 import { Button } from '@mantine/core';
 import { PinOff } from 'lucide-react';
 import { writeClipboardText } from '../../desktop/window/clipboard';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { HomeDocumentEntry } from '../homeState';
 import { moveToNeighbour } from './arrowKeys';

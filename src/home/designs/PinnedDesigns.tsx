@@ -10,7 +10,7 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
-import { reorderPinnedDocumentSync } from '../../actions/ui';
+import { reorderPinnedDocumentSync } from '../../actions/window/ui';
 import { useAppStore } from '../../widgets/appStore';
 import type { HomeDocumentEntry } from '../homeState';
 import styles from './designs.module.css';

@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight, Pin, X } from 'lucide-react';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 import type { HomeDocumentEntry } from '../homeState';
 import { moveToNeighbour } from './arrowKeys';
 import { DesignActions } from './DesignActions';

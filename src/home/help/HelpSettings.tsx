@@ -1,7 +1,7 @@
 import { ActionIcon } from '@mantine/core';
 import { Settings, Video } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
-import { selectHelpSettingsIndex } from '../../actions/ui';
+import { selectHelpSettingsIndex } from '../../actions/window/ui';
 import { gettingStartedVideo } from '../../lib/links';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';

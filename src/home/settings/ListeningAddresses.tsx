@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 import styles from './SettingsPage.module.css';
 
 /** Where other programs reach this one. */

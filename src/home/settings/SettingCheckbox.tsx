@@ -1,5 +1,5 @@
 import { Checkbox } from '@mantine/core';
-import { setSetting } from '../../actions/settings';
+import { setSetting } from '../../actions/window/settings';
 import type { SettingsRecord } from '../../model/records';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';

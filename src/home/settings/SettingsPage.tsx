@@ -1,7 +1,7 @@
 import { Alert } from '@mantine/core';
 import { Star } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { setSetting } from '../../actions/settings';
+import { setSetting } from '../../actions/window/settings';
 import {
   PRINTER_IGNORE_MISSING,
   PRINTER_SOURCE_USB,

@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core';
 import { Copy } from 'lucide-react';
 import { writeClipboardText } from '../../desktop/window/clipboard';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 import { OrvPopper } from '../../widgets/OrvPopper';
 
 /** Copies the name by which print commands of other programs address a printer. */

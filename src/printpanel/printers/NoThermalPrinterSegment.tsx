@@ -1,6 +1,6 @@
 import { Button, Text } from '@mantine/core';
 import { WEBSITE_URL } from '../../lib/identity';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 
 /** Tells that no label printer was found, and what can be done about it. */
 export const NoThermalPrinterSegment = () => (

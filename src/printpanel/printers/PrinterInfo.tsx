@@ -4,7 +4,7 @@ import {
   clearSystemPrinterOptions,
   editSystemPrinterOptions,
   setPrinterSetting,
-} from '../../actions/printers';
+} from '../../actions/printers/printers';
 import { getPlatform } from '../../lib/identity';
 import {
   MOCK_TARGET_PRINTER_SETTINGS,

@@ -1,5 +1,5 @@
 import { Button, Text } from '@mantine/core';
-import { request } from '../../shell/messages/window/messages';
+import { request } from '../../messages/window/messages';
 
 /** What the user can do about a USB printer that doesn't answer. */
 export const ResetCommunication = ({ printerId }: { printerId: string }) => (

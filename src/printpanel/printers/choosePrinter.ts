@@ -1,5 +1,5 @@
-import { updateLabelConfigWithAsync } from '../../actions/label';
-import { selectPrinterId } from '../../actions/printers';
+import { updateLabelConfigWithAsync } from '../../actions/label/label';
+import { selectPrinterId } from '../../actions/printers/printers';
 import { MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import type { AppThunk } from '../../model/store';
 import type { PrinterChoice } from './printerChoices';

@@ -1,14 +1,14 @@
-import { designDamage } from '../../actions/designDamage';
-import { hasSettledDocumentLoad } from '../../actions/documentLoad';
+import { designDamage } from '../../actions/document/designDamage';
+import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
 import { RESOURCE_TABLE } from '../../import/dataSource';
 import { type Operation, retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
+import type { Lifecycle } from '../../messages/toMain';
+import { notify, request } from '../../messages/window/messages';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
-import type { Lifecycle } from '../../shell/messages/toMain';
-import { notify, request } from '../../shell/messages/window/messages';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import { type SafeCommandPayload, safePayload } from './safePayload';

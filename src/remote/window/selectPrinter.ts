@@ -2,11 +2,11 @@ import {
   updateLabelConfig,
   updateLabelConfigVars,
   updateLabelPrinterConfigWithSheetLabelAsync,
-} from '../../actions/label';
-import { printerSetting } from '../../actions/labelChanges';
-import { selectPrinterId } from '../../actions/printers';
-import type { SheetDefinition } from '../../actions/sheetLabel';
-import { hasUnsavedData } from '../../actions/unsavedChanges';
+} from '../../actions/label/label';
+import { printerSetting } from '../../actions/label/labelChanges';
+import type { SheetDefinition } from '../../actions/label/sheetLabel';
+import { selectPrinterId } from '../../actions/printers/printers';
+import { hasUnsavedData } from '../../actions/record/unsavedChanges';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';

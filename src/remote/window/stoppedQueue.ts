@@ -1,6 +1,6 @@
+import { request } from '../../messages/window/messages';
 import { PRINTER_JOB_START_FROM_QUEUE, type Store } from '../../model/store';
 import { finishJob, QUEUE_PAUSED, queueError } from '../../printjobs/PrintQueueActions';
-import { request } from '../../shell/messages/window/messages';
 
 /** What stopped the window's print queue, unless that was the user. */
 export const queueFault = (store: Store): string | null => {

@@ -1,6 +1,6 @@
 import { type FabricObject, IText } from 'fabric';
+import { request } from '../../messages/window/messages';
 import { CANVAS_DPI } from '../../model/windowDpi';
-import { request } from '../../shell/messages/window/messages';
 import { BrowserFontManager } from '../fonts/BrowserFontManager';
 import { CurvedText } from '../text/CurvedText';
 import { fitText } from '../text/fit';

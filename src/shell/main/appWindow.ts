@@ -1,8 +1,8 @@
 import type { MenuItem } from '../../desktop/main/menu';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
-import type { WindowMeta } from '../messages/toMain';
-import type { NoticesToWindow, NoticeToWindowName } from '../messages/toWindow';
+import type { WindowMeta } from '../../messages/toMain';
+import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
 import { boundsOnScreen } from './windowBounds';
 
 /** What opening a window does to it. Remote commands ask for other behaviours than showing it. */

@@ -3,7 +3,7 @@ import type { Server } from 'node:net';
 import { join } from 'node:path';
 import { folders } from '../../desktop/main/folders';
 import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
-import { dispatchMessage, handle, listen } from '../messages/main/registry';
+import { dispatchMessage, handle, listen } from '../../messages/main/registry';
 import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';

@@ -1,7 +1,7 @@
 import { copyFile, rm } from 'node:fs/promises';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
-import { handle } from '../messages/main/registry';
+import { handle } from '../../messages/main/registry';
 import type { AppWindow, WindowCallback } from './appWindow';
 import {
   addRecent,

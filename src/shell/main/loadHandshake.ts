@@ -1,7 +1,7 @@
 import { hostname } from 'node:os';
 import { folders } from '../../desktop/main/folders';
+import { HOME_WINDOW_ID } from '../../messages/toWindow';
 import type { FontMapRecord, PrinterRecord } from '../../model/records';
-import { HOME_WINDOW_ID } from '../messages/toWindow';
 import type { AppWindow } from './appWindow';
 import { documentLists } from './documents';
 import type { SettingsStore } from './settings';

@@ -3,7 +3,7 @@ import { openExternal } from '../../desktop/main/openExternal';
 import type { Shell } from '../../desktop/main/shell';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
 import { WEBSITE_URL } from '../../lib/identity';
-import { HOME_WINDOW_ID } from '../messages/toWindow';
+import { HOME_WINDOW_ID } from '../../messages/toWindow';
 import type { AppWindow } from './appWindow';
 import { showOpenDocumentDialog } from './documents';
 import type { MainContext } from './mainContext';

@@ -1,5 +1,5 @@
+import { handle, listen } from '../../messages/main/registry';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
-import { handle, listen } from '../messages/main/registry';
 import type { MainContext } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
 import type { Services } from './services';

@@ -1,8 +1,8 @@
 import { baseName } from '../../lib/paths';
+import { handle, listen } from '../../messages/main/registry';
+import type { CommandFailure } from '../../messages/toMain';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
-import { handle, listen } from '../messages/main/registry';
-import type { CommandFailure } from '../messages/toMain';
 import type { ErrorBoxes } from './errorBoxes';
 import type { MainContext } from './mainContext';
 

@@ -1,5 +1,5 @@
 import type { Values } from '../../lib/values';
-import { handle } from '../messages/main/registry';
+import { handle } from '../../messages/main/registry';
 import { type MainContext, syncSettingsToAll } from './mainContext';
 
 /** The canvases of all windows are drawn again this long after the locale has changed. */

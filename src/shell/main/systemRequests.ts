@@ -6,7 +6,7 @@ import { replaceFile } from '../../desktop/main/replaceFile';
 import type { WindowId } from '../../desktop/main/shell';
 import type { SaveDialogOptions, SaveDialogResult } from '../../desktop/types';
 import { baseName } from '../../lib/paths';
-import { handle } from '../messages/main/registry';
+import { handle } from '../../messages/main/registry';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
 import { openFile, openLink } from './openOutside';
 import { outputFoldersChosen } from './outputFolders';

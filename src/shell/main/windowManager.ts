@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
-import type { SharedClipboardPayload } from '../messages/toMain';
-import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../messages/toWindow';
+import type { SharedClipboardPayload } from '../../messages/toMain';
+import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../../messages/toWindow';
 import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
 
 const HomeRoute = '/home';

@@ -1,8 +1,8 @@
 import { realpath } from 'node:fs/promises';
 import type { WindowId } from '../../desktop/main/shell';
+import { handle, listen } from '../../messages/main/registry';
+import type { NewWindowOptions } from '../../messages/toMain';
 import { MockPrinterId } from '../../model/constants';
-import { handle, listen } from '../messages/main/registry';
-import type { NewWindowOptions } from '../messages/toMain';
 import type { AppWindow } from './appWindow';
 import type { MainContext } from './mainContext';
 import { keepOutputFolders } from './outputFolders';

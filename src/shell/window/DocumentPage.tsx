@@ -1,11 +1,11 @@
 import { Loader } from '@mantine/core';
 import { useEffect } from 'react';
+import { LabelPane } from '../../editor/desk/LabelPane';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
 import { JobDisplay } from '../../printpanel/progress/JobDisplay';
 import { loadVariableLibraries } from '../../variables/libraries';
 import { useAppState } from '../../widgets/appStore';
 import styles from './DocumentPage.module.css';
-import { LabelPane } from './labelPane/LabelPane';
 import { SplitView } from './SplitView';
 import { DesignPage } from './sidebar/DesignPage';
 

@@ -1,4 +1,4 @@
-import { followTyping } from '../../actions/windowMeta';
+import { followTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
 import { followPrinting } from '../../printjobs/closing';
 import { commonHandlers } from './handlers/common';

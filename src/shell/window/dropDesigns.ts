@@ -1,5 +1,5 @@
 import { filePaths } from '../../desktop/window/files';
-import { request } from '../messages/window/messages';
+import { request } from '../../messages/window/messages';
 
 const isDesign = (path: string): boolean => /\.tq[ct]$/i.test(path);
 

@@ -1,5 +1,5 @@
 import { getVersionReadable, SUPPORT_EMAIL } from '../../lib/identity';
-import { request } from '../messages/window/messages';
+import { request } from '../../messages/window/messages';
 
 /** Errors of the system's own files, and the browser's remark that a size was settled in the next frame. */
 const IgnoredErrorStrings = ['hiberfil.sys', 'pagefile.sys', 'ResizeObserver loop'];

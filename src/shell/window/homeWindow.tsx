@@ -1,4 +1,4 @@
-import { changeUI } from '../../actions/ui';
+import { changeUI } from '../../actions/window/ui';
 import { RENDER_COUNT_READY } from '../../model/constants';
 import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';

@@ -1,5 +1,5 @@
-import type { NoticesToWindow, NoticeToWindowName } from '../messages/toWindow';
-import { onMessage } from '../messages/window/messages';
+import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
+import { onMessage } from '../../messages/window/messages';
 
 /** What a window does with the messages of the main process. */
 export type MessageHandlers = {

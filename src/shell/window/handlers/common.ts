@@ -4,13 +4,13 @@ import {
   setUsbAvailable,
   setUsbError,
   updateBounds,
-} from '../../../actions/ui';
+} from '../../../actions/window/ui';
 import { SettingsPaneIndex } from '../../../home/help/panes';
 import { retryOperation } from '../../../lib/promises';
+import { notify } from '../../../messages/window/messages';
 import { AppIntegrationRecord, SettingsRecord, WindowBoundsRecord } from '../../../model/records';
 import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
 import { setDateLocale } from '../../../variables/dates';
-import { notify } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
 
 const SETTLE_CHECK_MS = 200;

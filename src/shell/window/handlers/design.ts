@@ -1,21 +1,22 @@
-import { updateCanvasRecordMinor } from '../../../actions/canvasRecord';
-import { openWindowDesign } from '../../../actions/documentLoad';
+import { openWindowDesign } from '../../../actions/document/documentLoad';
+import { noteOpening } from '../../../actions/document/openingNotes';
+import { runningSave } from '../../../actions/document/save';
+import { showUnsavedChangesDialog } from '../../../actions/document/unsavedDialog';
 import {
   updateLabelConfig,
   updateLabelConfigVars,
   updateLabelPrinterConfigWithSheetLabelAsync,
-} from '../../../actions/label';
-import { printerSetting } from '../../../actions/labelChanges';
-import { noteOpening } from '../../../actions/openingNotes';
-import { enumerateSuccess, selectPrinterId } from '../../../actions/printers';
-import { runningSave } from '../../../actions/save';
-import { incrementRendering, setShowDimensions } from '../../../actions/ui';
-import { hasUnsavedData } from '../../../actions/unsavedChanges';
-import { showUnsavedChangesDialog } from '../../../actions/unsavedDialog';
-import { updateVariables } from '../../../actions/variables';
-import { forceCloseWindow } from '../../../actions/windowDialogs';
+} from '../../../actions/label/label';
+import { printerSetting } from '../../../actions/label/labelChanges';
+import { enumerateSuccess, selectPrinterId } from '../../../actions/printers/printers';
+import { updateCanvasRecordMinor } from '../../../actions/record/canvasRecord';
+import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
+import { updateVariables } from '../../../actions/variables/variables';
+import { incrementRendering, setShowDimensions } from '../../../actions/window/ui';
+import { forceCloseWindow } from '../../../actions/window/windowDialogs';
 import { existsSync } from '../../../desktop/window/files';
 import { isEqual } from '../../../lib/values';
+import { notify } from '../../../messages/window/messages';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
@@ -36,7 +37,6 @@ import { endPrinting } from '../../../printjobs/closing';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
 import { setScriptHost } from '../../../variables/scriptHost';
-import { notify } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
 import { takeSettings } from './common';
 

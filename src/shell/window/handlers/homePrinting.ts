@@ -1,10 +1,10 @@
-import { forceCloseWindow, showErrorBox } from '../../../actions/windowDialogs';
+import { forceCloseWindow, showErrorBox } from '../../../actions/window/windowDialogs';
 import { wait } from '../../../lib/promises';
+import { notify, request } from '../../../messages/window/messages';
 import type { AppThunk, Store } from '../../../model/store';
 import { endPrinting, followPrinting } from '../../../printjobs/closing';
 import { queuePDFPaths } from '../../../printjobs/pdfJobs';
 import { clearQueue, retryJob } from '../../../printjobs/queue';
-import { notify, request } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
 import { printQueueHandlers } from './printQueue';
 

@@ -1,8 +1,8 @@
-import { savePath } from '../../../actions/openSave';
-import { save } from '../../../actions/save';
+import { savePath } from '../../../actions/document/openSave';
+import { save } from '../../../actions/document/save';
 import { redo, undo } from '../../../actions/undo';
+import { request } from '../../../messages/window/messages';
 import type { Store } from '../../../model/store';
-import { request } from '../../messages/window/messages';
 import type { MessageHandlers } from '../installHandlers';
 
 /** Commands of the window's menu. */

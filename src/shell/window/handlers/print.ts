@@ -1,4 +1,4 @@
-import { selectPrintTab } from '../../../actions/tabs';
+import { selectPrintTab } from '../../../actions/window/tabs';
 import { UI_TAB_DATA, UI_TAB_PRINT } from '../../../model/constants';
 import type { AppThunk, Store } from '../../../model/store';
 import { printCopy, printLast } from '../../../printjobs/PrintQueueActions';

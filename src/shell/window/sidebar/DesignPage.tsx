@@ -1,6 +1,6 @@
 import { Tabs } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
-import { selectTab } from '../../../actions/tabs';
+import { selectTab } from '../../../actions/window/tabs';
 import { RENDER_COUNT_LOADING } from '../../../model/constants';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import styles from './DesignPage.module.css';

@@ -1,0 +1,159 @@
+import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { request } from '../../messages/window/messages';
+import { RENDER_COUNT_LOADING } from '../../model/constants';
+import type {
+  AppSavedRecord,
+  AppStateRecord,
+  ImportRecord,
+  LiveStateRecord,
+  UIStateRecord,
+} from '../../model/records';
+import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE } from '../../model/store';
+import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { loadImportedVariableRow, updateDataImport } from '../data/dataImport';
+import { labelChangesEnded, updateLabelConfig } from '../label/label';
+import { setLockMovement } from '../objects/lockMovement';
+import { refreshAllObjects } from '../objects/objectRefresh';
+import { withMendedPictures } from '../objects/svgPictures';
+import { selectPrinterId, updateUsingPrinter } from '../printers/printers';
+import { updatePrintLog } from '../printers/printLog';
+import { takeAsBaseline } from '../record/baseline';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { windowTitle } from '../record/unsavedChanges';
+import { clearHistory } from '../undo';
+import { incrementRendering, updateUI } from '../window/ui';
+import { designDamage } from './designDamage';
+import {
+  printerIdForDesign,
+  printLogForDesign,
+  repairedRow,
+  transmogrifySavedRecord,
+  withoutNamelessVariables,
+  withVariableNames,
+} from './loadedDesign';
+import { noteOpening } from './openingNotes';
+
+export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
+
+/** Takes a design file's content over as the window's state. */
+export const loadFromSaved =
+  (saved: AppSavedRecord): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    await BrowserFontManager.getInstance()
+      .waitForFontsPromise()
+      .catch((error: Error) => console.error('loadFromSaved fonts:', error));
+    // Defaults for a new design must not reach the one that takes its place.
+    await labelChangesEnded();
+    await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
+  };
+
+/** Without these the window would hold another design than the file, and saving would replace it. */
+const ESSENTIAL: readonly string[] = ['labelConfig', 'dataImport', 'canvasRecord'];
+
+/** Runs the steps in order. A step that fails is logged, and the next one runs unless the design would be lost. */
+export const loadFromSavedUnsafe = async (
+  saved: AppSavedRecord,
+  dispatch: Dispatch,
+  getState: GetState,
+): Promise<void> => {
+  for (const [name, step] of Object.entries(loadingSteps(saved, dispatch, getState)))
+    try {
+      await step();
+    } catch (error) {
+      console.error(`loadFromSavedUnsafe ${name}:`, error);
+      if (ESSENTIAL.includes(name)) throw error;
+    }
+};
+
+const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetState) => {
+  const row = repairedRow(saved.dataImport);
+  return {
+    markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
+    selectPrinter: async () => {
+      const id = printerIdForDesign(saved, getState().printers);
+      if (id) await dispatch(selectPrinterId(id, false));
+    },
+    labelConfig: () => dispatch(updateLabelConfig(saved.labelConfig)),
+    ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
+    // Before the canvas record: which variables it keeps also depends on the columns.
+    dataImport: () => {
+      if (row !== null) {
+        console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
+        noteOpening(`The data ends at row ${row + 1}, before the row that was selected.`);
+      }
+      const named = withVariableNames(saved.dataImport);
+      const dataImport = row === null ? named : { ...named, selectedRow: row };
+      dispatch(updateDataImport(withSharedConfig(dataImport, getState())));
+    },
+    canvasRecord: () =>
+      dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord)))),
+    clearHistory: () => dispatch(clearHistory()),
+    live: () => dispatch(updateLiveRecord(saved.live)),
+    printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
+    // Before the printer: a design that was made before keeps its label.
+    saved: () => dispatch(SAVED_UPDATE({ record: saved })),
+    followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter, false)),
+    lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
+    refreshObjects: () => dispatch(refreshAllObjects()),
+    damage: () => {
+      const damage = designDamage(getState());
+      if (damage) noteOpening(`This design is damaged. Can't be shown, but stays in the file: ${damage}`);
+    },
+    windowMeta: () => {
+      const bounds = getState().settings.RESTORE_WINDOW_SIZE ? placeOf(saved.ui) : null;
+      return request('windowMeta', {
+        unsaved: saved.path === '',
+        title: windowTitle(getState()),
+        ...(bounds && { bounds }),
+      });
+    },
+    fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
+    view: () => restoreView(getState()),
+    importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
+    render: () => dispatch(updateCanvasRecordMinor(getState().canvasRecord.present)),
+    baseline: () => dispatch(beginEditing()),
+    markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
+  };
+};
+
+/** The design's UI record, except what describes this window, this computer and work in progress. */
+const uiForDesign = (design: UIStateRecord, { ui, settings }: AppStateRecord): UIStateRecord => ({
+  ...design,
+  windowName: ui.windowName,
+  gpuEnabled: ui.gpuEnabled,
+  usbAvailable: ui.usbAvailable,
+  usbError: ui.usbError,
+  helpSettingsIndex: ui.helpSettingsIndex,
+  windowBounds: (settings.RESTORE_WINDOW_SIZE && placeOf(design)) || ui.windowBounds,
+  renderCount: RENDER_COUNT_LOADING + (ui.renderCount % RENDER_COUNT_LOADING),
+});
+
+/** Where the design's window stood when it was saved; null when the file doesn't say so. */
+const placeOf = ({ windowBounds: { x, y, width, height } }: UIStateRecord) =>
+  x === undefined || y === undefined ? null : { x, y, width, height };
+
+/** The window holds the shared sources' settings; design files never do. */
+const withSharedConfig = (dataImport: ImportRecord, { sharedImports }: AppStateRecord): ImportRecord => {
+  const { dataSource } = dataImport;
+  if (dataSource?.resource !== RESOURCE_FILENAME_SHARED) return dataImport;
+  const sharedConfig = sharedImports[dataSource.id]?.sharedConfig;
+  return sharedConfig ? { ...dataImport, dataSource: { ...dataSource, sharedConfig } } : dataImport;
+};
+
+/** Brings back the zoom and place at which the design was left. */
+const restoreView = ({ settings, labelConfig, canvasRecord, ui }: AppStateRecord): void => {
+  const labelView = LabelSizeShapeHandler.getInstance();
+  const { zoom } = canvasRecord.present;
+  if (!settings.RESTORE_WINDOW_SIZE || !(zoom > 0)) labelView.zoomToPerfectZoom(labelConfig);
+  else labelView.zoomTo(zoom, labelConfig);
+  const { scrollLeft, scrollTop } = ui.scrollBounds;
+  if (settings.RESTORE_WINDOW_SIZE && scrollLeft > -1 && scrollTop > -1)
+    labelView.setPosition(ui.scrollBounds);
+};
+
+/** What opening itself has changed is no change of the user's, and nothing that undo could take back. */
+const beginEditing = (): AppThunk<Promise<void>> => (dispatch) => {
+  dispatch(clearHistory());
+  return dispatch(takeAsBaseline());
+};

@@ -1,0 +1,124 @@
+import { readText, stat, writeFile } from '../../desktop/window/files';
+import { getVersionReadable, SUPPORT_EMAIL } from '../../lib/identity';
+import { request } from '../../messages/window/messages';
+import {
+  appSavedRecordFromJSON,
+  appSavedRecordToJSON,
+  checkSavedIntegrity,
+  checkSize,
+  DesignTooLarge,
+  hasSameObjectCount,
+  mendDesign,
+  savedRecordForState,
+} from '../../model/designFile';
+import { setDocumentPath } from '../../model/documentPath';
+import type { AppSavedRecord } from '../../model/records';
+import { type AppThunk, SAVED_UPDATE } from '../../model/store';
+import { badImageSvg } from '../../render/images/placeholder';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
+import { updatedSavedWindowState } from '../window/windowMeta';
+import { noteFileDamage } from './designDamage';
+import { loadFromSaved } from './load';
+
+/**
+ * Writes the window's state to a design file. Resolves with whether it was written; a design whose parts don't
+ * fit together is refused. A copy (`isUserFile` false) leaves the window's own file as it was.
+ */
+export const savePath =
+  (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const record = savedRecordForState(getState(), {
+      version: getVersionReadable(),
+      path,
+      scrollBounds: LabelSizeShapeHandler.getInstance().getPosition(),
+      placeholder: badImageSvg,
+    });
+    if (!hasSameObjectCount(record)) {
+      console.error(`not saving path ${path} due to mismatched size`);
+      await showNotSavedBox();
+      return false;
+    }
+    // It could not be opened again.
+    checkSize(record.canvasRecord);
+    await writeFile(path, appSavedRecordToJSON(record));
+    if (isUserFile) {
+      setDocumentPath(path);
+      await dispatch(didSave(record));
+    }
+    return true;
+  };
+
+/** Takes a record as what the window's file holds. */
+export const didSave =
+  (record: AppSavedRecord): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    noteFileDamage([]);
+    dispatch(SAVED_UPDATE({ record }));
+    return dispatch(updatedSavedWindowState());
+  };
+
+/**
+ * Reads a design file into the window. A file that can't be read says so and closes the window. Templates and
+ * temporary copies (`isUserFile` false) open untitled.
+ */
+export const openPath =
+  (path: string, isUserFile = true): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const read = await readDesign(path);
+    if (!read) {
+      await forceCloseWindow({ showHome: true });
+      return;
+    }
+    const { design: record, damage } = mendDesign(read);
+    noteFileDamage(damage);
+    if (!checkSavedIntegrity(record)) console.warn('OpenSave can not verify saved record');
+    if (!hasSameObjectCount(record)) {
+      console.error('warning on path due to mismatched size');
+      void showErrorBox(
+        'Warning',
+        `This document may be corrupted. Please email this file to ${SUPPORT_EMAIL} for assistance.`,
+      );
+    }
+    if (isUserFile) {
+      setDocumentPath(path);
+      request('recentDocumentAdded', { filePath: path }).catch((error) =>
+        console.error('openPath recent:', error),
+      );
+    }
+    try {
+      await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
+    } catch {
+      await tellDamaged();
+      await forceCloseWindow({ showHome: true });
+    }
+  };
+
+/** Null when there is no design to read; the user has been told why, unless the file is simply gone. */
+const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
+  let text: string;
+  try {
+    if (!(await stat(path))) return null;
+    text = await readText(path);
+  } catch (error) {
+    console.error(`OpenSaveManager openPath could not read ${path}:`, error);
+    await showErrorBox('Permission Denied', 'This document could not be opened.');
+    return null;
+  }
+  try {
+    return appSavedRecordFromJSON(text);
+  } catch (error) {
+    console.error(`OpenSaveManager openPath could not parse ${path}: ${(error as Error).message}`);
+    await (error instanceof DesignTooLarge
+      ? showErrorBox('File Could Not Be Opened', error.message)
+      : tellDamaged());
+    return null;
+  }
+};
+
+const tellDamaged = (): Promise<void> =>
+  showErrorBox(
+    'File Could Not Be Opened',
+    'This file appears to be corrupted and could not be opened. This can happen after an unexpected shutdown or power loss, or when a cloud-sync/backup service (such as OneDrive, Dropbox, or Google Drive) left the file incomplete.\n\n' +
+      `Try restoring a previous version from your backup or cloud storage. If you need help, email this file to ${SUPPORT_EMAIL}.`,
+  );

@@ -1,0 +1,99 @@
+import { stat } from '../../desktop/window/files';
+import { request } from '../../messages/window/messages';
+import { DesignTooLarge } from '../../model/designFile';
+import type { LabelConfigRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import { getCanvas, getUserCanvas } from '../../render/canvases';
+import { CANVAS_ID_BACKGROUND } from '../../render/fabricSetup';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { calculateLabelDimensions } from '../../render/labelDimensions';
+import { storePendingChanges } from '../../widgets/form/forms';
+import { requestDeselect } from '../objects/selection';
+import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
+import { settleDocumentLoad } from './documentLoad';
+import { savePath } from './openSave';
+
+/** Room around the label on its small picture, for its shadow. */
+const THUMBNAIL_MARGIN = 30;
+/** Longest side of the small picture, in pixels. The settings file holds one for each design that Home lists. */
+const THUMBNAIL_SIZE = 600;
+
+let running: Promise<unknown> | null = null;
+
+/** The save that is under way; it never rejects. */
+export const runningSave = (): Promise<unknown> | null => running;
+
+/** Saves the design, asking for a place when it has none. Resolves with its path, or null when nothing was written. */
+export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
+  const saving = dispatch(saveAndRegister());
+  const ended = Promise.allSettled([running, saving]).then(() => {
+    if (running === ended) running = null;
+  });
+  running = ended;
+  return saving;
+};
+
+const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
+  await dispatch(storePendingChanges());
+  await dispatch(requestDeselect());
+  const pngUrl = labelThumbnail(getState().labelConfig);
+  if (!(await dispatch(saveDesign()))) return null;
+  settleDocumentLoad();
+  const path = getState().saved?.path;
+  if (!path) return null;
+  // The design is safe by now, whatever becomes of its entry in the lists.
+  try {
+    await request('recentDocumentAdded', { filePath: path, pngUrl });
+    await request('windowFiledUnderPath', path);
+  } catch (error) {
+    console.error('save could not register the design:', error);
+  }
+  return path;
+};
+
+/** Resolves with whether the design was written. The user has been told of any failure. */
+const saveDesign = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  try {
+    const known = getState().saved?.path;
+    const path = known && (await stat(known)) ? known : await askForPath(known);
+    return path !== null && (await dispatch(savePath(path)));
+  } catch (error) {
+    console.error(`OpenSaveManager save error: ${(error as Error).message}`);
+    await (error instanceof DesignTooLarge ? showErrorBox('Not Saved', error.message) : showNotSavedBox());
+    return false;
+  }
+};
+
+const askForPath = async (known: string | undefined): Promise<string | null> => {
+  const { canceled, filePath } = await request('saveDialog', {
+    title: 'Save Design File',
+    defaultPath: known || undefined,
+    filters: [{ name: 'Tavrel Design', extensions: ['tqc', 'tqt'] }],
+  });
+  return canceled || !filePath ? null : filePath;
+};
+
+/** The label as the user sees it. */
+const labelThumbnail = (labelConfig: LabelConfigRecord): string => {
+  const { width, height } = calculateLabelDimensions(labelConfig);
+  const scale = Math.min(1, THUMBNAIL_SIZE / Math.max(width, height));
+  const labelView = LabelSizeShapeHandler.getInstance();
+  labelView.showArrow(false);
+  const layers = [getCanvas(CANVAS_ID_BACKGROUND), getUserCanvas()].map((canvas) => {
+    const zoom = canvas.getZoom();
+    const [, , , , originX, originY] = canvas.viewportTransform;
+    const area = {
+      width: Math.ceil(width + THUMBNAIL_MARGIN) * zoom,
+      height: Math.ceil(height + THUMBNAIL_MARGIN) * zoom,
+    };
+    return canvas.toCanvasElement(scale / zoom, {
+      ...area,
+      left: originX - area.width / 2,
+      top: originY - area.height / 2,
+    });
+  });
+  labelView.showArrow(true);
+  const [picture, objects] = layers;
+  picture.getContext('2d')?.drawImage(objects, 0, 0);
+  return picture.toDataURL('image/png');
+};

@@ -1,0 +1,164 @@
+import { retryOperation } from '../../lib/promises';
+import { SerialQueue } from '../../lib/serialQueue';
+import { RENDER_COUNT_LOADING } from '../../model/constants';
+import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
+import { type AppThunk, type GetState, LABEL_CONFIG_UPDATE } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { FormDiffHandler } from '../../render/FormDiffHandler';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { requestDeselect } from '../objects/selection';
+import { withoutCounting } from '../record/baseline';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { withCompanion } from '../record/stepCompanions';
+import { selectTab } from '../window/tabs';
+import { updatedSavedWindowState } from '../window/windowMeta';
+import { altersValue, type LabelChange } from './labelChanges';
+import { labelCompanion, looksDifferent } from './labelSteps';
+import { changesForSheet, type SheetDefinition } from './sheetLabel';
+
+const STORE_ATTEMPT_MS = 500;
+const STORE_ATTEMPTS = 20;
+
+/** Stores a whole label configuration at once. */
+export const updateLabelConfig = (config: LabelConfigRecord) => LABEL_CONFIG_UPDATE({ config });
+
+/** Changes of the label, or what works them out from the state at the moment of storing. */
+export type LabelChanges = readonly LabelChange[] | ((state: AppStateRecord) => readonly LabelChange[]);
+
+// Each change is applied to what the one before has stored.
+const queue = new SerialQueue();
+let unfinished = 0;
+
+/** Whether changes of the label still wait: a print that starts now would use older values. */
+export const isLabelChangePending = (): boolean => unfinished > 0;
+
+/**
+ * Changes the label's settings, together with what follows from them on the canvas. Waits while labels are
+ * rendered; resolves with false when that took too long and the changes were dropped.
+ */
+export const updateLabelConfigVars =
+  (changes: LabelChanges, circumstances?: Pick<Circumstances, 'byPrinter'>): AppThunk<Promise<boolean>> =>
+  (dispatch, getState) => {
+    const store = async (): Promise<boolean> => {
+      try {
+        await retryOperation(
+          () => dispatch(applyLabelChanges(changes, circumstances)),
+          STORE_ATTEMPT_MS,
+          STORE_ATTEMPTS,
+          'eventuallyUpdateLabelConfig',
+        );
+        return true;
+      } catch (error) {
+        console.error(`updateLabelConfigVars: ${error}`);
+        await showStoredLabel(getState);
+        return false;
+      } finally {
+        unfinished--;
+      }
+    };
+    unfinished++;
+    return queue.add(store);
+  };
+
+/** Resolves when all changes that were asked for until now have been stored or dropped. */
+export const labelChangesEnded = (): Promise<void> => queue.add(async () => {});
+
+export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
+  updateLabelConfigVars([{ name, value }]);
+
+interface Circumstances {
+  /** The printer asks for the changes: they are no work of the user's. */
+  readonly byPrinter?: boolean;
+  readonly evenWhileRendering?: boolean;
+}
+
+/** Applies those of the changes that alter a value, and stores what comes of them. */
+const applyLabelChanges =
+  (
+    changes: LabelChanges,
+    { byPrinter = false, evenWhileRendering = false }: Circumstances = {},
+  ): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const before = getState();
+    if (!evenWhileRendering) refuseWhileRendering(before);
+    let after = before;
+    for (const change of typeof changes === 'function' ? changes(before) : changes)
+      if (altersValue(after, change))
+        after = await FormDiffHandler.handleLabelChange(after, change.name, change.value);
+    if (after === before) return;
+
+    const present = getState();
+    const isOutdated =
+      present.labelConfig !== before.labelConfig ||
+      present.canvasRecord.present !== before.canvasRecord.present;
+    if (isOutdated) {
+      // The canvas follows the changes already, but from a state that is gone.
+      await showStoredLabel(getState);
+      return dispatch(applyLabelChanges(changes, { byPrinter, evenWhileRendering }));
+    }
+    if (!evenWhileRendering) refuseWhileRendering(present);
+    const store = storeLabel(before, after);
+    await dispatch(byPrinter ? withoutCounting(store) : store);
+  };
+
+const storeLabel =
+  (before: AppStateRecord, after: AppStateRecord): AppThunk<Promise<unknown>> =>
+  (dispatch) => {
+    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
+    // Stored first: the canvas record's variables also come from the print quantities.
+    dispatch(updateLabelConfig(after.labelConfig));
+    if (record.objects.length > 0 && looksDifferent(before, after))
+      return dispatch(
+        withCompanion(labelCompanion(before.labelConfig, after.labelConfig), updateCanvasRecord(record)),
+      );
+    return Promise.all([dispatch(updateCanvasRecordMinor(record)), dispatch(updatedSavedWindowState())]);
+  };
+
+/** Brings the label back in line with the printer while an undo or redo runs. */
+export const reapplyLabelChanges = (changes: LabelChanges) =>
+  applyLabelChanges(changes, { byPrinter: true, evenWhileRendering: true });
+
+/** A design that is being opened doesn't hold its own settings back. */
+const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {
+  if ((printQueue.spoolingRemaining ?? 0) > 0)
+    throw new Error(`spoolingRemaining: ${printQueue.spoolingRemaining}`);
+  if (ui.renderCount > 0 && ui.renderCount !== RENDER_COUNT_LOADING)
+    throw new Error(`renderCount: ${ui.renderCount}`);
+};
+
+/** Takes back what dropped changes have done to the canvas. */
+const showStoredLabel = async (getState: GetState): Promise<void> => {
+  const manager = CanvasManager.getUserInstance();
+  manager.renderedStateUuid = undefined;
+  await manager.applyCanvasRecord(getState());
+};
+
+/** Applies the size of a label configuration. */
+export const updateLabelConfigSize = ({ heightMeasure, widthMeasure }: LabelConfigRecord) =>
+  updateLabelConfigVars([
+    { name: 'heightMeasure', value: heightMeasure },
+    { name: 'widthMeasure', value: widthMeasure },
+  ]);
+
+/** Fits the length of a continuous label to its objects. */
+export const autosizeLabel = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { labelConfig } = getState();
+  const fitted =
+    labelConfig.userContinuous && LabelSizeShapeHandler.getInstance().sizeThatFitsContinuous(labelConfig);
+  if (!fitted) return;
+  await dispatch(requestDeselect());
+  await dispatch(updateLabelConfigSize(fitted));
+};
+
+/** Gives the design a page layout, and the size of the labels on that page. */
+export const updateLabelPrinterConfigWithSheetLabelAsync =
+  (
+    sheet: SheetDefinition,
+    { tabIndex, mockMode }: { tabIndex?: number; mockMode?: string } = {},
+  ): AppThunk<Promise<boolean>> =>
+  (dispatch) => {
+    if (tabIndex !== undefined) dispatch(selectTab(tabIndex));
+    return dispatch(
+      updateLabelConfigVars(({ labelConfig }) => changesForSheet(sheet, labelConfig.metric, mockMode)),
+    );
+  };

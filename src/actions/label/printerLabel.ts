@@ -1,0 +1,104 @@
+import { roundUp } from '../../lib/numbers';
+import {
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
+  DPI_MODE,
+  MM_IN_INCHES,
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  MOCK_MODE_DEFAULT,
+  MOCK_MODE_SAVE,
+  MOCK_TARGET_PRINTER,
+  MockPrinterId,
+} from '../../model/constants';
+import type { AppStateRecord, PrinterRecord } from '../../model/records';
+import { type LabelChange, printerSetting } from './labelChanges';
+
+// How a design's label adapts to the printer it is printed on.
+
+export interface PrinterFit {
+  readonly changes: readonly LabelChange[];
+  /** The printer knows the size of its media, which then is the label's. */
+  readonly definesSize: boolean;
+}
+
+export const isPreviewPrinter = (id: string): boolean => id.startsWith(MockPrinterId);
+
+/**
+ * What changes on the label. Only a printer that the user chose also changes the resolution of a design that holds
+ * objects: they keep their dots, and so get another size.
+ */
+export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isChosen = true): PrinterFit => {
+  const { labelConfig, canvasRecord } = state;
+  const { rotate, metric } = labelConfig;
+  const isPreview = isPreviewPrinter(printer.id);
+  const target = targetPrinter(state);
+  const designDpi = labelConfig.dpi || state.settings.defaultDPI;
+  const printerDpi = printedDpi(printer, designDpi);
+  const dpi = isChosen || canvasRecord.present.objects.length === 0 ? printerDpi : designDpi;
+  const toMeasure = (dots: number) => (metric ? (dots * MM_IN_INCHES) / printerDpi : dots / printerDpi);
+
+  const heightDots = rotate ? printer.mediaWidthDots : printer.mediaLengthDots;
+  const widthDots = rotate ? printer.mediaLengthDots : printer.mediaWidthDots;
+  const definesSize = Boolean(heightDots || widthDots);
+  const continuous = printer.continuous ?? labelConfig.userContinuous;
+  const unprintable = toMeasure(printer.unprintable.bottom);
+  const size = (dots: number | null, measure: string) =>
+    roundUp(dots ? toMeasure(dots) : Number(measure), metric ? 1 : 3);
+
+  return {
+    definesSize,
+    changes: [
+      printerSetting(COLOR_MODE, colorMode(state, printer)),
+      printerSetting(MOCK_MODE, outputMode(state, isPreview && target === null)),
+      ...(isPreview ? [printerSetting(DPI_MODE, dpi), printerSetting(MOCK_TARGET_PRINTER, target)] : []),
+      { name: 'dpi', value: dpi },
+      { name: 'userContinuous', value: continuous },
+      {
+        name: 'marginBottomMeasure',
+        value:
+          unprintable > Number(labelConfig.marginBottomMeasure)
+            ? unprintable
+            : labelConfig.marginBottomMeasure,
+      },
+      ...(continuous ? [{ name: 'roundPercent', value: 0 }] : []),
+      ...(definesSize
+        ? [
+            { name: 'widthMeasure', value: size(widthDots, labelConfig.widthMeasure) },
+            { name: 'heightMeasure', value: size(heightDots, labelConfig.heightMeasure) },
+          ]
+        : []),
+    ],
+  };
+};
+
+/** The resolution at which a printer prints a design of the given one: the preview takes any. */
+export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
+  isPreviewPrinter(id) ? designDpi : dpi || designDpi;
+
+/** The printer behind the preview printer, as long as that still offers it. */
+const targetPrinter = ({ labelConfig, printers }: AppStateRecord): string | null => {
+  const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
+  if (target === null) return null;
+  const preview = printers.find(({ id }) => id === MockPrinterId);
+  if (!preview) console.log('could not lookup mockPrinter');
+  const offered: readonly { readonly id: string }[] | undefined = preview?.defaultConfig[MOCK_TARGET_PRINTER];
+  if (preview && !offered) console.log('could not lookup availableTargetPrinters');
+  return offered?.some(({ id }) => id === target) ? target : null;
+};
+
+export const offersFullColor = ({ defaultConfig }: PrinterRecord): boolean =>
+  defaultConfig[COLOR_MODE]?.includes(COLOR_MODE_FULL) ?? false;
+
+const colorMode = ({ labelConfig, settings }: AppStateRecord, printer: PrinterRecord): string => {
+  if (!offersFullColor(printer)) return COLOR_MODE_1C;
+  return labelConfig.printerConfig[COLOR_MODE] ?? (settings.fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C);
+};
+
+/** Batches of files come from the plain preview only. */
+const outputMode = ({ labelConfig }: AppStateRecord, isPlainPreview: boolean): string => {
+  const mode = labelConfig.printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
+  const isBatch = mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
+  return isBatch && !isPlainPreview ? MOCK_MODE_DEFAULT : mode;
+};

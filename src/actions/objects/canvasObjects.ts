@@ -1,0 +1,117 @@
+import type { Values } from '../../lib/values';
+import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { adjustCanvasPropertiesForHideOnPrint } from '../../render/hideOnPrint';
+import { calculateLabelDimensions } from '../../render/labelDimensions';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { requestSelect } from './selection';
+
+/** More places than any design has: the stacking order ends before. */
+const WHOLE_STACK = 9999;
+
+/** Moves an object in the stacking order; up is towards the front. */
+export const requestMove =
+  (id: string, step: number, selectFirst = true): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    if (step === 0) return null;
+    if (selectFirst) await dispatch(requestSelect(id));
+    const manager = CanvasManager.getUserInstance();
+    const moved = manager.adjustZ(getState().canvasRecord.present, id, step);
+    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(moved)));
+  };
+
+export const requestMoveUp = (id: string, toTop = false) => requestMove(id, toTop ? WHOLE_STACK : 1);
+export const requestMoveDown = (id: string, toBottom = false) =>
+  requestMove(id, toBottom ? -WHOLE_STACK : -1);
+
+export const requestRemove =
+  (id: string): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const manager = CanvasManager.getUserInstance();
+    const object = manager.canvas.getObjectByUUID(id);
+    if (!object) {
+      console.error(`could not delete element with id ${id}`);
+      return null;
+    }
+    manager.canvas.remove(object);
+    const record = manager.updateCanvasRecordObjects(getState().canvasRecord.present, (objects) =>
+      objects.filter((entry) => entry.id !== id),
+    );
+    return dispatch(updateCanvasRecord(record));
+  };
+
+/** Shows or hides an object on paper. Setting it by hand takes the place of any condition. */
+export const toggleHideOnPrint =
+  (id: string, forced?: boolean): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const manager = CanvasManager.getUserInstance();
+    const record = changedObject(getState().canvasRecord.present, id, (object) => ({
+      ...object,
+      hideOnPrint: forced ?? !object.hideOnPrint,
+      config: { ...object.config, hideOnPrintKey: null },
+    }));
+    if (!record) return null;
+    const changed = record.objects.find((object) => object.id === id)!;
+    const object = manager.canvas.getObjectByUUID(id);
+    if (object) adjustCanvasPropertiesForHideOnPrint(object, changed.hideOnPrint, changed);
+    else console.error(`could not toggle hidden element with id ${id}`);
+    return dispatch(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid(record)));
+  };
+
+/** Whether a picture that can't be loaded leaves its place empty. */
+export const toggleHideOnError =
+  (id: string, forced?: boolean): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const manager = CanvasManager.getUserInstance();
+    if (!manager.canvas.getObjectByUUID(id))
+      console.error(`could not toggle hide on error for element with id ${id}`);
+    const record = changedConfig(getState().canvasRecord.present, id, ({ hideOnError }) => ({
+      hideOnError: forced ?? !hideOnError,
+    }));
+    return record && dispatch(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid(record)));
+  };
+
+export const appendText =
+  (id: string, text: string): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const record = changedConfig(getState().canvasRecord.present, id, (config) => ({
+      text: `${config.text ?? ''} ${text}`,
+    }));
+    // The canvas is built anew from the record, which puts the new text on the object.
+    return (
+      record &&
+      dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, false)))
+    );
+  };
+
+/** Aligns one selected object with the label, several with each other. */
+export const alignSelected =
+  (alignment: string): AppThunk<Promise<null>> =>
+  (dispatch, getState) => {
+    const manager = CanvasManager.getUserInstance();
+    const { width, height } = calculateLabelDimensions(getState().labelConfig);
+    manager.alignSelected(alignment, { labelHeight: height, labelWidth: width });
+    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(getState().canvasRecord.present)));
+  };
+
+/** The record with one object changed; null when it doesn't have that object. */
+export const changedObject = (
+  record: CanvasRecord,
+  id: string,
+  change: (object: CanvasObjectRecord) => CanvasObjectRecord,
+): CanvasRecord | null => {
+  if (!record.objects.some((object) => object.id === id)) return null;
+  return { ...record, objects: record.objects.map((object) => (object.id === id ? change(object) : object)) };
+};
+
+/** The record with some settings of one object changed; null when it doesn't have that object. */
+export const changedConfig = (
+  record: CanvasRecord,
+  id: string,
+  change: (config: Values) => Values,
+): CanvasRecord | null =>
+  changedObject(record, id, (object) => ({
+    ...object,
+    config: { ...object.config, ...change(object.config) },
+  }));

@@ -1,0 +1,64 @@
+import type { FabricObject } from 'fabric';
+import { ELEMENT_TEXT } from '../../model/constants';
+import type { CanvasObjectRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { FormDiffHandler } from '../../render/FormDiffHandler';
+import { updateCanvasRecord } from '../record/canvasRecord';
+
+interface PlacedText {
+  readonly record: CanvasObjectRecord;
+  readonly object: FabricObject | undefined;
+}
+
+/** Makes one text of the selected ones, in the order in which they are read. */
+export const mergeSelected = (): AppThunk<Promise<null>> => async (dispatch, getState) => {
+  const manager = CanvasManager.getUserInstance();
+  const { canvas } = manager;
+  const selected = getState().canvasRecord.present.objects.filter((object) => object.selected);
+  if (selected.length < 2 || selected.some(({ type }) => type !== ELEMENT_TEXT)) {
+    console.warn('mergeSelected unsupported');
+    return null;
+  }
+  const texts = inReadingOrder(
+    selected.map((record) => ({ record, object: canvas.getObjectByUUID(record.id) })),
+  );
+  const [first, ...others] = texts;
+  const text = mergedText(texts);
+
+  // Positions inside a selection are relative to it.
+  canvas.discardActiveObject();
+  if (first.object) {
+    const widths = texts.map(
+      ({ object }) => (object as { staticWidth?: number } | undefined)?.staticWidth ?? 0,
+    );
+    first.object.set({ staticWidth: Math.max(...widths) });
+    canvas.setActiveObject(first.object);
+  }
+  for (const { object } of others) if (object) canvas.remove(object);
+
+  await FormDiffHandler.handleElementChange(getState(), first.record.id, 'text', text);
+  const removed = new Set(others.map(({ record }) => record.id));
+  const record = manager.updateCanvasRecordObjects(getState().canvasRecord.present, (objects) =>
+    objects
+      .filter(({ id }) => !removed.has(id))
+      .map((object) =>
+        object.id === first.record.id ? { ...object, config: { ...object.config, text } } : object,
+      ),
+  );
+  return dispatch(updateCanvasRecord(record));
+};
+
+const inReadingOrder = (texts: readonly PlacedText[]): PlacedText[] =>
+  [...texts].sort(({ object: a }, { object: b }) => (a && b ? a.top - b.top || a.left - b.left : 0));
+
+/** Texts at the same height go on in the line; others begin a new one. */
+const mergedText = (texts: readonly PlacedText[]): string => {
+  const placed = texts.filter(({ object }) => object);
+  return placed
+    .map(({ record, object }, i) => {
+      const separator = i === 0 ? '' : object!.top === placed[i - 1].object!.top ? ' ' : '\n';
+      return separator + (record.config.text ?? '');
+    })
+    .join('');
+};

@@ -1,0 +1,41 @@
+import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { updateCanvasRecordMinor } from '../record/canvasRecord';
+
+// What is selected is no change of the design: the record keeps its state id.
+
+/** Selects exactly these objects. */
+export const requestSelection =
+  (ids: readonly string[]): AppThunk<Promise<null>> =>
+  (dispatch, getState) =>
+    dispatch(
+      updateCanvasRecordMinor(
+        withFlags(getState().canvasRecord.present, ({ id }) => ({
+          selected: ids.includes(id),
+          highlighted: false,
+        })),
+      ),
+    );
+
+export const requestSelect = (id: string) => requestSelection([id]);
+
+export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, getState) => {
+  const { present } = getState().canvasRecord;
+  const record = withFlags(present, () => ({ selected: false, highlighted: false, editing: false }));
+  if (record !== present) return dispatch(updateCanvasRecordMinor(record));
+  CanvasManager.getUserInstance().selectObjects([]);
+  return null;
+};
+
+type Flags = Partial<Pick<CanvasObjectRecord, 'selected' | 'highlighted' | 'editing'>>;
+
+/** The very record when all its objects have these flags already. */
+const withFlags = (record: CanvasRecord, flagsOf: (object: CanvasObjectRecord) => Flags): CanvasRecord => {
+  const objects = record.objects.map((object) => {
+    const flags = flagsOf(object);
+    const differs = (Object.keys(flags) as (keyof Flags)[]).some((flag) => object[flag] !== flags[flag]);
+    return differs ? { ...object, ...flags } : object;
+  });
+  return objects.some((object, i) => object !== record.objects[i]) ? { ...record, objects } : record;
+};

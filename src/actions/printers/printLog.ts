@@ -1,0 +1,29 @@
+import { PrintLogFormatJS } from '../../model/constants';
+import type { PrintLogRecord } from '../../model/records';
+import { type AppThunk, PRINT_LOG_UPDATE } from '../../model/store';
+import { updatedSavedWindowState } from '../window/windowMeta';
+
+export const updatePrintLog =
+  (printLog: PrintLogRecord): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    dispatch(PRINT_LOG_UPDATE({ printLog }));
+    return dispatch(updatedSavedWindowState());
+  };
+
+const change =
+  (fields: Partial<PrintLogRecord>): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    dispatch(updatePrintLog({ ...getState().printLog, ...fields }));
+
+export const enablePrintLog = (enabled: boolean) => change({ enabled });
+export const setEditPrintLog = (editing: boolean) => change({ editing });
+export const setPrintLogPath = (path: string | null) => change({ path });
+export const setPrintLogFilename = (filename: string) => change({ filename });
+export const setPrintLogJS = (js: string) => change({ js: js || null });
+
+// biome-ignore lint/suspicious/noTemplateCurlyInString: the script evaluates it
+const DefaultPrintLogScript = 'context.result = `Printed on ${context.date}...`;';
+
+/** A script of the user's own begins with one that works. */
+export const setPrintLogFormat = (format: string) =>
+  change(format === PrintLogFormatJS ? { format, js: DefaultPrintLogScript } : { format });

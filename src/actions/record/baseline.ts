@@ -1,0 +1,26 @@
+import { type AppThunk, SAVED_UPDATE } from '../../model/store';
+import { updatedSavedWindowState } from '../window/windowMeta';
+import { hasUnsavedData } from './unsavedChanges';
+
+/** Has the window compare with what it holds now. */
+export const takeAsBaseline = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+  const { saved, labelConfig, canvasRecord, printLog } = getState();
+  if (saved)
+    dispatch(
+      SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog } }),
+    );
+  return dispatch(updatedSavedWindowState());
+};
+
+/**
+ * Runs what stores something that is no work of the user's, such as a size that the printer reports: a design
+ * that counted as unchanged still does. What it stores must be stored before it first waits.
+ */
+export const withoutCounting =
+  <Result>(store: AppThunk<Result>): AppThunk<Result> =>
+  (dispatch, getState) => {
+    const wasUnchanged = getState().saved !== null && !hasUnsavedData(getState());
+    const result = dispatch(store);
+    if (wasUnchanged && hasUnsavedData(getState())) void dispatch(takeAsBaseline());
+    return result;
+  };

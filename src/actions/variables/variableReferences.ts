@@ -1,0 +1,92 @@
+import { escapedForPattern } from '../../lib/texts';
+import type { Values } from '../../lib/values';
+import {
+  ELEMENT_DRAW,
+  ELEMENT_IMAGE,
+  MOCK_SAVE_FILENAME,
+  PRINTER_COPIES,
+  PRINTER_SETS,
+} from '../../model/constants';
+import type {
+  CanvasObjectRecord,
+  LabelConfigRecord,
+  UIStateRecord,
+  VariableRecord,
+} from '../../model/records';
+import { variableRecordToCompoundName } from '../../model/references';
+import { SETTINGS_NAMING_VARIABLES } from '../../model/variableKinds';
+
+// A variable that gets another name or kind is named anew wherever a design refers to it: what kept the old
+// name would print blank.
+
+/** A variable as it was and as it is from now on. */
+export interface Renaming {
+  readonly from: Pick<VariableRecord, 'name' | 'kind'>;
+  readonly to: Pick<VariableRecord, 'name' | 'kind'>;
+}
+
+const printerSettingsWithReferences = [PRINTER_COPIES, PRINTER_SETS, MOCK_SAVE_FILENAME];
+
+export const inObject = (
+  object: CanvasObjectRecord,
+  settings: readonly string[],
+  renaming: Renaming,
+): CanvasObjectRecord => {
+  const config = inTexts(object.config, settings, renaming);
+  return config === object.config ? object : { ...object, config };
+};
+
+/** The settings of an object that can refer to variables. */
+export const referringSettings: readonly string[] = [
+  'text',
+  'hideOnPrintKey',
+  'fill',
+  'fillKey',
+  'strokeKey',
+];
+
+/** Static pictures and drawings keep their colours' references when a variable is renamed. */
+export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string[] =>
+  type === ELEMENT_IMAGE || type === ELEMENT_DRAW ? ['hideOnPrintKey'] : referringSettings;
+
+/** The inputs of other variables. */
+export const inVariable = (variable: VariableRecord, { from, to }: Renaming): VariableRecord => {
+  const earlier = [variableRecordToCompoundName(from), from.name];
+  const changed = SETTINGS_NAMING_VARIABLES.filter((key) => earlier.includes(variable.config[key]));
+  if (changed.length === 0) return variable;
+  const name = variableRecordToCompoundName(to);
+  return {
+    ...variable,
+    config: { ...variable.config, ...Object.fromEntries(changed.map((key) => [key, name])) },
+  };
+};
+
+/** How much to print, and under which file names. */
+export const inLabelConfig = (labelConfig: LabelConfigRecord, renaming: Renaming): LabelConfigRecord => {
+  const printerConfig = inTexts(labelConfig.printerConfig, printerSettingsWithReferences, renaming);
+  return printerConfig === labelConfig.printerConfig ? labelConfig : { ...labelConfig, printerConfig };
+};
+
+/** The variables whose typed values say how many labels a form prints. */
+export const inUI = (ui: UIStateRecord, { from, to }: Renaming): Partial<UIStateRecord> => {
+  const renamed = (name: string | null) => {
+    if (name === from.name) return to.name;
+    return name === variableRecordToCompoundName(from) ? variableRecordToCompoundName(to) : name;
+  };
+  return {
+    formPrintCopyVariable: renamed(ui.formPrintCopyVariable),
+    formPrintSetsVariable: renamed(ui.formPrintSetsVariable),
+  };
+};
+
+const inTexts = (settings: Values, keys: readonly string[], { from, to }: Renaming): Values => {
+  const reference = new RegExp(`\\{(?:[A-Z][A-Z0-9_]*:)*${escapedForPattern(from.name)}\\}`, 'g');
+  const replacement = `{${variableRecordToCompoundName(to)}}`;
+  const changed = keys.flatMap((key) => {
+    const text = settings[key];
+    if (typeof text !== 'string') return [];
+    const renamed = text.replace(reference, () => replacement);
+    return renamed === text ? [] : [[key, renamed]];
+  });
+  return changed.length === 0 ? settings : { ...settings, ...Object.fromEntries(changed) };
+};

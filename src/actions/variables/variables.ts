@@ -1,0 +1,166 @@
+import type { Values } from '../../lib/values';
+import type { CanvasRecord, VariableRecord as Variable } from '../../model/records';
+import { VariableRecord } from '../../model/records';
+import { variableNamesFromString } from '../../model/references';
+import type { AppThunk } from '../../model/store';
+import {
+  defaultConfigForKind,
+  KIND_PREFIX_FORMAT,
+  KIND_PREFIX_LIST,
+  LIST_OPTIONS_KEY,
+  LIST_OPTIONS_VALUE_KEY,
+} from '../../model/variableKinds';
+import { CanvasManager } from '../../render/CanvasManager';
+import { strictInputValueForFormat } from '../../variables/format';
+import { updateLabelConfig } from '../label/label';
+import { changedConfig } from '../objects/canvasObjects';
+import { requestSelection } from '../objects/selection';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { withCompanion } from '../record/stepCompanions';
+import { selectDataTab } from '../window/tabs';
+import { changeUI, moved } from '../window/ui';
+import {
+  inLabelConfig,
+  inObject,
+  inUI,
+  inVariable,
+  type Renaming,
+  referringSettings,
+  settingsForRename,
+} from './variableReferences';
+
+/** A text is the variable's new value, a map changes its settings. */
+export interface VariableChange {
+  readonly name: string;
+  readonly value: string | null | Values;
+}
+
+export const updateVariables =
+  (changes: readonly VariableChange[], skipUndo = false): AppThunk<Promise<null>> =>
+  (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const variables = changes.reduce<readonly Variable[]>(withChange, present.variables);
+    const record = { ...present, variables };
+    return dispatch(skipUndo ? updateCanvasRecordMinor(record) : updateCanvasRecord(record));
+  };
+
+export const updateVariable = (name: string, value: VariableChange['value'], skipUndo = false) =>
+  updateVariables([{ name, value }], skipUndo);
+
+const withChange = (variables: readonly Variable[], { name, value }: VariableChange): readonly Variable[] => {
+  if (!variables.some((variable) => variable.name === name))
+    return [...variables, VariableRecord({ name, value })];
+  return variables.map((variable) => (variable.name === name ? changed(variable, value) : variable));
+};
+
+const changed = (variable: Variable, value: unknown): Variable => {
+  if (value === null || typeof value === 'string') {
+    const isFormat = variable.kind === KIND_PREFIX_FORMAT;
+    return { ...variable, value: isFormat ? strictInputValueForFormat(value, variable.config) : value };
+  }
+  if (typeof value === 'object') return { ...variable, config: { ...variable.config, ...value } };
+  console.error(`canvasRecord updateVariables unknown type of value ${typeof value}`);
+  return variable;
+};
+
+/** Gives a variable another kind, with that kind's settings; "" makes it plain text. */
+export const changeVariableKind =
+  (name: string, newKind: string): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const variable = present.variables.find((entry) => entry.name === name);
+    if (!variable) return null;
+    const kind = newKind || null;
+    const config = { ...defaultConfigForKind(newKind) };
+    // A list begins with what the variable holds now.
+    if (newKind === KIND_PREFIX_LIST)
+      config[LIST_OPTIONS_KEY] = [{ [LIST_OPTIONS_VALUE_KEY]: [variable.value ?? ''] }];
+    const renaming: Renaming = { from: variable, to: { name, kind } };
+    const variables = present.variables.map((entry) =>
+      entry.name === name ? { ...entry, kind, config } : inVariable(entry, renaming),
+    );
+    const objects = present.objects.map((object) => inObject(object, referringSettings, renaming));
+    return dispatch(storeRenamed({ ...present, variables, objects }, renaming));
+  };
+
+export const changeVariableName =
+  (name: string, newName: string): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    if (present.variables.some((variable) => variable.name === newName)) {
+      console.warn('changeVariableName newName already exists');
+      return null;
+    }
+    const variable = present.variables.find((entry) => entry.name === name);
+    if (!variable) {
+      console.warn('changeVariableName could not find index of var');
+      return null;
+    }
+    const renaming: Renaming = { from: variable, to: { name: newName, kind: variable.kind } };
+    const renamed = (entry: Variable) =>
+      entry.name === name ? { ...entry, name: newName } : inVariable(entry, renaming);
+    return dispatch(
+      storeRenamed(
+        {
+          ...present,
+          variables: present.variables.map(renamed),
+          variablesCached: present.variablesCached.map(renamed),
+          objects: present.objects.map((object) => inObject(object, settingsForRename(object), renaming)),
+        },
+        renaming,
+      ),
+    );
+  };
+
+/** Stores the record, and the new name where the design refers to it outside the canvas. */
+const storeRenamed =
+  (record: CanvasRecord, renaming: Renaming): AppThunk<Promise<null>> =>
+  (dispatch) => {
+    const apply =
+      (step: Renaming): AppThunk =>
+      (_dispatch, getState) => {
+        dispatch(updateLabelConfig(inLabelConfig(getState().labelConfig, step)));
+        dispatch(changeUI(inUI(getState().ui, step)));
+      };
+    const companion = { redo: apply(renaming), undo: apply({ from: renaming.to, to: renaming.from }) };
+    dispatch(companion.redo);
+    return dispatch(withCompanion(companion, updateCanvasRecord(record)));
+  };
+
+/** Selects every object that refers to the variable. */
+export const selectObjectsInUse =
+  (name: string): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const { variables, objects } = getState().canvasRecord.present;
+    if (!variables.some((variable) => variable.name === name)) {
+      console.warn(`selectObjectsInUse no variable ${name}`);
+      return null;
+    }
+    const refersTo = (text: unknown) =>
+      variableNamesFromString(text).some((reference) => reference.split(':').at(-1) === name);
+    const users = objects.filter(({ config }) => referringSettings.some((key) => refersTo(config[key])));
+    return dispatch(requestSelection(users.map(({ id }) => id)));
+  };
+
+/** Moves a variable in the user's order. */
+export const moveVariable =
+  (from: number, to: number): AppThunk<Promise<null>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const { variablesCached } = present;
+    if (from === to || !(from in variablesCached) || !(to in variablesCached)) return null;
+    return dispatch(updateCanvasRecord({ ...present, variablesCached: moved(variablesCached, from, to) }));
+  };
+
+/** Makes an object's text the value of a new variable, and has the object refer to that. */
+export const convertToVariable =
+  (id: string, name: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const text = present.objects.find((object) => object.id === id)?.config.text ?? '';
+    const record = changedConfig(present, id, () => ({ text: `{${name}}` }));
+    if (!record) return;
+    await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, false)));
+    await dispatch(updateVariable(name, text));
+    dispatch(selectDataTab());
+  };

@@ -1,0 +1,24 @@
+import { request } from '../../messages/window/messages';
+import type { AppThunk, Store } from '../../model/store';
+import { hasUnsavedData, windowTitle } from '../record/unsavedChanges';
+
+/** Tells the main process the window's title and whether closing it would lose work. */
+export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const state = getState();
+  try {
+    await request('windowMeta', { unsaved: hasUnsavedData(state), title: windowTitle(state) });
+  } catch (error) {
+    console.error('updatedSavedWindowState:', error);
+  }
+};
+
+/** What is being typed counts as a change at once: the window may be closed before it is stored. */
+export const followTyping = ({ dispatch, getState, subscribe }: Store): void => {
+  let wasTyping = false;
+  subscribe(() => {
+    const isTyping = Object.keys(getState().form).length > 0;
+    if (isTyping === wasTyping) return;
+    wasTyping = isTyping;
+    void dispatch(updatedSavedWindowState());
+  });
+};

@@ -1,0 +1,28 @@
+import { CloseButton } from '@mantine/core';
+import { TriangleAlert } from 'lucide-react';
+import { useSyncExternalStore } from 'react';
+import { clearOpeningNotes, getOpeningNotes, onOpeningNotes } from '../../actions/document/openingNotes';
+import { useAppState } from '../../widgets/appStore';
+import styles from './DesignNotes.module.css';
+import { missingFonts } from './missingFonts';
+
+/** Says what the design asks for and doesn't find here: it would print otherwise than it was made. */
+export const DesignNotes = () => {
+  const canvasRecord = useAppState((state) => state.canvasRecord.present);
+  const fonts = useAppState((state) => state.fonts);
+  const notes = useSyncExternalStore(onOpeningNotes, getOpeningNotes);
+  const missing = fonts.sorted.length > 0 ? missingFonts(canvasRecord, fonts) : [];
+  if (missing.length === 0 && notes.length === 0) return null;
+  return (
+    <div className={styles.notes} role="status">
+      <TriangleAlert size={20} strokeWidth={1.75} />
+      <div>
+        {missing.length > 0 && <div>Missing here: {missing.join(', ')}. Another font takes its place.</div>}
+        {notes.map((note) => (
+          <div key={note}>{note}</div>
+        ))}
+      </div>
+      {notes.length > 0 && <CloseButton size="sm" aria-label="Close" onClick={clearOpeningNotes} />}
+    </div>
+  );
+};

@@ -1,0 +1,131 @@
+import {
+  Button,
+  Code,
+  Group,
+  Modal,
+  SegmentedControl,
+  Stack,
+  Text,
+  Textarea,
+  TextInput,
+} from '@mantine/core';
+import { Printer } from 'lucide-react';
+import {
+  enablePrintLog,
+  setEditPrintLog,
+  setPrintLogFilename,
+  setPrintLogFormat,
+  setPrintLogJS,
+  setPrintLogPath,
+} from '../../actions/printers/printLog';
+import { extensionOf } from '../../lib/paths';
+import { PrintLogFormatFixed, PrintLogFormatJS } from '../../model/constants';
+import { logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logLine';
+import { printCopy } from '../../printjobs/printCopy';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { DirectorySelector } from '../../widgets/DirectorySelector';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { OpenLogButton } from './OpenLogButton';
+
+/** Where the design logs what it prints, and what it writes there. */
+export const PrintLogDialog = () => {
+  const { dispatch } = useAppStore();
+  const printLog = useAppState((state) => state.printLog);
+  const { editing, enabled, path, format, js } = printLog;
+  const filename = printLog.filename ?? '';
+
+  return (
+    <Modal
+      opened={editing}
+      onClose={() => dispatch(setEditPrintLog(false))}
+      title={`Print Log - ${enabled ? 'Enabled' : 'Disabled'}`}
+      size={640}
+      closeButtonProps={{ 'aria-label': 'Close' }}
+    >
+      <Stack gap="md">
+        <Group grow align="flex-start">
+          <div>
+            <div className="section-heading">Location</div>
+            <DirectorySelector
+              directory={path}
+              onSelected={(folder) => dispatch(setPrintLogPath(folder))}
+              placeholder="Choose Folder..."
+              popupContent="Choose a location to save the print log."
+              fluid
+            />
+          </div>
+          <div>
+            <div className="section-heading">
+              Filename <OpenLogButton />
+            </div>
+            <TextInput
+              aria-label="Filename"
+              placeholder="Filename"
+              value={filename}
+              error={filename && logNameFault(filename)}
+              rightSection={filename && !extensionOf(filename) ? csvTag : null}
+              rightSectionWidth={44}
+              rightSectionPointerEvents="all"
+              onChange={({ currentTarget }) => dispatch(setPrintLogFilename(currentTarget.value))}
+            />
+          </div>
+        </Group>
+        <div>
+          <div className="section-heading">Format</div>
+          <SegmentedControl
+            fullWidth
+            value={format}
+            data={[
+              { value: PrintLogFormatFixed, label: 'Fixed CSV' },
+              { value: PrintLogFormatJS, label: 'Custom' },
+            ]}
+            onChange={(value) => dispatch(setPrintLogFormat(value))}
+          />
+        </div>
+        {format === PrintLogFormatJS ? (
+          <Textarea
+            aria-label="Script"
+            autosize
+            minRows={6}
+            maxRows={14}
+            spellCheck={false}
+            value={js ?? ''}
+            onChange={({ currentTarget }) => dispatch(setPrintLogJS(currentTarget.value))}
+          />
+        ) : (
+          <Code block>{PRINT_LOG_CSV_HEADER.trim()}</Code>
+        )}
+        <Group justify="flex-end">
+          {enabled && (
+            <Button
+              leftSection={<Printer size={16} strokeWidth={1.75} />}
+              onClick={() => dispatch(printCopy())}
+            >
+              Test Print
+            </Button>
+          )}
+          <Button
+            color={enabled ? 'red' : 'blue'}
+            variant={enabled ? 'outline' : 'filled'}
+            onClick={() => dispatch(enablePrintLog(!enabled))}
+          >
+            {enabled ? 'Disable Print Log' : 'Enable Print Log'}
+          </Button>
+        </Group>
+      </Stack>
+    </Modal>
+  );
+};
+
+const csvTag = (
+  <OrvPopper
+    trigger={
+      <Text c="dimmed" tabIndex={0}>
+        .csv
+      </Text>
+    }
+    on="hover"
+    position="top right"
+    content="Automatically saved as a CSV file if no extension is defined."
+  />
+);

@@ -1,0 +1,50 @@
+import { updateCanvasRecordMinor } from '../../actions/record/canvasRecord';
+import type { Store } from '../../model/store';
+import { BarcodeHandler } from '../../render/barcodes/BarcodeHandler';
+import { CanvasManager } from '../../render/CanvasManager';
+import { getCanvas } from '../../render/canvases';
+import { CANVAS_ID_ANIMATION } from '../../render/fabricSetup';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+
+/** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
+export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
+  const labelView = LabelSizeShapeHandler.getInstance();
+
+  const barcodes = BarcodeHandler.getInstance();
+  barcodes.getCanvasRecord = () => getState().canvasRecord.present;
+  barcodes.updateCanvasRecord = (record) => dispatch(updateCanvasRecordMinor(record));
+
+  labelView.labelDiv.addEventListener('pointermove', (event) => {
+    if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(event);
+  });
+
+  // A canvas that shows nothing would still be laid over the others in every frame.
+  const animation = getCanvas(CANVAS_ID_ANIMATION);
+  const showAnimation = () => {
+    animation.getElement().hidden = animation.isEmpty();
+  };
+  animation.on({ 'object:added': showAnimation, 'object:removed': showAnimation });
+  showAnimation();
+
+  const placeLabel = () => {
+    if (labelView.lockedBy) {
+      console.log(`LabelCanvas updateLocations: ignoring reposition due to lockedBy ${labelView.lockedBy}`);
+      return;
+    }
+    const { ui, labelConfig } = getState();
+    labelView.resizeView(labelConfig);
+    labelView.setBgObjectVisiblity(ui, labelConfig);
+  };
+  const observer = new ResizeObserver(placeLabel);
+  // The frame around it: the desk's own inner size changes with its scroll bars.
+  observer.observe(labelView.labelDiv.parentElement!);
+  placeLabel();
+
+  return () => {
+    observer.disconnect();
+    barcodes.getCanvasRecord = null;
+    barcodes.updateCanvasRecord = null;
+    LabelSizeShapeHandler.destroyInstance();
+    CanvasManager.destroyInstances();
+  };
+};

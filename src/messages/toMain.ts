@@ -1,0 +1,179 @@
+import type {
+  Bounds,
+  MessageBoxOptions,
+  MessageBoxResult,
+  OpenDialogOptions,
+  OpenDialogResult,
+  SaveDialogOptions,
+  SaveDialogResult,
+} from '../desktop/types';
+import type { Values } from '../lib/values';
+import type { SheetLayout, SheetTemplate } from '../model/sheets';
+
+// What a window sends to the main process. A request is answered with a value or rejected with the text
+// that the user should see; a notice is one-way. To add a message, add a line here, a handler in
+// shell/main, and call `request` or `notify` where it is needed.
+
+/** One request: its payload and its answer. */
+export interface Request<Payload, Answer> {
+  readonly payload: Payload;
+  readonly answer: Answer;
+}
+
+/** What the main process knows of a window beside its bounds. */
+export interface WindowMeta {
+  readonly unsaved: boolean;
+  readonly title?: string;
+  readonly bounds?: Bounds;
+}
+
+export interface NewWindowOptions {
+  /** Id of the printer to select. */
+  readonly printer?: string;
+  readonly printerConfig?: Values;
+  /** The page layout for the output mode that fills pages. */
+  readonly sheetPayload?: SheetLayout & Partial<SheetTemplate>;
+  readonly sharedImportId?: string;
+  readonly integration?: string;
+}
+
+/** The copied object and the canvas that it was copied from. */
+export interface SharedClipboardPayload {
+  readonly object: Values;
+  readonly canvasRecord: Values;
+}
+
+/** Where a design's print writes beside the printer. The places come from its file, which may be a stranger's. */
+export interface DesignOutput {
+  /** Path of the print log. */
+  readonly log: string | null;
+  /** Folder of the pictures or PDF documents, as the design names it. */
+  readonly labels: string | null;
+  /** The reference of a remote command. */
+  readonly requestRef?: string;
+}
+
+export type Lifecycle = 'CMD_RECEIVED' | 'DESIGN_LOAD' | 'DESIGN_SETTLE' | 'PRINT_START' | 'PRINT_FINISH';
+
+/** A window's report on a remote command. */
+export interface LifecycleStatus {
+  readonly lifecycle: Lifecycle;
+  readonly message: string | Values;
+  readonly requestRef?: string;
+}
+
+/** A command as it was received, and why it failed. */
+export interface CommandFailure {
+  readonly requestRef?: unknown;
+  readonly error: string;
+  /** It came over the network. */
+  readonly isForeign?: boolean;
+  /** Its labels wait in the window, which shows the error, until the user resumes or cancels. */
+  readonly isQueued?: boolean;
+}
+
+/** Settings that a window changes, each by itself. Printer sources have a request of their own. */
+export interface PlainSettings {
+  readonly rulerEnabled: boolean;
+  readonly showGrid: boolean;
+  readonly snapToGrid: number;
+  readonly metric: boolean;
+  readonly fullColor: boolean;
+  readonly defaultDPI: number;
+  /** JSON text of a printer record. */
+  readonly defaultPrinter: string | null;
+  readonly scaleSupportFTDI: boolean;
+  readonly RESTORE_WINDOW_SIZE: boolean;
+  readonly DEFAULT_FONT: string;
+  readonly PRINTER_SOURCE_SHOW_HINTS: boolean;
+  readonly PRINTER_IGNORE_MISSING: boolean;
+  readonly SHOW_DIMENSIONS: boolean;
+  readonly locale: string;
+  readonly eulaAcceptedTs: string;
+  readonly mqttEnabled: boolean;
+  readonly httpEnabled: boolean;
+  readonly trackUsage: boolean;
+}
+
+export interface Requests {
+  // Handshake
+  loadStates: Request<void, void>;
+
+  // Window and application
+  windowMeta: Request<WindowMeta, void>;
+  /** The design was saved under this path: opening it again finds this window. */
+  windowFiledUnderPath: Request<string, void>;
+  showHome: Request<void, void>;
+  closeWindow: Request<void, void>;
+  quitNow: Request<void, void>;
+
+  // Documents
+  recentDocumentAdded: Request<{ filePath: string; pngUrl?: string }, void>;
+  recentDocumentRemoved: Request<string, void>;
+  pinToggled: Request<string, void>;
+  pinnedOrderChanged: Request<{ from: number; to: number }, void>;
+  openDesign: Request<{ filePath: string; replaceIfMissing?: boolean }, void>;
+  openTemporaryCopy: Request<string, void>;
+  duplicateAndOpen: Request<string, void>;
+  openDocumentDialog: Request<void, void>;
+  newWindow: Request<NewWindowOptions, void>;
+
+  // Settings
+  setSetting: Request<
+    { [K in keyof PlainSettings]: { key: K; value: PlainSettings[K] } }[keyof PlainSettings],
+    void
+  >;
+  setPrinterSource: Request<{ source: string; enabled: boolean }, void>;
+
+  // Printing
+  /** JSON text of a PrintCommandRecord. */
+  runPrinterCommand: Request<string, void>;
+  /** Printer id to its changed settings. */
+  printerSettingsSet: Request<Readonly<Record<string, Values>>, void>;
+  printerGenerateSystemOptions: Request<string, string>;
+  printerListPapers: Request<string, readonly Values[]>;
+  printerNotFound: Request<string, void>;
+  /** Answers whether the design's print may write there. Another program's print is refused instead of asked for. */
+  allowOutput: Request<DesignOutput, boolean>;
+  resetPrinter: Request<string, void>;
+
+  // Remote commands
+  /** Answers whether the command's sender takes its labels for lost. */
+  commandFailed: Request<CommandFailure, boolean>;
+  lifecycleStatus: Request<LifecycleStatus, void>;
+
+  // Clipboard and shell
+  storeSharedClipboard: Request<SharedClipboardPayload, void>;
+  readSharedClipboard: Request<void, SharedClipboardPayload | null>;
+  clipboardFilePaths: Request<void, readonly string[]>;
+  messageBox: Request<MessageBoxOptions, MessageBoxResult>;
+  errorBox: Request<{ title: string; content: string }, void>;
+  applicationPath: Request<void, string>;
+  /** Under which other computers reach this one. */
+  networkAddresses: Request<void, readonly string[]>;
+  saveData: Request<{ options: SaveDialogOptions; data: string }, void>;
+  openDialog: Request<OpenDialogOptions, OpenDialogResult>;
+  saveDialog: Request<SaveDialogOptions, SaveDialogResult>;
+  showInFolder: Request<string, void>;
+  showLogs: Request<void, void>;
+  openLink: Request<string, void>;
+  /** Answers whether the file could be opened. */
+  openFile: Request<string, boolean>;
+}
+
+export interface NoticesToMain {
+  windowSettled: void;
+  quitCancelled: void;
+  /** JSON text of a PrintJobRecord whose picture lies in a temporary file. */
+  startPrintJob: string;
+  cancelPrintJobs: void;
+  /** The window has drawn all labels of a `remoteCommand`, or given it up. */
+  commandEnded: void;
+  /** Whether labels wait in the window, which would be lost with it. */
+  printing: boolean;
+}
+
+export type RequestName = keyof Requests;
+export type RequestPayload<N extends RequestName> = Requests[N]['payload'];
+export type RequestAnswer<N extends RequestName> = Requests[N]['answer'];
+export type NoticeToMainName = keyof NoticesToMain;

@@ -1,0 +1,95 @@
+import type { Bounds } from '../desktop/types';
+import type { Values } from '../lib/values';
+import type {
+  AppIntegrationRecord,
+  DataSourceRecord,
+  DocumentsMeta,
+  FontMapRecord,
+  PrinterRecord,
+  SettingsRecord,
+} from '../model/records';
+import type { NewWindowOptions } from './toMain';
+
+// What the main process sends to windows. All of it is one-way; where the main process needs a reply,
+// the window sends a message of its own (toMain.ts).
+
+/** The name of the Home window; a design's window is named by its path or by a random identifier. */
+export const HOME_WINDOW_ID = 'HOME_WINDOW_ID';
+
+export interface ApplicationGlobals {
+  readonly userData: string;
+  readonly computerName: string;
+  readonly fontDiagLogDir?: string;
+  readonly fontDiagFile?: string;
+}
+
+/** Each field that is present replaces that list. */
+export interface DocumentMeta {
+  readonly pinnedDocs?: readonly string[];
+  readonly pinnedDocsMeta?: DocumentsMeta;
+  readonly recentDocs?: readonly string[];
+  readonly recentDocsMeta?: DocumentsMeta;
+}
+
+export interface NoticesToWindow {
+  // Load handshake, in this order
+  windowName: string;
+  applicationGlobals: ApplicationGlobals;
+  settingsOnce: SettingsRecord;
+  documentLists: DocumentMeta;
+  fontCatalogue: FontMapRecord;
+  usbAvailability: boolean;
+  printerList: readonly PrinterRecord[];
+  usbError: string | null;
+  integrations: Readonly<Record<string, AppIntegrationRecord>>;
+  sharedSources: readonly DataSourceRecord[];
+  settleQuery: void;
+
+  // Window
+  windowBounds: Bounds;
+  showSettings: void;
+  savePrompt: true;
+
+  // Menu commands
+  menuSave: void;
+  /** Path of a new empty temporary design file to save the copy to. */
+  menuFileDuplicate: string;
+  menuPrint: void;
+  menuPrintLast: void;
+  menuUndo: void;
+  menuRedo: void;
+
+  // Documents
+  openDesign: string;
+  openTemporaryDesign: string;
+  /** The window had to be opened anew, and with it went what was not saved or not printed. */
+  workLost: { readonly unsaved: boolean; readonly printing: boolean };
+  selectPrinter: NewWindowOptions;
+  loadIntegration: { readonly id: string };
+  loadSharedSource: { readonly id: string };
+  newDesign: void;
+  loadPageLayout: string;
+  printPDFs: { readonly paths: readonly string[]; readonly showError: boolean };
+
+  // Settings
+  settings: SettingsRecord;
+  rerender: void;
+  trackingId: string | null;
+  mqttError: string;
+
+  // Printing
+  /** The job's JSON text exactly as the window sent it. */
+  jobFinished: string;
+  queueError: { readonly id: string; readonly error: string };
+  scaleList: readonly Values[];
+
+  // Remote commands
+  remoteCommand: Values;
+  /** Its reference. Nobody waits for its labels any more. */
+  stopCommand: string;
+
+  // System
+  power: 'suspend' | 'resume';
+}
+
+export type NoticeToWindowName = keyof NoticesToWindow;
