@@ -8,6 +8,7 @@ import type {
   SaveDialogResult,
 } from '../desktop/types';
 import type { Values } from '../lib/values';
+import type { ChangeableSettings } from '../model/records';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
 
 // What a window sends to the main process. A request is answered with a value or rejected with the text
@@ -72,29 +73,6 @@ export interface CommandFailure {
   readonly isQueued?: boolean;
 }
 
-/** Settings that a window changes, each by itself. Printer sources have a request of their own. */
-export interface PlainSettings {
-  readonly rulerEnabled: boolean;
-  readonly showGrid: boolean;
-  readonly snapToGrid: number;
-  readonly metric: boolean;
-  readonly fullColor: boolean;
-  readonly defaultDPI: number;
-  /** JSON text of a printer record. */
-  readonly defaultPrinter: string | null;
-  readonly scaleSupportFTDI: boolean;
-  readonly RESTORE_WINDOW_SIZE: boolean;
-  readonly DEFAULT_FONT: string;
-  readonly PRINTER_SOURCE_SHOW_HINTS: boolean;
-  readonly PRINTER_IGNORE_MISSING: boolean;
-  readonly SHOW_DIMENSIONS: boolean;
-  readonly locale: string;
-  readonly eulaAcceptedTs: string;
-  readonly mqttEnabled: boolean;
-  readonly httpEnabled: boolean;
-  readonly trackUsage: boolean;
-}
-
 export interface Requests {
   // Handshake
   loadStates: Request<void, void>;
@@ -120,7 +98,7 @@ export interface Requests {
 
   // Settings
   setSetting: Request<
-    { [K in keyof PlainSettings]: { key: K; value: PlainSettings[K] } }[keyof PlainSettings],
+    { [K in keyof ChangeableSettings]: { key: K; value: ChangeableSettings[K] } }[keyof ChangeableSettings],
     void
   >;
   setPrinterSource: Request<{ source: string; enabled: boolean }, void>;

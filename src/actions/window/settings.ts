@@ -1,7 +1,7 @@
-import type { PlainSettings, RequestPayload } from '../../messages/toMain';
+import type { RequestPayload } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
 import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from '../../model/constants';
-import type { SettingsRecord } from '../../model/records';
+import { REPORTED_SETTINGS, SettingsRecord } from '../../model/records';
 import { type AppThunk, SETTINGS_UPDATE } from '../../model/store';
 
 export const updateSettings = (record: SettingsRecord) => SETTINGS_UPDATE({ record });
@@ -16,34 +16,15 @@ export const setSetting =
 
 const storeSetting = (key: string, value: unknown): Promise<void> | undefined => {
   if (printerSources.has(key)) return request('setPrinterSource', { source: key, enabled: value === true });
-  if (Object.hasOwn(plainSettings, key))
+  if (Object.hasOwn(SettingsRecord.defaults, key) && !reported.has(key))
     return request('setSetting', { key, value } as RequestPayload<'setSetting'>);
   console.warn(`setSetting unknown setting: ${key}`);
 };
+
+const reported: ReadonlySet<string> = new Set(REPORTED_SETTINGS);
 
 const printerSources: ReadonlySet<string> = new Set([
   PRINTER_SOURCE_USB,
   PRINTER_SOURCE_SYSTEM,
   PRINTER_SOURCE_NETWORK_IPP,
 ]);
-
-/** What a window may change. The accepted agreement has an action of its own. */
-const plainSettings: Readonly<Record<Exclude<keyof PlainSettings, 'eulaAcceptedTs'>, true>> = {
-  rulerEnabled: true,
-  showGrid: true,
-  snapToGrid: true,
-  metric: true,
-  fullColor: true,
-  defaultDPI: true,
-  defaultPrinter: true,
-  scaleSupportFTDI: true,
-  RESTORE_WINDOW_SIZE: true,
-  DEFAULT_FONT: true,
-  PRINTER_SOURCE_SHOW_HINTS: true,
-  PRINTER_IGNORE_MISSING: true,
-  SHOW_DIMENSIONS: true,
-  locale: true,
-  mqttEnabled: true,
-  httpEnabled: true,
-  trackUsage: true,
-};

@@ -234,6 +234,10 @@ export const SettingsRecord = defineRecord<SettingsRecord>({
   SHOW_DIMENSIONS: false,
 });
 
+/** What the main process finds out by itself. Windows change every other setting. */
+export const REPORTED_SETTINGS = ['mqttError', 'trackUsageTs', 'googleApiTokens'] as const;
+export type ChangeableSettings = Omit<SettingsRecord, (typeof REPORTED_SETTINGS)[number]>;
+
 export interface AppIntegrationRecord {
   readonly integration: unknown;
   readonly client: unknown;
