@@ -5,7 +5,7 @@ import { RENDER_COUNT_LOADING } from '../model/constants';
 import type { AppThunk } from '../model/store';
 import { printCopy } from '../printjobs/PrintQueueActions';
 import { type Form, storeForm } from '../widgets/form/forms';
-import { labelChangesFor } from './printChanges';
+import { labelChangesFor } from './options';
 import { printValues } from './printValues';
 
 /** The Print tab's form. It changes the design's settings, and a print reads only those. */

@@ -17,7 +17,7 @@ import {
   UIStateRecord,
   VariableRecord,
 } from '../model/records';
-import { labelChangesFor } from './printChanges';
+import { labelChangesFor } from './options';
 import {
   chosenPrinterText,
   commandNameOf,
