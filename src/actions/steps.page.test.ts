@@ -2,6 +2,7 @@ import { FabricImage } from 'fabric';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import deli from '../../examples/Deli label.tqc?raw';
 import product from '../../examples/Product label.tqc?raw';
+import type { Values } from '../lib/values';
 import {
   ELEMENT_IMAGE_CATALOG,
   MOCK_TARGET_PRINTER,
@@ -23,11 +24,12 @@ import { requestMoveUp, requestRemove } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
 import { resolveDynamicSizes } from './objects/dynamicSizes';
 import { mergeSelected } from './objects/mergeTexts';
+import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
 import { updateCanvasRecord } from './record/canvasRecord';
 import { hasUnsavedData } from './record/unsavedChanges';
-import { clearHistory, redo, undo } from './undo';
+import { asOneStep, clearHistory, redo, undo } from './undo';
 import { changeVariableName, convertToVariable, updateVariable } from './variables/variables';
 import { selectPrintTab } from './window/tabs';
 import { incrementRendering } from './window/ui';
@@ -275,6 +277,42 @@ test('a design opens although its printer, its row and a picture are missing', a
   );
   expect(calls).toContain('/rpc/printerNotFound');
   expect(hasUnsavedData(store.getState())).toBe(false);
+});
+
+test('settings of objects change one after another, each on what is stored by then', async () => {
+  const id = withText('{PRICE}');
+  const change = (settings: Values) => store.dispatch(updateObjectConfig(id, settings));
+  const [first, second] = [change({ text: 'One' }), change({ capitalize: true })];
+  const meanwhile = store.dispatch(requestMoveUp(withText('{KIND}'), true));
+  expect(await Promise.all([first, second, meanwhile])).toMatchObject([true, true, null]);
+  expect(present().objects.find((object) => object.id === id)?.config).toMatchObject({
+    text: 'One',
+    capitalize: true,
+  });
+  expect(present().objects.at(-1)?.config.text).toBe('{KIND}');
+
+  const late = change({ text: 'Two' });
+  await store.dispatch(requestRemove(id));
+  expect(await late).toBe(false);
+  expect(present().objects.map((object) => object.id)).not.toContain(id);
+});
+
+test('several changes that are one step are undone and done again together', async () => {
+  const before = situation();
+  const { past } = store.getState().canvasRecord;
+  await store.dispatch(
+    asOneStep(async (dispatch) => {
+      await dispatch(updateLabelConfigWithAsync('widthMeasure', '100'));
+      await dispatch(updateLabelConfigWithAsync('heightMeasure', '90'));
+      await dispatch(requestRemove(withText('{PRICE}')));
+    }),
+  );
+  const after = situation();
+  expect(store.getState().canvasRecord.past).toHaveLength(past.length + 1);
+  await store.dispatch(undo());
+  expect(situation()).toEqual(before);
+  await store.dispatch(redo());
+  expect(situation()).toEqual(after);
 });
 
 test('selected texts become one, read from the top and from the left', async () => {

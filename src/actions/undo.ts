@@ -1,10 +1,16 @@
 import { SerialQueue } from '../lib/serialQueue';
-import { type AppThunk, CANVAS_CLEAR_HISTORY, CANVAS_REDO, CANVAS_UNDO } from '../model/store';
+import {
+  type AppThunk,
+  CANVAS_CLEAR_HISTORY,
+  CANVAS_JOIN_STEPS,
+  CANVAS_REDO,
+  CANVAS_UNDO,
+} from '../model/store';
 import { reapplyLabelChanges } from './label/label';
 import { fitToPrinter } from './label/printerLabel';
 import { isFollowed } from './printers/followedPrinter';
 import { refreshCanvas, UNDO_RENDER_COUNT } from './record/canvasRecord';
-import { companionOf } from './record/stepCompanions';
+import { companionOf, joinCompanions } from './record/stepCompanions';
 import { setDrawing } from './window/drawing';
 import { incrementRendering } from './window/ui';
 import { updatedSavedWindowState } from './window/windowMeta';
@@ -24,6 +30,25 @@ export const redo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
   });
 
 export const clearHistory = CANVAS_CLEAR_HISTORY;
+
+/**
+ * Runs what stores several steps, and makes one of them. Undo waits until it has ended. An action that is one step
+ * already is never a part of another.
+ */
+export const asOneStep =
+  <Result>(action: AppThunk<Promise<Result>>): AppThunk<Promise<Result>> =>
+  (dispatch, getState) =>
+    queue.add(async () => {
+      const before = getState().canvasRecord;
+      try {
+        return await dispatch(action);
+      } finally {
+        const { past, marker } = getState().canvasRecord;
+        const steps = [...past.slice(past.lastIndexOf(before.marker) + 1), marker];
+        if (marker !== before.marker) joinCompanions(steps, marker);
+        dispatch(CANVAS_JOIN_STEPS({ before }));
+      }
+    });
 
 /** Everything stored meanwhile stays out of the history that is being walked. */
 const step =

@@ -2,13 +2,13 @@ import { retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
-import { type AppThunk, type GetState, LABEL_CONFIG_UPDATE } from '../../model/store';
+import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { FormDiffHandler } from '../../render/FormDiffHandler';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { requestDeselect } from '../objects/selection';
 import { withoutCounting } from '../record/baseline';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { showStored, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -50,7 +50,7 @@ export const updateLabelConfigVars =
         return true;
       } catch (error) {
         console.error(`updateLabelConfigVars: ${error}`);
-        await showStoredLabel(getState);
+        await showStored(getState);
         return false;
       } finally {
         unfinished--;
@@ -93,7 +93,7 @@ const applyLabelChanges =
       present.canvasRecord.present !== before.canvasRecord.present;
     if (isOutdated) {
       // The canvas follows the changes already, but from a state that is gone.
-      await showStoredLabel(getState);
+      await showStored(getState);
       return dispatch(applyLabelChanges(changes, { byPrinter, evenWhileRendering }));
     }
     if (!evenWhileRendering) refuseWhileRendering(present);
@@ -124,13 +124,6 @@ const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {
     throw new Error(`spoolingRemaining: ${printQueue.spoolingRemaining}`);
   if (ui.renderCount > 0 && ui.renderCount !== RENDER_COUNT_LOADING)
     throw new Error(`renderCount: ${ui.renderCount}`);
-};
-
-/** Takes back what dropped changes have done to the canvas. */
-const showStoredLabel = async (getState: GetState): Promise<void> => {
-  const manager = CanvasManager.getUserInstance();
-  manager.renderedStateUuid = undefined;
-  await manager.applyCanvasRecord(getState());
 };
 
 /** Applies the size of a label configuration. */

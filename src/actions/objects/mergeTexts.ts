@@ -3,8 +3,7 @@ import { ELEMENT_TEXT } from '../../model/constants';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
-import { FormDiffHandler } from '../../render/FormDiffHandler';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { updateObjectConfig } from './properties';
 
 interface PlacedText {
   readonly record: CanvasObjectRecord;
@@ -12,19 +11,17 @@ interface PlacedText {
 }
 
 /** Makes one text of the selected ones, in the order in which they are read. */
-export const mergeSelected = (): AppThunk<Promise<null>> => async (dispatch, getState) => {
-  const manager = CanvasManager.getUserInstance();
-  const { canvas } = manager;
+export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  const { canvas } = CanvasManager.getUserInstance();
   const selected = getState().canvasRecord.present.objects.filter((object) => object.selected);
   if (selected.length < 2 || selected.some(({ type }) => type !== ELEMENT_TEXT)) {
     console.warn('mergeSelected unsupported');
-    return null;
+    return false;
   }
   const texts = inReadingOrder(
     selected.map((record) => ({ record, object: canvas.getObjectByUUID(record.id) })),
   );
   const [first, ...others] = texts;
-  const text = mergedText(texts);
 
   // Positions inside a selection are relative to it.
   canvas.discardActiveObject();
@@ -37,16 +34,13 @@ export const mergeSelected = (): AppThunk<Promise<null>> => async (dispatch, get
   }
   for (const { object } of others) if (object) canvas.remove(object);
 
-  await FormDiffHandler.handleElementChange(getState(), first.record.id, 'text', text);
   const removed = new Set(others.map(({ record }) => record.id));
-  const record = manager.updateCanvasRecordObjects(getState().canvasRecord.present, (objects) =>
-    objects
-      .filter(({ id }) => !removed.has(id))
-      .map((object) =>
-        object.id === first.record.id ? { ...object, config: { ...object.config, text } } : object,
-      ),
+  return dispatch(
+    updateObjectConfig(first.record.id, { text: mergedText(texts) }, (record) => ({
+      ...record,
+      objects: record.objects.filter(({ id }) => !removed.has(id)),
+    })),
   );
-  return dispatch(updateCanvasRecord(record));
 };
 
 const inReadingOrder = (texts: readonly PlacedText[]): PlacedText[] =>

@@ -1,6 +1,12 @@
 import { PRINTER_COPIES, PRINTER_SETS, UI_TAB_DESIGN } from '../../model/constants';
 import type { AppStateRecord, CanvasRecord } from '../../model/records';
-import { type AppThunk, CANVAS_MINOR_UPDATE, CANVAS_UPDATE, type CanvasChange } from '../../model/store';
+import {
+  type AppThunk,
+  CANVAS_MINOR_UPDATE,
+  CANVAS_UPDATE,
+  type CanvasChange,
+  type GetState,
+} from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { showTab } from '../window/showTab';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -51,6 +57,13 @@ export const applyCanvasRecord = (): AppThunk<Promise<null>> => async (_dispatch
     console.error('applyCanvasRecord error', error);
   }
   return null;
+};
+
+/** Takes back what dropped changes have done to the canvas. */
+export const showStored = (getState: GetState): Promise<void> => {
+  const manager = CanvasManager.getUserInstance();
+  manager.renderedStateUuid = undefined;
+  return manager.applyCanvasRecord(getState());
 };
 
 /** Resolves the variables of the present record again and renders it. */

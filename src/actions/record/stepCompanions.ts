@@ -24,3 +24,15 @@ export const withCompanion =
     if (step !== marker) companions.set(step, companion);
     return stored;
   };
+
+/** Ties what belongs to several steps to the one that they have become. */
+export const joinCompanions = (steps: readonly CanvasRecord[], joined: CanvasRecord): void => {
+  const parts = steps.map(companionOf).filter((companion) => companion !== undefined);
+  if (parts.length === 0) return;
+  const all =
+    (way: keyof Companion, order: readonly Companion[]): AppThunk =>
+    (dispatch) => {
+      for (const companion of order) dispatch(companion[way]);
+    };
+  companions.set(joined, { undo: all('undo', parts.toReversed()), redo: all('redo', parts) });
+};

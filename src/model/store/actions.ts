@@ -1,6 +1,7 @@
 import type {
   AppIntegrationRecord,
   AppSavedRecord,
+  CanvasHistory,
   CanvasRecord,
   DataSourceRecord,
   FontMapRecord,
@@ -33,6 +34,7 @@ export interface ActionFields {
   CANVAS_MINOR_UPDATE: CanvasChange;
   CANVAS_UNDO: Nothing;
   CANVAS_REDO: Nothing;
+  CANVAS_JOIN_STEPS: { readonly before: CanvasHistory };
   CANVAS_CLEAR_HISTORY: Nothing;
   FONT_UPDATE: { readonly fonts: FontMapRecord };
   DATA_IMPORT_UPDATE: { readonly dataImport: ImportRecord };
@@ -95,6 +97,8 @@ export const CANVAS_UPDATE = withFields('CANVAS_UPDATE');
 export const CANVAS_MINOR_UPDATE = withFields('CANVAS_MINOR_UPDATE');
 export const CANVAS_UNDO = plain('CANVAS_UNDO');
 export const CANVAS_REDO = plain('CANVAS_REDO');
+/** Makes one step of all that were taken since the history was as given. */
+export const CANVAS_JOIN_STEPS = withFields('CANVAS_JOIN_STEPS');
 /** Makes the present canvas record the first state that can be returned to. */
 export const CANVAS_CLEAR_HISTORY = plain('CANVAS_CLEAR_HISTORY');
 export const FONT_UPDATE = withFields('FONT_UPDATE');

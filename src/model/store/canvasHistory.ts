@@ -40,5 +40,9 @@ export const canvasHistory = createReducer<CanvasHistory>(AppStateRecord.default
     if (!present) return history;
     return { past: [...history.past, history.marker], present, future, marker: present };
   },
+  CANVAS_JOIN_STEPS: (history, { before }) =>
+    history.marker === before.marker
+      ? history
+      : { ...history, past: [...before.past.slice(-(PAST_LIMIT - 1)), before.marker] },
   CANVAS_CLEAR_HISTORY: ({ present }) => ({ past: [], present, future: [], marker: present }),
 });
