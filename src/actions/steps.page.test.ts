@@ -4,6 +4,7 @@ import deli from '../../examples/Deli label.tqc?raw';
 import product from '../../examples/Product label.tqc?raw';
 import type { Values } from '../lib/values';
 import {
+  ELEMENT_BARCODE,
   ELEMENT_IMAGE_CATALOG,
   MOCK_TARGET_PRINTER,
   MOCK_TARGET_PRINTER_SETTINGS,
@@ -280,21 +281,22 @@ test('a design opens although its printer, its row and a picture are missing', a
 });
 
 test('settings of objects change one after another, each on what is stored by then', async () => {
-  const id = withText('{PRICE}');
-  const change = (settings: Values) => store.dispatch(updateObjectConfig(id, settings));
-  const [first, second] = [change({ text: 'One' }), change({ capitalize: true })];
-  const meanwhile = store.dispatch(requestMoveUp(withText('{KIND}'), true));
-  expect(await Promise.all([first, second, meanwhile])).toMatchObject([true, true, null]);
-  expect(present().objects.find((object) => object.id === id)?.config).toMatchObject({
-    text: 'One',
-    capitalize: true,
+  const barcode = present().objects.find(({ type }) => type === ELEMENT_BARCODE)!.id;
+  const change = (settings: Values) => store.dispatch(updateObjectConfig(barcode, settings));
+  const [first, second] = [change({ text: '5901234123457' }), change({ backgroundcolor: '#ffee00' })];
+  await Promise.resolve();
+  await store.dispatch(updateCanvasRecord({ ...present(), ink: '#112233' }));
+  expect(await Promise.all([first, second])).toEqual([true, true]);
+  expect(present().ink).toBe('#112233');
+  expect(present().objects.find(({ id }) => id === barcode)?.config).toMatchObject({
+    text: '5901234123457',
+    backgroundcolor: '#ffee00',
   });
-  expect(present().objects.at(-1)?.config.text).toBe('{KIND}');
 
-  const late = change({ text: 'Two' });
-  await store.dispatch(requestRemove(id));
+  const late = change({ text: '4006381333931' });
+  await store.dispatch(requestRemove(barcode));
   expect(await late).toBe(false);
-  expect(present().objects.map((object) => object.id)).not.toContain(id);
+  expect(present().objects.map(({ id }) => id)).not.toContain(barcode);
 });
 
 test('several changes that are one step are undone and done again together', async () => {
