@@ -1,5 +1,5 @@
 import { baseName, extensionOf, folderOf } from '../lib/paths';
-import { RENDER_COUNT_LOADING } from '../model/constants';
+import { isLoading } from '../model/busy';
 import type { AppStateRecord, DocumentsMeta } from '../model/records';
 
 /** One design as Home shows it. */
@@ -15,7 +15,7 @@ export interface HomeDocumentEntry {
 /** What Home shows of the window's state. */
 export const mapHomeStateToProps = ({ ui }: AppStateRecord) => ({
   /** The lists of designs have not come yet. */
-  isLoading: ui.renderCount >= RENDER_COUNT_LOADING,
+  isLoading: isLoading({ ui }),
   pinnedDocs: documentEntries(ui.pinnedDocs, ui.pinnedDocsMeta),
   recentDocs: documentEntries(ui.recentDocs, ui.recentDocsMeta),
 });

@@ -1,5 +1,5 @@
 import { Loader } from '@mantine/core';
-import { RENDER_COUNT_LOADING } from '../model/constants';
+import { isLoading } from '../model/busy';
 import { useAppState } from '../widgets/appStore';
 import { FormScope } from '../widgets/form/FormScope';
 import { PrinterStatusPopup } from './PrinterStatusPopup';
@@ -13,8 +13,8 @@ import { DataRowsField } from './rows/DataRowsField';
 
 /** The Print tab: where, what and how often to print stay in sight, and the rest scrolls under them. */
 export const PrintPage = () => {
-  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
-  if (isLoading) return <Loader size="lg" className={styles.loader} />;
+  const loading = useAppState(isLoading);
+  if (loading) return <Loader size="lg" className={styles.loader} />;
   return (
     <FormScope form={printForm}>
       <div className={styles.pinned}>

@@ -1,7 +1,7 @@
 import { isLabelChangePending, updateLabelConfigVars } from '../actions/label/label';
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { retryOperation } from '../lib/promises';
-import { RENDER_COUNT_LOADING } from '../model/constants';
+import { isLoading } from '../model/busy';
 import type { AppThunk } from '../model/store';
 import { printCopy } from '../printjobs/PrintQueueActions';
 import { type Form, storeForm } from '../widgets/form/forms';
@@ -14,7 +14,7 @@ export const printForm: Form = {
   initialValues: (state) => printValues(state).fields,
   store: (fields) => async (dispatch, getState) => {
     // What was typed into the design before must not reach the one that is being opened.
-    if (getState().ui.renderCount >= RENDER_COUNT_LOADING) return true;
+    if (isLoading(getState())) return true;
     return dispatch(updateLabelConfigVars(labelChangesFor(fields)));
   },
 };

@@ -1,12 +1,7 @@
 import { createSelector } from '@reduxjs/toolkit';
 import { isPreviewPrinter } from '../actions/label/printerLabel';
-import {
-  MOCK_MODE,
-  MOCK_MODE_BATCH_PDF,
-  MOCK_MODE_SAVE,
-  MOCK_SAVE_LOCATION,
-  RENDER_COUNT_READY,
-} from '../model/constants';
+import { isBusy } from '../model/busy';
+import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE, MOCK_SAVE_LOCATION } from '../model/constants';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { KIND_PREFIX_ALIAS, KIND_PREFIX_SCRIPT } from '../model/variableKinds';
 
@@ -27,7 +22,7 @@ export const isPrintingDisabled = (state: AppStateRecord): boolean =>
   Boolean(printerError(state)) ||
   isPrintingActive(state) ||
   state.selectedPrinter!.notResponding ||
-  state.ui.renderCount > RENDER_COUNT_READY ||
+  isBusy(state) ||
   lacksFolder(state);
 
 export const printButtonColor = (state: AppStateRecord): 'red' | 'gray' | 'blue' => {

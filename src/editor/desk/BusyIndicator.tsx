@@ -1,9 +1,10 @@
 import { Loader, Tooltip } from '@mantine/core';
+import { isBusy } from '../../model/busy';
 import { useAppState } from '../../widgets/appStore';
 
 export const BusyIndicator = () => {
-  const isBusy = useAppState(({ ui }) => ui.renderCount > 0);
-  if (!isBusy) return null;
+  const busy = useAppState(isBusy);
+  if (!busy) return null;
   return (
     <Tooltip label="Loading" position="top">
       <Loader size="sm" aria-label="Loading" />

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { RENDER_COUNT_LOADING } from '../../model/constants';
+import { isLoading } from '../../model/busy';
 import {
   CANVAS_ID_ANIMATION,
   CANVAS_ID_BACKGROUND,
@@ -20,7 +20,7 @@ import { Zoom } from './Zoom';
 export const LabelPane = () => {
   const store = useAppStore();
   const [connected, setConnected] = useState(false);
-  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
+  const loading = useAppState(isLoading);
   useEffect(() => {
     const disconnect = connectCanvas(store);
     setConnected(true);
@@ -30,7 +30,7 @@ export const LabelPane = () => {
   return (
     <div className={styles.pane}>
       {/* The canvas library wraps the user canvas, so each canvas has an element of ours around it. */}
-      <div id="label" className={styles.desk} data-loading={isLoading || undefined}>
+      <div id="label" className={styles.desk} data-loading={loading || undefined}>
         <div className={styles.scrolledArea}>
           <div className={styles.stack}>
             <div className={styles.layer}>

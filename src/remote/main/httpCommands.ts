@@ -1,8 +1,8 @@
 import { normalizePrintPayload } from '../command';
 import { readVariables } from '../givenVariables';
 import { parseRelaxedJson } from '../relaxedJson';
+import type { CommandRoad } from './commandRoad';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
-import type { CommandRoad } from './remotePrinting';
 import { requestCallbacks } from './requestCallbacks';
 
 /** Gives the commands of HTTP requests to their designs and waits for what they print. */

@@ -2,7 +2,7 @@ import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { readVariables } from '../givenVariables';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { parseRelaxedJson } from '../relaxedJson';
-import type { CommandRoad } from './remotePrinting';
+import type { CommandRoad } from './commandRoad';
 import { checkRequestRef } from './requestRef';
 
 /** The first level of the topics that this program knows. */

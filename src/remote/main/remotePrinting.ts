@@ -1,6 +1,6 @@
-import type { CommandPayload } from '../command';
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
-import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
+import type { CommandRoad } from './commandRoad';
+import { makeQueuePayload, type RunCommand } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
@@ -8,18 +8,6 @@ import { requestCallbacks } from './requestCallbacks';
 import { StatusPublisher } from './status';
 import type { SwitchedServer } from './switchedServer';
 import { type HandleURL, type LinkHost, makeHandleURL } from './urlOpener';
-
-/** What every command goes through, wherever it comes from. */
-export interface CommandRoad {
-  /** Puts the file of the pinned design in place of its name, or fails. */
-  resolveDesign(payload: CommandPayload): CommandPayload;
-  /** Hands the command to its design's window; answers whether it names one. */
-  queuePayload(payload: CommandPayload): boolean;
-  /** Ends a command that somebody waits for. */
-  stopCommand(requestRef: string): void;
-  /** Tells the clients of the MQTT broker what becomes of a command. */
-  readonly sendMQTTStatus: SendMQTTStatus;
-}
 
 /** The settings by which the user switches the servers. */
 export type ServerSetting = 'httpEnabled' | 'mqttEnabled';

@@ -3,7 +3,7 @@ import { WEBSITE_URL } from '../../lib/identity';
 import { SheetURLPrefix } from '../../model/sheets';
 import { BatchURLPrefix, ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { base64Payload } from './batchPayload';
-import type { CommandRoad } from './remotePrinting';
+import type { CommandRoad } from './commandRoad';
 import { newRequestRef } from './requestRef';
 
 export const LinkPrefix = 'tavrel://';

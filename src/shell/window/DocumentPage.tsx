@@ -1,7 +1,7 @@
 import { Loader } from '@mantine/core';
 import { useEffect } from 'react';
 import { LabelPane } from '../../editor/desk/LabelPane';
-import { RENDER_COUNT_LOADING } from '../../model/constants';
+import { isLoading } from '../../model/busy';
 import { JobDisplay } from '../../printpanel/progress/JobDisplay';
 import { loadVariableLibraries } from '../../variables/libraries';
 import { useAppState } from '../../widgets/appStore';
@@ -11,17 +11,17 @@ import { DesignPage } from './sidebar/DesignPage';
 
 /** A design window: the label on its desk, and the sidebar beside it. */
 export const DocumentPage = () => {
-  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
+  const loading = useAppState(isLoading);
   useEffect(() => {
-    if (isLoading) return;
+    if (loading) return;
     performance.mark('design ready');
     requestIdleCallback(() => void loadVariableLibraries());
-  }, [isLoading]);
+  }, [loading]);
   return (
     <div id="app" className={styles.page}>
       <SplitView main={<LabelPane />} side={<DesignPage />} />
       <JobDisplay />
-      {isLoading && (
+      {loading && (
         <div className={styles.cover} role="status">
           <Loader size="lg" />
           Loading...

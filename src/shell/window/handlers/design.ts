@@ -17,6 +17,7 @@ import { forceCloseWindow } from '../../../actions/window/windowDialogs';
 import { existsSync } from '../../../desktop/window/files';
 import { isEqual } from '../../../lib/values';
 import { notify } from '../../../messages/window/messages';
+import { isLoading } from '../../../model/busy';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
@@ -148,5 +149,5 @@ const takeScales =
 
 /** The window will not load a design. What other work has added to the busy counter stays. */
 const endLoading = (): AppThunk => (dispatch, getState) => {
-  if (getState().ui.renderCount >= RENDER_COUNT_LOADING) dispatch(incrementRendering(-RENDER_COUNT_LOADING));
+  if (isLoading(getState())) dispatch(incrementRendering(-RENDER_COUNT_LOADING));
 };

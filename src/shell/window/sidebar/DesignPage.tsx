@@ -1,7 +1,7 @@
 import { Tabs } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
 import { selectTab } from '../../../actions/window/tabs';
-import { RENDER_COUNT_LOADING } from '../../../model/constants';
+import { isLoading } from '../../../model/busy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import styles from './DesignPage.module.css';
 import { sidebarTabs } from './sidebarTabs';
@@ -15,11 +15,11 @@ export const DesignPage = () => {
   const content = useRef<HTMLDivElement>(null);
   const [isScrolled, setScrolled] = useState(false);
 
-  const isLoading = useAppState(({ ui }) => ui.renderCount >= RENDER_COUNT_LOADING);
+  const loading = useAppState(isLoading);
   // A design can have been left on a tab that this window doesn't have.
   useEffect(() => {
-    if (!isLoading && tabIndex !== shown.index) dispatch(selectTab(shown.index));
-  }, [isLoading, tabIndex, shown.index, dispatch]);
+    if (!loading && tabIndex !== shown.index) dispatch(selectTab(shown.index));
+  }, [loading, tabIndex, shown.index, dispatch]);
 
   const handleTabChange = (index: number) => {
     if (index === tabIndex) content.current!.scrollTo({ top: 0, behavior: 'smooth' });
