@@ -3,11 +3,10 @@ import { roundUp } from '../lib/numbers';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { CanvasManager } from '../render/CanvasManager';
-import { withColoredImages } from '../render/changes/drawImage';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
-import { ReplaceCustomColor } from '../render/recolor';
+import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
@@ -57,7 +56,7 @@ export class PrintCanvas extends StaticCanvas {
     if (sized) canvas.tooFine = sized.tooFine;
     const inFullColor = isFullColor(label);
     const colors = inFullColor ? {} : ONE_COLOR;
-    const colored = await withColoredImages(canvas, sized?.objects ?? record.objects, inFullColor);
+    const colored = await withColoredPictures(canvas, sized?.objects ?? record.objects, inFullColor);
     const recolored = inFullColor ? colored : await ReplaceCustomColor(ONE_COLOR, canvas, colored);
     const ownFiles = new Map(canvas.getObjects().map(({ uuid, renderedText = '' }) => [uuid, renderedText]));
     const objects = recolored.map((object) => ({

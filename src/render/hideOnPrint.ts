@@ -1,6 +1,7 @@
 import type { FabricImage, FabricObject } from 'fabric';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import type { Values } from '../lib/values';
+import { isPicture } from '../model/objectKinds';
 import type { CanvasObjectRecord } from '../model/records';
 import {
   isSelected,
@@ -159,7 +160,7 @@ export const adjustCanvasPropertiesForHideOnPrint = (
     hasControls: !hidden,
     visible: true,
   });
-  if (opacityChanged && record?.type.startsWith('ELEMENT_IMAGE')) {
+  if (opacityChanged && record && isPicture(record.type)) {
     handleImageConfig(object as FabricImage, record.config);
   }
 };

@@ -1,10 +1,9 @@
-import type { FabricImage, FabricObject, StaticCanvas } from 'fabric';
+import type { FabricObject, StaticCanvas } from 'fabric';
 import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE } from '../model/constants';
+import { isPicture } from '../model/objectKinds';
 import type { CanvasObjectRecord, CanvasRecord } from '../model/records';
-import { BarcodeHandler } from './barcodes/BarcodeHandler';
-import { drawImage, isImage } from './changes/drawImage';
 import { type DesignColors, recoloredConfig } from './colors';
+import { kindOf } from './kinds/kinds';
 
 export const ReplaceCustomColorWithCanvasRecord = (
   { fill, ink, objects }: CanvasRecord,
@@ -35,15 +34,26 @@ export const ReplaceCustomColor = async (
   return recolored;
 };
 
+/** Draws the pictures in full colour or as dots, where they are not drawn so already. */
+export const withColoredPictures = (
+  canvas: StaticCanvas,
+  records: readonly CanvasObjectRecord[],
+  fullColor: boolean,
+): Promise<CanvasObjectRecord[]> =>
+  Promise.all(
+    records.map(async (record) => {
+      if (!isPicture(record.type) || record.config.fullColor === fullColor) return record;
+      const config = { ...record.config, fullColor };
+      const object = canvas.getObjectByUUID(record.id);
+      const changed = object && (await kindOf(record.type).draw?.(object, config));
+      return { ...record, config: { ...config, ...changed } };
+    }),
+  );
+
 /** Draws what is drawn from its settings: images and barcodes. */
 export const drawAgain = async (object: FabricObject, type: string, config: Values): Promise<void> => {
   try {
-    if (isImage(type)) await drawImage(object, type, config);
-    if (type === ELEMENT_BARCODE) {
-      const { renderedText } = object;
-      const barcode = object as FabricImage;
-      await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, { ...config, renderedText }, false);
-    }
+    await kindOf(type).draw?.(object, config);
   } catch (error) {
     console.error('ReplaceCustomColor', type, error);
   }

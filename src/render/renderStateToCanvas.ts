@@ -1,24 +1,17 @@
-import type { FabricImage, FabricObject, IText, StaticCanvas } from 'fabric';
+import type { FabricObject, StaticCanvas } from 'fabric';
 import type { Values } from '../lib/values';
-import {
-  ELEMENT_BARCODE,
-  ELEMENT_IMAGE_CATALOG,
-  ELEMENT_IMAGE_DYNAMIC,
-  ELEMENT_TEXT,
-} from '../model/constants';
+import { ELEMENT_BARCODE } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { prepareVariables } from '../variables/libraries';
 import { multipassVariableValueMap } from '../variables/valueMap';
-import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { rendererOptions } from './barcodes/barcodeOptions';
 import { drawAhead } from './barcodes/barcodeRenderer';
 import { convertKeyToColorWithState } from './colors';
 import { adjustCanvasPropertiesForHideOnPrint, calculateHidden } from './hideOnPrint';
-import { handleImagePlaceholderConfig } from './images/pictureLoading';
-import { pixelAlignImageObject } from './images/pixelAlignment';
 import { isStandIn } from './images/StandIn';
+import { barcodeConfig } from './kinds/barcode';
+import { kindOf } from './kinds/kinds';
 import { isDesignTab, type Substitution, substituteVariables } from './substitution';
-import { showText } from './text/showText';
 
 /**
  * Puts the state's variable values, colours and hide-on-print conditions onto the objects of the canvas and
@@ -34,7 +27,7 @@ export const renderStateToCanvas = async (
   const values = multipassVariableValueMap(state);
   const showsEmptyReferences = updateErrorState && isDesignTab(state);
   const objects = new Map(canvas.getObjects().map((object) => [object.uuid, object]));
-  const drawings: Promise<unknown>[] = [];
+  const drawings: unknown[] = [];
   for (const record of state.canvasRecord.present.objects) {
     const object = objects.get(record.id);
     if (!object || isStandIn(object)) continue;
@@ -44,15 +37,8 @@ export const renderStateToCanvas = async (
       const hidden = calculateHidden(record.config, substitution?.hideText);
       adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
     }
-    // It may have been moved since it was drawn. In a selection, it lies in the coordinates of that.
-    if (record.type === ELEMENT_BARCODE && !object.group) pixelAlignImageObject(object);
-    if (record.type === ELEMENT_TEXT) {
-      showText(object as IText, record, substitution, state.fonts);
-    } else if (substitution && record.type === ELEMENT_BARCODE) {
-      drawings.push(drawBarcode(object as FabricImage, record, substitution, state, updateErrorState));
-    } else if (substitution && LOADED_IMAGES.includes(record.type)) {
-      drawings.push(loadPicture(object as FabricImage, record, substitution));
-    }
+    const row = { record, substitution, state, updateErrorState };
+    drawings.push(kindOf(record.type).show?.(object, row));
   }
   await Promise.all(drawings);
   canvas.renderAll();
@@ -63,21 +49,9 @@ export const drawBarcodesAhead = (state: AppStateRecord, values: Values): Promis
   drawAhead(
     state.canvasRecord.present.objects.flatMap((record) => {
       const substitution = record.type === ELEMENT_BARCODE && substituteVariables(record, values, false);
-      return substitution ? [rendererOptions(barcodeConfig(record, substitution, state))] : [];
+      return substitution ? [rendererOptions(barcodeConfig({ record, state }, substitution))] : [];
     }),
   );
-
-const barcodeConfig = (
-  { config }: CanvasObjectRecord,
-  { text, fillKey }: Substitution,
-  state: AppStateRecord,
-): Values => ({
-  ...config,
-  renderedText: text,
-  fill: config.fillKey ? convertKeyToColorWithState(fillKey, state) : null,
-});
-
-const LOADED_IMAGES = [ELEMENT_IMAGE_DYNAMIC, ELEMENT_IMAGE_CATALOG];
 
 const applyColors = (
   object: FabricObject,
@@ -90,37 +64,4 @@ const applyColors = (
   if (config.strokeKey && config.strokeKey !== 'none')
     colors.stroke = convertKeyToColorWithState(strokeKey, state);
   object.set(colors);
-};
-
-const drawBarcode = async (
-  barcode: FabricImage,
-  record: CanvasObjectRecord,
-  substitution: Substitution,
-  state: AppStateRecord,
-  updateErrorState: boolean,
-): Promise<void> => {
-  const config = barcodeConfig(record, substitution, state);
-  if (barcode.renderedText === config.renderedText && barcode.fillKey === config.fill) return;
-  barcode.renderedText = config.renderedText;
-  barcode.fillKey = config.fill;
-  try {
-    await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, config, updateErrorState);
-  } catch (error) {
-    console.error('renderStateToCanvas barcode', { updateErrorState }, error);
-  }
-};
-
-const loadPicture = async (
-  image: FabricImage,
-  record: CanvasObjectRecord,
-  { text }: Substitution,
-): Promise<void> => {
-  if (image.renderedText === text) return;
-  image.renderedText = text;
-  adjustCanvasPropertiesForHideOnPrint(image, image.hideOnPrint ?? false, record);
-  try {
-    await handleImagePlaceholderConfig(image, { ...record.config, renderedText: text });
-  } catch (error) {
-    console.warn('renderStateToCanvas picture', record.id, error);
-  }
 };

@@ -1,10 +1,7 @@
 import { type FabricObject, IText, type StaticCanvas } from 'fabric';
-import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE } from '../model/constants';
 import type { CanvasObjectRecord } from '../model/records';
-import { barcodeAtResolution } from './barcodes/barcodeResolution';
-import { isImage } from './changes/drawImage';
 import { pixelAlignImageObject } from './images/pixelAlignment';
+import { kindOf } from './kinds/kinds';
 import { drawAgain } from './recolor';
 import { CurvedText } from './text/CurvedText';
 
@@ -24,7 +21,8 @@ export const redrawAtResolution = async (
 ): Promise<Redrawn> => {
   const tooFine = new Set<string>();
   const objects = records.map((record) => {
-    const config = configAtResolution(record, ratio);
+    const { atResolution = (settings) => settings } = kindOf(record.type);
+    const config = atResolution(record.config, ratio);
     if (!config) tooFine.add(record.id);
     return { ...record, config: config ?? record.config };
   });
@@ -36,19 +34,6 @@ export const redrawAtResolution = async (
   });
   await Promise.all(drawings);
   return { objects, tooFine };
-};
-
-const IMAGE_SIZES = ['scaleX', 'scaleY', 'rescaleImageToFitWidth', 'rescaleImageToFitHeight'];
-
-const configAtResolution = ({ type, config }: CanvasObjectRecord, ratio: number): Values | null => {
-  if (type === ELEMENT_BARCODE) return barcodeAtResolution(config, ratio);
-  if (!isImage(type)) return config;
-  const sizes = IMAGE_SIZES.filter((name) => Number(config[name]) > 0);
-  return {
-    ...config,
-    ...Object.fromEntries(sizes.map((name) => [name, Number(config[name]) * ratio])),
-    scale: (Number(config.scale) || 1) * ratio,
-  };
 };
 
 const scaleObject = (object: FabricObject, ratio: number): void => {

@@ -1,7 +1,7 @@
 import { ActiveSelection, type Canvas, type FabricObject, IText } from 'fabric';
-import { ELEMENT_BARCODE, ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../model/constants';
 import { OBJECT_BORDER_COLOR_DEFAULT, OBJECT_BORDER_COLOR_HIDDEN } from './fabricSetup';
 import { adjustCanvasPropertiesForHideOnPrint } from './hideOnPrint';
+import { kindOnCanvas } from './kinds/kinds';
 
 /** Makes the objects the canvas's selection, with the handles and locks that they allow together. */
 export const selectObjects = (canvas: Canvas, objects: readonly FabricObject[]): void => {
@@ -65,14 +65,11 @@ const KEEP_PROPORTIONS_BY_HANDLE = ['textbox', 'curved-text', 'image'];
 /** Pure. `selection` is the only object, or the group around several. */
 export const selectionRules = (objects: readonly Selectable[], selection: Selectable): SelectionRules => {
   const single = objects.length === 1 ? objects[0]! : null;
-  if (single?.type === 'line') return { locks: {}, handles: { ...NO_HANDLES, ml: true, mr: true } };
+  const taken = single && kindOnCanvas(single).handles;
+  if (taken === 'ends') return { locks: {}, handles: { ...NO_HANDLES, ml: true, mr: true } };
 
   const isCurved = single?.type === 'curved-text';
   const isTextLike = objects.some(({ type }) => [...TEXT_TYPES, 'line'].includes(type));
-  const kind = single?.type === 'image' ? single.imageKind : undefined;
-  const isBarcode = kind === ELEMENT_BARCODE;
-  const isLoaded = kind === ELEMENT_IMAGE_DYNAMIC || kind === ELEMENT_IMAGE_CATALOG;
-  const isPlainImage = single?.type === 'image' && !isBarcode && !isLoaded;
 
   const rotation = objects.some(({ lockRotation }) => lockRotation);
   const scaling =
@@ -98,8 +95,9 @@ export const selectionRules = (objects: readonly Selectable[], selection: Select
     top: selection.originY !== 'top',
     bottom: selection.originY !== 'bottom',
   };
-  const upright = isPlainImage || !(scaling || isTextLike || isBarcode || isLoaded);
-  const sideways = !isBarcode && !isLoaded && !proportions && !scaling;
+  const byCorners = taken === 'corners';
+  const upright = taken === 'all' || !(scaling || isTextLike || byCorners);
+  const sideways = !byCorners && !proportions && !scaling;
   const corners = !scaling && !isCurved;
   return {
     locks,

@@ -1,35 +1,22 @@
-import type { FabricImage, FabricText } from 'fabric';
+import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
-import {
-  ELEMENT_IMAGE,
-  ELEMENT_IMAGE_CATALOG,
-  ELEMENT_IMAGE_DYNAMIC,
-  ELEMENT_TEXT,
-} from '../../model/constants';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
-import { handleImageConfig } from '../../render/images/imageObjects';
 import { handleImagePlaceholderConfig } from '../../render/images/pictureLoading';
-import { isStandIn } from '../../render/images/StandIn';
-import { setStyledText } from '../../render/text/styledText';
+import { kindOf } from '../../render/kinds/kinds';
 
 /** Loads an object's picture or lays out its text again. Its record stays as it is. */
 export const requestObjectRefresh =
   (id: string): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
-    const { canvasRecord, fonts } = getState();
-    const record = canvasRecord.present.objects.find((object) => object.id === id);
+    const record = getState().canvasRecord.present.objects.find((object) => object.id === id);
     if (!record) {
       console.warn('requestObjectRefresh not found');
       return;
     }
-    const { type, config } = record;
-    if (type === ELEMENT_IMAGE_DYNAMIC || type === ELEMENT_IMAGE_CATALOG) await reloadPicture(record);
-    if (type === ELEMENT_IMAGE) handleImageConfig(canvasObject(id) as FabricImage, config);
-    if (type !== ELEMENT_TEXT) return;
-    const text = canvasObject(id);
-    if (!isStandIn(text)) setStyledText(text as FabricText, config.text, fonts);
+    const { refresh } = kindOf(record.type);
+    if (refresh) await showing(() => refresh(canvasObject(id), record, getState()));
   };
 
 /** One object after another. Those that fail keep no other from its turn; their failures are passed on at the end. */
@@ -42,13 +29,16 @@ export const refreshAllObjects = (): AppThunk<Promise<void>> => async (dispatch,
 };
 
 /** Loads the picture of the given value, or of the one that shows now. Gives the settings with the picture's size. */
-export const reloadPicture = async ({ id, config }: CanvasObjectRecord, value?: string): Promise<Values> => {
-  const image = canvasObject(id) as FabricImage;
+export const reloadPicture = ({ id, config }: CanvasObjectRecord, value?: string): Promise<Values> =>
+  showing(() => {
+    const image = canvasObject(id) as FabricImage;
+    return handleImagePlaceholderConfig(image, { ...config, renderedText: value ?? image.renderedText });
+  });
+
+/** Has the canvas drawn after a change of its objects, a failed one too. */
+const showing = async <Result>(change: () => Result | Promise<Result>): Promise<Result> => {
   try {
-    return await handleImagePlaceholderConfig(image, {
-      ...config,
-      renderedText: value ?? image.renderedText,
-    });
+    return await change();
   } finally {
     getUserCanvas().requestRenderAll();
   }

@@ -1,12 +1,11 @@
 import type { Values } from '../../lib/values';
+import { isPicture } from '../../model/objectKinds';
 import type { CanvasRecord } from '../../model/records';
 import { fixInlineSVGDimensions, isInlineSVG, scaleInlineSVGDimensions } from '../../render/images/inlineSvg';
 
 /** Gives SVG pictures that would vanish on the canvas a size that shows. */
 export const withMendedPictures = (record: CanvasRecord): CanvasRecord => {
-  const pictures = new Set(
-    record.objects.filter(({ type }) => type.startsWith('ELEMENT_IMAGE')).map(({ id }) => id),
-  );
+  const pictures = new Set(record.objects.filter(({ type }) => isPicture(type)).map(({ id }) => id));
   const serialised: readonly (Values | null)[] = record.fabricRep.objects ?? [];
   const objects = serialised.map((object) =>
     object && pictures.has(object.uuid) && isInlineSVG(object.src) ? mended(object) : object,

@@ -1,12 +1,7 @@
 import { escapedForPattern } from '../../lib/texts';
 import type { Values } from '../../lib/values';
-import {
-  ELEMENT_DRAW,
-  ELEMENT_IMAGE,
-  MOCK_SAVE_FILENAME,
-  PRINTER_COPIES,
-  PRINTER_SETS,
-} from '../../model/constants';
+import { MOCK_SAVE_FILENAME, PRINTER_COPIES, PRINTER_SETS } from '../../model/constants';
+import { objectKinds } from '../../model/objectKinds';
 import type {
   CanvasObjectRecord,
   LabelConfigRecord,
@@ -47,7 +42,7 @@ export const referringSettings: readonly string[] = [
 
 /** Static pictures and drawings keep their colours' references when a variable is renamed. */
 export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string[] =>
-  type === ELEMENT_IMAGE || type === ELEMENT_DRAW ? ['hideOnPrintKey'] : referringSettings;
+  objectKinds[type]?.keepsColorReferences ? ['hideOnPrintKey'] : referringSettings;
 
 /** The inputs of other variables. */
 export const inVariable = (variable: VariableRecord, { from, to }: Renaming): VariableRecord => {

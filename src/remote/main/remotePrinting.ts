@@ -1,6 +1,6 @@
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
 import type { CommandRoad } from './commandRoad';
-import { makeQueuePayload, type RunCommand } from './handOver';
+import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';

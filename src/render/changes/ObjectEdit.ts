@@ -2,13 +2,13 @@ import { type FabricObject, IText } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { multipassVariableValueMap, type PrintedValues } from '../../variables/valueMap';
-import { CanvasManager } from '../CanvasManager';
+import { getUserCanvas } from '../canvases';
 import { isDesignTab, substituteVariables } from '../substitution';
 import { showText } from '../text/showText';
 
 /** One changed property on its way into an object's record and onto the canvas. */
 export class ObjectEdit {
-  private readonly manager = CanvasManager.getUserInstance();
+  private readonly canvas = getUserCanvas();
   private readonly records: Map<string, CanvasObjectRecord>;
   private values?: PrintedValues;
 
@@ -24,7 +24,7 @@ export class ObjectEdit {
   }
 
   get object(): FabricObject {
-    return this.manager.canvas.getObjectByUUID(this.id)!;
+    return this.canvas.getObjectByUUID(this.id)!;
   }
 
   get type(): string {
@@ -38,19 +38,19 @@ export class ObjectEdit {
   /** The selected objects of the edited one's kind, which is among them. */
   get peers(): readonly FabricObject[] {
     const { object } = this;
-    const selected = this.manager.getCanvasSelectedObjects();
-    const peers = selected.filter((other) => other.constructor === object.constructor);
+    const selected = this.canvas.getActiveObjects();
+    const peers = selected.filter((other) => other.uuid && other.constructor === object.constructor);
     return peers.includes(object) ? peers : [object, ...peers];
   }
 
   /** Lays settings over those of an object; undefined takes one away. */
-  store(settings: Values, id = this.id): void {
+  readonly store = (settings: Values, id = this.id): void => {
     const record = this.recordOf(id);
     const config = Object.entries({ ...record.config, ...settings }).filter(
       ([, value]) => value !== undefined,
     );
     this.records.set(id, { ...record, config: Object.fromEntries(config) });
-  }
+  };
 
   endEditing(): void {
     this.records.set(this.id, { ...this.recordOf(this.id), editing: false });
@@ -68,13 +68,9 @@ export class ObjectEdit {
     if (object instanceof IText) showText(object, record, substitution, this.state.fonts);
   }
 
-  /** The state with the changed records and a snapshot of the canvas. */
-  finish(): AppStateRecord {
-    this.manager.canvas.requestRenderAll();
-    const { present } = this.state.canvasRecord;
-    const objects = [...this.records.values()];
-    const changed = this.manager.bumpCanvasRecordUuid({ ...present, objects });
-    return { ...this.state, canvasRecord: { ...this.state.canvasRecord, present: changed } };
+  /** The records of all objects, with the changes. */
+  get objects(): readonly CanvasObjectRecord[] {
+    return [...this.records.values()];
   }
 
   recordOf(id: string): CanvasObjectRecord {

@@ -6,6 +6,7 @@ import {
   DPI_MODE,
   MOCK_TARGET_PRINTER,
 } from '../../model/constants';
+import { isPicture } from '../../model/objectKinds';
 import {
   type AppStateRecord,
   type CanvasRecord,
@@ -14,7 +15,7 @@ import {
 } from '../../model/records';
 import { getUserCanvas } from '../canvases';
 import { LabelSizeShapeHandler } from '../label/LabelSizeShapeHandler';
-import { isImage, withColoredImages } from './drawImage';
+import { withColoredPictures } from '../recolor';
 import { convertMeasures } from './labelMeasures';
 
 /** Puts one change of the label's forms into the state and onto the canvases. Nothing is stored. */
@@ -49,7 +50,7 @@ export const handlePrinterConfigChange = async (
   const { objects } = state.canvasRecord.present;
   const isFullColor = settings[COLOR_MODE] === COLOR_MODE_FULL;
   const colored = withCanvas(changed, {
-    objects: await withColoredImages(getUserCanvas(), objects, isFullColor),
+    objects: await withColoredPictures(getUserCanvas(), objects, isFullColor),
   });
   return name === DPI_MODE ? layOut(colored) : colored;
 };
@@ -86,7 +87,7 @@ const followUps: Readonly<Record<string, FollowUp>> = {
     LabelSizeShapeHandler.getInstance().setBgObjectVisiblity(state.ui, state.labelConfig);
     const { rotate } = state.labelConfig;
     const objects = state.canvasRecord.present.objects.map((record) =>
-      isImage(record.type) ? { ...record, config: { ...record.config, rotate } } : record,
+      isPicture(record.type) ? { ...record, config: { ...record.config, rotate } } : record,
     );
     return withCanvas(state, { objects });
   },

@@ -1,20 +1,14 @@
-import { FabricImage, type FabricObject, IText } from 'fabric';
+import { FabricImage, type FabricObject } from 'fabric';
 import type { Values } from '../../lib/values';
-import { ELEMENT_BARCODE, ELEMENT_IMAGE } from '../../model/constants';
+import { isPicture } from '../../model/objectKinds';
 import type { AppStateRecord } from '../../model/records';
 import { prepareVariables } from '../../variables/libraries';
-import { BarcodeHandler } from '../barcodes/BarcodeHandler';
-import { FIX_QRCODE_HALF_SIZE } from '../barcodes/barcodeOptions';
-import { BARCODE_QRCODE, Barcodes } from '../barcodes/symbologies';
-import { getUserCanvas } from '../canvases';
+import { CanvasManager } from '../CanvasManager';
 import { convertKeyToColorWithState } from '../colors';
-import { canvasImageIsSVG, setCanvasImageSVGSize } from '../images/imageObjects';
 import { safeScaleForMinimumPixel, safeScaleForWholeMeasure } from '../images/scaling';
-import { changeTextType } from '../text/changeTextType';
-import { fitText } from '../text/fit';
-import { drawImage, isImage } from './drawImage';
+import type { SettingRule } from '../kinds/kind';
+import { kindOf } from '../kinds/kinds';
 import { ObjectEdit } from './ObjectEdit';
-import { setAutoFit, setFont, setPointSize, toggleMarkup } from './textChanges';
 
 /** Puts one changed property of an object into the state and onto the canvas. Nothing is stored. */
 export const handleElementChange = async (
@@ -23,30 +17,39 @@ export const handleElementChange = async (
   property: string,
   value: unknown,
 ): Promise<AppStateRecord> => {
-  const isKnown = state.canvasRecord.present.objects.some((record) => record.id === id);
-  if (!isKnown || !getUserCanvas().getObjectByUUID(id)) {
+  const { present } = state.canvasRecord;
+  const manager = CanvasManager.getUserInstance();
+  const record = present.objects.find((object) => object.id === id);
+  if (!record || !manager.canvas.getObjectByUUID(id)) {
     console.warn('handleElementChange: no such object', id, property, value);
     return state;
   }
   await prepareVariables(state);
   const edit = new ObjectEdit(state, id, property, value);
-  const isDrawn = await (rules[property] ?? setOnCanvas)(edit);
-  if (isDrawn !== true) await drawAgain(edit);
-  return edit.finish();
+  const { settings, drawAfterChange = drawPicture } = kindOf(record.type);
+  const isDrawn = await (settings?.[property] ?? sharedSettings[property] ?? setOnCanvas)(edit);
+  if (isDrawn !== true) await drawAfterChange(edit);
+  manager.canvas.requestRenderAll();
+  const changed = manager.bumpCanvasRecordUuid({ ...present, objects: edit.objects });
+  return { ...state, canvasRecord: { ...state.canvasRecord, present: changed } };
 };
 
-/** Applies a property, and says true when the object needs no drawing after that. */
-type Rule = (edit: ObjectEdit) => unknown;
+/** Shapes are drawn by the canvas; what shows a picture or a barcode is made anew. */
+const drawPicture = async (edit: ObjectEdit): Promise<void> => {
+  const { draw } = kindOf(edit.type);
+  if (!draw || !(edit.object instanceof FabricImage)) return;
+  edit.object.renderedText = edit.printedText();
+  edit.store(await draw(edit.object, edit.config));
+};
 
-const setOnCanvas: Rule = ({ object, property, value }) => {
+const setOnCanvas: SettingRule = ({ object, property, value }) => {
   // The drawing of pictures and barcodes reads the record; a barcode's height is not its picture's.
   if (!(object instanceof FabricImage)) object.set(property as keyof FabricObject, value);
 };
-const recordOnly: Rule = () => true;
-/** The drawing that follows reads the record. */
-const byDrawing: Rule = () => {};
+const recordOnly: SettingRule = () => true;
 
-const rules: Readonly<Record<string, Rule>> = {
+/** The settings that mean the same for all kinds of objects. */
+const sharedSettings: Readonly<Record<string, SettingRule>> = {
   strokeDash: (edit) => {
     const length = Number.parseInt(edit.value, 10);
     setOnPeers(edit, { strokeDashArray: [length, length] });
@@ -58,11 +61,10 @@ const rules: Readonly<Record<string, Rule>> = {
     setOnPeers(edit, { rx: radius, ry: radius });
   },
 
+  scale: recordOnly,
   scaleX: recordOnly,
   scaleY: recordOnly,
-  scale: (edit) => setScale(edit),
   aspectRatioLocked: (edit) => lockProportions(edit),
-  rescaleImageToFit: (edit) => edit.store(fitBox(edit.object, edit.value)),
   hiddenUnlessSelected: ({ object, value }) => {
     object.hiddenUnlessSelected = Boolean(value);
     return true;
@@ -76,53 +78,6 @@ const rules: Readonly<Record<string, Rule>> = {
 
   fillKey: (edit) => setColor(edit, 'fill'),
   strokeKey: (edit) => setColor(edit, 'stroke'),
-  brightness: byDrawing,
-  kindId: byDrawing,
-  invert: byDrawing,
-  hiddenColors: byDrawing,
-
-  text: byDrawing,
-  capitalize: byDrawing,
-  substring: byDrawing,
-  removeEmptyLines: byDrawing,
-  removeEmptyLinesIgnorePunct: byDrawing,
-  splitByGrapheme: byDrawing,
-  calcPtSize: setPointSize,
-  fontId: setFont,
-  fontWeight: (edit) => toggleMarkup(edit, 'b'),
-  fontStyle: (edit) => toggleMarkup(edit, 'i'),
-  underline: (edit) => toggleMarkup(edit, 'u'),
-  autoFit: setAutoFit,
-  multiline: (edit) => changeTextType(edit.object.uuid, getUserCanvas(), edit.config),
-  curved: (edit) => changeTextType(edit.object.uuid, getUserCanvas(), edit.config),
-};
-
-const drawAgain = async (edit: ObjectEdit): Promise<void> => {
-  const { object, type, config } = edit;
-  if (object instanceof IText && !object.isEditing) {
-    edit.showText();
-    fitText(object);
-  }
-  if (!(object instanceof FabricImage)) return;
-  if (type === ELEMENT_IMAGE) {
-    await drawImage(object, type, config);
-    return;
-  }
-  object.renderedText = edit.printedText();
-  edit.store(
-    type === ELEMENT_BARCODE ? await drawBarcode(object, config) : await drawImage(object, type, config),
-  );
-};
-
-/** Gives back the settings that the drawing changed. */
-const drawBarcode = async (barcode: FabricImage, config: Values): Promise<Values> => {
-  try {
-    const drawn = { ...config, renderedText: barcode.renderedText };
-    const changed = await BarcodeHandler.getInstance().handleBarcodeConfig(barcode, drawn, false);
-    return { ...changed, renderedText: undefined, error: null };
-  } catch (error) {
-    return { error: (error as Error).message };
-  }
 };
 
 const setOnPeers = (edit: ObjectEdit, properties: Values): void => {
@@ -138,31 +93,10 @@ const setColor = (edit: ObjectEdit, paint: 'fill' | 'stroke'): void => {
   if (!(edit.object instanceof FabricImage)) edit.object.set(paint, color);
 };
 
-const setScale = async (edit: ObjectEdit): Promise<true | undefined> => {
-  const { object, type, config, value } = edit;
-  if (!(object instanceof FabricImage)) return;
-  if (type === ELEMENT_BARCODE) {
-    if (config.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid) edit.store({ [FIX_QRCODE_HALF_SIZE]: true });
-    return;
-  }
-  const scale = safeScaleForWholeMeasure(Number(value), object.width || 1);
-  if (Number.isNaN(scale)) return true;
-  edit.store({ scale });
-  if (canvasImageIsSVG(object)) {
-    // Loading draws it at the new scale.
-    if (type !== ELEMENT_IMAGE && !config.rescaleImageToFit) return;
-    await setCanvasImageSVGSize(object, config.image_width * scale, config.image_height * scale);
-    if (type !== ELEMENT_IMAGE) edit.store(fitBox(object, config.rescaleImageToFit));
-    return true;
-  }
-  object.scale(scale);
-  if (type !== ELEMENT_IMAGE) edit.store(fitBox(object, config.rescaleImageToFit));
-};
-
 const lockProportions = (edit: ObjectEdit): true => {
   const { object, type, value } = edit;
   object.lockUniScaling = Boolean(value);
-  if (!value || !isImage(type)) return true;
+  if (!value || !isPicture(type)) return true;
   const [width, height] = [object.width || 1, object.height || 1];
   const smallest = safeScaleForMinimumPixel(object.getScaledWidth() / width, width, height);
   const scale = safeScaleForWholeMeasure(smallest, width);
@@ -170,12 +104,6 @@ const lockProportions = (edit: ObjectEdit): true => {
   edit.store({ scale, scaleX: undefined, scaleY: undefined });
   return true;
 };
-
-/** The box that later pictures of the object are fitted to. */
-const fitBox = (object: FabricObject, isFitted: unknown): Values => ({
-  rescaleImageToFitWidth: isFitted ? object.getScaledWidth() : 0,
-  rescaleImageToFitHeight: isFitted ? object.getScaledHeight() : 0,
-});
 
 /** The object stays in place while its anchor moves. */
 const moveAnchor = ({ object, property, value }: ObjectEdit): void => {

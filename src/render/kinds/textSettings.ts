@@ -1,12 +1,12 @@
 import { type FabricObject, IText } from 'fabric';
 import { request } from '../../messages/window/messages';
 import { CANVAS_DPI } from '../../model/windowDpi';
+import type { ObjectEdit } from '../changes/ObjectEdit';
 import { BrowserFontManager } from '../fonts/BrowserFontManager';
 import { CurvedText } from '../text/CurvedText';
 import { fitText } from '../text/fit';
 import { changePtSize } from '../text/pointSize';
 import { TextBox } from '../text/TextBox';
-import type { ObjectEdit } from './ObjectEdit';
 
 export const setPointSize = async (edit: ObjectEdit): Promise<void> => {
   const points = edit.value;

@@ -1,0 +1,67 @@
+import type { FabricImage } from 'fabric';
+import type { Values } from '../../lib/values';
+import { BarcodeHandler } from '../barcodes/BarcodeHandler';
+import { FIX_QRCODE_HALF_SIZE, FREE_ROTATION } from '../barcodes/barcodeOptions';
+import { barcodeAtResolution } from '../barcodes/barcodeResolution';
+import { BARCODE_QRCODE, Barcodes } from '../barcodes/symbologies';
+import { convertKeyToColorWithState } from '../colors';
+import { pixelAlignImageObject } from '../images/pixelAlignment';
+import type { Substitution } from '../substitution';
+import type { KindOnCanvas, ShownRow } from './kind';
+import { measureImage } from './pictureSizes';
+
+export const barcode: KindOnCanvas = {
+  show: async (object, row) => {
+    // It may have been moved since it was drawn. In a selection, it lies in the coordinates of that.
+    if (!object.group) pixelAlignImageObject(object);
+    if (!row.substitution) return;
+    const image = object as FabricImage;
+    const config = barcodeConfig(row, row.substitution);
+    if (image.renderedText === config.renderedText && image.fillKey === config.fill) return;
+    image.renderedText = config.renderedText;
+    image.fillKey = config.fill;
+    const { updateErrorState } = row;
+    try {
+      await BarcodeHandler.getInstance().handleBarcodeConfig(image, config, updateErrorState);
+    } catch (error) {
+      console.error('renderStateToCanvas barcode', { updateErrorState }, error);
+    }
+  },
+
+  draw: async (object, config) => {
+    const { renderedText } = object;
+    try {
+      const changed = await BarcodeHandler.getInstance().handleBarcodeConfig(
+        object as FabricImage,
+        { ...config, renderedText },
+        false,
+      );
+      return { ...changed, renderedText: undefined, error: null };
+    } catch (error) {
+      return { error: (error as Error).message };
+    }
+  },
+
+  measure: (config, object) =>
+    config.rotate === FREE_ROTATION ? measureImage(config, object as FabricImage) : null,
+
+  atResolution: barcodeAtResolution,
+
+  settings: {
+    scale: ({ config, store }) => {
+      if (config.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid) store({ [FIX_QRCODE_HALF_SIZE]: true });
+    },
+  },
+
+  handles: 'corners',
+};
+
+/** A barcode's settings with what the row makes of its text and colour. */
+export const barcodeConfig = (
+  { record: { config }, state }: Pick<ShownRow, 'record' | 'state'>,
+  { text, fillKey }: Substitution,
+): Values => ({
+  ...config,
+  renderedText: text,
+  fill: config.fillKey ? convertKeyToColorWithState(fillKey, state) : null,
+});

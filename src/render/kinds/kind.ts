@@ -1,0 +1,47 @@
+import type { FabricObject } from 'fabric';
+import type { Values } from '../../lib/values';
+import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
+import type { ObjectEdit } from '../changes/ObjectEdit';
+import type { Substitution } from '../substitution';
+
+/** What the row that shows means for one object. */
+export interface ShownRow {
+  readonly record: CanvasObjectRecord;
+  /** Null for an object without variables. */
+  readonly substitution: Substitution | null;
+  readonly state: AppStateRecord;
+  /** Off for a label to print: faults are not stored then. */
+  readonly updateErrorState: boolean;
+}
+
+/** Applies a changed setting, and says true when the object needs no drawing after that. */
+export type SettingRule = (edit: ObjectEdit) => unknown;
+
+export interface Measured {
+  readonly sizes: Values;
+  /** Sizes that only fill gaps are stored when something else is. */
+  readonly isChanged: boolean;
+}
+
+/**
+ * Every question about a kind of object on the canvas. A kind leaves out what nothing has to be done for, as with
+ * shapes, which the canvas library draws by itself.
+ */
+export interface KindOnCanvas {
+  /** Puts the row's values onto the object. */
+  show?(object: FabricObject, row: ShownRow): void | Promise<void>;
+  /** Draws the object with these settings, and gives back those to keep. */
+  draw?(object: FabricObject, config: Values): Promise<Values>;
+  /** Draws it after a changed setting. */
+  drawAfterChange?(edit: ObjectEdit): void | Promise<void>;
+  /** Loads its picture or lays out its text again, by the record as it is. */
+  refresh?(object: FabricObject, record: CanvasObjectRecord, state: AppStateRecord): unknown;
+  /** The sizes that the canvas has worked out. `isAsked`: for this object, not for all. */
+  measure?(config: Values, object: FabricObject, isAsked: boolean): Measured | null;
+  /** The settings for `ratio` times as many dots an inch; null when it can't be drawn with so few. */
+  atResolution?(config: Values, ratio: number): Values | null;
+  /** What a change of a setting does here and for no other kind. */
+  readonly settings?: Readonly<Record<string, SettingRule>>;
+  /** Where it can be taken when it is selected alone; otherwise wherever its locks allow. */
+  readonly handles?: 'ends' | 'corners' | 'all';
+}
