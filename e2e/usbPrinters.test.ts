@@ -44,6 +44,21 @@ test('A USB printer is listed when it is plugged in, and prints what the window 
   expect(strayDots(printed, screen)).toBe(0);
 });
 
+test('Every new label goes to the only printer there is', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn(argox);
+  const app = await startTavrel({ env: usb.env });
+  const home = await app.home();
+  for (let i = 0; i < 2; i++) {
+    const known = new Set((await app.openWindows()).map(({ targetId }) => targetId));
+    await home.click('New Label');
+    const design = await app.window('New Label', ({ targetId }) => !known.has(targetId));
+    const chosen = () =>
+      design.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Printer]')?.value);
+    await until(async () => (await chosen()) === 'Argox CP-3140', 'Not on the printer');
+  }
+});
+
 test('A printer that hangs is marked, can be reset, and keeps nothing running after the end', async () => {
   const usb = simulatedUsb();
   usb.plugIn(argox);

@@ -7,6 +7,7 @@ import {
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_MODE_PRINT,
+  MOCK_MODE_SAVE,
   MOCK_TARGET_PRINTER,
 } from '../../model/constants';
 import { appStateWithCanvas } from '../../model/designFile';
@@ -131,8 +132,11 @@ test.each([
   expect(printerToSelect(state, printers)).toBe(id);
 });
 
-test('a design that prints through a system printer keeps it when a label printer is plugged in', () => {
-  const labelConfig = LabelConfigRecord({ printerConfig: { [MOCK_TARGET_PRINTER]: 'Office' } });
+test.each([
+  ['prints through a system printer', { [MOCK_TARGET_PRINTER]: 'Office' }],
+  ['makes a batch of files', { [MOCK_MODE]: MOCK_MODE_SAVE }],
+])('a design that %s goes on so when a label printer is plugged in', (_, printerConfig) => {
+  const labelConfig = LabelConfigRecord({ printerConfig });
   const state = AppStateRecord({ selectedPrinter: preview, printers: [preview], labelConfig });
   expect(printerToSelect(state, [preview, roll])).toBeNull();
 });

@@ -24,7 +24,7 @@ import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
 import { asGuest, follow, isFollowed } from './followedPrinter';
-import { printerToSelect } from './printerChoice';
+import { onlyPrinter, printerToSelect } from './printerChoice';
 
 /** Takes over a new printer list and keeps the selected printer valid. */
 export const enumerateSuccess =
@@ -79,6 +79,14 @@ export const selectFirstPrinterWithPrefix =
     const printer = prefix && getState().printers.find(({ id }) => id.startsWith(prefix));
     if (printer) await dispatch(selectPrinterId(printer.id));
   };
+
+/** For a new design, which begins on the preview: the only label printer takes its place, as if plugged in now. */
+export const selectOnlyPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { labelConfig, selectedPrinter, printers, settings } = getState();
+  const id =
+    selectedPrinter && !settings.defaultPrinter && onlyPrinter(labelConfig, selectedPrinter, printers);
+  if (id) await dispatch(selectPrinterId(id));
+};
 
 /** Adapts the label to a printer: resolution, media, margins, colours and output. */
 export const updateUsingPrinter =

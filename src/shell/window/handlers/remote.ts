@@ -1,3 +1,4 @@
+import { selectOnlyPrinter } from '../../../actions/printers/printers';
 import type { Store } from '../../../model/store';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import type { MessageHandlers } from '../installHandlers';
@@ -6,7 +7,10 @@ import type { MessageHandlers } from '../installHandlers';
 export const remoteHandlers = (store: Store): MessageHandlers => {
   const commander = new RendererCommander(store);
   return {
-    selectPrinter: (options) => commander.selectPrinterCallback(options),
+    selectPrinter: async (options) => {
+      await commander.selectPrinterCallback(options);
+      await store.dispatch(selectOnlyPrinter());
+    },
     remoteCommand: (command) => commander.handleCommandPayload(command),
     stopCommand: (requestRef) => commander.stopCommand(requestRef),
   };
