@@ -146,6 +146,27 @@ test('Of 30 copies none is missing and none comes twice when the cable is out af
   expect(wholeLabels()).toBe(30);
 });
 
+test('A printer that the user may not use is named where the printers are listed', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn({ ...argox, state: 'forbidden' });
+  const app = await startTavrel({ args: [design], env: usb.env });
+  const window = await app.design();
+  await window.click('[aria-label="No Thermal Printer"]');
+  await window.see('your user may not use it');
+  await window.press('Escape');
+  await window.click('[aria-label=Printer]');
+  await window.see('sudo usermod -aG lp $USER');
+});
+
+test('Where USB can not be used at all, the user is told once and Home says so', async () => {
+  const app = await startTavrel({ env: simulatedUsb().envWithoutUsb });
+  const box = await app.window('the message', ({ url }) => url.includes('/message'));
+  await box.see('USB Error');
+  await box.press('Enter');
+  const home = await app.home();
+  await home.see('USB Unavailable');
+});
+
 test('A PDF file that starts the program prints page by page, also after the printer was out of paper', async () => {
   const usb = simulatedUsb();
   usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });

@@ -75,6 +75,7 @@ class Device {
   open() {
     const settings = this.settings();
     if (!settings) throw new Error('LIBUSB_ERROR_NO_DEVICE');
+    if (settings.state === 'forbidden') throw new Error('LIBUSB_ERROR_ACCESS');
     this.interfaces = Array.from({ length: settings.interfaces ?? 1 }, (_, id) => new Interface(this, id));
   }
 

@@ -15,9 +15,9 @@ export interface SimulatedDevice {
   readonly answers?: Readonly<Record<string, string>>;
   /**
    * hanging: takes and sends nothing for now; frozen: hangs and blocks its worker process as well; stalled: refuses
-   * every transfer.
+   * every transfer; forbidden: the user may not open it.
    */
-  readonly state?: 'hanging' | 'frozen' | 'stalled';
+  readonly state?: 'hanging' | 'frozen' | 'stalled' | 'forbidden';
   /** The most bytes that it takes of one transfer before it hangs in the middle of it. */
   readonly room?: number;
 }
@@ -35,6 +35,9 @@ export class SimulatedUsb {
     NODE_OPTIONS: `--import=${resolve(import.meta.dirname, 'simulatedLibrary.mjs')}`,
     SIMULATED_USB: this.folder,
   };
+
+  /** The same where the USB library can't work. */
+  readonly envWithoutUsb = { ...this.env, SIMULATED_USB: join(this.folder, 'missing') };
 
   /** Attaches the device, or changes one with its serial. */
   plugIn(device: SimulatedDevice): void {

@@ -1,7 +1,7 @@
 import { wait } from '../../lib/promises';
 import type { UsbDeviceRecord } from './deviceRecord';
 import { USBManager } from './manager';
-import { ENUMERATION_ID, type TransferOptions } from './protocol';
+import { ENUMERATION_ID, type TransferOptions, type UsbFault } from './protocol';
 
 // All that printer families know of USB. Calls for one device are served in the order in which they are made.
 
@@ -41,6 +41,10 @@ export const writeAndRead = async (
   await wait(1);
   return read(device, options);
 };
+
+/** Why printers are missing, as far as the last search could tell. */
+export const findUsbFault = (): Promise<UsbFault | null> =>
+  USBManager.getInstance().call(ENUMERATION_ID, 'findFault', []);
 
 export const findByVendorIdPromise = (vid: number): Promise<readonly UsbDeviceRecord[]> =>
   USBManager.getInstance().call(ENUMERATION_ID, 'findByVendorIdPromise', [vid]);

@@ -23,8 +23,12 @@ export interface TransferOptions {
   readonly rest?: LabelRest;
 }
 
+/** Why printers are missing: USB can't be used at all, or this user may not use a printer that is attached. */
+export type UsbFault = 'unavailable' | 'refused';
+
 /** What a worker process does for the main process. */
 export interface UsbActions {
+  findFault(): Promise<UsbFault | null>;
   /** The attached devices of a vendor; none when USB can't be used. */
   findByVendorIdPromise(vid: number): Promise<readonly UsbDeviceRecord[]>;
   /** Ends once the device has taken all bytes. */

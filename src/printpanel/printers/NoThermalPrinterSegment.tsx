@@ -1,10 +1,12 @@
 import { Button, Text } from '@mantine/core';
 import { WEBSITE_URL } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
+import { UsbRefused } from './UsbRefused';
 
 /** Tells that no label printer was found, and what can be done about it. */
 export const NoThermalPrinterSegment = () => (
   <>
+    <UsbRefused />
     <Text>
       This app can connect to USB thermal printers and none were detected. If you are trying to use a thermal
       printer ensure it is turned on and connected to USB.

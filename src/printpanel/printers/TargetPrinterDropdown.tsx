@@ -17,6 +17,7 @@ import {
   printerSelection,
 } from './printerChoices';
 import styles from './TargetPrinterDropdown.module.css';
+import { UsbRefused } from './UsbRefused';
 
 const icons: Readonly<Record<PrinterKind, LucideIcon>> = {
   preview: FileText,
@@ -125,6 +126,7 @@ export const TargetPrinterDropdown = () => {
           })}
           {found.length === 0 && <Combobox.Empty>No printer with this name</Combobox.Empty>}
         </Combobox.Options>
+        <UsbRefused />
       </Combobox.Dropdown>
     </Combobox>
   );

@@ -5,6 +5,7 @@ import type { FontMapRecord, PrinterRecord } from '../../model/records';
 import type { AppWindow } from './appWindow';
 import { documentLists } from './documents';
 import type { SettingsStore } from './settings';
+import { usbAvailable } from './usbAvailability';
 
 /** What a window needs beside the settings before it can show anything. */
 export interface ApplicationState {
@@ -31,6 +32,7 @@ export const handleLoadState = (
   window.send('settingsOnce', settings.settingsSnapshot());
   if (window.name === HOME_WINDOW_ID) window.send('documentLists', documentLists(settings));
   window.send('fontCatalogue', state.fonts);
+  window.send('usbAvailability', usbAvailable());
   window.send('printerList', state.printers);
   window.send('usbError', state.usbError);
   window.send('settleQuery');

@@ -1,4 +1,6 @@
+import { findUsbFault } from '../../drivers/usb/access';
 import { handle, listen } from '../../messages/main/registry';
+import { PRINTER_SOURCE_USB } from '../../model/constants';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { MainContext } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
@@ -31,5 +33,6 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   handle('runPrinterCommand', async (text) => {
     relayPrinterCommand(text, (await services).printerManager);
   });
+  handle('usbFault', () => (context.settings.settingValue(PRINTER_SOURCE_USB) ? findUsbFault() : null));
   handle('resetPrinter', (id) => startupCallbacks.resetPrinter?.(id));
 };

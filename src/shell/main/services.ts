@@ -13,6 +13,7 @@ import { scanSystemFonts } from './fontCatalogueScanner';
 import { fontDiagnosticLog, initFontDiagnosticLog } from './fontDiagnosticLog';
 import { type MainContext, showErrorBox } from './mainContext';
 import type { SettingsStore } from './settings';
+import { checkUsb } from './usbAvailability';
 
 /** What every window needs before it can work. */
 export interface Services {
@@ -64,11 +65,17 @@ const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promis
   manager.setPrintSettings(settings.settingValue('printerSettings'));
   for (const source of [PRINTER_SOURCE_USB, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_NETWORK_IPP] as const)
     manager.setSourceEnabled(source, settings.settingValue(source));
-  if (settings.settingValue(PRINTER_SOURCE_USB)) USBManager.getInstance().prewarmGlobalWorker();
+  if (settings.settingValue(PRINTER_SOURCE_USB)) {
+    USBManager.getInstance().prewarmGlobalWorker();
+    void checkUsb(context);
+  }
   manager.onError = (name) => windowManager.sendAll('usbError', name ?? null);
   startupCallbacks.printerSettingsChanged = (all) => manager.setPrintSettings(all);
   startupCallbacks.resetPrinter = (id) => manager.resetPrinter(id);
-  startupCallbacks.switchPrinterSource = (source, enabled) => manager.setSourceEnabled(source, enabled);
+  startupCallbacks.switchPrinterSource = (source, enabled) => {
+    manager.setSourceEnabled(source, enabled);
+    if (source === PRINTER_SOURCE_USB && enabled) void checkUsb(context);
+  };
   return manager;
 };
 

@@ -54,6 +54,16 @@ export class DeviceConnection {
 export const printerInterface = ({ interfaces = [] }: Device): number =>
   interfaces.find(({ descriptor }) => descriptor.bInterfaceClass === PRINTER_CLASS)?.interfaceNumber ?? 0;
 
+/** Also asked of devices that can't be opened. What tells nothing of itself may be one. */
+export const isPrinter = (device: Device): boolean => {
+  try {
+    const interfaces = device.configDescriptor?.interfaces.flat();
+    return interfaces?.some(({ bInterfaceClass }) => bInterfaceClass === PRINTER_CLASS) ?? true;
+  } catch {
+    return true;
+  }
+};
+
 const send = (endpoint: OutEndpoint, bytes: Buffer): Promise<void> =>
   new Promise((resolve, reject) => {
     endpoint.transfer(bytes, (error) => (error ? fail(endpoint, error, reject) : resolve()));

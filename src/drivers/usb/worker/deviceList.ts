@@ -1,15 +1,21 @@
 import type { Device } from 'usb';
 import { UsbDeviceRecord } from '../deviceRecord';
-import { printerInterface } from './deviceConnection';
+import { isPrinter, printerInterface } from './deviceConnection';
 import { ownSerials } from './ownSerials';
 
 /** The devices attached now. Each is asked for its names once, so that searches don't disturb its printing. */
 export class DeviceList {
   private readonly records = new Map<string, UsbDeviceRecord>();
-  private readonly failed = new Set<string>();
+  /** What could not be asked for its names, and why. */
+  private readonly failed = new Map<string, string>();
   private readonly sharedSerials = new Set<string>();
 
   constructor(private readonly devices: () => Device[]) {}
+
+  /** The user has no right to use a printer that is attached. */
+  get isRefused(): boolean {
+    return [...this.failed.values()].some((reason) => reason.includes('ACCESS'));
+  }
 
   async ofVendor(vid: number): Promise<readonly UsbDeviceRecord[]> {
     const devices = this.devices();
@@ -43,14 +49,14 @@ export class DeviceList {
       return record;
     } catch (error) {
       if (!this.failed.has(id)) console.warn(`USB device ${id} left out:`, error);
-      this.failed.add(id);
+      this.failed.set(id, isPrinter(device) ? (error as Error).message : '');
       return null;
     }
   }
 
   private forgetAllBut(attached: ReadonlySet<string>): void {
     for (const id of this.records.keys()) if (!attached.has(id)) this.records.delete(id);
-    for (const id of this.failed) if (!attached.has(id)) this.failed.delete(id);
+    for (const id of this.failed.keys()) if (!attached.has(id)) this.failed.delete(id);
   }
 }
 

@@ -7,13 +7,18 @@ const IDLE_MS = 1000;
 
 /** USB through a library that works beside the system's own drivers, on macOS and Linux. */
 export const libusbActions = (): UsbActions => {
-  const list = import('usb').then(
-    (usb) => new DeviceList(usb.getDeviceList),
-    (error: Error) => {
+  let isUnavailable = false;
+  const list = import('usb')
+    .then(({ getDeviceList }) => {
+      // The library loads even where it can't work.
+      getDeviceList();
+      return new DeviceList(getDeviceList);
+    })
+    .catch((error: Error) => {
       console.error('USB is unavailable:', error);
+      isUnavailable = true;
       return new DeviceList(() => []);
-    },
-  );
+    });
   let connection: DeviceConnection | null = null;
   let closed: Promise<void> | undefined;
   let idle: NodeJS.Timeout | undefined;
@@ -40,6 +45,11 @@ export const libusbActions = (): UsbActions => {
   };
 
   return {
+    findFault: async () => {
+      const { isRefused } = await list;
+      if (isUnavailable) return 'unavailable';
+      return isRefused ? 'refused' : null;
+    },
     findByVendorIdPromise: async (vid) => (await list).ofVendor(vid),
     write: (device, bytes, options) =>
       use(device.id, (connection) =>

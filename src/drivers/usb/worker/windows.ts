@@ -25,6 +25,7 @@ export const windowsActions = (): UsbActions => {
   };
 
   return {
+    findFault: async () => null,
     findByVendorIdPromise: async (vid) => (await devices()).filter((device) => device.vid === vid),
     write: (device, bytes, options) => use(device.id, (port) => port.write(bytes, options?.batchSize)),
     read: (device) => use(device.id, (port) => port.read()),
