@@ -34,6 +34,16 @@ export const picture = (src: string, left: number, top: number, drawn: Values = 
   return { type, config, drawn: { ...common, src, left, top, offsetX: 0, offsetY: 0, ...drawn } };
 };
 
+/** A picture that a text names: a path, an address or a variable. */
+export const namedPicture = (source: string, left: number, top: number): DesignObject => {
+  const { type, config, drawn } = objectOf('Badge', 'ELEMENT_IMAGE_DYNAMIC');
+  return {
+    type,
+    config: { ...config, text: source, hideOnError: true, rescaleImageToFit: false, scale: 1 },
+    drawn: { ...drawn, left, top, renderedText: null },
+  };
+};
+
 /** Writes a design of 4 x 3 inches at 300 dpi with these objects. */
 export const writeDesign = (path: string, objects: readonly DesignObject[], label: Values = {}): void => {
   const saved = example('Badge');

@@ -1,12 +1,12 @@
-import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { basename, join } from 'node:path';
 import { encodeImage } from 'utif2';
 import { expect, onTestFinished, test } from 'vitest';
-import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
-import { startTavrel } from './helper';
-
-const examples = resolve(import.meta.dirname, '../examples');
+import { namedPicture, text, writeDesign } from './designs';
+import { startTavrel, until } from './helper';
 
 const pdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
@@ -33,29 +33,11 @@ const pictures: Readonly<Record<string, string | Uint8Array | null>> = {
 test('Pictures of every kind show from beside the design', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  cpSync(join(examples, 'Badge.tqc'), join(folder, 'design.tqc'));
-  const saved = appSavedRecordFromJSON(readFileSync(join(folder, 'design.tqc'), 'utf8'));
-  const at = saved.canvasRecord.objects.findIndex(({ type }) => type === 'ELEMENT_IMAGE_DYNAMIC');
-  const record = saved.canvasRecord.objects[at]!;
-  const drawn = saved.canvasRecord.fabricRep.objects[at];
-  const canvasRecord = {
-    ...saved.canvasRecord,
-    objects: Object.keys(pictures).map((text, i) => ({
-      ...record,
-      id: `picture-${i}`,
-      config: { ...record.config, text, hideOnError: true, rescaleImageToFit: false, scale: 1 },
-    })),
-    fabricRep: {
-      ...saved.canvasRecord.fabricRep,
-      objects: Object.keys(pictures).map((_, i) => ({
-        ...drawn,
-        uuid: `picture-${i}`,
-        left: -300 + i * 200,
-        renderedText: null,
-      })),
-    },
-  };
-  writeFileSync(join(folder, 'design.tqc'), appSavedRecordToJSON({ ...saved, canvasRecord }));
+  const names = Object.keys(pictures);
+  writeDesign(
+    join(folder, 'design.tqc'),
+    names.map((name, i) => namedPicture(name, -300 + i * 200, 0)),
+  );
   for (const [name, content] of Object.entries(pictures)) {
     if (content) writeFileSync(join(folder, name), content);
   }
@@ -73,4 +55,37 @@ test('Pictures of every kind show from beside the design', async () => {
       return [...found].sort();
     });
   await expect.poll(colors, { timeout: 10_000 }).toEqual(['0,0,255', '0,255,0', '255,0,0']);
+});
+
+/** Whoever opens these files waits, as for a share that doesn't answer. */
+const holdFiles = async (paths: readonly string[]): Promise<void> => {
+  const lease = 'open($f[$_], "+<", $ARGV[$_]) && fcntl($f[$_], 1024, 1) || die $! for 0..$#ARGV;';
+  const holder = spawn('perl', [
+    '-e',
+    `$SIG{IO} = "IGNORE"; $| = 1; ${lease} print "held"; sleep 40`,
+    ...paths,
+  ]);
+  onTestFinished(() => void holder.kill());
+  await once(holder.stdout, 'data');
+};
+
+test.skipIf(process.platform !== 'linux')('Pictures that never answer hold up no save', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const [own, other] = ['Own', 'Other'].map((name) => join(folder, `${name}.tqc`));
+  const held = Array.from({ length: 5 }, (_, i) => join(folder, `${i}.png`));
+  for (const path of held) writeFileSync(path, 'never read');
+  writeDesign(own!, [text('Mine', 0, 0)]);
+  writeDesign(other!, [text('Theirs', 0, 0), ...held.map((path, i) => namedPicture(path, i * 50, 0))]);
+  await holdFiles(held);
+  const app = await startTavrel({ args: [own!, other!] });
+  for (const path of [own!, other!]) {
+    const design = await app.design(basename(path));
+    await design.seeNot('Loading...');
+    await design.fill('Copies', '7');
+    await design.press('Ctrl+S');
+    const began = Date.now();
+    await until(async () => readFileSync(path, 'utf8').includes('"PRINTER_COPIES":7'), 'Not saved');
+    expect(Date.now() - began).toBeLessThan(1000);
+  }
 });

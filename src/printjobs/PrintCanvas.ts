@@ -1,9 +1,11 @@
 import { config, type FabricObject, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
+import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import { CanvasManager } from '../render/CanvasManager';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
+import { isPictureLoading } from '../render/images/pictureLoading';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
@@ -140,7 +142,19 @@ const exactSnapshot = () => {
   const { NUM_FRACTION_DIGITS } = config;
   config.configure({ NUM_FRACTION_DIGITS: EXACT_DIGITS });
   try {
-    return CanvasManager.getUserInstance().snapshot();
+    const manager = CanvasManager.getUserInstance();
+    const snapshot = manager.snapshot();
+    // The label waits for pictures that the screen doesn't show yet.
+    const unfinished = new Set(
+      manager.canvas
+        .getObjects()
+        .filter(isPictureLoading)
+        .map(({ uuid }) => uuid),
+    );
+    const objects = snapshot.objects.map((object: Values) =>
+      unfinished.has(object.uuid) ? { ...object, renderedText: null } : object,
+    );
+    return { ...snapshot, objects };
   } finally {
     config.configure({ NUM_FRACTION_DIGITS });
   }

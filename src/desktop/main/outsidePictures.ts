@@ -1,30 +1,44 @@
 import { type ChildProcess, fork } from 'node:child_process';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { PictureReply, PictureRequest } from './pictureReader';
 
 /** Web pictures have a shorter limit of their own. */
 const LONGEST_MS = 20_000;
+/** What did not answer is left alone so long: the next labels of a print don't wait for it again. */
+const SILENT_MS = 60_000;
 /** The program that reads them stays for the next picture so long. */
 const IDLE_MS = 30_000;
 /** Each file that doesn't answer keeps one of them. */
 const THREADS = '64';
 
 interface Waiting {
+  /** The source has answered; the picture may still have to be decoded. */
+  isRead: boolean;
   settle(reply: Omit<PictureReply, 'id'>): void;
 }
 
 /** Pictures from files and web addresses, read by a program beside this one. */
 export class OutsidePictures {
   private reader: Reader | null = null;
+  /** Until when nothing is asked of a folder or server that did not answer. */
+  private readonly silent = new Map<string, number>();
 
   /** The picture at the first of the places that holds anything. */
   async read(places: readonly string[]): Promise<Uint8Array | 'folder' | null> {
+    const sources = places.map(sourceOf);
+    if (sources.some((source) => (this.silent.get(source) ?? 0) > Date.now())) throw noAnswer(places);
     if (!this.reader?.isUsable) this.reader = new Reader();
-    const { found = null, failure } = await this.reader.read(places);
-    if (failure) throw Object.assign(new Error(failure.message), { code: failure.code });
-    return found;
+    const { found = null, failure } = await this.reader.read(places, () => {
+      for (const source of sources) this.silent.set(source, Date.now() + SILENT_MS);
+    });
+    if (!failure) return found;
+    throw Object.assign(new Error(failure.message), { code: failure.code });
   }
 }
+
+const sourceOf = (place: string): string => (/^https?:/i.test(place) ? new URL(place).host : dirname(place));
+
+const noAnswer = (places: readonly string[]): Error => new Error(`${places[0]} does not answer.`);
 
 class Reader {
   isUsable = true;
@@ -39,27 +53,36 @@ class Reader {
       serialization: 'advanced',
       env: { ...process.env, UV_THREADPOOL_SIZE: THREADS },
     });
-    this.program.on('message', ({ id, ...reply }: PictureReply) => this.waiting.get(id)?.settle(reply));
+    this.program.on('message', ({ id, isRead, ...reply }: PictureReply) => {
+      const waiting = this.waiting.get(id);
+      if (isRead && waiting) waiting.isRead = true;
+      else waiting?.settle(reply);
+    });
     this.program.on('error', (error) => this.fail(error.message));
     this.program.on('exit', () => this.fail('The program that reads pictures has ended.'));
   }
 
-  read(places: readonly string[]): Promise<Omit<PictureReply, 'id'>> {
+  read(places: readonly string[], onSilence: () => void): Promise<Omit<PictureReply, 'id'>> {
     const id = ++this.lastId;
     clearTimeout(this.idle);
     return new Promise((resolve) => {
       const timer = setTimeout(() => {
         // Its other pictures may still come; the next ones are read by another program.
         this.isUsable = false;
-        this.waiting.get(id)?.settle({ failure: { message: `${places[0]} does not answer.` } });
+        if (!waiting.isRead) onSilence();
+        const reason = waiting.isRead ? `${places[0]} takes too long to read.` : noAnswer(places).message;
+        waiting.settle({ failure: { message: reason } });
       }, LONGEST_MS);
-      const settle: Waiting['settle'] = (reply) => {
-        clearTimeout(timer);
-        this.waiting.delete(id);
-        if (this.waiting.size === 0) this.rest();
-        resolve(reply);
+      const waiting: Waiting = {
+        isRead: false,
+        settle: (reply) => {
+          clearTimeout(timer);
+          this.waiting.delete(id);
+          if (this.waiting.size === 0) this.rest();
+          resolve(reply);
+        },
       };
-      this.waiting.set(id, { settle });
+      this.waiting.set(id, waiting);
       const request: PictureRequest = { id, places };
       this.program.send(request, (error) => {
         if (error) this.fail(error.message);

@@ -14,6 +14,8 @@ export interface PictureRequest {
 
 export interface PictureReply {
   readonly id: number;
+  /** The picture is here, and a second reply follows when it is ready. */
+  readonly isRead?: boolean;
   /** In a kind that browsers know, or what lies in its place. */
   readonly found?: Uint8Array | 'folder' | null;
   readonly failure?: { readonly message: string; readonly code?: string };
@@ -23,9 +25,9 @@ const MEGABYTE = 1 << 20;
 /** A page of 600 dpi in full colour, as scanners leave it. */
 const MOST_BYTES = 256 * MEGABYTE;
 
-const read = async (places: readonly string[]): Promise<Uint8Array | 'folder' | null> => {
+const read = async (places: readonly string[]): Promise<Buffer | 'folder' | null> => {
   for (const place of places) {
-    if (/^https?:/i.test(place)) return withoutHarm(await readWeb(place));
+    if (/^https?:/i.test(place)) return readWeb(place);
     const found = await stat(place).catch((error: NodeJS.ErrnoException) => {
       if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
       throw error;
@@ -35,21 +37,26 @@ const read = async (places: readonly string[]): Promise<Uint8Array | 'folder' | 
     // A device may send for ever.
     if (!found.isFile()) throw new Error(`${place} is no picture.`);
     if (found.size > MOST_BYTES) throw new Error(`${place} is larger than any picture on a label.`);
-    return withoutHarm(await readFile(place));
+    return readFile(place);
   }
   return null;
 };
 
-const withoutHarm = async (picture: Buffer): Promise<Uint8Array> => {
+const prepare = async (picture: Buffer): Promise<Uint8Array> => {
   refuseHugePicture(picture);
   return isTiff(picture) ? pngOfTiff(picture) : picture;
 };
 
+const reply = (answer: PictureReply): void => void process.send?.(answer);
+
 process.on('message', async ({ id, places }: PictureRequest) => {
-  const reply: PictureReply = await read(places).then(
-    (found) => ({ id, found }),
-    ({ message, code }: NodeJS.ErrnoException) => ({ id, failure: { message, code } }),
-  );
-  process.send?.(reply);
+  try {
+    const found = await read(places);
+    reply({ id, isRead: true });
+    reply({ id, found: found instanceof Buffer ? await prepare(found) : found });
+  } catch (error) {
+    const { message, code } = error as NodeJS.ErrnoException;
+    reply({ id, failure: { message, code } });
+  }
 });
 process.on('disconnect', () => process.exit());

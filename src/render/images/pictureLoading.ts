@@ -1,6 +1,7 @@
-import type { FabricImage } from 'fabric';
+import { Canvas, type FabricImage, type FabricObject } from 'fabric';
 import { readPicture } from '../../desktop/window/files';
 import { folderOf, joinPath, pathWithin } from '../../lib/paths';
+import { wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { getDocumentPath } from '../../model/documentPath';
@@ -26,9 +27,17 @@ const URI_DATA_PDF_PREFIX = 'data:application/pdf;base64,';
 interface Load {
   config: Values;
   readonly done: Promise<Values>;
+  /** Settles when nobody who works on the screen should wait any longer. */
+  readonly patience: Promise<void>;
 }
 
-const loads = new WeakMap<FabricImage, Load>();
+const loads = new WeakMap<FabricObject, Load>();
+
+/** Opening, changing and saving a design wait so long for a picture, which then comes later. Printing waits for it. */
+const PATIENCE_MS = 700;
+
+/** Whether the object still shows another picture than its source names. */
+export const isPictureLoading = (object: FabricObject): boolean => loads.has(object);
 
 /**
  * Shows the picture that the image's source names now. A request made while another picture of the same object
@@ -40,10 +49,13 @@ export const handleImagePlaceholderConfig = async (image: FabricImage, config: V
   if (load) {
     load.config = config;
   } else {
-    load = { config, done: loadNewest(image, () => (load as Load).config) };
+    const done = loadNewest(image, () => (load as Load).config);
+    load = { config, done, patience: wait(PATIENCE_MS) };
     loads.set(image, load);
   }
-  const result = await load.done;
+  const isOnScreen = image.canvas instanceof Canvas;
+  const result = await (isOnScreen ? Promise.race([load.done, load.patience]) : load.done);
+  if (!result) return config;
   return load.config === config ? result : config;
 };
 
@@ -57,6 +69,7 @@ const loadNewest = async (image: FabricImage, newest: () => Values): Promise<Val
       const picture = await pictureFor(config);
       if (config !== newest()) continue;
       const result = show(image, config, picture);
+      image.canvas?.requestRenderAll();
       if (picture.failure) throw picture.failure;
       return result;
     }
