@@ -7,7 +7,6 @@ import type {
   SaveDialogOptions,
   SaveDialogResult,
 } from '../desktop/types';
-import type { UsbFault } from '../drivers/usb/protocol';
 import type { Values } from '../lib/values';
 import type { ChangeableSettings } from '../model/records';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
@@ -115,8 +114,8 @@ export interface Requests {
   /** Answers whether the design's print may write there. Another program's print is refused instead of asked for. */
   allowOutput: Request<DesignOutput, boolean>;
   resetPrinter: Request<string, void>;
-  /** Why USB printers may be missing. */
-  usbFault: Request<void, UsbFault | null>;
+  /** Whether a USB printer is attached that this user may not use. */
+  usbRefused: Request<void, boolean>;
 
   // Remote commands
   /** Answers whether the command's sender takes its labels for lost. */

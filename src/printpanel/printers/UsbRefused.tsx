@@ -6,10 +6,7 @@ import { request } from '../../messages/window/messages';
 export const UsbRefused = () => {
   const [isRefused, setRefused] = useState(false);
   useEffect(() => {
-    request('usbFault').then(
-      (fault) => setRefused(fault === 'refused'),
-      (error) => console.error('usbFault:', error),
-    );
+    request('usbRefused').then(setRefused, (error) => console.error('usbRefused:', error));
   }, []);
   if (!isRefused) return null;
   return (

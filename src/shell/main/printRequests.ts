@@ -33,6 +33,9 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   handle('runPrinterCommand', async (text) => {
     relayPrinterCommand(text, (await services).printerManager);
   });
-  handle('usbFault', () => (context.settings.settingValue(PRINTER_SOURCE_USB) ? findUsbFault() : null));
+  handle(
+    'usbRefused',
+    async () => context.settings.settingValue(PRINTER_SOURCE_USB) && (await findUsbFault()) === 'refused',
+  );
   handle('resetPrinter', (id) => startupCallbacks.resetPrinter?.(id));
 };
