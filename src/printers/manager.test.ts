@@ -294,7 +294,7 @@ test('a printer that does not respond holds up only its own jobs, which stay in 
   expect(order).toEqual(['P-2', 'P-2', 'P-1', 'P-Right-1', 'P-1']);
 });
 
-test.each<[string, (printer: FakePrinter, transport: FakeTransport) => void]>([
+const obstacles: [string, (printer: FakePrinter, transport: FakeTransport) => void][] = [
   ['busy', (printer) => Object.assign(printer, { record: { busy: true } })],
   ['gone', (printer) => Object.assign(printer, { id: 'P-9' })],
   ['stuck before it is cancelled', (printer, transport) => transport.hang(printer.nativeDevice.serial)],
@@ -302,9 +302,14 @@ test.each<[string, (printer: FakePrinter, transport: FakeTransport) => void]>([
     'stuck after it is cancelled',
     ({ nativeDevice }, transport) => void setTimeout(() => transport.hang(nativeDevice.serial), 150),
   ],
-])(
-  'cancelling ends a job whose printer is %s, with all that waits, and nothing of it prints',
-  async (_, spoil) => {
+];
+const ways: [string, (manager: PrinterManager) => void][] = [
+  ['a window', (manager) => manager.cancelPrintJob('w')],
+  ['a remote request', (manager) => manager.cancelRequest('r')],
+];
+test.each(ways.flatMap((way) => obstacles.map((obstacle) => [...way, ...obstacle] as const)))(
+  'cancelling ends the jobs of %s with all that waits, whatever their printer does (%#), and nothing prints',
+  async (_way, cancel, _obstacle, spoil) => {
     const { manager, transport, source } = setUp(new FakeSource('P'));
     const { printer } = stickyPrinter('P-1', transport);
     source.found = [printer, new FakePrinter('P-2')];
@@ -312,10 +317,10 @@ test.each<[string, (printer: FakePrinter, transport: FakeTransport) => void]>([
     await vi.advanceTimersByTimeAsync(0);
 
     spoil(printer, transport);
-    const jobs = [1, 2].map(() => manager.queuePrintJob(jobFor('P-1', { window: 'w', copies: 3 })));
+    const jobs = [1, 2].map(() => manager.queuePrintJob(jobFor('P-1', { id: 'r', window: 'w', copies: 3 })));
     const next = manager.queuePrintJob(jobFor('P-2', { window: 'other' }));
     await vi.advanceTimersByTimeAsync(100);
-    manager.cancelPrintJob('w');
+    cancel(manager);
     await vi.advanceTimersByTimeAsync(100);
     await Promise.all([...jobs, next]);
     expect(printer.printed).toEqual([]);

@@ -28,7 +28,7 @@ interface FoundPrinter {
 /** A job that waits or prints. */
 interface Order {
   readonly job: PrintJobRecord;
-  /** Aborted when the user cancels it. */
+  /** Aborted when the user cancels it, or the program that asked for it takes it for lost. */
   readonly cancelling: AbortController;
   /** A label of it is on its way into the printer. */
   isWriting: boolean;
@@ -139,10 +139,19 @@ export class PrinterManager {
 
   /** Prints nothing more of the window, and drops its unfinished preview document. */
   cancelPrintJob(window: string): void {
-    for (const { job, cancelling } of this.orders)
-      if (job.window === window) cancelling.abort(new Error('Printing was cancelled'));
-    this.giveUpCancelled();
+    this.cancelOrders((job) => job.window === window);
     this.preview.reset(window);
+  }
+
+  /** Prints nothing more of a remote request, whose reference is the id of its jobs. */
+  cancelRequest(requestRef: string): void {
+    this.cancelOrders(({ id }) => id === requestRef);
+  }
+
+  private cancelOrders(isMeant: (job: PrintJobRecord) => boolean): void {
+    for (const { job, cancelling } of this.orders)
+      if (isMeant(job)) cancelling.abort(new Error('Printing was cancelled'));
+    this.giveUpCancelled();
   }
 
   /** A label that was cancelled would come out when its printer wakes up. */

@@ -19,6 +19,8 @@ export interface WaitingRequest {
   readonly returnsPdf: boolean;
   /** The id of the window that has its command; before one has it, the design's path. */
   readonly window: string;
+  /** Aborted when its caller is told that it failed, and so may send it again. */
+  readonly failed: AbortSignal;
 }
 
 /** A window that has neither reported nor printed anything for so long answers nobody any more. */
@@ -58,18 +60,21 @@ class RequestCallbacks {
   }
 
   /** The answer to a request, as soon as its command has an outcome. */
-  wait(requestRef: string, request: Omit<WaitingRequest, 'callback'>): Promise<RequestAnswer> {
+  wait(requestRef: string, request: Omit<WaitingRequest, 'callback' | 'failed'>): Promise<RequestAnswer> {
     this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
     this.showLife(request.window);
+    const failing = new AbortController();
     return new Promise((resolve, reject) => {
       const callback = (answer: RequestAnswer): void => {
         if (!this.waiting.delete(requestRef)) return;
         this.answered.set(requestRef, !('error' in answer));
         if (request.callbackHandlesPrinting) this.pictured.add(requestRef);
-        if ('error' in answer) reject(answer.error);
-        else resolve(answer);
+        if ('error' in answer) {
+          reject(answer.error);
+          failing.abort();
+        } else resolve(answer);
       };
-      this.waiting.set(requestRef, { ...request, callback });
+      this.waiting.set(requestRef, { ...request, callback, failed: failing.signal });
     });
   }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
@@ -9,6 +9,12 @@ import { relayPrintJob } from './printRelay';
 /** Sends jobs through the relay and writes down what happens, in order. */
 const start = (options: { failure?: string; pdfPath?: string } = {}) => {
   const log: string[] = [];
+  const hanging = { promise: Promise.resolve(), resolve: () => {} };
+  const hang = () => {
+    hanging.promise = new Promise((resolve) => {
+      hanging.resolve = resolve;
+    });
+  };
   const window = {
     name: '/a.tqc',
     bringIntoSight: () => log.push('in sight'),
@@ -19,7 +25,12 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
     queuePrintJob: async (job: PrintJobRecord) => {
       if (options.failure) throw new Error(options.failure);
       log.push(`print for ${job.window}`);
+      await hanging.promise;
       return job;
+    },
+    cancelRequest: () => {
+      log.push('cancelled');
+      hanging.resolve();
     },
     preview: {
       suppressOpen: () => log.push('suppress'),
@@ -36,7 +47,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
       ...wants,
     });
   const send = (job: object = {}) => relayPrintJob(window, JSON.stringify({ id, ...job }), manager);
-  return { log, window, expectRequest, send };
+  return { log, window, expectRequest, send, hang };
 };
 
 test("a window's own job is printed in its name and finished", async () => {
@@ -110,6 +121,18 @@ test('a failure reaches the window and the request, and what is left of that req
   expect(log).toEqual(['suppress', 'allow', 'queueError Printer busy']);
   await send();
   expect(log.slice(3)).toEqual(['jobFinished']);
+});
+
+test('a request that fails while its printer hangs takes its label back', async () => {
+  const { log, send, expectRequest, hang } = start();
+  hang();
+  const answer = expectRequest({}).catch(({ message }) => message);
+  const sent = send();
+  await vi.waitFor(() => expect(log).toEqual(['print for /a.tqc']));
+  requestCallbacks.fail('/a.tqc', 'A printer does not respond.');
+  expect(await answer).toBe('A printer does not respond.');
+  await sent;
+  expect(log.slice(1)).toEqual(['cancelled', 'jobFinished']);
 });
 
 test('without printers a job ends with a text, so that its window goes on', async () => {

@@ -60,10 +60,17 @@ const print = async (
   isWantedHere: () => boolean,
 ): Promise<void> => {
   if (!manager) throw new Error('Printer unavailable to start job');
-  // Its caller may have been told meanwhile that it failed.
-  const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
+  const queueJob = async () => {
+    // Its caller may be told meanwhile that it failed, and send it again: it must not come out as well.
+    const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
+    const giveUp = () => manager.cancelRequest(job.id);
+    waiting?.failed.addEventListener('abort', giveUp);
+    await manager.queuePrintJob(job, isWanted).finally(() => {
+      waiting?.failed.removeEventListener('abort', giveUp);
+    });
+  };
   if (!waiting?.returnsPdf) {
-    await manager.queuePrintJob(job, isWanted);
+    await queueJob();
     // What is left of the print may still fail.
     if (!job.moreLabelsToPrint) waiting?.callback({});
     return;
@@ -73,7 +80,7 @@ const print = async (
   preview.suppressOpen(windowName);
   let ended = true;
   try {
-    await manager.queuePrintJob(job, isWanted);
+    await queueJob();
     ended = !job.moreLabelsToPrint;
     if (!ended) return;
     const pdfPath = preview.pdfPath(windowName);
