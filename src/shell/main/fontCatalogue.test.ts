@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, copyFileSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { DEFAULT_FONT_ID } from '../../model/constants';
 import type { FontDescription } from '../../model/records';
 import { allFontsPromise, describeBundledFont, fontIdsForRawFont, fontMapForRawFonts } from './fontCatalogue';
@@ -98,6 +98,33 @@ test('System fonts are read from their files; what is none is left out', async (
     monospace: false,
   });
 });
+
+/** The administrator may read everything. */
+const asPlainUser = async <T>(work: () => Promise<T>): Promise<T> => {
+  if (process.getuid?.() !== 0) return work();
+  process.seteuid!(65_534);
+  try {
+    return await work();
+  } finally {
+    process.seteuid!(0);
+  }
+};
+
+test.skipIf(process.platform === 'win32')(
+  'A folder that the user may not read, a dead link and a circle of links hide no font beside them',
+  async () => {
+    vi.spyOn(console, 'info').mockImplementation(() => {});
+    const folder = mkdtempSync(join(tmpdir(), 'tavrel-fonts-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const font = '@expo-google-fonts/source-sans-pro/SourceSansPro_400Regular.ttf';
+    copyFileSync(join(import.meta.dirname, '../../../node_modules', font), join(folder, 'a.ttf'));
+    mkdirSync(join(folder, 'closed'), { mode: 0 });
+    symlinkSync('nowhere', join(folder, 'dead'));
+    symlinkSync('.', join(folder, 'circle'));
+    chmodSync(folder, 0o755);
+    expect(await asPlainUser(() => scanSystemFonts([folder]))).toHaveLength(1);
+  },
+);
 
 test('Without its own fonts the application says where it looked', async () => {
   await expect(allFontsPromise('/nowhere')).rejects.toThrow(

@@ -1,4 +1,4 @@
-import { type FileHandle, open, readdir } from 'node:fs/promises';
+import { type FileHandle, open, readdir, realpath, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { FontDescription } from '../../model/records';
@@ -22,11 +22,9 @@ const fontFolders = (): string[] => {
 
 /** Every font installed on this computer, by file path; what cannot be read as a font is left out. */
 export const scanSystemFonts = async (folders = fontFolders()): Promise<FontDescription[]> => {
-  const found = await Promise.all(
-    folders.map((folder) => readdir(folder, { recursive: true }).catch(() => [])),
-  );
+  const found = await Promise.all(folders.map((folder) => filesBelow(folder)));
   const paths = found
-    .flatMap((names, index) => names.map((name) => join(folders[index], name)))
+    .flat()
     .filter((path) => /\.(ttf|otf|ttc|otc)$/i.test(path))
     .sort();
   const faces = new Array<FontDescription[]>(paths.length);
@@ -39,6 +37,25 @@ export const scanSystemFonts = async (folders = fontFolders()): Promise<FontDesc
   };
   await Promise.all(Array.from({ length: 16 }, work));
   return faces.flat();
+};
+
+/** Leaves out what the user may not read, and nothing beside it. `above`: links may lead in a circle. */
+const filesBelow = async (folder: string, above: readonly string[] = []): Promise<string[]> => {
+  try {
+    const place = await realpath(folder);
+    if (above.includes(place)) return [];
+    const entries = await readdir(folder, { withFileTypes: true });
+    const paths = entries.map(async (entry) => {
+      const path = join(folder, entry.name);
+      const target = entry.isSymbolicLink() ? await stat(path).catch(() => null) : entry;
+      return target?.isDirectory() ? filesBelow(path, [...above, place]) : [path];
+    });
+    return (await Promise.all(paths)).flat();
+  } catch (error) {
+    const { code, message } = error as NodeJS.ErrnoException;
+    if (code !== 'ENOENT') console.info(`scanSystemFonts left out ${folder}: ${message}`);
+    return [];
+  }
 };
 
 /** The faces of one font file: several in a collection. Reads only the few tables that describe them. */
