@@ -122,3 +122,17 @@ test('What other programs print stays out of the logs, and no name writes a line
   const lines = [...app.log('main.log').split('\n'), ...app.log('renderer.log').split('\n')];
   expect(lines.filter((line) => line.includes('Zyxwvut') || line.startsWith('forged'))).toEqual([]);
 });
+
+test('A batch file of 300 missing designs tells it in a box or two, and one of many designs opens a few at a time', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const list = join(folder, 'list.tqb');
+  const lines = Array.from({ length: 300 }, (_, number) => `tavrel://print?file=gone${number}.tqc`);
+  writeFileSync(list, lines.join('\n'));
+  const app = await startTavrel({ args: [list] });
+  const box = await app.window('the message', ({ url }) => url.includes('/message'));
+  await box.see('and 292 more');
+  expect(await app.openWindows()).toHaveLength(1);
+  box.press('Enter').catch(() => {});
+  expect(await app.ended).toBe(0);
+});

@@ -25,8 +25,8 @@ export class AppWindow {
   printing = false;
   /** How often the user has cancelled its prints. */
   cancellations = 0;
-  /** How many commands of other programs it carries out. */
-  commands = 0;
+  /** What to do at the end of each command of other programs that it carries out. */
+  private commandEnds: (() => void)[] = [];
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */
   printName: string | null = null;
   hidden: boolean;
@@ -111,7 +111,7 @@ export class AppWindow {
     if (tell) this.waiting.unshift(tell);
     this.unsaved = false;
     this.printing = false;
-    this.commands = 0;
+    this.endCommands();
     if (this.restore) this.waiting.unshift(this.restore);
     return true;
   }
@@ -136,9 +136,23 @@ export class AppWindow {
     return this.unsaved || this.printing;
   }
 
+  startCommand(onEnd = () => {}): void {
+    this.commandEnds.push(onEnd);
+  }
+
+  /** A window carries its commands out in order. */
+  endCommand(): void {
+    this.commandEnds.shift()?.();
+  }
+
+  /** The window no longer has the commands that it was given. */
+  endCommands(): void {
+    for (const end of this.commandEnds.splice(0)) end();
+  }
+
   /** Nobody would miss it. */
   get isIdle(): boolean {
-    return this.settled && this.commands === 0 && !this.holdsWork;
+    return this.settled && this.commandEnds.length === 0 && !this.holdsWork;
   }
 
   /** Closes the window, or has its page ask the user what to do with the work that it holds. */

@@ -102,13 +102,13 @@ export class WindowManager {
     return this.all().find((window) => window.file === file);
   }
 
-  startCommand(window: AppWindow): void {
-    window.commands++;
+  startCommand(window: AppWindow, onEnd?: () => void): void {
+    window.startCommand(onEnd);
     if (this.requested.delete(window)) this.requested.add(window);
   }
 
   endCommand(window: AppWindow): void {
-    window.commands--;
+    window.endCommand();
     void this.closeUnused();
   }
 
@@ -167,6 +167,11 @@ export class WindowManager {
     void this.endWithoutWindows();
   }
 
+  /** Ends the program when no window is left at all, as after a message that had one of its own. */
+  endWhenEmpty(): void {
+    if (this.all().length === 0) this.onAppWindowsClosed();
+  }
+
   private async endWithoutWindows(): Promise<void> {
     if (this.hasWindowInSight()) return;
     await Promise.all(this.all().map((window) => window.noticeReturn()));
@@ -207,6 +212,7 @@ export class WindowManager {
     const lost = this.all();
     for (const window of lost) {
       window.closed = true;
+      window.endCommands();
       this.onLost(window);
     }
     const requested = new Set(this.requested);
@@ -236,6 +242,7 @@ export class WindowManager {
 
   private forget(window: AppWindow): void {
     window.closed = true;
+    window.endCommands();
     this.onLost(window);
     this.designWindows.delete(window);
     this.requested.delete(window);

@@ -1,0 +1,62 @@
+import { readFile, realpath } from 'node:fs/promises';
+import type { CommandPayload } from '../../remote/command';
+import type { RunCommand } from '../../remote/main/handOver';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
+import { DesignOpenings } from './designOpenings';
+import type { ErrorBoxes } from './errorBoxes';
+import type { MainContext } from './mainContext';
+import { readingFault, readingFaultText, tryOpenDesignAtPath } from './openDesign';
+
+/** Gives commands of other programs to the windows of their designs, which open for it when they are closed. */
+export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): RunCommand => {
+  const { windowManager } = context;
+  const openings = new DesignOpenings();
+
+  const open = async (path: string, command: CommandPayload, end?: () => void): Promise<void> => {
+    const { requestRef, window: behavior, isForeign } = command;
+    const isOpened = await tryOpenDesignAtPath(context, path, {
+      activeBehavior: typeof behavior === 'string' && behavior ? behavior : undefined,
+      isForRequest: isForeign,
+      onShow: (window) => {
+        if (requestCallbacks.hasFailed(requestRef)) {
+          end?.();
+          return;
+        }
+        requestCallbacks.handOver(requestRef, window.id ?? path);
+        windowManager.startCommand(window, end);
+        window.send('remoteCommand', command);
+      },
+    });
+    if (!isOpened) throw new Error(`File can not be opened: ${path}`);
+  };
+
+  return async (path, command) => {
+    const check = (fault: string | null): void => {
+      if (!fault) return;
+      // The user is told as well. Whoever sent the command doesn't wait until the box is closed.
+      void errorBoxes.add(fault, readingFaultText(path, fault));
+      throw new Error(`${fault}: ${path}`);
+    };
+    check(await readingFault(path));
+    if (windowManager.windowOfFile(await realpath(path))) return open(path, command);
+    const end = await openings.begin();
+    try {
+      check(await damage(path));
+      await open(path, command, end);
+    } catch (error) {
+      end();
+      throw error;
+    }
+  };
+};
+
+/** A damaged design would only tell its window's user, who may never see a window that prints out of sight. */
+const damage = async (path: string): Promise<string | null> => {
+  const { appSavedRecordFromJSON, DesignTooLarge } = await import('../../model/designFile');
+  try {
+    appSavedRecordFromJSON(await readFile(path, 'utf8'));
+    return null;
+  } catch (error) {
+    return error instanceof DesignTooLarge ? error.message : 'File Could Not Be Opened';
+  }
+};
