@@ -68,6 +68,7 @@ test('A printer that hangs is marked, can be reset, and keeps nothing running af
   await window.click('Argox CP-3140');
   usb.plugIn({ ...argox, state: 'hanging' });
   await window.click('Printer Not Responding');
+  await window.see('Nickname');
   await window.click('Reset USB Communication');
   await window.seeNot('Printer Not Responding');
 

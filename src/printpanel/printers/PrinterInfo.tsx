@@ -27,6 +27,7 @@ import {
   targetPrinters,
 } from './printerChoices';
 import { LabelGeneratorText, NetworkPrinterText, SystemPrinterText, USBPrinterText } from './printerTexts';
+import { ResetCommunication } from './ResetCommunication';
 import { hasLowInk, readSupplies } from './supplies';
 
 /** The state of the selected printer, and what can be set for it. */
@@ -41,8 +42,8 @@ export const PrinterInfo = () => {
   const target = targetPrinters(printers).find(({ id }) => id === targetId);
   const supplies = readSupplies(target?.defaultConfig?.inkLevels);
   const usbPrinter = printers.find(({ id }) => id === usbId);
-  if (usbPrinter?.notResponding) return <PrinterNotResponding printer={usbPrinter} />;
 
+  const silent = usbPrinter?.notResponding ? usbPrinter : null;
   const hasDriverSettings = labelConfig.printerConfig[MOCK_TARGET_PRINTER_SETTINGS]?.[PRINT_SETTINGS_WIN];
   const rename = (nickname: string | null) =>
     dispatch(setPrinterSetting(usbId!, PRINTER_SETTINGS_NICKNAME, nickname));
@@ -50,19 +51,29 @@ export const PrinterInfo = () => {
   return (
     <OrvPopper
       trigger={
-        <ActionIcon variant="default" aria-label="About This Printer">
-          {hasLowInk(supplies) ? (
-            <TriangleAlert size={18} strokeWidth={1.75} className={styles.warning} />
-          ) : (
-            <Info size={18} strokeWidth={1.75} className={styles.icon} />
-          )}
-        </ActionIcon>
+        silent ? (
+          <PrinterNotResponding printer={silent} />
+        ) : (
+          <ActionIcon variant="default" aria-label="About This Printer">
+            {hasLowInk(supplies) ? (
+              <TriangleAlert size={18} strokeWidth={1.75} className={styles.warning} />
+            ) : (
+              <Info size={18} strokeWidth={1.75} className={styles.icon} />
+            )}
+          </ActionIcon>
+        )
       }
       on="click"
       hoverable
       position="left center"
       content={
         <div className={styles.info}>
+          {silent && (
+            <div>
+              <Text fw={600}>Printer Not Responding</Text>
+              <ResetCommunication printerId={silent.id} />
+            </div>
+          )}
           <Text>{kindText(selection)}</Text>
           {isPreview && !isMakingFiles && canEditDriverSettings && (
             <Button.Group>

@@ -1,24 +1,22 @@
 import { ActionIcon, Loader, Text } from '@mantine/core';
-import type { CSSProperties } from 'react';
+import type { ComponentProps } from 'react';
 import type { PrinterRecord } from '../../model/records';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { ResetCommunication } from './ResetCommunication';
 
+interface PrinterNotRespondingProps extends Omit<ComponentProps<'button'>, 'color'> {
+  readonly printer: PrinterRecord;
+}
+
 /** Marks a USB printer that doesn't answer, and offers to start its communication anew. */
-export const PrinterNotResponding = ({
-  printer,
-  style,
-}: {
-  printer: PrinterRecord;
-  style?: CSSProperties;
-}) => (
+export const PrinterNotResponding = ({ printer, ...button }: PrinterNotRespondingProps) => (
   <OrvPopper
     trigger={
-      <ActionIcon variant="filled" color="red" radius="xl" aria-label="Printer Not Responding" style={style}>
+      <ActionIcon {...button} variant="filled" color="red" radius="xl" aria-label="Printer Not Responding">
         <Loader size={16} color="white" />
       </ActionIcon>
     }
-    on={['hover', 'click']}
+    on="hover"
     instantShow
     hoverable
     position="left center"
