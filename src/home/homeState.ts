@@ -1,4 +1,4 @@
-import { baseName, extensionOf, folderOf } from '../lib/paths';
+import { folderOf, stemOf } from '../lib/paths';
 import { isLoading } from '../model/busy';
 import type { AppStateRecord, DocumentsMeta } from '../model/records';
 
@@ -22,11 +22,10 @@ export const mapHomeStateToProps = ({ ui }: AppStateRecord) => ({
 
 const documentEntries = (paths: readonly string[], meta: DocumentsMeta): readonly HomeDocumentEntry[] =>
   paths.map((fullPath) => {
-    const name = baseName(fullPath);
     const pngUrl = meta[fullPath]?.pngUrl;
     return {
       fullPath,
-      tqcName: name.slice(0, name.length - extensionOf(name).length),
+      tqcName: stemOf(fullPath),
       dirName: folderOf(fullPath),
       ...(pngUrl ? { pngUrl } : {}),
     };

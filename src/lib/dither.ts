@@ -1,5 +1,6 @@
 import { diffuse } from './ditherDiffusion';
 import { applyNoise, applyPattern, whiteAbove } from './ditherPatterns';
+import { INK, PAPER } from './dots';
 
 // Turns pictures into dots. In one colour every pixel ends as INK or PAPER, which is what printers and
 // filters test for.
@@ -25,10 +26,6 @@ export interface DitherOptions {
   /** Of the threshold kind in one colour: the fraction of light up to which a pixel is ink. */
   readonly threshold?: number;
 }
-
-/** Pixels as they lie in memory, alpha in the highest byte. */
-const INK = 0xff000000;
-const PAPER = 0x00ffffff;
 
 const THRESHOLD = 0;
 const PATTERN = 1;

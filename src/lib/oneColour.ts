@@ -1,9 +1,10 @@
+import { INK as DOT, PAPER } from './dots';
+
 // Pictures of black ink on white or transparent paper, packed into one bit a dot: 1 is ink, the leftmost
 // dot is the highest bit, and every row begins a new byte.
 
 // RGBA read as little-endian words, as on every processor that we run on. Signed ones are quicker to compare.
-const INK = 0xff000000 | 0;
-const PAPER = 0x00ffffff;
+const INK = DOT | 0;
 const WHITE = -1;
 
 /** The packed picture, or null when it holds anything but ink and paper. */

@@ -23,6 +23,12 @@ export const extensionOf = (path: string): string => {
   return point > 0 ? name.slice(point) : '';
 };
 
+/** The file's name without its extension. */
+export const stemOf = (path: string): string => {
+  const name = baseName(path);
+  return name.slice(0, name.length - extensionOf(name).length);
+};
+
 export const isAbsolute = (path: string): boolean => rootOf(path) !== '';
 
 /** Joins the parts with the first one's separator and resolves "." and "..". */

@@ -1,5 +1,6 @@
+import { PAPER } from '../lib/dots';
 import { withoutNoise } from '../lib/numbers';
-import { SHEET_DIRECTION, SHEET_PRINT_SKIP } from '../model/constants';
+import { SHEET_DIRECTION } from '../model/constants';
 import { PrintJobRecord } from '../model/records';
 import {
   labelSizeOf,
@@ -7,12 +8,11 @@ import {
   positionFor,
   scalePosition,
   sheetFromPrinterConfig,
+  skippedPlaces,
 } from '../model/sheets';
 import { type AppThunk, PRINTER_SET_PARTIAL_JOB } from '../model/store';
 
 // Printers that take one picture a job get a picture of each whole sheet page, into which the labels are copied.
-
-const PAPER = 0x00ffffff;
 
 type QueuePage = (page: PrintJobRecord) => AppThunk<Promise<void>>;
 
@@ -43,8 +43,8 @@ export const updatePartialJob =
       await dispatch(queuePage({ ...job, ...size, image, copies: 1, isFirstLabel, moreLabelsToPrint }));
     };
     for (let copy = 0; copy < job.copies; copy++) {
-      if (multiLabelCount + skippedPlaces(job, pageCount, places) >= places) await endPage(true);
-      const offset = multiLabelCount + skippedPlaces(job, pageCount, places);
+      if (multiLabelCount + skipped(job, pageCount, places) >= places) await endPage(true);
+      const offset = multiLabelCount + skipped(job, pageCount, places);
       const { x, y } = scalePosition(positionFor(label, sheet, offset, config[SHEET_DIRECTION])!, dpi);
       copyPicture(job, { data: page, width, height }, Math.round(x), Math.round(y));
       multiLabelCount++;
@@ -54,8 +54,8 @@ export const updatePartialJob =
     dispatch(PRINTER_SET_PARTIAL_JOB({ job: job.moreLabelsToPrint ? partialJob : null }));
   };
 
-const skippedPlaces = ({ config }: PrintJobRecord, pageCount: number, places: number): number =>
-  pageCount > 0 ? 0 : Math.max(0, Math.min(Number(config[SHEET_PRINT_SKIP]) || 0, places - 1));
+const skipped = ({ config }: PrintJobRecord, pageCount: number, places: number): number =>
+  pageCount > 0 ? 0 : skippedPlaces(config, places);
 
 const clear = (pixels: Uint8Array): Uint8Array => {
   new Uint32Array(pixels.buffer).fill(PAPER);

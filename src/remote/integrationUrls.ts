@@ -1,6 +1,6 @@
-import { baseName } from '../lib/paths';
 import type { Values } from '../lib/values';
 import { MOCK_TARGET_PRINTER, MockPrinterId } from '../model/constants';
+import { designNameOf } from '../model/documentPath';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';
@@ -95,7 +95,7 @@ export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
     };
   const printApi = `http://localhost:${HttpApiPort}${PrintPath}`;
   const file = `file=${inertPath(savedPath)}`;
-  const design = `design=${inertPath(baseName(savedPath).replace(/\.tqc$/, ''))}`;
+  const design = `design=${inertPath(designNameOf(savedPath))}`;
   const relaxed = hasVariables ? `variables=${inertQuotes(variableRJSON)}` : '';
   const encoded = hasVariables ? `variables=${inert(variableJSON)}` : '';
   const print = `&printer=${inertPath(printer)}&window=show&copies=1`;

@@ -1,4 +1,4 @@
-import { baseName, extensionOf } from '../../lib/paths';
+import { stemOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import { ELEMENT_IMAGE_CATALOG } from '../../model/constants';
@@ -29,7 +29,7 @@ export const addImagePaths =
     if (!catalogImage(getState(), id, 'addImagePaths')) return;
     const added: CatalogEntry[] = [];
     for (const path of paths) {
-      const name = entryName(path);
+      const name = stemOf(path);
       const imageUrl = name && (await readPicture(path));
       if (imageUrl) added.push({ name, path, imageUrl });
     }
@@ -114,12 +114,6 @@ const catalogImage = (state: AppStateRecord, id: string, caller: string): Canvas
 const catalogOf = ({ config }: { config: Values }): Catalog => config.catalog ?? new Map();
 
 const isVariable = (text: unknown): boolean => typeof text === 'string' && text.startsWith('{');
-
-const entryName = (path: string): string => {
-  const name = baseName(path);
-  const extension = extensionOf(name);
-  return extension.length > 1 ? name.slice(0, -extension.length) : name;
-};
 
 /** Null when the file can't be read; the others are still added. */
 const readPicture = (path: string): Promise<string | null> =>

@@ -5,6 +5,7 @@ import {
   SHEET_MARGIN_LEFT,
   SHEET_MARGIN_RIGHT,
   SHEET_MARGIN_TOP,
+  SHEET_PRINT_SKIP,
   SHEET_SIZE_DEFAULT_INCH,
   SHEET_SIZE_HEIGHT,
   SHEET_SIZE_SCALE,
@@ -177,3 +178,7 @@ const toNumber = (value: unknown): number => {
   const number = Number(value || 0);
   return Number.isFinite(number) ? number : 0;
 };
+
+/** How many places of the first page stay empty; one is always left for a label. */
+export const skippedPlaces = (printerConfig: Values, places: number): number =>
+  Math.max(0, Math.min(Number(printerConfig[SHEET_PRINT_SKIP]) || 0, places - 1));

@@ -2,7 +2,7 @@ import { readFile, rm } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { SourcePrinter } from '../../drivers/contract';
 import { getAppName, getVersionDevSafe } from '../../lib/identity';
-import { baseName, extensionOf } from '../../lib/paths';
+import { stemOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import {
   COLOR_MODE,
@@ -221,8 +221,4 @@ const savePng = async (job: PrintJobRecord): Promise<void> => {
 const windowOf = (job: PrintJobRecord): string => job.window ?? 'unknown';
 
 /** Windows are named by their design's path. */
-const designNameOf = ({ window }: PrintJobRecord): string | null => {
-  if (!window) return null;
-  const name = baseName(window);
-  return name.slice(0, name.length - extensionOf(name).length);
-};
+const designNameOf = ({ window }: PrintJobRecord): string | null => window && stemOf(window);

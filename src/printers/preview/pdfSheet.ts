@@ -1,11 +1,4 @@
-import type { Values } from '../../lib/values';
-import {
-  MOCK_MODE,
-  MOCK_MODE_BATCH_PDF,
-  SHEET_DIRECTION,
-  SHEET_PRINT_DEBUG,
-  SHEET_PRINT_SKIP,
-} from '../../model/constants';
+import { MOCK_MODE, MOCK_MODE_BATCH_PDF, SHEET_DIRECTION, SHEET_PRINT_DEBUG } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import {
   labelSizeOf,
@@ -13,6 +6,7 @@ import {
   positionFor,
   scalePosition,
   sheetFromPrinterConfig,
+  skippedPlaces,
 } from '../../model/sheets';
 import type { PDFHelper } from './pdfHelper';
 import { drawPicture } from './pdfPicture';
@@ -56,5 +50,3 @@ export const generatePdfSheet = async (
 };
 
 /** Places of the first page that the user has used up already. */
-const skippedPlaces = (config: Values, places: number): number =>
-  Math.max(0, Math.min(Number(config[SHEET_PRINT_SKIP]) || 0, places - 1));

@@ -13,13 +13,18 @@ export const previewFolder = async (): Promise<string> => {
   return folder;
 };
 
+/** Begins the names of preview documents. */
+export const PREVIEW_PREFIX = 'tv-preview-';
+
 let lastTime = 0;
 
 /** A new file name each time, also within one millisecond; names sort by their age. */
 export const previewFileName = (designName: string | null, extension: string): string => {
   lastTime = Math.max(Date.now(), lastTime + 1);
   return (
-    ['tv-preview', safeText(designName ?? ''), lastTime].filter((part) => part !== '').join('-') + extension
+    PREVIEW_PREFIX +
+    [safeText(designName ?? ''), lastTime].filter((part) => part !== '').join('-') +
+    extension
   );
 };
 

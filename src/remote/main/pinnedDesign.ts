@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs';
-import { baseName } from '../../lib/paths';
+import { designNameOf } from '../../model/documentPath';
 import type { CommandPayload } from '../command';
 
 export const ERROR_CAUSE_DESIGN_NOT_FOUND = 'ERROR_CAUSE_DESIGN_NOT_FOUND';
@@ -20,8 +20,8 @@ export const enforceNoFileOnlyDesign = (
 ): CommandPayload => {
   const { design } = payload;
   if (typeof design !== 'string') throw new Error('design required');
-  const name = designName(design);
-  const isNamed = (path: string) => designName(path) === name;
+  const name = designNameOf(design);
+  const isNamed = (path: string) => designNameOf(path) === name;
   const file = pinnedDocs.find(isNamed);
   if (file === undefined) {
     if (recentDocs.some(isNamed))
@@ -29,14 +29,10 @@ export const enforceNoFileOnlyDesign = (
         cause: ERROR_CAUSE_DESIGN_NOT_PINNED,
       });
     throw new Error(
-      `Design "${design}" not found. Open or save a design file with the name "${withoutExtension(design)}.tqc" and pin the Recent Design to the Home Screen.`,
+      `Design "${design}" not found. Open or save a design file with the name "${design.replace(/\.tqc$/, '')}.tqc" and pin the Recent Design to the Home Screen.`,
       { cause: ERROR_CAUSE_DESIGN_NOT_FOUND },
     );
   }
   if (!statSync(file, { throwIfNoEntry: false })?.isFile()) throw new Error('file not found');
   return { ...payload, design: null, file };
 };
-
-const designName = (path: string): string => withoutExtension(baseName(path));
-
-const withoutExtension = (name: string): string => name.replace(/\.tqc$/, '');

@@ -6,12 +6,12 @@ import {
 import { printerSetting } from '../../actions/label/labelChanges';
 import type { SheetDefinition } from '../../actions/label/sheetLabel';
 import { selectPrinterId } from '../../actions/printers/printers';
-import { hasUnsavedData } from '../../actions/record/unsavedChanges';
+import { withoutCounting } from '../../actions/record/baseline';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
-import { type AppThunk, PRINTER_SELECT, SAVED_UPDATE } from '../../model/store';
+import { type AppThunk, PRINTER_SELECT } from '../../model/store';
 
 /** Before the id of a printer behind the preview printer; alone it means the preview itself. */
 const AddressForm = `___${MockPrinterId}___`;
@@ -86,13 +86,11 @@ const choiceIn = ({ selectedPrinter, labelConfig }: AppStateRecord) => ({
 const setTargetPrinter =
   (target: string | null): AppThunk =>
   (dispatch, getState) => {
-    const { saved, labelConfig } = getState();
+    const { labelConfig } = getState();
     const { printerConfig } = labelConfig;
     if ((printerConfig[MOCK_TARGET_PRINTER] || null) === target) return;
-    const wasUnchanged = saved !== null && !hasUnsavedData(getState());
     const config = { ...labelConfig, printerConfig: { ...printerConfig, [MOCK_TARGET_PRINTER]: target } };
-    dispatch(updateLabelConfig(config));
-    if (wasUnchanged) dispatch(SAVED_UPDATE({ record: { ...saved, labelConfig: config } }));
+    dispatch(withoutCounting((change) => change(updateLabelConfig(config))));
   };
 
 const printerIdFor = (name: string, { printers, settings }: AppStateRecord): string => {

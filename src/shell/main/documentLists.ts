@@ -1,4 +1,4 @@
-import { baseName } from '../../lib/paths';
+import { designNameOf } from '../../model/documentPath';
 import type { DocumentsMeta } from '../../model/records';
 
 // The rules of the pinned and the recent designs: each takes the lists and gives the new ones.
@@ -34,7 +34,7 @@ export const removeRecent = (lists: DocumentLists, path: string): DocumentLists 
 
 /** Null when another pinned design has the same file name: remote requests name designs by it. */
 export const pin = (lists: DocumentLists, path: string, place = 0): DocumentLists | null => {
-  if (lists.pinnedDocs.some((other) => designName(other) === designName(path))) return null;
+  if (lists.pinnedDocs.some((other) => designNameOf(other) === designNameOf(path))) return null;
   const pinnedDocs = lists.pinnedDocs.toSpliced(place, 0, path);
   const pinnedDocsMeta = { ...lists.pinnedDocsMeta, [path]: lists.recentDocsMeta[path] ?? {} };
   return removeRecent({ ...lists, pinnedDocs, pinnedDocsMeta }, path);
@@ -67,8 +67,6 @@ const removePinned = (lists: DocumentLists, path: string): DocumentLists => {
   const pinnedDocs = without(lists.pinnedDocs, path);
   return { ...lists, pinnedDocs, pinnedDocsMeta: metaOf(pinnedDocs, lists.pinnedDocsMeta) };
 };
-
-const designName = (path: string): string => baseName(path).replace(/\.tqc$/, '');
 
 const without = (paths: readonly string[], path: string): readonly string[] =>
   paths.filter((other) => other !== path);

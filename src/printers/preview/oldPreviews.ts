@@ -1,17 +1,16 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { folders } from '../../desktop/main/folders';
+import { PREVIEW_PREFIX, previewFolder } from './previewFiles';
 
-const PreviewPdfPattern = /^tv-preview-.+\.pdf$/;
 const PreviewPdfMaxAgeMs = 7 * 24 * 60 * 60 * 1000;
 
 /** Removes the PDFs of old previews. */
 export const cleanupPreviewTempDir = async (): Promise<void> => {
-  const folder = join(folders().temp, 'print-preview');
+  const folder = await previewFolder();
   const names = await readdir(folder).catch(() => []);
   const limit = Date.now() - PreviewPdfMaxAgeMs;
   let removed = 0;
-  for (const name of names.filter((name) => PreviewPdfPattern.test(name))) {
+  for (const name of names.filter((name) => name.startsWith(PREVIEW_PREFIX) && name.endsWith('.pdf'))) {
     const path = join(folder, name);
     try {
       if ((await stat(path)).mtimeMs >= limit) continue;
