@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { wait } from '../../lib/promises';
 import type { SimulatedDevice } from '../testing/simulatedUsb';
 import { startSimulatedUsb } from '../testing/usbWorkers';
 import {
@@ -103,7 +104,9 @@ test('a device gets the rest of a label that was cut off before anything else', 
   usb.plugIn({ serial: 'cut', vid: VENDOR, pid: 1, room: 3 });
   const label = write(device, Buffer.from('picture'), { rest: { filler: '.', end: '!' } });
   const failed = expect(label).rejects.toThrow('USB process exited unexpectedly');
-  await vi.waitFor(() => expect(String(usb.takeTransfers('cut')[0]?.bytes)).toBe('pic'));
+  let taken = usb.takeTransfers('cut');
+  for (; taken.length === 0; taken = usb.takeTransfers('cut')) await wait(10);
+  expect(String(taken[0]!.bytes)).toBe('pic');
   manager.terminateProcess('cut');
   await plugIn('cut');
   expect(await ask(device)).toBe('I am cut');
