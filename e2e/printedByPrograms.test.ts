@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
@@ -66,6 +66,42 @@ test('A design of 300 dots an inch has its true size on a printer of 203, and st
   const codes = await readBarcodesOf(pixelsOf(printed), printed.width, printed.height);
   expect(codes.map(({ text }) => text).sort()).toEqual(['2001482001019', '2001482001019;H2716']);
   expect(readFileSync(path)).toEqual(file);
+});
+
+test('Rows and copies print as they were asked for, or not at all', async () => {
+  const { usb } = simulatedPrinters(argox);
+  const { data, get } = await startServers({ env: usb.env });
+  const path = join(data, 'Badge.tqc');
+  const design = JSON.parse(readFileSync(path, 'utf8'));
+  const [variable] = design.canvasRecord.variables;
+  const twice = { js: 'context.result = context.data[context.row].BOXES * 2;' };
+  design.canvasRecord.variables = [
+    { ...variable, name: 'BOXES', value: '1' },
+    { ...variable, name: 'TWICE', kind: 'SCRIPT', config: twice },
+  ];
+  design.labelConfig.printerConfig.PRINTER_COPIES = '{SCRIPT:TWICE}';
+  const rows = ['1', '2', '3'].map((BOXES) => ({ BOXES }));
+  Object.assign(design.dataImport, { header: ['BOXES'], data: rows, selectedRow: 0 });
+  writeFileSync(path, JSON.stringify(design));
+
+  const printed = async (fields: Record<string, string>) => {
+    const response = await get('print', { design: 'Badge', printer: 'Argox-USB-A1', ...fields });
+    const { error } = await response.json();
+    const labels = usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'));
+    return [labels.reduce((sum, { bytes }) => sum + readEpl(bytes).copies, 0), error];
+  };
+  const noRows = [0, 'No matching rows'];
+  const cases: [Record<string, string>, unknown[]][] = [
+    [{ rows: 'ALL', copies: '{SCRIPT:TWICE}' }, [12, undefined]],
+    [{ rows: 'ALL', copies: '{BOXES}' }, [6, undefined]],
+    [{ rows: '3, 1(x2)', copies: '2' }, [6, undefined]],
+    [{ rows: '99' }, noRows],
+    [{ rows: '3-2' }, noRows],
+    [{ rows: '0' }, noRows],
+    [{ variables: 'BOXES:4', copies: '{BOXES}' }, [4, undefined]],
+    [{ variables: '[{BOXES:2},{BOXES:0},{BOXES:3}]', copies: '{BOXES}' }, [5, undefined]],
+  ];
+  for (const [fields, expected] of cases) expect([fields, await printed(fields)]).toEqual([fields, expected]);
 });
 
 /** The label that a printer prints in the middle of its head. */

@@ -1,7 +1,7 @@
 import { designDamage } from '../../actions/document/designDamage';
 import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
 import { RESOURCE_TABLE } from '../../import/dataSource';
-import { type Operation, retryOperation } from '../../lib/promises';
+import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
 import type { Lifecycle } from '../../messages/toMain';
@@ -66,15 +66,12 @@ export class RendererCommander {
     const { requestRef } = command;
     SendLifecycleToMain('CMD_RECEIVED', command as Values, requestRef);
     this.stops.set(requestRef, new AbortController());
-    const isSettled = async () => {
-      if (!hasSettledDocumentLoad()) throw new Error(`hasSettledDocumentLoad: ${hasSettledDocumentLoad()}`);
-    };
-    let waitedInVain: string | null = null;
-    await retryOperation(isSettled, SETTLE_CHECK_MS, SETTLE_CHECKS, 'handleCommandPayload').catch(() => {
-      waitedInVain = `waiting hasSettledDocumentLoad:${hasSettledDocumentLoad()}`;
-    });
-    await this.handleUnsafePayload(command).catch((error: Error) => reportFailure(command, error.message));
-    if (waitedInVain) reportFailure(command, waitedInVain);
+    try {
+      await documentSettled();
+      await this.handleUnsafePayload(command);
+    } catch (error) {
+      reportFailure(command, (error as Error).message);
+    }
     this.stops.delete(requestRef);
     notify('commandEnded');
   }
@@ -133,6 +130,15 @@ export class RendererCommander {
       await this.store.dispatch(retryJob());
   }
 }
+
+/** A load takes the time that it takes, and ends. Fails when none begins. */
+const documentSettled = async (): Promise<void> => {
+  for (let check = 1; !hasSettledDocumentLoad(); check++) {
+    const isLoading = hasSettledDocumentLoad() === false;
+    if (!isLoading && check >= SETTLE_CHECKS) throw new Error('waiting hasSettledDocumentLoad:null');
+    await wait(SETTLE_CHECK_MS);
+  }
+};
 
 /** Turned and moved labels are this command's alone: the design stays as it is. */
 const printOptions = (
