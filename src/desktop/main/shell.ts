@@ -22,7 +22,7 @@ import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests, ORIGIN } from './requests';
 import { showSystemMessage } from './systemMessage';
-import { newWindowPlace, placeInSight, roomUnderTitle } from './windowPlace';
+import { newWindowPlace, placeInSight, roomUnderTitle, sizeAtLeast } from './windowPlace';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -337,12 +337,7 @@ export class Shell extends EventEmitter<ShellEvents> {
       if (!this.#options.headless) page.workArea = readJson(body);
       const bounds = await page.getBounds();
       page.place = bounds;
-      const { width = 0, height = 0 } = page.options.minSize ?? {};
-      const allowed = {
-        ...bounds,
-        width: Math.max(bounds.width, width),
-        height: Math.max(bounds.height, height),
-      };
+      const allowed = { ...bounds, ...sizeAtLeast(bounds, page.options.minSize, page.workArea) };
       if (allowed.width !== bounds.width || allowed.height !== bounds.height) await page.setBounds(allowed);
       this.emit('bounds', window, allowed);
       return json(undefined);
@@ -376,6 +371,13 @@ export class Shell extends EventEmitter<ShellEvents> {
     return newWindowPlace(NEW_SIZE, current?.workArea ?? this.#workArea, taken, current?.place);
   }
 
+  /** Of the displays only the first is known yet: a place on another one is seen to when the page is there. */
+  #storedPlace(bounds: Bounds): Bounds {
+    const { x, y, width, height } = this.#workArea;
+    const isHere = bounds.x >= x && bounds.x < x + width && bounds.y >= y && bounds.y < y + height;
+    return isHere ? placeInSight(bounds, this.#workArea) : bounds;
+  }
+
   /** A stored place can lie on a display that is no longer there. */
   async #keepInSight(page: Page): Promise<void> {
     if (!page.place || !page.workArea || page.hidden) return;
@@ -393,7 +395,8 @@ export class Shell extends EventEmitter<ShellEvents> {
     const { command, connection } = await this.start();
     const number = String(++this.#lastNumber);
     const url = `${address}?win=${number}${route && `#${route}`}`;
-    const bounds = options.bounds ?? (background ? undefined : this.#newPlace());
+    const stored = options.bounds && this.#storedPlace(options.bounds);
+    const bounds = stored ?? (background ? undefined : this.#newPlace());
     const opened = new Promise<Page>((resolve, reject) => {
       this.#opening.set(number, { options: { ...options, bounds }, opened: resolve, failed: reject });
     });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Bounds } from '../types';
-import { newWindowPlace, placeInSight } from './windowPlace';
+import { newWindowPlace, placeInSight, sizeAtLeast } from './windowPlace';
 
 const size = { width: 1110, height: 768 };
 
@@ -24,6 +24,17 @@ test('A full screen takes further windows all the same', () => {
   const area = { x: 0, y: 0, width: 1110, height: 800 };
   const first = newWindowPlace(size, area, []);
   expect(newWindowPlace(size, area, [first], first)).toEqual(first);
+});
+
+test('No window is larger than a screen of few and large pixels, and none has to grow beyond it', () => {
+  const area = { x: 0, y: 0, width: 960, height: 540 };
+  const fitting = { width: 960, height: 520 };
+  expect(placeInSight({ x: 40, y: 60, width: 1400, height: 900 }, area)).toEqual({ x: 0, y: 20, ...fitting });
+  expect(sizeAtLeast(fitting, { width: 800, height: 600 }, area)).toEqual(fitting);
+  expect(sizeAtLeast({ width: 300, height: 200 }, { width: 800, height: 600 }, area)).toEqual({
+    width: 800,
+    height: 520,
+  });
 });
 
 test.each([

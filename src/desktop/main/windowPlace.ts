@@ -17,6 +17,14 @@ type Size = Pick<Bounds, 'width' | 'height'>;
 export const roomUnderTitle = (area: Bounds, title = LOW_TITLE): Bounds =>
   process.platform === 'linux' ? { ...area, y: area.y + title, height: area.height - title } : area;
 
+/** The size itself, or the least one that a window may have, as far as its screen has room for it. */
+export const sizeAtLeast = (size: Size, least?: Size, free?: Bounds): Size => {
+  const room = free && roomUnderTitle(free);
+  const grown = (side: keyof Size): number =>
+    Math.max(size[side], Math.min(least?.[side] ?? 0, room?.[side] ?? Number.POSITIVE_INFINITY));
+  return { width: grown('width'), height: grown('height') };
+};
+
 /** A place for a new window: in the middle of the free area, or beside the window used last, and never on another. */
 export const newWindowPlace = (size: Size, free: Bounds, taken: readonly Bounds[], last?: Bounds): Bounds => {
   const area = roomUnderTitle(free, TITLE);
@@ -38,13 +46,17 @@ export const newWindowPlace = (size: Size, free: Bounds, taken: readonly Bounds[
   }
 };
 
-/** The place itself when its title can be seen and grasped, else the nearest one that fits into the area. */
+/**
+ * The place itself when the window isn't larger than the area and its title can be seen and grasped, else the nearest
+ * one that fits into the area.
+ */
 export const placeInSight = (place: Bounds, free: Bounds): Bounds => {
   const seen = Math.min(place.x + place.width, free.x + free.width) - Math.max(place.x, free.x);
   const area = roomUnderTitle(free);
-  if (seen >= 100 && place.y >= area.y && place.y <= area.y + area.height - TITLE) return place;
   const width = Math.min(place.width, area.width);
   const height = Math.min(place.height, area.height);
+  const fits = width === place.width && height === place.height;
+  if (fits && seen >= 100 && place.y >= area.y && place.y <= area.y + area.height - TITLE) return place;
   return {
     x: Math.max(area.x, Math.min(place.x, area.x + area.width - width)),
     y: Math.max(area.y, Math.min(place.y, area.y + area.height - height)),
