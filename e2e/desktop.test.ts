@@ -179,14 +179,12 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
           .writeFile(`${given}.txt`, 'x'.repeat(201 * 1024 ** 2))
           .catch((error) => error.message),
         largeSize: (await files.readBytes(largest)).length,
-        tooLarge: await (await fetch(files.fileUrl(largest))).text(),
         text: await files.readText(`${given}.txt`),
         bytes: [...(await files.readBytes(temporary))],
         temporary,
         exists: [files.existsSync(given), files.existsSync(`${given}x`)],
         stat: await files.stat(given),
         nothing: await files.stat(`${given}x`),
-        shown: await (await fetch(files.fileUrl(given))).text(),
         missing: await files.readText(`${given}x`).catch((error) => error.message),
       };
     },
@@ -200,11 +198,9 @@ test('Files: real paths of dropped ones, whole writes, quick answers', async () 
     exists: [true, false],
     stat: { size: 7, kind: 'file' },
     nothing: null,
-    shown: 'picture',
     missing: `There is no file ${path}x.`,
     tooMuch: 'This is too large to be written.',
     largeSize: 80 * 1024 ** 2,
-    tooLarge: `${large} is too large.`,
   });
   expect(existsSync(seen.temporary)).toBe(true);
   await app.stop();
@@ -253,7 +249,7 @@ test('The page reaches nothing but the program, and nothing replaces it', async 
   expect(targetInfos.filter(({ type }) => type === 'page')).toHaveLength(1);
 });
 
-test('An address that a design brings along reads files and changes none', async () => {
+test('An address that a design brings along reads no file and changes none', async () => {
   const { app, window } = await start();
   const path = join(app.data, 'kept.txt');
   writeFileSync(path, 'kept');
@@ -262,7 +258,7 @@ test('An address that a design brings along reads files and changes none', async
     const ask = async (operation: string) => (await fetch(`/desktop/${operation}?${query}`)).status;
     return [await ask('read'), await ask('remove'), await ask('write')];
   }, path);
-  expect(answers).toEqual([200, 405, 405]);
+  expect(answers).toEqual([405, 405, 405]);
   expect(readFileSync(path, 'utf8')).toBe('kept');
 });
 
