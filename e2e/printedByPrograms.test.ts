@@ -69,7 +69,7 @@ test('A design of 300 dots an inch has its true size on a printer of 203, and st
 });
 
 test('Rows and copies print as they were asked for, or not at all', async () => {
-  const { usb } = simulatedPrinters(argox);
+  const { usb } = simulatedPrinters(zebra);
   const { data, get } = await startServers({ env: usb.env });
   const path = join(data, 'Badge.tqc');
   const design = JSON.parse(readFileSync(path, 'utf8'));
@@ -85,9 +85,9 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
   writeFileSync(path, JSON.stringify(design));
 
   const printed = async (fields: Record<string, string>) => {
-    const response = await get('print', { design: 'Badge', printer: 'Argox-USB-A1', ...fields });
+    const response = await get('print', { design: 'Badge', printer: 'Zebra-USB-Z1', ...fields });
     const { error } = await response.json();
-    const labels = usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'));
+    const labels = usb.takeTransfers('Z1').filter(({ bytes }) => bytes.includes('GW0,0,'));
     return [labels.reduce((sum, { bytes }) => sum + readEpl(bytes).copies, 0), error];
   };
   const noRows = [0, 'No matching rows'];
