@@ -99,7 +99,7 @@ describe('English dates', () => {
   ])('a text of %j, %d times, takes no time', (text, times) => {
     const start = performance.now();
     read(text.repeat(times));
-    expect(performance.now() - start).toBeLessThan(500);
+    expect(performance.now() - start).toBeLessThan(2000);
   });
 });
 

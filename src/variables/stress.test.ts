@@ -16,6 +16,19 @@ test.each([
   ['milk', '🥛é milk', {}, '🥛é <b>milk</b>'],
   // Both words share their first letters, not their syllables.
   ['우유', '아이, 우유', partial, '아이, <b>우유</b>'],
+  ['œufs', 'Œufs, lait', {}, '<b>Œufs</b>, lait'],
+  ['łosoś', 'łosoś, łosośowy', {}, '<b>łosoś</b>, łosośowy'],
+  ['wheat (gluten)', 'flour: wheat (gluten), milk', {}, 'flour: <b>wheat (gluten)</b>, milk'],
+  ['γάλα', 'ΓΑΛΑ, γαλακτος', {}, '<b>ΓΑΛΑ</b>, γαλακτος'],
+  ['молоко\nорехи', 'Молоко, орехи2, орехи', {}, '<b>Молоко</b>, орехи2, <b>орехи</b>'],
+  ['حليب', 'حليب، سكر', {}, '<b>حليب</b>، سكر'],
+  ['우유', '우유, 두우유', {}, '<b>우유</b>, 두우유'],
+  ['牛奶', '全脂牛奶粉', {}, '全脂<b>牛奶</b>粉'],
+  // Komatsuna begins almost like sesame.
+  ['小麦\nごま', '小麦粉、こまつな、黒ごま', {}, '<b>小麦</b>粉、こまつな、黒<b>ごま</b>'],
+  ['นม', 'มีนมผง', {}, 'มี<b>นม</b>ผง'],
+  ['soja\nсоя', 'soja大豆, соя大豆', {}, '<b>soja</b>大豆, <b>соя</b>大豆'],
+  ['weizen', 'Weißweizen', {}, 'Weiß<b>weizen</b>'],
   ['', 'milk', {}, 'milk'],
   ['milk', null, {}, ''],
 ])('%j marks %j with %j as %j', (terms, text, config, marked) => {

@@ -48,16 +48,17 @@ export const valueForStress = (text: string | null | undefined, config: Values):
   const fold = config[STRESS_ACCENT_SENSITIVE_KEY] ? (plain: string) => plain : withoutAccents;
   const wrap = (span: string) => wrapWithStressStyles(span, styles);
 
-  // The longest term stands first, so that it wins where several begin.
-  const anyTerm = terms.map((term) => escapedForPattern(fold(term))).join('|');
-  const pattern = new RegExp(
-    mode === STRESS_MODE_WORD ? `\\b(?:${anyTerm})\\b` : anyTerm,
-    caseSensitive ? 'g' : 'gi',
+  // Each place in the text where a term begins, also inside another term.
+  const patterns = terms.map(
+    (term) => new RegExp(`(?=(${escapedForPattern(fold(term))}))`, caseSensitive ? 'gu' : 'giu'),
   );
   const result =
     mode === STRESS_MODE_ITEM
-      ? wrapItems(text, (item) => fold(item).search(pattern) >= 0, wrap)
-      : wrapMatches(config[STRESS_ACCENT_SENSITIVE_KEY] ? text : text.normalize('NFC'), fold, pattern, wrap);
+      ? wrapItems(text, (item) => patterns.some((pattern) => fold(item).search(pattern) >= 0), wrap)
+      : wrapTerms(config[STRESS_ACCENT_SENSITIVE_KEY] ? text : text.normalize('NFC'), fold, patterns, {
+          wrap,
+          isTerm: mode === STRESS_MODE_WORD ? isWord : () => true,
+        });
   return result;
 };
 
@@ -68,26 +69,59 @@ const wrapItems = (text: string, isStressed: (item: string) => boolean, wrap: (i
     .map((item, index) => (index % 2 === 0 && isStressed(item) ? wrap(item) : item))
     .join('');
 
+interface Marking {
+  wrap(term: string): string;
+  isTerm(text: string, start: number, end: number): boolean;
+}
+
 /** Searches the folded text and cuts the text itself at the same places: folding keeps every length. */
-const wrapMatches = (
+const wrapTerms = (
   text: string,
   fold: (text: string) => string,
-  pattern: RegExp,
-  wrap: (span: string) => string,
+  patterns: readonly RegExp[],
+  { wrap, isTerm }: Marking,
 ): string => {
+  const folded = fold(text);
+  const found = patterns
+    .flatMap((pattern) =>
+      Array.from(folded.matchAll(pattern), ({ index, 1: term }) => [index, index + term!.length] as const),
+    )
+    .filter(([start, end]) => isTerm(folded, start, end))
+    // The longest term stands first, so that it wins where several begin.
+    .sort(([a], [b]) => a - b);
   let result = '';
-  let end = 0;
-  for (const match of fold(text).matchAll(pattern)) {
-    const start = match.index;
-    result += text.slice(end, start) + wrap(text.slice(start, start + match[0].length));
-    end = start + match[0].length;
+  let done = 0;
+  for (const [start, end] of found) {
+    if (start < done) continue;
+    result += text.slice(done, start) + wrap(text.slice(start, end));
+    done = end;
   }
-  return result + text.slice(end);
+  return result + text.slice(done);
 };
 
-/** "Crème" becomes "Creme". Hangul also decomposes, but into letters: those syllables stay whole. */
+/** Chinese, Japanese, Thai and others write no spaces, so that their words can stand anywhere. */
+const spaceless = ['Han', 'Hira', 'Kana', 'Thai', 'Laoo', 'Khmr', 'Mymr', 'Tibt']
+  .map((script) => `\\p{scx=${script}}`)
+  .join('');
+const letter = `(?![${spaceless}])[\\p{L}\\p{M}\\p{N}_]`;
+const insideWord = new RegExp(`(?<=${letter})${letter}`, 'uy');
+const englishBoundary = /\b/y;
+
+/** A word also ends where English letters do: "Weißweizen" has "weizen". */
+const isWord = (text: string, start: number, end: number): boolean => {
+  const isAt = (place: RegExp, index: number) => {
+    place.lastIndex = index;
+    return place.test(text);
+  };
+  return (
+    !(isAt(insideWord, start) || isAt(insideWord, end)) ||
+    (isAt(englishBoundary, start) && isAt(englishBoundary, end))
+  );
+};
+
+/** "Crème" becomes "Creme". Korean and Japanese syllables also decompose, but into others: they stay whole. */
 const withoutAccents = (text: string): string =>
   text.normalize('NFC').replace(/[\u0080-\uffff]/g, (character) => {
     const decomposed = character.normalize('NFD');
-    return /^\P{M}\p{M}+$/u.test(decomposed) ? decomposed[0]! : character;
+    return /^\P{M}(?:(?![\u3099\u309a])\p{M})+$/u.test(decomposed) ? decomposed[0]! : character;
   });

@@ -56,6 +56,26 @@ test('calculations read the ones before them and lookups read calculations', () 
   expect(values).not.toHaveProperty('SUM');
 });
 
+test('without case, a lookup still prefers the key as it is written', () => {
+  const table = {
+    KV_DATA_KEY: new Map([
+      ['Co', 'cobalt'],
+      ['CO', 'carbon monoxide'],
+    ]),
+    KV_DATA_KEY_LC: new Map([['co', 'carbon monoxide']]),
+  };
+  const lookup = (input: string) => ({ lookup_kv: 'KV:GASES', lookup_input_1: input });
+  expect(
+    printed(
+      ['KV:GASES', null, table],
+      ['A', 'Co'],
+      ['B', 'co'],
+      ['LOOKUP:A', null, lookup('A')],
+      ['LOOKUP:B', null, lookup('B')],
+    ),
+  ).toMatchObject({ 'LOOKUP:A': 'cobalt', 'LOOKUP:B': 'carbon monoxide' });
+});
+
 test('a weight finds its tare wherever that stands in the list', () => {
   const tare = { WEIGHT_TARE: 'WEIGHT:BOX' };
   const values = printed(['WEIGHT:FIRST', '10', tare], ['WEIGHT:BOX', '24 oz'], ['WEIGHT:LAST', '5', tare]);

@@ -98,10 +98,9 @@ const lookedUpValue = ({ config, state, values }: Resolving): string => {
   const input = config[LOOKUP_INPUT_1_KEY];
   if (!table || !input) return '';
   const key = multipartSubstring(values[input], config[LOOKUP_INPUT_1_SUBSTRING]);
-  const found = config[LOOKUP_INPUT_1_CASE_SENSITIVE]
-    ? table.config[KV_DATA_KEY]?.get(key)
-    : table.config[KV_DATA_KEY_LC]?.get(key.toLowerCase());
-  return found ?? '';
+  const exact = table.config[KV_DATA_KEY]?.get(key);
+  if (config[LOOKUP_INPUT_1_CASE_SENSITIVE]) return exact ?? '';
+  return exact ?? table.config[KV_DATA_KEY_LC]?.get(key.toLowerCase()) ?? '';
 };
 
 const aliasedValue = ({ config, state, values }: Resolving): string => {
