@@ -48,6 +48,8 @@ export class PrintCanvas extends StaticCanvas {
     element.getContext('2d', { willReadFrequently: true });
     const canvas = new PrintCanvas(element, {
       ...CanvasSettings[CANVAS_ID_USER],
+      // Whatever the dots of the screen.
+      enableRetinaScaling: false,
       renderOnAddRemove: false,
       backgroundColor: backgroundFor(state),
     });

@@ -1,4 +1,4 @@
-import { type FabricObject, Rect } from 'fabric';
+import { config, type FabricObject, Rect } from 'fabric';
 import { beforeEach, expect, test } from 'vitest';
 import type { Values } from '../lib/values';
 import {
@@ -131,6 +131,13 @@ test('a barcode finer than the dots of the printer fails in words, unless it is 
   );
   image.hideOnPrint = true;
   await check();
+});
+
+test('a label prints the same dots whatever the screen has', async () => {
+  config.configure({ devicePixelRatio: 2 });
+  const picture = await drawn(design([box(-20)])).finally(() => config.configure({ devicePixelRatio: 1 }));
+  expect([picture.width, picture.height]).toEqual([40, 20]);
+  expect(picture.data.filter((byte, at) => at % 4 === 0 && byte === 0)).toHaveLength(25);
 });
 
 test('the printer behind the preview may turn the label itself', () => {

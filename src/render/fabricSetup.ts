@@ -80,7 +80,6 @@ export const CanvasSettings = {
     backgroundColor: DefaultBackgroundColor,
     preserveObjectStacking: true,
     imageSmoothingEnabled: false,
-    enableRetinaScaling: false,
   },
   [CANVAS_ID_ANIMATION]: { selection: false, backgroundColor: DefaultBackgroundColor },
   [CANVAS_ID_RULER]: { selection: false, backgroundColor: DefaultBackgroundColor },
@@ -88,7 +87,6 @@ export const CanvasSettings = {
     selection: false,
     // The desk around the label is the page's.
     backgroundColor: DefaultBackgroundColor,
-    enableRetinaScaling: false,
   },
 } as const;
 

@@ -36,8 +36,9 @@ export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
     labelView.setBgObjectVisiblity(ui, labelConfig);
   };
   const observer = new ResizeObserver(placeLabel);
-  // The frame around it: the desk's own inner size changes with its scroll bars.
-  observer.observe(labelView.labelDiv.parentElement!);
+  // The frame around it: the desk's own inner size changes with its scroll bars. In dots of the screen, because the
+  // window may be moved to another one.
+  observer.observe(labelView.labelDiv.parentElement!, { box: 'device-pixel-content-box' });
   placeLabel();
 
   return () => {

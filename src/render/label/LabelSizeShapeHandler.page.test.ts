@@ -66,6 +66,16 @@ test('the canvases stay as large as the view and show the part of the label that
   expect(new Set(states())).toEqual(new Set(['1000,700,3,0,0,3,200,400']));
 });
 
+test('the canvases have as many dots as the screen, also when the window moves to another one', () => {
+  const widths = [1, 2, 1.5].map((dots) => {
+    vi.stubGlobal('devicePixelRatio', dots);
+    view.resizeView(label);
+    return [view.userCanvas, view.bgCanvas].map((canvas) => [canvas.width, canvas.getElement().width]);
+  });
+  vi.unstubAllGlobals();
+  expect(widths).toEqual([1000, 2000, 1500].map((width) => Array(2).fill([1000, width])));
+});
+
 test.each([
   ['left', 'top', -150, -150],
   ['center', 'center', 0, 0],

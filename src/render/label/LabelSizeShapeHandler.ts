@@ -1,5 +1,6 @@
 import {
   type Canvas,
+  config,
   FabricImage,
   type FabricObject,
   Point,
@@ -162,13 +163,22 @@ export class LabelSizeShapeHandler {
     labelDiv.style.overflowY = scrollsY ? 'scroll' : 'hidden';
     this.areaSize = area;
     Object.assign(this.scrolledArea.style, { width: `${area.width}px`, height: `${area.height}px` });
-    const room = this.room();
-    for (const canvas of this.canvases())
-      if (canvas.width !== room.width || canvas.height !== room.height) canvas.setDimensions(room);
+    this.fitCanvases();
     this.background.coverView(area.width / zoom, area.height / zoom);
     this.background.placeShape(label);
     if (wasCentred) this.scrollToCentre();
     else this.showScrolledPart();
+  }
+
+  /** The canvases are as large as the view, and have as many dots as the screen has there. */
+  private fitCanvases(): void {
+    const room = this.room();
+    const { devicePixelRatio } = window;
+    const isOtherScreen = devicePixelRatio !== config.devicePixelRatio;
+    config.configure({ devicePixelRatio });
+    for (const canvas of this.canvases())
+      if (isOtherScreen || canvas.width !== room.width || canvas.height !== room.height)
+        canvas.setDimensions(room);
   }
 
   private showScrolledPart(): void {
