@@ -82,3 +82,24 @@ test('a double click begins one label', async () => {
   await wait(500);
   expect(await app.openWindows()).toHaveLength(2);
 });
+
+test('a window that hangs can be closed, while another one works', async () => {
+  const app = await startTavrel({ args: [design()] });
+  const hanging = await app.design('a.tqc');
+  await hanging.click('[aria-label=Home]');
+  const home = await app.home();
+  await hanging.evaluate(() => {
+    setTimeout(() => {
+      for (;;);
+    });
+  });
+  const question = await until(
+    () => app.window('the question', ({ url }) => url.includes('/message')).catch(() => null),
+    'Nobody asked',
+  );
+  await question.see('a.tqc does not respond');
+  await home.click('[aria-label=Settings]');
+  await home.see('Full color');
+  await question.click('Close Window');
+  await until(async () => (await app.openWindows()).length === 1, 'The window stays');
+});

@@ -1,5 +1,8 @@
 // What the main process and the pages say to each other about windows, dialogs and folders.
 
+/** How often a page says that it runs. */
+export const SIGN_OF_LIFE_MS = 3000;
+
 /** In pixels of the screen. */
 export interface Bounds {
   readonly x: number;

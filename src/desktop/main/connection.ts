@@ -6,6 +6,7 @@ type Events = ProtocolMapping.Events;
 export type EventData<E extends keyof Events> = Events[E] extends [infer Data] ? Data : undefined;
 
 interface Waiting {
+  readonly session: string | undefined;
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
@@ -26,6 +27,7 @@ export class Connection {
     toBrowser.on('error', () => this.#end());
     fromBrowser.on('error', () => this.#end());
     fromBrowser.on('close', () => this.#end());
+    this.on('Target.detachedFromTarget', ({ sessionId }) => this.#forget(sessionId));
     let parts: Buffer[] = [];
     fromBrowser.on('data', (chunk: Buffer) => {
       let start = 0;
@@ -52,7 +54,7 @@ export class Connection {
       const message = JSON.stringify({ id, method, params, sessionId: session });
       if (Buffer.byteLength(message) > MOST_BYTES)
         return reject(Object.assign(new Error('The message is too large'), { code: 'EMSGSIZE' }));
-      this.#waiting.set(id, { resolve, reject });
+      this.#waiting.set(id, { session, resolve, reject });
       this.#toBrowser.write(`${message}\0`);
     });
   }
@@ -79,6 +81,15 @@ export class Connection {
     this.#waiting.delete(message.id);
     if (message.error) waiting?.reject(new Error(message.error.message));
     else waiting?.resolve(message.result);
+  }
+
+  /** What was asked in a session that has ended gets no answer. */
+  #forget(session: string): void {
+    for (const [id, waiting] of this.#waiting) {
+      if (waiting.session !== session) continue;
+      this.#waiting.delete(id);
+      waiting.reject(new Error('The window does not respond'));
+    }
   }
 
   #end(): void {

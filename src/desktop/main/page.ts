@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol/types/protocol';
-import type { Bounds } from '../types';
+import { type Bounds, SIGN_OF_LIFE_MS } from '../types';
 import type { Connection } from './connection';
 
 /** Names a window and its page. */
@@ -16,6 +16,7 @@ export interface WindowOptions {
 export class Page {
   /** The user cannot see it, though its page keeps running. */
   hidden = false;
+  title = 'This window';
   /** Where the window stands, as far as it is known without asking. */
   place: Bounds | undefined;
   /** The part of its display that windows may take. */
@@ -24,7 +25,9 @@ export class Page {
   reloading = false;
   /** The DevTools session, which the browser's events name. */
   session: string | undefined;
-  readonly #attached: Promise<string>;
+  #attached: Promise<string>;
+  #silence: NodeJS.Timeout | undefined;
+  #hang: Signal | undefined;
   #listening = new Signal();
   #hiding: Promise<void> | undefined;
 
@@ -33,6 +36,8 @@ export class Page {
     readonly options: WindowOptions,
     private readonly connection: Connection,
     private readonly headless: boolean,
+    /** Called when the page hangs; it runs again when the promise resolves. */
+    private readonly hangs: (page: Page, ended: Promise<void>) => void,
   ) {
     this.place = options.bounds;
     this.#attached = this.#attach();
@@ -52,6 +57,44 @@ export class Page {
       this.hidden = true;
       await this.#place({ windowState: 'minimized' });
     }
+    return this.#takeHold();
+  }
+
+  /** The page runs. */
+  lives(): void {
+    this.gone();
+    this.#await(SIGNS_MISSED);
+    if (!this.#hang) return;
+    this.#hang.give();
+    this.#hang = undefined;
+    this.#attached = this.#takeHold();
+    this.#attached.catch(() => {});
+  }
+
+  /** Nobody waits for it any more. */
+  gone(): void {
+    clearTimeout(this.#silence);
+  }
+
+  /** In steps: a computer that slept runs only one of them late. */
+  #await(signs: number): void {
+    const next = () => (signs > 1 ? this.#await(signs - 1) : this.#letGo());
+    this.#silence = setTimeout(next, SIGN_OF_LIFE_MS).unref();
+  }
+
+  get isHanging(): boolean {
+    return this.#hang !== undefined;
+  }
+
+  /** The browser closes a page that hangs only when nobody holds it: the window's own button works again. */
+  #letGo(): void {
+    console.warn(`Page: window ${this.id} does not respond`);
+    this.#hang = new Signal();
+    this.connection.send('Target.detachFromTarget', { sessionId: this.session }).catch(() => {});
+    this.hangs(this, this.#hang.promise);
+  }
+
+  async #takeHold(): Promise<string> {
     const { sessionId } = await this.connection.send('Target.attachToTarget', {
       targetId: this.id,
       flatten: true,
@@ -182,6 +225,9 @@ export class Page {
     await this.connection.send('Browser.setWindowBounds', { windowId, bounds });
   }
 }
+
+/** How many signs of life a page may miss while it works. After that its window can be closed without being asked. */
+const SIGNS_MISSED = 5;
 
 const size = ({ width, height }: Bounds) => ({ width, height });
 

@@ -63,6 +63,9 @@ const UNSEEN_AREA: Bounds = { x: 0, y: 0, width: 1920, height: 1080 };
 /** How long a closing page may take to say what it still holds. */
 const HEAR_OUT_MS = 2000;
 
+/** How long the user waits for a page that hangs before the next question about it. */
+const ASK_AGAIN_MS = 60_000;
+
 /** A window that was asked for and has not appeared yet. */
 interface Opening {
   readonly options: WindowOptions;
@@ -157,6 +160,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   async setTitle(window: WindowId, title: string): Promise<void> {
+    this.#page(window).title = title;
     await this.send(window, 'desktop:title', title);
   }
 
@@ -215,12 +219,36 @@ export class Shell extends EventEmitter<ShellEvents> {
     await Promise.all([...this.#pages.keys()].map((id) => this.state(id).catch(() => {})));
     const parent = window ?? this.#currentWindow();
     if (parent) return this.#dialogs.ask(this.#page(parent), 'message', options);
+    return this.#inOwnWindow((own) => this.#dialogs.ask(own, 'message', options));
+  }
+
+  async #inOwnWindow<T>(ask: (own: Page) => Promise<T>): Promise<T> {
     const bounds = { x: 200, y: 200, width: 620, height: 300 };
     const own = await this.#open(`${ORIGIN}/message`, '', { bounds });
     try {
-      return await this.#dialogs.ask(this.#page(own), 'message', options);
+      return await ask(this.#page(own));
     } finally {
       await this.close(own);
+    }
+  }
+
+  /** A page that hangs can't ask whether its window may close. The question goes when the page runs again. */
+  async #askAboutHanging(page: Page, ended: Promise<void>): Promise<void> {
+    const options: MessageBoxOptions = {
+      type: 'warning',
+      title: `${page.title} does not respond`,
+      message:
+        'You can wait, or close its window. What was changed there since it was last saved is lost then.',
+      buttons: ['Close Window', 'Wait'],
+      defaultId: 1,
+      cancelId: 1,
+    };
+    while (page.isHanging && this.#pages.has(page.id)) {
+      const answer = await this.#inOwnWindow((own) =>
+        Promise.race([this.#dialogs.ask(own, 'message', options), ended]),
+      );
+      if (answer?.response === 0) return this.close(page.id);
+      await Promise.race([ended, wait(ASK_AGAIN_MS)]);
     }
   }
 
@@ -359,7 +387,10 @@ export class Shell extends EventEmitter<ShellEvents> {
     filePaths: async (query, _body, window) =>
       json(await this.#filePaths(window, Number(query.get('number')), Number(query.get('count')))),
     /** Requests arrive in the order sent: this one is the last of those before it. */
-    heard: () => json(undefined),
+    heard: (_query, _body, window) => {
+      this.#pages.get(window)?.lives();
+      return json(undefined);
+    },
     openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
   };
 
@@ -424,7 +455,11 @@ export class Shell extends EventEmitter<ShellEvents> {
     const wanted = number === null ? undefined : this.#opening.get(number);
     if (wanted) {
       this.#opening.delete(number as string);
-      const page = new Page(targetId, wanted.options, connection, this.#options.headless);
+      const page = new Page(targetId, wanted.options, connection, this.#options.headless, (hanging, ended) =>
+        this.#askAboutHanging(hanging, ended).catch((error: Error) =>
+          console.warn(`Shell: ${error.message}`),
+        ),
+      );
       this.#pages.set(targetId, page);
       wanted.opened(page);
       return;
@@ -438,6 +473,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   #disappeared(window: WindowId): void {
     const page = this.#pages.get(window);
     if (!page) return;
+    page.gone();
     this.#pages.delete(window);
     this.#dialogs.cancel(page);
     this.#menus.delete(window);
@@ -495,7 +531,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** The window that the user sees and worked in last. */
   #currentWindow(): WindowId | undefined {
-    const seen = [...this.#pages.values()].filter((page) => !page.hidden);
+    const seen = [...this.#pages.values()].filter((page) => !page.hidden && !page.isHanging);
     return (seen.find((page) => page.id === this.#lastFocused) ?? seen.at(-1))?.id;
   }
 

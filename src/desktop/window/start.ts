@@ -1,3 +1,4 @@
+import { SIGN_OF_LIFE_MS } from '../types';
 import { callDesktop } from './calls';
 import { onMainMessage } from './channel';
 import { showDialog } from './dialogs/dialogs';
@@ -20,6 +21,7 @@ export const startDesktopPage = (): void => {
   keepBrowserKeysAway();
   reportPlace();
   void callDesktop('ready', {}, workArea());
+  setInterval(() => void callDesktop('heard'), SIGN_OF_LIFE_MS);
 };
 
 /** The browser would open a file that is dropped where nothing takes it. */
