@@ -108,6 +108,10 @@ test.each<[string, string, Values, string]>([
   ['tabs and line ends can be typed', 'BARCODE_QRCODE', { text: 'a\\tb\\nc\nd' }, 'QRCode a\tb\r\nc\r\nd'],
   ['carets stay carets', 'BARCODE_CODE128', { text: '^033A' }, 'Code128 ^033A'],
   ['unless ASCII is encoded', 'BARCODE_CODE128', { text: '^033A', parse: true }, 'Code128 !A'],
+  ['Western letters', 'BARCODE_CODE128', { text: 'Größe Ã© ÿ' }, 'Code128 Größe Ã© ÿ'],
+  ['encoded letters', 'BARCODE_CODE128', { text: '^246', parse: true }, 'Code128 ö'],
+  ['any letter', 'BARCODE_DATAMATRIX', { text: 'Größe 大' }, 'DataMatrix Größe 大'],
+  ['Code 93 keeps its check digits', 'BARCODE_CODE93', { includecheck: false }, 'Code93 CODE 93'],
   ['the check digit can be left out', 'BARCODE_CODE39', { includecheck: false }, 'Code39 CODE 39'],
   ['free rotation draws upright', 'BARCODE_CODE128', { rotate: '*', scale: 2 }, 'Code128 Code 128'],
   ['a quarter turn', 'BARCODE_CODE128', { rotate: 'R' }, 'Code128 Code 128'],
@@ -115,6 +119,18 @@ test.each<[string, string, Values, string]>([
   const { image, barcodeRecord } = await add(key);
   await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, ...changes }, false);
   expect(await scan()).toBe(expected);
+});
+
+test('the text under a barcode has all its letters', async () => {
+  const { image, barcodeRecord } = await add('BARCODE_CODE128');
+  const inkUnder = async (text: string) => {
+    await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, text }, false);
+    const { width, height } = image.getElement();
+    const copy = new OffscreenCanvas(width, height).getContext('2d')!;
+    copy.drawImage(image.getElement(), 0, 0);
+    return copy.getImageData(0, 90, width, height - 90).data.reduce((sum, value) => sum + value, 0);
+  };
+  expect(await inkUnder('ÄÖÜ')).toBeGreaterThan(1.05 * (await inkUnder('ÄÖ ')));
 });
 
 test('QR codes count their scale in half pixels, a fixed size holds whatever the data', async () => {
@@ -177,6 +193,7 @@ test('aligning again moves nothing', async () => {
 test('an unknown symbology and unfit data are refused and leave nothing behind', async () => {
   await expect(add('BARCODE_EAN13', 'x')).rejects.toThrow('EAN-13 must be 12 or 13 digits');
   expect(canvas.getObjects()).toEqual([]);
+  await expect(add('BARCODE_CODE128', 'Maß 5 €')).rejects.toThrow(`Code 128 can't hold the character "€"`);
   await expect(add('BARCODE_NONE')).rejects.toThrow('barcode bcKey BARCODE_NONE not supported');
 });
 

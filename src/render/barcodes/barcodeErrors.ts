@@ -15,6 +15,10 @@ export const explainedFailure = (error: Error, options: Values): Error => {
   if (/dict-marker-not-found|GS1aiMissingOpenParen/.test(error.message))
     return new Error(GS1_IDENTIFIERS_MISSING);
   if (options.version && error.message.includes('datamatrixNoValidSymbol')) return new Error(SIZE_TOO_SMALL);
+  if (error.message.includes('16-bit chars')) {
+    const [character] = /[^\0-\u00ff]/u.exec(options.text) ?? [];
+    return new Error(`Code 128 can't hold the character "${character}"`);
+  }
   return error;
 };
 

@@ -1,6 +1,7 @@
 import { Color } from 'fabric';
 import type { Values } from '../../lib/values';
 import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord, Barcodes } from './symbologies';
+import { westernText } from './westernText';
 
 // From a barcode's settings to what the renderer is asked for.
 
@@ -93,7 +94,14 @@ export const rendererOptions = (config: Values): RendererOptions => {
   if (!config.maintainRatio) options.height = config.height;
   const version = config.allowVersion ? fixedVersion(config.version, versions) : undefined;
   if (version) options.version = version;
-  return options as RendererOptions;
+  return { ...options, ...neededOptions[config.bcid]?.(options as RendererOptions) } as RendererOptions;
+};
+
+/** What a symbology needs whatever is set. */
+const neededOptions: Readonly<Record<string, (options: RendererOptions) => Values>> = {
+  // Nobody can read Code 93 without its check characters.
+  code93: () => ({ includecheck: true }),
+  code128: westernText,
 };
 
 /** Whether a barcode counts its module scale in half pixels, as all new QR codes do. */

@@ -23,7 +23,12 @@ export const loadBarcodeRenderer = (): Promise<BarcodeRenderer> => {
 };
 
 const load = async (): Promise<BarcodeRenderer> => {
-  const [library, placeholder] = await Promise.all([import('bwip-js/browser'), placeholderElement()]);
+  const [library, { loadLettersFont }, placeholder] = await Promise.all([
+    import('bwip-js/browser'),
+    import('./barcodeFont'),
+    placeholderElement(),
+  ]);
+  loadLettersFont();
   return {
     placeholder,
     draw(options) {

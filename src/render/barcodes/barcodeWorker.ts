@@ -1,4 +1,5 @@
 import { drawingCanvas, render } from 'bwip-js/browser';
+import { loadLettersFont } from './barcodeFont';
 import type { RendererOptions } from './barcodeOptions';
 
 // Draws barcodes that the page will need soon, while the page does something else.
@@ -33,6 +34,8 @@ const draw = async (options: RendererOptions): Promise<ImageBitmap | null> => {
     return null;
   }
 };
+
+loadLettersFont();
 
 addEventListener('message', async ({ data: { key, options } }: MessageEvent<BarcodeTask>) => {
   const bitmap = await draw(options);

@@ -122,7 +122,7 @@ const rows: readonly Row[] = [
   ['BARCODE_CODE11', 'code11', 'Code 11', '123-4567', check, linear],
   ['BARCODE_CODE39', 'code39', 'Code 39', 'CODE 39', check, linear],
   ['BARCODE_CODE39_EXT', 'code39ext', 'Code 39 Extended', 'Code 39 ext', `${check} ${characters}`, linear],
-  ['BARCODE_CODE93', 'code93', 'Code 93', 'CODE 93', 'includetext includecheck', linear],
+  ['BARCODE_CODE93', 'code93', 'Code 93', 'CODE 93', 'includetext', linear],
   ['BARCODE_CODE128', 'code128', 'Code 128', 'Code 128', `includetext ${functions}`, linear],
   [
     'BARCODE_DATAMATRIX',
