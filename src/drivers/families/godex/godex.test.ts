@@ -16,6 +16,7 @@ test.each([
   ['ZX1600', '', 'ZX1600', 'GoDEX', 600],
   ['X500', '', 'X500', 'GoDEX', 203],
   ['', 'CAB X1', 'X1', 'CAB', 203],
+  ['X1', 'CAB', 'X1', 'CAB', 203],
   ['', 'Godex', '', 'GoDEX', 203],
 ])('a device named "%s" by "%s"', (productName, manufacturerName, name, mfg, dpi) => {
   expect(godexModel(UsbDeviceRecord({ productName, manufacturerName }))).toEqual({ name, mfg, dpi });

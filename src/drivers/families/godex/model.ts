@@ -8,10 +8,11 @@ export interface GoDEXModel {
 }
 
 export const godexModel = ({ productName, manufacturerName }: UsbDeviceRecord): GoDEXModel => {
-  const isCab = productName === '' && manufacturerName.startsWith('CAB ');
-  const text = productName || (isCab ? manufacturerName.replace('CAB', '') : manufacturerName);
+  // Without a product name, the maker's name holds both.
+  const isCabModel = productName === '' && manufacturerName.startsWith('CAB ');
+  const text = productName || (isCabModel ? manufacturerName.replace('CAB', '') : manufacturerName);
   const name = text.replaceAll('Godex', '').trim();
-  return { name, mfg: isCab ? 'CAB' : 'GoDEX', dpi: dpiOf(name) };
+  return { name, mfg: isCabModel || manufacturerName === 'CAB' ? 'CAB' : 'GoDEX', dpi: dpiOf(name) };
 };
 
 const dpiOf = (name: string): number => {

@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { PrinterPort } from './windows';
-import { attachedPrinters } from './windowsDevices';
+import { attachedPrinters, windowsDevices } from './windowsDevices';
 
 const KEY =
   'HKEY_LOCAL_MACHINE\\SYSTEM\\CurrentControlSet\\Control\\DeviceClasses\\{28d78fad-5a12-11d1-ae5b-0000f803a8c2}';
@@ -35,6 +35,24 @@ test('Windows lists the attached printers, each interface by itself', () => {
     { vid: 0x0922, pid: 0x17, interfaceId: 1, serial: '7&1a2b&0&0001' },
   ]);
   expect(attachedPrinters('')).toEqual([]);
+});
+
+test.skipIf(process.platform === 'win32').each([
+  ['RT863i', 'Godex RT863i', 'Godex'],
+  ['', 'CAB X1', 'CAB X1'],
+  ['Godex G500', 'Godex G500', 'Godex'],
+  ['Label printer', 'CAB X1', 'CAB'],
+  ['ZD421', '', ''],
+])('a product "%s" of the printer "%s" is made by "%s"', async (product, found, maker) => {
+  const folder = mkdtempSync(join(tmpdir(), 'windows-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const tool = (name: string, lines: readonly string[]) =>
+    writeFileSync(join(folder, name), `#!/bin/sh\ncat <<'END'\n${lines.join('\n')}\nEND\n`, { mode: 0o755 });
+  tool('reg', [printer('VID_195F&PID_0001#1234', true)]);
+  tool('powershell', found ? [product, found] : [product]);
+  vi.stubEnv('PATH', `${folder}:${process.env.PATH}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect(await windowsDevices()()).toMatchObject([{ productName: product, manufacturerName: maker }]);
 });
 
 // A named pipe gives back what it is sent, and like a printer keeps a reader waiting when it has nothing.

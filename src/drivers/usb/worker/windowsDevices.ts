@@ -12,7 +12,7 @@ const LOOK_AGAIN_MS = 1000;
 
 /** The USB printers that Windows' own driver serves now. */
 export const windowsDevices = (): (() => Promise<readonly UsbDeviceRecord[]>) => {
-  const names = new Map<string, Promise<string>>();
+  const names = new Map<string, Promise<DeviceNames>>();
   let devices: Promise<readonly UsbDeviceRecord[]> = Promise.resolve([]);
   let lookedAt = 0;
 
@@ -23,9 +23,9 @@ export const windowsDevices = (): (() => Promise<readonly UsbDeviceRecord[]>) =>
     for (const id of names.keys()) if (!attached.some((device) => device.id === id)) names.delete(id);
     return Promise.all(
       attached.map(async (device) => {
-        const name = names.get(device.id) ?? productName(device.id);
-        names.set(device.id, name);
-        return { ...device, productName: await name };
+        const own = names.get(device.id) ?? deviceNames(device.id);
+        names.set(device.id, own);
+        return { ...device, ...(await own) };
       }),
     );
   };
@@ -67,18 +67,34 @@ export const attachedPrinters = (registry: string): readonly UsbDeviceRecord[] =
   });
 };
 
-/** The name that the printer itself gives, which only Windows' device functions tell. */
-const productName = async (id: string): Promise<string> => {
+type DeviceNames = Pick<UsbDeviceRecord, 'manufacturerName' | 'productName'>;
+
+/**
+ * The names that the printer itself gives, which only Windows' device functions tell. The maker's stands before the
+ * product's in the name of the printer that Windows finds behind the USB device.
+ */
+const deviceNames = async (id: string): Promise<DeviceNames> => {
   const [, hardware, serial] = id.replace('\\\\?\\', '').split('#');
-  const script =
-    "(Get-PnpDeviceProperty -InstanceId $env:USB_DEVICE -KeyName 'DEVPKEY_Device_BusReportedDeviceDesc').Data";
+  const property = (device: string, name: string) =>
+    `(Get-PnpDeviceProperty -InstanceId ${device} -KeyName 'DEVPKEY_Device_${name}').Data`;
+  const script = [
+    `"$(${property('$env:USB_DEVICE', 'BusReportedDeviceDesc')})"`,
+    `$printer = ${property('$env:USB_DEVICE', 'Children')} | Select-Object -First 1`,
+    `if ($printer) { "$(${property('$printer', 'BusReportedDeviceDesc')})" }`,
+  ].join('; ');
   try {
     const { stdout } = await run('powershell', ['-NoProfile', '-NonInteractive', '-Command', script], {
       env: { ...process.env, USB_DEVICE: `USB\\${hardware}\\${serial}` },
     });
-    return stdout.trim();
+    const [productName = '', printer = ''] = stdout.split(/\r?\n/).map((line) => line.trim());
+    return { productName, manufacturerName: makerOf(printer, productName) };
   } catch (error) {
     console.warn(`No name for ${id}:`, error);
-    return '';
+    return { productName: '', manufacturerName: '' };
   }
+};
+
+const makerOf = (printer: string, product: string): string => {
+  if (!printer.endsWith(product)) return printer.split(' ')[0]!;
+  return printer.slice(0, printer.length - product.length).trim() || printer.split(' ')[0]!;
 };
