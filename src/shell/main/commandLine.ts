@@ -32,7 +32,9 @@ export const openStart = async (context: MainContext, start: Start): Promise<voi
 /** A later start without anything to open brings the application to the front. */
 export const openSecondStart = async (context: MainContext, start: Start): Promise<void> => {
   const { taken, failed } = await openArguments(context, start);
-  if (!taken && !failed) context.windowManager.showHomeWindow();
+  if (taken || failed) return;
+  if (process.platform === 'darwin') context.windowManager.activate();
+  else context.windowManager.showHomeWindow();
 };
 
 const openArguments = async (context: MainContext, { cwd, argv }: Start): Promise<Outcome> => {

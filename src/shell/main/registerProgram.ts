@@ -1,8 +1,9 @@
 import { execFile } from 'node:child_process';
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
+import { folders } from '../../desktop/main/folders';
 
 const run = promisify(execFile);
 
@@ -10,6 +11,7 @@ const run = promisify(execFile);
 export const registerProgram = async (entry: string): Promise<void> => {
   if (process.platform === 'linux') await registerOnLinux(entry);
   if (process.platform === 'win32') await registerOnWindows(entry);
+  if (process.platform === 'darwin') await registerOnMac(entry);
 };
 
 const registerOnLinux = async (entry: string): Promise<void> => {
@@ -59,6 +61,58 @@ const registerOnWindows = async (entry: string): Promise<void> => {
   await set(key, '/v', 'URL Protocol', '/d', '');
   await set(`${key}\\shell\\open\\command`, '/ve', '/d', `"${process.execPath}" "${entry}" "%1"`);
 };
+
+/**
+ * macOS tells only applications of links, of files and of a click in the Dock. A small one of its own passes them on:
+ * each is a later start of the program.
+ */
+const registerOnMac = async (entry: string): Promise<void> => {
+  const command = [process.execPath, entry].map((path) => `'${path.replaceAll("'", `'\\''`)}'`).join(' ');
+  const source = join(folders().userData, 'opener.applescript');
+  const isNew = await writeChanged(
+    source,
+    `on run
+	startTavrel("")
+end run
+on open location theLink
+	startTavrel(" " & quoted form of theLink)
+end open location
+on open theFiles
+	repeat with theFile in theFiles
+		startTavrel(" " & quoted form of POSIX path of theFile)
+	end repeat
+end open
+on startTavrel(theArguments)
+	do shell script ${JSON.stringify(command)} & theArguments & " > /dev/null 2>&1 &"
+end startTavrel
+`,
+  );
+  if (!isNew) return;
+  const app = join(homedir(), 'Applications', 'Tavrel.app');
+  const set = (key: string, value: unknown) =>
+    run('plutil', ['-replace', key, '-json', JSON.stringify(value), join(app, 'Contents', 'Info.plist')]);
+  try {
+    await mkdir(dirname(app), { recursive: true });
+    await run('osacompile', ['-o', app, source]);
+    await set('CFBundleURLTypes', [{ CFBundleURLName: 'Tavrel', CFBundleURLSchemes: ['tavrel'] }]);
+    await set('CFBundleDocumentTypes', [
+      {
+        CFBundleTypeName: 'Tavrel label',
+        CFBundleTypeRole: 'Editor',
+        CFBundleTypeExtensions: ['tqc', 'tqt', 'tqb'],
+      },
+    ]);
+    await run('codesign', ['--force', '--sign', '-', app]);
+    await run(LSREGISTER, ['-f', app]);
+  } catch (error) {
+    // The next start tries again.
+    await rm(source, { force: true });
+    throw error;
+  }
+};
+
+const LSREGISTER =
+  '/System/Library/Frameworks/CoreServices.framework/Frameworks/LaunchServices.framework/Support/lsregister';
 
 /** Answers whether the file had another text before. */
 const writeChanged = async (path: string, text: string): Promise<boolean> => {

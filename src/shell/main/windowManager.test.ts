@@ -129,6 +129,20 @@ test('a request leaves an open window as it is and opens none in sight, unless i
   expect(shell.log.at(-1)).toBe('hide window 1');
 });
 
+test('the application comes back with the designs that the user opened, or else with Home', async () => {
+  const { shell, manager } = start();
+  manager.newWindow({ name: '/quiet.tqc', isForRequest: true });
+  manager.activate();
+  await quiet();
+  expect(shell.log.at(-1)).toMatch(/^open window 2 .*home/i);
+  manager.newWindow({ name: '/own.tqc' });
+  await quiet();
+  shell.log.length = 0;
+  manager.activate();
+  await quiet();
+  expect(shell.log).toEqual(['show window 3']);
+});
+
 test('a hidden window that the user brings back holds the program when Home closes', async () => {
   const { shell, manager, ended } = start();
   manager.showHomeWindow();

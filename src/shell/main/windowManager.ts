@@ -91,6 +91,13 @@ export class WindowManager {
     });
   }
 
+  /** Brings the application back as macOS expects it: the user's designs, or Home when there is none. */
+  activate(): void {
+    const designs = [...this.designWindows].filter((window) => !window.hidden || !this.requested.has(window));
+    for (const window of designs) window.show();
+    if (designs.length === 0) this.showHomeWindow();
+  }
+
   /** The window of a message's sender. A new page can speak before its window is known to be open. */
   async windowOf(id: WindowId): Promise<AppWindow | undefined> {
     if (!this.find(id)) await Promise.allSettled(this.all().map((window) => window.opened));
