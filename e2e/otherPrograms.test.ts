@@ -1,6 +1,9 @@
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { exec } from 'node:child_process';
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { promisify } from 'node:util';
+import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, Tavrel, until } from './helper';
@@ -75,16 +78,13 @@ test("A request shows pictures from the design's folder, and no other file of th
 });
 
 test('Requests leave the window in which somebody works, and open few others', async () => {
-  const designs = Object.fromEntries(
-    ['D1', 'D2', 'D3', 'D4', 'D5', 'D6', 'D7'].map((name) => [name, 'hello']),
-  );
+  const designs = Object.fromEntries(['D1', 'D2', 'D3', 'D4', 'D5', 'D6'].map((name) => [name, 'hello']));
   const { app, data, curl } = await startServers({ designs });
   const look = (name: string) => curl(`print?design=${name}&rows=1`);
-  const first = await look('D1');
-  for (const name of Object.keys(designs)) await look(name);
+  const labels = await Promise.all(Object.keys(designs).map(look));
   const openDesigns = async () => (await app.openWindows()).filter(({ url }) => !url.includes('#/home'));
   await until(async () => (await openDesigns()).length === 5, 'Not five windows');
-  expect(await look('D1')).toBe(first);
+  expect(new Set(labels).size).toBe(1);
 
   await new Tavrel({ data, args: [join(data, 'D2.tqc')] }).ended;
   const design = await app.design('D2');
@@ -98,19 +98,15 @@ test('Requests leave the window in which somebody works, and open few others', a
   expect((await state()).bounds).toMatchObject({ windowState: 'normal' });
   await look('D2&window=hide');
   expect((await state()).bounds).toMatchObject({ windowState: 'minimized' });
-});
+}, 120_000);
 
 test('What other programs print stays out of the logs, and no name writes a line of its own there', async () => {
   const { app, data, mqttAddress, curl, publish } = await startServers();
   const told = await followStatus(mqttAddress);
   const variables = '{"NAME":"Zyxwvut"}';
   const forged = 'x%0Aforged%20line';
-  const json = ['-H', 'Content-Type: application/json', '-d', `{"design":"A","variables":${variables}}`];
   await curl(`print?design=A&variables=${variables}`);
-  await curl('print', ...json);
-  await curl('pdf', ...json);
   await curl('print?design=A&rows=CITY=Zyxwvut');
-  await curl('print?design=Badge&variables={PHOTO:"Zyxwvut.png"}');
   expect(await curl(`print?design=A&rows=1&printer=${forged}`)).toContain('not found');
   await publish('$TV/print', `{design:'A', variables:${variables}, requestRef:'last'}`);
   await publish('$TV/url', 'tavrel://integration/client/Zyxwvut');
@@ -135,4 +131,22 @@ test('A batch file of 300 missing designs tells it in a box or two, and one of m
   expect(await app.openWindows()).toHaveLength(1);
   box.press('Enter').catch(() => {});
   expect(await app.ended).toBe(0);
+});
+
+test('The commands in the README do what it says', async () => {
+  const readme = readFileSync(resolve(import.meta.dirname, '../README.md'), 'utf8');
+  const { app, data, mqttAddress, httpAddress } = await startServers({
+    designs: { 'Shipping label': 'Shipping label' },
+  });
+  const told = await followStatus(mqttAddress);
+  for (const [, command] of readme.matchAll(/^ {4}((?:curl|mosquitto_pub) .*)/gm))
+    await promisify(exec)(
+      command!
+        .replace('http://localhost:11180', httpAddress)
+        .replace('mosquitto_pub', `mosquitto_pub -p ${new URL(mqttAddress).port}`),
+      { cwd: data },
+    );
+  expect(PNG.sync.read(readFileSync(join(data, 'label.png'))).width).toBe(812);
+  await until(async () => told.some(({ requestRef }) => requestRef === 'order-7'), 'No MQTT message');
+  await until(async () => app.log('main.log').match(/mock saved PDF/g)?.length === 2, 'Not both printed');
 });

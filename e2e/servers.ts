@@ -46,6 +46,7 @@ export const startServers = async (options: ServerOptions = {}) => {
     app,
     data,
     get,
+    httpAddress: `http://127.0.0.1:${http}`,
     mqttAddress: `mqtt://127.0.0.1:${mqtt}`,
     /** What curl prints; the path begins behind "/api/v1/". */
     curl: (path: string, ...args: string[]) =>
