@@ -103,3 +103,14 @@ test('a window that hangs can be closed, while another one works', async () => {
   await question.click('Close Window');
   await until(async () => (await app.openWindows()).length === 1, 'The window stays');
 });
+
+test('who cancels the question about changes and closes again at once is asked again', async () => {
+  const app = await startTavrel({ args: [design()] });
+  const window = await app.design('a.tqc');
+  await window.fill('Copies', '3');
+  await window.press('Ctrl+W');
+  await window.see('There are unsaved changes.');
+  await Promise.all([window.press('Escape'), window.press('Ctrl+W')]);
+  void window.click("Don't Save").catch(() => {});
+  await app.ended;
+});

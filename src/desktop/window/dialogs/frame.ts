@@ -10,6 +10,12 @@ export interface Frame<Result> {
   cancelled: () => Result;
 }
 
+let lastEnd = 0;
+
+/** Whether the user has answered a dialog since that moment and has none before him now. */
+export const hasAnsweredSince = (moment: number): boolean =>
+  lastEnd > moment && !document.querySelector('desktop-dialog');
+
 /** Opens a dialog above the page, and above other dialogs; resolves with its answer. */
 export const openDialog = <Result, Options>(
   draw: (frame: Frame<Result>, options: Options) => void,
@@ -20,22 +26,22 @@ export const openDialog = <Result, Options>(
     const host = element('desktop-dialog' as 'div');
     const dialog = element('dialog');
     isolated(host, dialogStyle).append(dialog);
+    // At once: the next key may be for the page already.
+    const end = (result: Result) => {
+      dialog.close();
+      host.remove();
+      lastEnd = performance.now();
+      focusedBefore?.focus({ preventScroll: true });
+      resolve(result);
+    };
     const frame: Frame<Result> = {
       dialog,
-      answer: (result) => {
-        // Closing is told later; by then the answer has been given.
-        resolve(result);
-        dialog.close();
-      },
+      answer: end,
       cancelled: () => {
         throw new Error('The dialog has no answer for Escape');
       },
     };
-    dialog.addEventListener('close', () => {
-      host.remove();
-      focusedBefore?.focus({ preventScroll: true });
-      resolve(frame.cancelled());
-    });
+    dialog.addEventListener('close', () => host.isConnected && end(frame.cancelled()));
     // The page behind must not act on what is typed here.
     for (const event of ['keydown', 'keyup', 'keypress', 'paste', 'copy', 'cut', 'wheel'])
       host.addEventListener(event, (heard) => heard.stopPropagation());
@@ -44,7 +50,7 @@ export const openDialog = <Result, Options>(
       if (event.key !== 'Escape' || event.defaultPrevented) return;
       // The browser does so too, but not when it believes that the user never asked for the dialog.
       event.preventDefault();
-      dialog.close();
+      end(frame.cancelled());
     });
     document.body.append(host);
     draw(frame, options);

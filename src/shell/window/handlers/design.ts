@@ -14,6 +14,7 @@ import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
 import { updateVariables } from '../../../actions/variables/variables';
 import { incrementRendering, setShowDimensions } from '../../../actions/window/ui';
 import { forceCloseWindow } from '../../../actions/window/windowDialogs';
+import { hasAnsweredSince } from '../../../desktop/window/dialogs/frame';
 import { existsSync } from '../../../desktop/window/files';
 import { isEqual } from '../../../lib/values';
 import { notify } from '../../../messages/window/messages';
@@ -43,7 +44,8 @@ import { takeSettings } from './common';
 
 /** Messages about a window's design, its printer and its fonts. */
 export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
-  let isAsking = false;
+  let askingSince: number | null = null;
+  let isAskedAgain = false;
   return {
     applicationGlobals: ({ computerName }) => setScriptHost({ existsSync, computerName }),
     settingsOnce: (settings) => dispatch(takeDefaults(SettingsRecord(settings))),
@@ -90,17 +92,24 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     },
 
     savePrompt: async () => {
-      // The close button may be pressed again while the question is open.
-      if (isAsking) return;
-      isAsking = true;
+      if (askingSince !== null) {
+        // The close button may be pressed again while the question is open; after the answer it counts.
+        isAskedAgain ||= hasAnsweredSince(askingSince);
+        return;
+      }
       try {
-        if ((await dispatch(endPrinting())) && (await dispatch(endChanges()))) await forceCloseWindow();
-        else notify('quitCancelled');
+        do {
+          askingSince = performance.now();
+          isAskedAgain = false;
+          if ((await dispatch(endPrinting())) && (await dispatch(endChanges())))
+            return await forceCloseWindow();
+        } while (isAskedAgain);
+        notify('quitCancelled');
       } catch (error) {
         notify('quitCancelled');
         throw error;
       } finally {
-        isAsking = false;
+        askingSince = null;
       }
     },
   };
