@@ -18,7 +18,7 @@ import { printersOfAllFamilies } from './testing/printers';
 import { type PrintHead, readers } from './testing/readers/readers';
 import type { SimulatedDevice } from './testing/simulatedUsb';
 import { misprints, type Place, type Print, testLabel } from './testing/testLabel';
-import { startSimulatedUsb } from './testing/usbWorkers';
+import { findAllFamilies, startSimulatedUsb } from './testing/usbWorkers';
 
 vi.spyOn(console, 'info').mockImplementation(() => {});
 const usb = startSimulatedUsb();
@@ -247,7 +247,7 @@ const printers = new Map<string, { printer: SourcePrinter; family: string }>();
 beforeAll(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   for (const device of [...printersOfAllFamilies.map(({ device }) => device), ...kindred]) usb.plugIn(device);
-  const found = await Promise.all(usbSources.map((source) => source.printers()));
+  const found = await findAllFamilies();
   usbSources.forEach(({ name }, index) => {
     for (const printer of found[index]!) printers.set(printer.id, { printer, family: name });
   });

@@ -39,6 +39,9 @@ export class SimulatedUsb {
   /** The same where the USB library can't work. */
   readonly envWithoutUsb = { ...this.env, SIMULATED_USB: join(this.folder, 'missing') };
 
+  /** How many bytes of each device's transfers were taken. */
+  private readonly taken = new Map<string, number>();
+
   /** Attaches the device, or changes one with its serial. */
   plugIn(device: SimulatedDevice): void {
     const path = this.path(device.serial);
@@ -59,12 +62,13 @@ export class SimulatedUsb {
   /** All that the device was sent since the last call, oldest first. */
   takeTransfers(serial: string): readonly Transfer[] {
     const path = this.path(serial, 'written');
-    try {
-      renameSync(path, `${path}.taken`);
-    } catch {
-      return [];
-    }
-    const lines = readFileSync(`${path}.taken`, 'utf8').trimEnd().split('\n');
+    if (!existsSync(path)) return [];
+    const from = this.taken.get(serial) ?? 0;
+    const written = readFileSync(path).subarray(from);
+    // The last line may still be on its way.
+    const end = written.lastIndexOf('\n') + 1;
+    this.taken.set(serial, from + end);
+    const lines = written.toString('latin1', 0, end).split('\n').slice(0, -1);
     return lines.map((line) => {
       const [interfaceId, bytes] = line.split(' ');
       return { interfaceId: Number(interfaceId), bytes: Buffer.from(bytes!, 'base64') };

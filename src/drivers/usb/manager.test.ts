@@ -169,7 +169,7 @@ test('the end leaves no worker behind, not even a frozen one', async () => {
   const job = expect(ask(frozen)).rejects.toThrow('USB worker for device frozen is shutting down');
   const workers = [workerOf('frozen'), workerOf('idle'), workerOf('global')];
   expect(workers.map(isRunning)).toEqual([true, true, true]);
-  await vi.waitFor(() => expect(usb.isFrozen('frozen')).toBe(true));
+  while (!usb.isFrozen('frozen')) await wait(10);
   await Promise.all([manager.shutdownAllProcesses(100), manager.shutdownAllProcesses()]);
   await job;
   expect(workers.map(isRunning)).toEqual([false, false, false]);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { wait } from '../../../lib/promises';
 import {
   CUT_MODE,
   CUT_MODE_CUT_EACH,
@@ -57,7 +58,7 @@ test('a printer that answers in pieces is found by all that it said', async () =
     usb.plugIn({ ...device, vid: 0x1fc9, pid: 0x2016, answers: { [request!]: `\x02@@@@\x03\r\n${answer}` } });
   answering('TVDPI=203;MODEL=Label;');
   const printers = TSCSource.printers();
-  await vi.waitFor(() => expect(usb.takeTransfers(device.serial)).toHaveLength(2), 3000);
+  for (let asked = 0; asked < 2; asked += usb.takeTransfers(device.serial).length) await wait(10);
   answering('SERIAL=A1B2;');
   expect((await printers).map((printer) => printer.toRecord())).toMatchObject([
     { id: 'xPrinter-USB-A1B2', name: 'xPrinter XP-370B', dpi: 203 },
