@@ -2,6 +2,7 @@ import { Loader } from '@mantine/core';
 import { isLoading } from '../model/busy';
 import { useAppState } from '../widgets/appStore';
 import { FormScope } from '../widgets/form/FormScope';
+import { useLasting } from '../widgets/useLasting';
 import { PrinterStatusPopup } from './PrinterStatusPopup';
 import styles from './PrintPage.module.css';
 import { TargetPrinterDropdown } from './printers/TargetPrinterDropdown';
@@ -14,7 +15,8 @@ import { DataRowsField } from './rows/DataRowsField';
 /** The Print tab: where, what and how often to print stay in sight, and the rest scrolls under them. */
 export const PrintPage = () => {
   const loading = useAppState(isLoading);
-  if (loading) return <Loader size="lg" className={styles.loader} />;
+  const isLong = useLasting(loading);
+  if (loading) return isLong && <Loader size="lg" className={styles.loader} />;
   return (
     <FormScope form={printForm}>
       <div className={styles.pinned}>

@@ -19,7 +19,8 @@ export const printForm: Form = {
   },
 };
 
-const LEAST_MS_BETWEEN_PRINTS = 250;
+/** A double click is one wish: the progress display, which would catch the second half, opens only for long prints. */
+const LEAST_MS_BETWEEN_PRINTS = 500;
 const STORED_CHECK_MS = 100;
 const STORED_CHECKS = 10;
 

@@ -9,6 +9,7 @@ import {
   setSpooling,
 } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useLasting } from '../../widgets/useLasting';
 import { ResetCommunication } from '../printers/ResetCommunication';
 import styles from './JobDisplay.module.css';
 import { silentPrinter } from './jobProgress';
@@ -23,8 +24,11 @@ export const JobDisplay = () => {
   useEffect(() => {
     if (isOpen) setCancelled(false);
   }, [isOpen]);
-  const isComplete = !isOpen && !cancelled && !error;
   const fault = error ?? (silent && 'Printer Not Responding');
+  const isLong = useLasting(isOpen);
+  // While it closes it says how the print has ended, and nothing else.
+  const isComplete = !isOpen && !cancelled;
+  const isOver = isComplete || cancelled;
 
   const cancel = () => {
     dispatch(setSpooling(null));
@@ -34,7 +38,7 @@ export const JobDisplay = () => {
 
   return (
     <Modal
-      opened={isOpen}
+      opened={isOpen && (isLong || Boolean(fault))}
       onClose={() => {}}
       withCloseButton={false}
       // Enter still held from starting the print must not cancel it.
@@ -51,7 +55,7 @@ export const JobDisplay = () => {
         />
       </div>
       {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
-      <h2 className={styles.title} tabIndex={-1} data-autofocus>
+      <h2 className={styles.title} data-over={isOver || undefined} tabIndex={-1} data-autofocus>
         {fault ? <CircleAlert size={20} strokeWidth={1.75} className={styles.fault} /> : <Loader size={18} />}
         {fault ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
       </h2>
@@ -68,7 +72,7 @@ export const JobDisplay = () => {
             <div>Cancelling</div>
           </div>
         )}
-        {!cancelled && !isComplete && !(silent && waiting === 0) && (
+        {!isOver && !(silent && waiting === 0) && (
           <div>
             <div className={styles.count}>{waiting || '–'}</div>
             {waiting > 0 && <div>Labels Remaining</div>}
@@ -90,7 +94,7 @@ export const JobDisplay = () => {
             Pause
           </Button>
         )}
-        <Button color="red" variant="outline" disabled={isComplete} onClick={cancel}>
+        <Button color="red" variant="outline" disabled={isOver} onClick={cancel}>
           Cancel
         </Button>
       </div>
