@@ -9,7 +9,9 @@ import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { labelOnScreen, strayDots } from './printed';
 
-const design = resolve(import.meta.dirname, '../examples/hello.tqc');
+const [design, badge] = ['hello', 'Badge'].map((name) =>
+  resolve(import.meta.dirname, `../examples/${name}.tqc`),
+) as [string, string];
 
 const argox = {
   serial: 'A1',
@@ -82,19 +84,27 @@ test('A printer that hangs is marked, can be reset, and keeps nothing running af
   expect(running()).toBe(0);
 });
 
-test('A printer that stops in the middle of the only label is named while it is waited for, and Cancel works', async () => {
+test('A printer that stops in the middle of a label is named, holds up no other one, and Cancel works', async () => {
   const usb = simulatedUsb();
   usb.plugIn(argox);
-  const app = await startTavrel({ args: [design], env: usb.env });
-  const window = await app.design();
+  usb.plugIn({ serial: 'R1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' });
+  const app = await startTavrel({ args: [design, badge], env: usb.env });
+  const window = await app.design('hello');
   await window.click('[aria-label=Printer]');
   await window.click('Argox CP-3140');
   await window.seeNot('Loading...');
+  const other = await app.design('Badge');
+  await other.click('[role=tab]:last-child');
+  await other.click('[aria-label=Printer]');
+  await other.click('ROLLO X1038');
   usb.plugIn({ ...argox, room: 5000 });
   await window.press('Ctrl+P');
   await window.see('Printing');
   expect(await window.shows('Complete')).toBe(false);
   await window.see('Reset USB Communication');
+  await other.press('Ctrl+P');
+  await until(async () => usb.takeTransfers('R1').length > 0, 'The other printer has to wait');
+  await other.seeNot('Printing');
   await window.click('Cancel');
   await window.seeNot('Printing');
 
