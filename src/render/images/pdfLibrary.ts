@@ -36,4 +36,6 @@ export const openPdf = (bytes: Uint8Array): Promise<PDFDocumentProxy> =>
     useSystemFonts: true,
     BinaryDataFactory: DataFiles,
     useWorkerFetch: false,
+    // A page may hold a picture that would fill the memory; it is left out.
+    maxImageSize: 2 ** 28,
   }).promise;
