@@ -28,6 +28,7 @@ import { mergeSelected } from './objects/mergeTexts';
 import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
+import { setPrintLogFormat, setPrintLogJS } from './printers/printLog';
 import { updateCanvasRecord } from './record/canvasRecord';
 import { hasUnsavedData } from './record/unsavedChanges';
 import { asOneStep, clearHistory, redo, undo } from './undo';
@@ -232,6 +233,15 @@ test.each(['/labels/Tag.tqc', ''])(
     expect(config.printerConfig).toMatchObject({ SHEET_SIZE_WIDTH: '8.5', SHEET_MARGIN_TOP: '0.512' });
   },
 );
+
+test('the script of the print log outlives a look at the fixed format', () => {
+  store.dispatch(setPrintLogFormat('js'));
+  expect(store.getState().printLog.js).toContain('Printed on');
+  store.dispatch(setPrintLogJS('context.result = 1'));
+  store.dispatch(setPrintLogFormat('fixed'));
+  store.dispatch(setPrintLogFormat('js'));
+  expect(store.getState().printLog.js).toBe('context.result = 1');
+});
 
 test('changes of the label wait while labels are rendered, and say when they were dropped', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });

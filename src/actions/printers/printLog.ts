@@ -24,6 +24,10 @@ export const setPrintLogJS = (js: string) => change({ js: js || null });
 // biome-ignore lint/suspicious/noTemplateCurlyInString: the script evaluates it
 const DefaultPrintLogScript = 'context.result = `Printed on ${context.date}...`;';
 
-/** A script of the user's own begins with one that works. */
-export const setPrintLogFormat = (format: string) =>
-  change(format === PrintLogFormatJS ? { format, js: DefaultPrintLogScript } : { format });
+/** A script of the user's own begins with one that works, and outlives a look at the fixed format. */
+export const setPrintLogFormat =
+  (format: string): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const js = getState().printLog.js ?? (format === PrintLogFormatJS ? DefaultPrintLogScript : null);
+    return dispatch(change({ format, js }));
+  };
