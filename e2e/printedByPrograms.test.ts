@@ -6,7 +6,7 @@ import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { until } from './helper';
 import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';
-import { startServers } from './servers';
+import { followStatus, startServers } from './servers';
 
 // What label printers get when other programs print.
 
@@ -102,6 +102,31 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
     [{ variables: '[{BOXES:2},{BOXES:0},{BOXES:3}]', copies: '{BOXES}' }, [5, undefined]],
   ];
   for (const [fields, expected] of cases) expect([fields, await printed(fields)]).toEqual([fields, expected]);
+});
+
+test('A label that waits for paper is told as waiting, and prints or not as the user decides', async () => {
+  const empty = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
+  const { usb, nextLabel } = simulatedPrinters(empty);
+  const { app, mqttAddress, publish } = await startServers({ env: usb.env });
+  const told = await followStatus(mqttAddress);
+  const print = () =>
+    publish('$TV/print', "{design:'A', rows:'1', printer:'Argox-USB-A1', requestRef:'late'}");
+  const texts = () => told.flatMap(({ status }) => (typeof status === 'string' ? [status] : []));
+  await print();
+  await until(async () => texts().length > 0, 'Not told that it waits');
+  const design = await app.design('A');
+  await design.see('Media out');
+  usb.plugIn(argox);
+  await design.click('Resume');
+  await nextLabel('A1');
+
+  usb.plugIn(empty);
+  await print();
+  await until(async () => texts().length === 2, 'Not told that it waits');
+  await design.click('Cancel');
+  await until(async () => texts().length === 3, 'Not told of the end');
+  const waiting = 'Media out. The labels wait in Tavrel.';
+  expect(texts()).toEqual([waiting, waiting, 'The print was cancelled in Tavrel.']);
 });
 
 /** The label that a printer prints in the middle of its head. */

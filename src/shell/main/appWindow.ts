@@ -25,6 +25,8 @@ export class AppWindow {
   printing = false;
   /** How often the user has cancelled its prints. */
   cancellations = 0;
+  /** References of the commands that still have labels to print. */
+  readonly unprinted = new Set<unknown>();
   /** What to do at the end of each command of other programs that it carries out. */
   private commandEnds: (() => void)[] = [];
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */

@@ -2,6 +2,7 @@ import type { Shell } from '../../desktop/main/shell';
 import { SharedOperations } from '../../lib/sharedOperations';
 import type { Values } from '../../lib/values';
 import type { HandleURL } from '../../remote/main/urlOpener';
+import type { AppWindow } from './appWindow';
 import type { SettingsStore } from './settings';
 import type { WindowManager } from './windowManager';
 
@@ -22,6 +23,8 @@ export interface StartupCallbacks {
   /** The merged settings of all printers. */
   printerSettingsChanged?(settings: Readonly<Record<string, Values>>): void;
   resetPrinter?(printerId: string): void;
+  /** The user wants none of the labels that the window has still to print. */
+  printsCancelled?(window: AppWindow): void;
 }
 
 /** How links and batch files are carried out; nothing takes them until that service has started. */

@@ -17,6 +17,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
   };
   const window = {
     name: '/a.tqc',
+    unprinted: new Set(),
     bringIntoSight: () => log.push('in sight'),
     send: (message: string, { error }: { error: string }) =>
       log.push(message === 'queueError' ? `queueError ${error}` : message),

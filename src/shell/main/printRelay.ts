@@ -32,6 +32,7 @@ export const relayPrintJob = async (
         isStuck,
       );
     }
+    if (!job.moreLabelsToPrint) window.unprinted.delete(job.id);
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);

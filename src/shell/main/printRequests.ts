@@ -1,7 +1,6 @@
 import { findUsbFault } from '../../drivers/usb/access';
 import { handle, listen } from '../../messages/main/registry';
 import { PRINTER_SOURCE_USB } from '../../model/constants';
-import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { MainContext } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
 import type { Services } from './services';
@@ -21,7 +20,7 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     const window = await windowManager.windowOf(id);
     if (!window) return;
     window.cancellations++;
-    requestCallbacks.fail(id, 'The print was cancelled in Tavrel.');
+    startupCallbacks.printsCancelled?.(window);
     (await services).printerManager?.cancelPrintJob(window.printName ?? window.name);
   });
   listen('printing', async (printing, id) => {

@@ -1,6 +1,7 @@
 import { openExternal } from '../../desktop/main/openExternal';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
+import type { AppWindow } from './appWindow';
 import { documentLists } from './documents';
 import { ErrorBoxes } from './errorBoxes';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
@@ -42,7 +43,13 @@ export const startRemote = (context: MainContext): void => {
   links.handleURLOpen = remote.handleURLOpen;
   links.openBatchFile = remote.openBatchFile;
   registerRemoteHandlers(context, remote, errorBoxes);
-  windowManager.onLost = ({ id }) => {
-    if (id) requestCallbacks.fail(id, "The design's window closed before it had printed.");
+
+  const failCommands = ({ id, unprinted }: AppWindow, reason: string) => {
+    if (id) requestCallbacks.fail(id, reason);
+    for (const requestRef of unprinted) remote.sendMQTTStatus(reason, requestRef);
+    unprinted.clear();
   };
+  startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');
+  windowManager.onLost = (window) =>
+    failCommands(window, "The design's window closed before it had printed.");
 };

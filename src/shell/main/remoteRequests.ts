@@ -25,8 +25,9 @@ export const registerRemoteHandlers = (
     requestCallbacks.get(requestRef)?.callback({ error: new Error(error) });
     const isGivenUp = requestCallbacks.hasFailed(requestRef);
     sendMQTTStatus(isGivenUp ? error : toldText(failure), requestRef);
-    if (isGivenUp) return true;
     const window = await windowManager.windowOf(id);
+    if (isGivenUp || !isQueued) window?.unprinted.delete(requestRef);
+    if (isGivenUp) return true;
     if (isQueued) window?.bringIntoSight();
     else if (!isForeign)
       void errorBoxes.add(

@@ -24,6 +24,7 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
         }
         requestCallbacks.handOver(requestRef, window.id ?? path);
         windowManager.startCommand(window, end);
+        window.unprinted.add(requestRef);
         window.send('remoteCommand', command);
       },
     });
