@@ -1,4 +1,4 @@
-import { StaticCanvas } from 'fabric';
+import { FabricImage, StaticCanvas } from 'fabric';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import wasmUrl from 'zxing-wasm/reader/zxing_reader.wasm?url';
@@ -138,6 +138,16 @@ test('QR codes count their scale in half pixels, a fixed size holds whatever the
   expect([image.scaleX, image.getScaledWidth()]).toEqual([0.5, 21 * 6]);
   await handler.handleBarcodeConfig(image, { ...barcodeRecord.config, version: 5 }, false);
   expect(image.getScaledWidth()).toBe(37 * 6);
+});
+
+test('a design holds a QR code with all the dots that its size says', async () => {
+  const { image } = await add('BARCODE_QRCODE');
+  const stored = await FabricImage.fromObject(image.toObject());
+  const { naturalWidth } = stored.getElement() as HTMLImageElement;
+  expect([naturalWidth, stored.width]).toEqual([image.width, image.width]);
+  canvas.clear();
+  canvas.add(stored);
+  expect(await scan()).toBe('QRCode https://example.com');
 });
 
 test('a Data Matrix takes its fixed size by name or by number', async () => {

@@ -10,12 +10,12 @@ import { explainedFailure, formatError } from './barcodeErrors';
 import {
   DefaultBarColor,
   FREE_ROTATION,
-  isHalfSize,
   newBarcodeConfig,
   type RendererOptions,
   rendererOptions,
 } from './barcodeOptions';
 import { type BarcodeRenderer, loadBarcodeRenderer } from './barcodeRenderer';
+import { isHalfSize } from './halfSize';
 import { Barcodes } from './symbologies';
 
 export interface NewBarcode {
@@ -106,8 +106,8 @@ export class BarcodeHandler {
       throw failure ?? new Error(message);
     }
     const scale = isHalfSize(options) && !failure ? 0.5 : 1;
-    const image = (canvas.getObjectByUUID(id) as FabricImage | undefined) ?? addImage(canvas, id, element);
-    image.setElement(element);
+    const image = (canvas.getObjectByUUID(id) as Picture | undefined) ?? addImage(canvas, id, element);
+    image.setDrawing(element, scale);
     if (!failure) {
       image.set({
         defaultScale: scale,
@@ -157,7 +157,7 @@ const addImage = (
   canvas: StaticCanvas,
   id: string,
   element: HTMLCanvasElement | HTMLImageElement,
-): FabricImage => {
+): Picture => {
   const image = new Picture(element);
   image.set({
     uuid: id,

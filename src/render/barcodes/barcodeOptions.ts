@@ -1,13 +1,11 @@
 import { Color } from 'fabric';
 import type { Values } from '../../lib/values';
-import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord, Barcodes } from './symbologies';
+import { FIX_QRCODE_HALF_SIZE, HALF_SIZE } from './halfSize';
+import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord } from './symbologies';
 import { westernText } from './westernText';
 
 // From a barcode's settings to what the renderer is asked for.
 
-export const FIX_QRCODE_HALF_SIZE = 'FIX_QRCODE_HALF_SIZE';
-/** Set for a print only, which any barcode with modules of an odd number of dots may need. */
-export const HALF_SIZE = 'HALF_SIZE';
 export const DefaultBarColor = '000000';
 export const FREE_ROTATION = '*';
 
@@ -103,11 +101,6 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
   code93: () => ({ includecheck: true }),
   code128: westernText,
 };
-
-/** Whether a barcode counts its module scale in half pixels, as all new QR codes do. */
-export const isHalfSize = (options: Values): boolean =>
-  options[HALF_SIZE] === true ||
-  (options.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid && options[FIX_QRCODE_HALF_SIZE] === true);
 
 const barcodeData = ({ renderedText, text, key }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))

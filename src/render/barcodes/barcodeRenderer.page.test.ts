@@ -25,3 +25,17 @@ test.each(['BARCODE_QRCODE', 'BARCODE_CODE128'])('%s drawn ahead is the same to 
   expect(create).not.toHaveBeenCalled();
   expect(pixelsOf(ahead)).toEqual(here);
 });
+
+test('many small drawings are kept, and few large ones', async () => {
+  const renderer = await loadBarcodeRenderer();
+  const draw = (text: string, scale: number) =>
+    renderer.draw(
+      rendererOptions({ ...newBarcodeConfig(Barcodes.get('BARCODE_QRCODE')!, '#000000', text), scale }),
+    );
+  const small = Array.from({ length: 100 }, (_, index) => draw(`small ${index}`, 1));
+  expect(draw('small 0', 1)).toBe(small[0]);
+  const large = draw('large', 100);
+  expect(draw('large', 100)).toBe(large);
+  for (let index = 0; index < 4; index++) draw(`large ${index}`, 100);
+  expect(draw('large', 100)).not.toBe(large);
+});

@@ -1,6 +1,7 @@
 import { placeholderElement } from '../images/placeholder';
 import type { RendererOptions } from './barcodeOptions';
 import type { BarcodeAnswer, BarcodeTask } from './barcodeWorker';
+import { isHalfSize } from './halfSize';
 
 // Draws barcodes as canvas elements, which the canvas library takes as they are: no detour through a PNG.
 
@@ -23,8 +24,8 @@ export const loadBarcodeRenderer = (): Promise<BarcodeRenderer> => {
 };
 
 const load = async (): Promise<BarcodeRenderer> => {
-  const [library, { loadLettersFont }, placeholder] = await Promise.all([
-    import('bwip-js/browser'),
+  const [{ drawBarcode }, { loadLettersFont }, placeholder] = await Promise.all([
+    import('./barcodeDrawing'),
     import('./barcodeFont'),
     placeholderElement(),
   ]);
@@ -39,41 +40,63 @@ const load = async (): Promise<BarcodeRenderer> => {
         drawn.set(key, known);
         return known;
       }
-      const element = document.createElement('canvas');
-      // The renderer writes its own fields into the options that it is given.
-      library.toCanvas(element, { ...options, monochrome: false });
-      return remember(key, element);
+      const picture = drawBarcode(options);
+      const element = newCanvas(picture.width, picture.height);
+      element.getContext('2d', { willReadFrequently: true })?.putImageData(picture, 0, 0);
+      return remember(key, element, options);
     },
   };
 };
 
+const newCanvas = (width: number, height: number): HTMLCanvasElement =>
+  Object.assign(document.createElement('canvas'), { width, height });
+
 /** The last drawings, oldest first. A label printed in one colour is drawn black and back in every row. */
 const drawn = new Map<string, HTMLCanvasElement>();
-const MOST_DRAWN = 64;
+/** How many dots they have together. The newest stays whatever its size. */
+const MOST_DOTS = 16_000_000;
 
-const remember = (key: string, element: HTMLCanvasElement): HTMLCanvasElement => {
-  rememberSource(element);
+const remember = (key: string, element: HTMLCanvasElement, options: RendererOptions): HTMLCanvasElement => {
+  rememberSource(element, isHalfSize(options));
   drawn.set(key, element);
-  if (drawn.size > MOST_DRAWN) drawn.delete(drawn.keys().next().value as string);
+  let dots = 0;
+  for (const [oldKey, { width, height }] of [...drawn].reverse()) {
+    dots += width * height;
+    if (dots > MOST_DOTS && oldKey !== key) drawn.delete(oldKey);
+  }
   return element;
 };
 
-/** The picture never changes, and every step that can be undone asks for its PNG. */
-const rememberSource = (element: HTMLCanvasElement): void => {
+/**
+ * The picture never changes, and every step that can be undone asks for its PNG. Designs hold one of half size with
+ * all the dots that its size says.
+ */
+const rememberSource = (element: HTMLCanvasElement, isHalf: boolean): void => {
   let url: string | undefined;
   element.toDataURL = () => {
-    url ??= HTMLCanvasElement.prototype.toDataURL.call(element);
+    url ??= HTMLCanvasElement.prototype.toDataURL.call(isHalf ? doubled(element) : element);
     return url;
   };
 };
 
-// A worker draws the barcodes of the next label while the page draws this one: they take longer than all texts.
+const doubled = (element: HTMLCanvasElement): HTMLCanvasElement => {
+  const copy = newCanvas(2 * element.width, 2 * element.height);
+  const context = copy.getContext('2d');
+  if (!context) return copy;
+  context.imageSmoothingEnabled = false;
+  context.drawImage(element, 0, 0, copy.width, copy.height);
+  return copy;
+};
 
-let worker: Worker | undefined;
-/** False until its first answer: loading it takes longer than drawing some labels in the page. */
-let isWorkerQuick = false;
-/** What the worker still draws, and what to call then. */
-const asked = new Set<string>();
+// Workers draw the barcodes of the next label while the page draws this one: they take longer than all texts.
+
+const WORKERS = 2;
+
+const workers: Worker[] = [];
+/** False until the first answer: loading a worker takes longer than drawing some labels in the page. */
+let areWorkersQuick = false;
+/** What the workers still draw, and what to call then. */
+const asked = new Map<string, RendererOptions>();
 let finish = (): void => {};
 
 /** Resolves when `draw` has the barcodes at hand, or when the page does better to draw them itself. */
@@ -82,12 +105,13 @@ export const drawAhead = async (barcodes: readonly RendererOptions[]): Promise<v
   for (const options of barcodes) {
     const key = JSON.stringify(options);
     if (drawn.has(key) || asked.has(key)) continue;
-    worker ??= startWorker();
-    asked.add(key);
+    const turn = asked.size % WORKERS;
+    workers[turn] ??= startWorker();
+    asked.set(key, options);
     const task: BarcodeTask = { key, options };
-    worker.postMessage(task);
+    workers[turn].postMessage(task);
   }
-  if (asked.size === 0 || !isWorkerQuick) return;
+  if (asked.size === 0 || !areWorkersQuick) return;
   await new Promise<void>((resolve) => {
     finish = resolve;
   });
@@ -96,9 +120,10 @@ export const drawAhead = async (barcodes: readonly RendererOptions[]): Promise<v
 const startWorker = (): Worker => {
   const started = new Worker(new URL('./barcodeWorker.ts', import.meta.url), { type: 'module' });
   started.onmessage = ({ data: { key, bitmap } }: MessageEvent<BarcodeAnswer>) => {
-    isWorkerQuick = true;
+    areWorkersQuick = true;
+    const options = asked.get(key);
     asked.delete(key);
-    if (bitmap && !drawn.has(key)) remember(key, elementOf(bitmap));
+    if (options && bitmap && !drawn.has(key)) remember(key, elementOf(bitmap), options);
     if (asked.size === 0) finish();
   };
   // Without it the page draws everything: what was asked stays asked.
@@ -111,8 +136,7 @@ const startWorker = (): Worker => {
 };
 
 const elementOf = (bitmap: ImageBitmap): HTMLCanvasElement => {
-  const { width, height } = bitmap;
-  const element = Object.assign(document.createElement('canvas'), { width, height });
+  const element = newCanvas(bitmap.width, bitmap.height);
   element.getContext('bitmaprenderer')?.transferFromImageBitmap(bitmap);
   return element;
 };

@@ -1,5 +1,6 @@
 import type { Values } from '../../lib/values';
-import { FREE_ROTATION, HALF_SIZE, isHalfSize } from './barcodeOptions';
+import { FREE_ROTATION } from './barcodeOptions';
+import { HALF_SIZE, isHalfSize } from './halfSize';
 
 /** How much larger than its place a barcode may become: 203 dots an inch are nearly two thirds of 300. */
 const TOLERANCE = 1.02;

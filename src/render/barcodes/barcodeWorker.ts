@@ -1,4 +1,4 @@
-import { drawingCanvas, render } from 'bwip-js/browser';
+import { drawBarcode } from './barcodeDrawing';
 import { loadLettersFont } from './barcodeFont';
 import type { RendererOptions } from './barcodeOptions';
 
@@ -11,25 +11,13 @@ export interface BarcodeTask {
 
 export interface BarcodeAnswer {
   readonly key: string;
-  /** Null for a barcode that only the page can draw, or that can't be drawn: the page finds out why. */
+  /** Null for a barcode that can't be drawn: the page finds out why. */
   readonly bitmap: ImageBitmap | null;
 }
 
 const draw = async (options: RendererOptions): Promise<ImageBitmap | null> => {
-  if (options.backgroundcolor) return null;
-  let picture: ImageData | undefined;
-  // Into plain memory: without a graphics card, each new drawing on a worker's canvas waits for the page.
-  const drawing = {
-    ...drawingCanvas(new OffscreenCanvas(1, 1)),
-    image(width: number, height: number) {
-      picture = new ImageData(width, height);
-      return { buffer: picture.data, ispng: false };
-    },
-    end() {},
-  };
   try {
-    render({ ...options, monochrome: false }, drawing);
-    return picture ? await createImageBitmap(picture) : null;
+    return await createImageBitmap(drawBarcode(options));
   } catch {
     return null;
   }

@@ -11,6 +11,13 @@ const MAX_FILTERED_SIDE = 4096;
  * library's resize filter and a hundred times faster.
  */
 export class Picture extends FabricImage {
+  /** Shows a drawing that has fewer dots than its size says, as a barcode of half size does. */
+  setDrawing(element: HTMLCanvasElement | HTMLImageElement, density: number): void {
+    this.setElement(element, { width: element.width / density, height: element.height / density });
+    this._filterScalingX = density;
+    this._filterScalingY = density;
+  }
+
   override applyFilters(filters = this.filters): void {
     const chain = filters.filter((filter) => filter && !filter.isNeutralState());
     if (chain.some((filter) => filter instanceof Dither)) this.applyAtPrintedSize(chain);
@@ -39,7 +46,8 @@ export class Picture extends FabricImage {
 
   override _render(context: CanvasRenderingContext2D): void {
     if (this.isDithered() && !this.isMoving && this.isResized()) this.applyFilters();
-    context.imageSmoothingEnabled = this.imageSmoothing || this.isReduced();
+    const isCoarse = !this.isDithered() && this._filterScalingX < 1;
+    context.imageSmoothingEnabled = (this.imageSmoothing && !isCoarse) || this.isReduced();
     context.imageSmoothingQuality = 'high';
     this._stroke(context);
     this._renderPaintInOrder(context);
@@ -49,8 +57,9 @@ export class Picture extends FabricImage {
   override _toSVG(): string[] {
     const { cropX, cropY, width, height } = this;
     const original = this._originalElement as HTMLImageElement;
-    const ownWidth = original.naturalWidth || original.width;
-    const ownHeight = original.naturalHeight || original.height;
+    const density = original === this._element ? this._filterScalingX : 1;
+    const ownWidth = (original.naturalWidth || original.width) / density;
+    const ownHeight = (original.naturalHeight || original.height) / density;
     const place = `x="${-width / 2}" y="${-height / 2}" width="${width}" height="${height}"`;
     const part = `viewBox="${cropX} ${cropY} ${width} ${height}" preserveAspectRatio="none"`;
     const picture = `width="${ownWidth}" height="${ownHeight}" preserveAspectRatio="none"`;
@@ -71,7 +80,7 @@ export class Picture extends FabricImage {
   private isReduced(): boolean {
     if (this.isDithered()) return (this.canvas?.getZoom() ?? 1) < 1;
     const { x, y } = this.getTotalObjectScaling();
-    return Math.min(Math.abs(x), Math.abs(y)) < 1;
+    return Math.min(Math.abs(x), Math.abs(y)) < this._filterScalingX;
   }
 
   private isResized(): boolean {

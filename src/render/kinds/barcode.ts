@@ -1,8 +1,9 @@
 import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
 import { BarcodeHandler } from '../barcodes/BarcodeHandler';
-import { FIX_QRCODE_HALF_SIZE, FREE_ROTATION } from '../barcodes/barcodeOptions';
+import { FREE_ROTATION } from '../barcodes/barcodeOptions';
 import { barcodeAtResolution } from '../barcodes/barcodeResolution';
+import { FIX_QRCODE_HALF_SIZE } from '../barcodes/halfSize';
 import { BARCODE_QRCODE, Barcodes } from '../barcodes/symbologies';
 import { convertKeyToColorWithState } from '../colors';
 import { pixelAlignImageObject } from '../images/pixelAlignment';

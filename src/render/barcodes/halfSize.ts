@@ -1,0 +1,11 @@
+import type { Values } from '../../lib/values';
+import { BARCODE_QRCODE, Barcodes } from './symbologies';
+
+export const FIX_QRCODE_HALF_SIZE = 'FIX_QRCODE_HALF_SIZE';
+/** Set for a print only, which any barcode with modules of an odd number of dots may need. */
+export const HALF_SIZE = 'HALF_SIZE';
+
+/** Whether a barcode counts its module scale in half pixels, as all new QR codes do. */
+export const isHalfSize = (options: Values): boolean =>
+  options[HALF_SIZE] === true ||
+  (options.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid && options[FIX_QRCODE_HALF_SIZE] === true);
