@@ -1,11 +1,10 @@
 import type { Values } from '../../lib/values';
-import type { RendererOptions } from './barcodeOptions';
 
 /** The renderer's own font has no letter beyond the English ones. */
 export const LETTERS_FONT = 'INCONSOLATA';
 
 /** How Code 128 holds and shows a text: one byte for each letter of Western Europe, and no other letters. */
-export const westernText = ({ text, parse, includetext }: RendererOptions): Values => ({
+export const westernText = ({ text, parse, includetext }: Values): Values => ({
   binarytext: true,
   ...(includetext && /[\u0080-\u00ff]/.test(parse ? decoded(text) : text) && shownText(text, parse)),
 });
