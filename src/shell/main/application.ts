@@ -116,6 +116,7 @@ const prepareSettings = (context: MainContext): void => {
   // No window opens at a place that is none.
   if (bounds && [bounds.x, bounds.y, bounds.width, bounds.height].every(Number.isFinite))
     windowManager.homeBounds = bounds;
+  if (settings.fault) showErrorBox(context, 'Settings can not be read', settings.fault);
   let told = false;
   settings.onSaveError = (error) => {
     console.error('settings:', error);

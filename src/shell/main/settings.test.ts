@@ -1,6 +1,6 @@
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { SettingsStore } from './settings';
 
@@ -29,8 +29,22 @@ test('a damaged file is kept aside and the defaults hold', () => {
   const path = newFile('{"pinnedDocs": ["/a.tq');
   const settings = new SettingsStore(path, 'en');
   expect(settings.settingValue('pinnedDocs')).toEqual([]);
+  expect(settings.fault).toContain(`${path}.damaged`);
   settings.store({ metric: true });
+  writeFileSync(path, '[]');
+  expect(new SettingsStore(path, 'en').fault).toContain(`${path}.damaged-2`);
   expect(readFileSync(`${path}.damaged`, 'utf8')).toContain('/a.tq');
+});
+
+test('a file that can not be read now is never written over', () => {
+  const path = newFile();
+  // Unreadable for root as well.
+  mkdirSync(path);
+  const settings = new SettingsStore(path, 'en');
+  settings.store({ metric: true });
+  expect(settings.settingValue('metric')).toBe(true);
+  expect(settings.fault).toContain(`${path} is a folder.`);
+  expect(readdirSync(dirname(path))).toEqual(['Settings']);
 });
 
 test('a list that is none counts as not stored', () => {

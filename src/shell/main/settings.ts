@@ -1,7 +1,8 @@
-import { closeSync, fsyncSync, openSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { fileFailure } from '../../desktop/main/fileFailure';
 import type { Bounds } from '../../desktop/types';
 import type { Values } from '../../lib/values';
 import { type DocumentsMeta, SettingsRecord } from '../../model/records';
+import { type ReadSettings, readSettingsFile, writeSettingsFile } from './settingsFile';
 
 /** Everything that the settings file holds, under these names. */
 export interface StoredSettings extends SettingsRecord {
@@ -22,6 +23,7 @@ export interface StoredSettings extends SettingsRecord {
 export class SettingsStore {
   /** Called when the file can't be written; the settings then last until the program ends. */
   onSaveError: (error: Error) => void = (error) => console.error(`settings: ${error.message}`);
+  private readonly file: ReadSettings;
   private readonly defaults: StoredSettings;
   /** Keeps fields that this version doesn't know. */
   private stored: Values;
@@ -41,7 +43,13 @@ export class SettingsStore {
       outputFolders: {},
       printerSettings: {},
     };
-    this.stored = readStored(path);
+    this.file = readSettingsFile(path);
+    this.stored = this.file.stored;
+  }
+
+  /** What was wrong with the file when the program started. */
+  get fault(): string | undefined {
+    return this.file.fault;
   }
 
   /** The stored value, null included, else the default. */
@@ -61,50 +69,18 @@ export class SettingsStore {
 
   store(changes: Partial<StoredSettings>): void {
     this.stored = { ...this.stored, ...changes };
+    if (this.file.isUnread) return;
     try {
-      replaceFile(this.path, JSON.stringify(this.stored, null, 2));
+      writeSettingsFile(this.path, JSON.stringify(this.stored, null, 2));
     } catch (error) {
-      this.onSaveError(error as Error);
+      this.onSaveError(fileFailure(error as Error, this.path));
     }
   }
 }
-
-const readStored = (path: string): Values => {
-  let text: string;
-  try {
-    text = readFileSync(path, 'utf8');
-  } catch {
-    console.info(`no settings file at ${path}`);
-    return {};
-  }
-  try {
-    const stored = JSON.parse(text);
-    if (hasShapeOf({}, stored)) return stored;
-  } catch {
-    // Falls through: kept aside like any other text that is no settings.
-  }
-  const aside = `${path}.damaged`;
-  renameSync(path, aside);
-  console.error(`settings: the file is damaged, kept as ${aside}`);
-  return {};
-};
 
 /** Lists and maps are read without further questions, so a stored value must be one where the default is. */
 const hasShapeOf = (sample: unknown, value: unknown): boolean => {
   if (typeof sample !== 'object' || sample === null) return true;
   if (Array.isArray(sample)) return Array.isArray(value) && value.every((item) => typeof item === 'string');
   return typeof value === 'object' && value !== null && !Array.isArray(value);
-};
-
-/** The file holds the old text or the new one, whenever the power fails. */
-const replaceFile = (path: string, text: string): void => {
-  const beside = `${path}.new`;
-  const file = openSync(beside, 'w');
-  try {
-    writeFileSync(file, text);
-    fsyncSync(file);
-  } finally {
-    closeSync(file);
-  }
-  renameSync(beside, path);
 };
