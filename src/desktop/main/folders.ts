@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { chmodSync, lstatSync, mkdirSync, mkdtempSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Folders } from '../types';
@@ -8,7 +8,7 @@ const applicationFolders = (): Pick<Folders, 'userData' | 'logs' | 'temp'> => {
   const own = process.env.TAVREL_DATA;
   if (own) return { userData: own, logs: join(own, 'logs'), temp: join(own, 'tavrel-temp') };
 
-  const temp = join(tmpdir(), 'tavrel-temp');
+  const temp = temporaryFolder();
   const home = homedir();
   if (process.platform === 'win32') {
     const userData = join(process.env.APPDATA ?? join(home, 'AppData', 'Roaming'), 'Tavrel');
@@ -25,13 +25,37 @@ const applicationFolders = (): Pick<Folders, 'userData' | 'logs' | 'temp'> => {
   return { userData, logs: join(userData, 'logs'), temp };
 };
 
+/** All users of a computer may share the system's folder for temporary files: each has one of his own there. */
+export const temporaryFolder = (): string => {
+  const user = process.getuid?.();
+  if (user === undefined) return join(tmpdir(), 'tavrel-temp');
+  const folder = join(tmpdir(), `tavrel-temp-${user}`);
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  // Somebody else may have taken the name, to read what lands there or to have another folder closed.
+  const found = lstatSync(folder);
+  if (!found.isDirectory() || found.uid !== user) return mkdtempSync(`${folder}-`);
+  closeToOthers(folder);
+  return folder;
+};
+
+/** Makes a folder that only its owner can look into. */
+const closeToOthers = (folder: string): void => {
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  if (folder === process.env.TAVREL_DATA || process.platform === 'win32') return;
+  try {
+    chmodSync(folder, 0o700);
+  } catch (error) {
+    console.warn(`folders: ${(error as Error).message}`);
+  }
+};
+
 let known: Folders | undefined;
 
 /** The folders, created when missing. */
 export const folders = (): Folders => {
   if (known) return known;
   const own = applicationFolders();
-  for (const folder of Object.values(own)) mkdirSync(folder, { recursive: true });
+  for (const folder of Object.values(own)) closeToOthers(folder);
   known = { ...own, documents: join(homedir(), 'Documents'), home: homedir() };
   return known;
 };

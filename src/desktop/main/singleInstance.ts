@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
-import { linkSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { linkSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createConnection, createServer, type Server } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { wait } from '../../lib/promises';
+import { temporaryFolder } from './folders';
+import { beginOf, isAlive } from './processes';
 
 /** What a later start was given. */
 export interface HandedOver {
@@ -11,8 +12,10 @@ export interface HandedOver {
   readonly argv: readonly string[];
 }
 
-/** How long a start waits for an owner that lives but doesn't answer: its number may belong to a stranger. */
-const PATIENCE_MS = 4000;
+/** How long a start waits for a program that runs and doesn't answer. */
+const PATIENCE_MS = 20_000;
+/** A start that was killed while it took a lock away is long gone by then. */
+const REMOVAL_MS = 5000;
 
 /** Makes this start the one that runs, or hands its arguments to the one that does and gives null. */
 export const singleInstance = async (
@@ -21,14 +24,15 @@ export const singleInstance = async (
 ): Promise<Server | null> => {
   const address = addressFor(dataDir);
   const lock = join(dataDir, 'instance.lock');
-  const begun = Date.now();
-  for (;;) {
-    if (await handOver(address)) return null;
-    const isOwner = process.platform === 'win32' || takeLock(lock, Date.now() - begun > PATIENCE_MS);
+  const end = Date.now() + PATIENCE_MS;
+  do {
+    if (await handOver(address, end)) return null;
+    const isOwner = process.platform === 'win32' || takeLock(lock);
     const server = isOwner && (await listen(address, onArgs));
     if (server) return server;
     await wait(20 + Math.random() * 30);
-  }
+  } while (Date.now() < end);
+  throw new Error('it runs already and does not answer. End it, or start the computer again.');
 };
 
 const addressFor = (dataDir: string): string => {
@@ -36,14 +40,14 @@ const addressFor = (dataDir: string): string => {
   if (process.platform === 'win32') return `\\\\.\\pipe\\tavrel-${hash}`;
   const socket = join(dataDir, 'instance.sock');
   // The system cuts longer names off.
-  return Buffer.byteLength(socket) < 100 ? socket : join(tmpdir(), `tavrel-${hash}.sock`);
+  return Buffer.byteLength(socket) < 100 ? socket : join(temporaryFolder(), `${hash}.sock`);
 };
 
-/** Answers whether a running program took the arguments over. */
-const handOver = (address: string): Promise<boolean> =>
+/** Answers whether a running program took the arguments over. One that is busy is told them once. */
+const handOver = (address: string, end: number): Promise<boolean> =>
   new Promise((resolve) => {
     const socket = createConnection(address);
-    socket.setTimeout(2000, () => socket.destroy());
+    socket.setTimeout(Math.max(1, end - Date.now()), () => socket.destroy());
     socket.on('error', () => resolve(false));
     socket.on('close', () => resolve(false));
     socket.on('data', () => {
@@ -55,34 +59,41 @@ const handOver = (address: string): Promise<boolean> =>
   });
 
 /** Only one start can link its own number to the lock's name. */
-const takeLock = (lock: string, impatient: boolean): boolean => {
+const takeLock = (lock: string): boolean => {
   const own = `${lock}.${process.pid}`;
-  writeFileSync(own, String(process.pid));
+  writeFileSync(own, `${process.pid} ${beginOf(process.pid)}`);
   try {
     linkSync(own, lock);
-    process.once('exit', () => {
-      if (Number(readOrEmpty(lock)) === process.pid) rmSync(lock, { force: true });
-    });
+    process.once('exit', () => isHeldBy(lock, process.pid) && rmSync(lock, { force: true }));
     return true;
   } catch {
-    const owner = Number(readOrEmpty(lock));
-    if (impatient || !isAlive(owner)) removeLock(lock, own, owner);
+    if (!isHeld(lock)) removeLock(lock);
     return false;
   } finally {
     rmSync(own, { force: true });
   }
 };
 
-/** Takes a dead owner's lock away. One that a new owner set in the meantime goes back. */
-const removeLock = (lock: string, own: string, owner: number): void => {
-  const aside = `${own}.old`;
+const isHeldBy = (lock: string, pid: number): boolean => Number.parseInt(readOrEmpty(lock), 10) === pid;
+
+/** Whether the program that took the lock still runs. Another one may have got its number since. */
+const isHeld = (lock: string): boolean => {
+  const [pid = '', ...begin] = readOrEmpty(lock).split(' ');
+  return isAlive(Number(pid)) && beginOf(Number(pid)) === begin.join(' ');
+};
+
+/** Takes a dead owner's lock away. Only one start at a time may do so: it could be a new owner's by then. */
+const removeLock = (lock: string): void => {
+  const removal = `${lock}.removal`;
   try {
-    renameSync(lock, aside);
-    if (Number(readOrEmpty(aside)) !== owner) linkSync(aside, lock);
+    mkdirSync(removal);
   } catch {
-    // Another start was quicker.
+    const begun = statSync(removal, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+    if (Date.now() - begun > REMOVAL_MS) rmSync(removal, { recursive: true, force: true });
+    return;
   }
-  rmSync(aside, { force: true });
+  if (!isHeld(lock)) rmSync(lock, { force: true });
+  rmSync(removal, { recursive: true, force: true });
 };
 
 const readOrEmpty = (path: string): string => {
@@ -90,16 +101,6 @@ const readOrEmpty = (path: string): string => {
     return readFileSync(path, 'utf8');
   } catch {
     return '';
-  }
-};
-
-const isAlive = (pid: number): boolean => {
-  if (!pid || pid === process.pid) return false;
-  try {
-    process.kill(pid, 0);
-    return true;
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM';
   }
 };
 
