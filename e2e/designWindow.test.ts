@@ -50,8 +50,8 @@ test('Saving tells the truth, also when the disk refuses', async () => {
   mkdirSync(join(path, 'in the way'), { recursive: true });
   await switchPrintLog(design, 'Disable');
   await design.press('Ctrl+S');
-  await design.see('Oops, Sorry!');
-  await design.press('Enter');
+  await design.see(`${path} is a folder. Save again`);
+  await design.press('Escape');
   await titled(design, '•hello.tqc•');
 
   // A file that is gone is asked for anew, and cancelling writes nothing.

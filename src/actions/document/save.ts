@@ -1,3 +1,4 @@
+import { SystemFailure } from '../../desktop/window/calls';
 import { stat } from '../../desktop/window/files';
 import { request } from '../../messages/window/messages';
 import { DesignTooLarge } from '../../model/designFile';
@@ -52,16 +53,32 @@ const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch,
 };
 
 /** Resolves with whether the design was written. The user has been told of any failure. */
-const saveDesign = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  try {
-    const known = getState().saved?.path;
-    const path = known && (await stat(known)) ? known : await askForPath(known);
-    return path !== null && (await dispatch(savePath(path)));
-  } catch (error) {
-    console.error(`OpenSaveManager save error: ${(error as Error).message}`);
-    await (error instanceof DesignTooLarge ? showErrorBox('Not Saved', error.message) : showNotSavedBox());
-    return false;
-  }
+const saveDesign =
+  (elsewhere = false): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    try {
+      const known = getState().saved?.path;
+      const path = known && !elsewhere && (await stat(known)) ? known : await askForPath(known);
+      return path !== null && (await dispatch(savePath(path)));
+    } catch (error) {
+      const { message } = error as Error;
+      console.error(`OpenSaveManager save error: ${message}`);
+      if (error instanceof SystemFailure)
+        return (await wantsElsewhere(message)) && dispatch(saveDesign(true));
+      await (error instanceof DesignTooLarge ? showErrorBox('Not Saved', message) : showNotSavedBox());
+      return false;
+    }
+  };
+
+const wantsElsewhere = async (cause: string): Promise<boolean> => {
+  const { response } = await request('messageBox', {
+    type: 'error',
+    title: 'Not Saved',
+    message: `${cause} Save again when that is solved, or save the design in another place.`,
+    buttons: ['Save Elsewhere', 'Cancel'],
+    cancelId: 1,
+  });
+  return response === 0;
 };
 
 const askForPath = async (known: string | undefined): Promise<string | null> => {

@@ -8,15 +8,18 @@ export const desktopUrl = (operation: string, values: Readonly<Record<string, un
 /** The browser hands a request over as one text, more than twice as long; a longer one could not be read. */
 const MOST_BYTES = 200 * 1024 * 1024;
 
+/** Why the system refused something, in a sentence that names the cause. */
+export class SystemFailure extends Error {}
+
 /** Has the main process carry out an operation; rejects with its failure. */
 export const callDesktop = async (
   operation: string,
   values?: Readonly<Record<string, unknown>>,
   body: string | Uint8Array = '',
 ): Promise<Response> => {
-  if (body.length > MOST_BYTES) throw new Error('This is too large to be written.');
+  if (body.length > MOST_BYTES) throw new SystemFailure('This is too large to be written.');
   const response = await fetch(desktopUrl(operation, values), { method: 'POST', body: body as BodyInit });
-  if (!response.ok) throw new Error(await response.text());
+  if (!response.ok) throw new SystemFailure(await response.text());
   return response;
 };
 

@@ -257,7 +257,7 @@ test.each([
   [
     'a lost folder',
     { MOCK_MODE: 'MOCK_MODE_SAVE', MOCK_SAVE_LOCATION: '/lost' },
-    /^Could not save file: ENOENT/,
+    'Could not save file: there is no folder /lost',
   ],
   ['an unknown mode', { MOCK_MODE: 'X' }, 'Unknown mock mode: X'],
   ['an impossible page', { MOCK_MODE: 'MOCK_MODE_SHEET', SHEET_MARGIN_TOP: -1 }, 'bad configuration'],

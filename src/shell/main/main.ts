@@ -15,12 +15,14 @@ const begin = async (): Promise<void> => {
 };
 
 /** Without a place for its data no window can open: a full disk, a home that can't be written. */
-begin().catch(async (error: Error) => {
+begin().catch(async (error: NodeJS.ErrnoException) => {
   console.error(error);
-  const [{ isHeadless }, { showSystemMessage }] = await Promise.all([
+  const [{ isHeadless }, { showSystemMessage }, { fileFailure }] = await Promise.all([
     import('../../desktop/main/browser'),
     import('../../desktop/main/systemMessage'),
+    import('../../desktop/main/fileFailure'),
   ]);
-  if (!isHeadless(process.argv)) await showSystemMessage(`Tavrel can not start: ${error.message}`);
+  const { message } = fileFailure(error, error.path ?? '');
+  if (!isHeadless(process.argv)) await showSystemMessage(`Tavrel can not start: ${message}`);
   process.exit(1);
 });

@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { networkInterfaces } from 'node:os';
+import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
 import { openExternal, showInFolder } from '../../desktop/main/openExternal';
 import { replaceFile } from '../../desktop/main/replaceFile';
@@ -31,7 +32,7 @@ export const registerSystemHandlers = (context: MainContext): void => {
     try {
       await replaceFile(filePath, data);
     } catch (error) {
-      await showErrorBox(context, 'File can not be saved', (error as Error).message);
+      await showErrorBox(context, 'File can not be saved', fileFailure(error as Error, filePath).message);
     }
   });
   handle('clipboardFilePaths', async (_, window) => (await context.shell).clipboardFiles(window));

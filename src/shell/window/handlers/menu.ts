@@ -1,6 +1,7 @@
 import { savePath } from '../../../actions/document/openSave';
 import { save } from '../../../actions/document/save';
 import { redo, undo } from '../../../actions/undo';
+import { showErrorBox } from '../../../actions/window/windowDialogs';
 import { request } from '../../../messages/window/messages';
 import type { Store } from '../../../model/store';
 import type { MessageHandlers } from '../installHandlers';
@@ -11,7 +12,11 @@ export const menuHandlers = (store: Store): MessageHandlers => ({
     console.info(`menuSave ${await store.dispatch(save())}`);
   },
   menuFileDuplicate: async (path) => {
-    if (await store.dispatch(savePath(path, false))) await request('openTemporaryCopy', path);
+    try {
+      if (await store.dispatch(savePath(path, false))) await request('openTemporaryCopy', path);
+    } catch (error) {
+      await showErrorBox('Design can not be duplicated', (error as Error).message);
+    }
   },
   menuUndo: () => store.dispatch(undo()),
   menuRedo: () => store.dispatch(redo()),
