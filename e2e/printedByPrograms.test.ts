@@ -33,11 +33,20 @@ const simulatedPrinters = (...devices: SimulatedDevice[]) => {
   return { usb, nextLabel };
 };
 
+type Get = Awaited<ReturnType<typeof startServers>>['get'];
+
+/** The answer, once the program has found its printers. */
+const print = (get: Get, fields: Record<string, string>): Promise<{ error?: string }> =>
+  until(async () => {
+    const answer = await (await get('print', fields)).json();
+    return !/^Printer .+ not found$/.test(answer.error) && answer;
+  }, 'Printer not found');
+
 test('A design in full colour prints in one on a printer that has no other, whoever asks', async () => {
   const { usb, nextLabel } = simulatedPrinters(argox, zebra);
   const { app, get } = await startServers({ env: usb.env });
   const fields = { design: 'Badge', rows: '1', printer: 'Argox-USB-A1', window: 'show' };
-  expect(await (await get('print', fields)).json()).toEqual({ success: true });
+  expect(await print(get, fields)).toEqual({ success: true });
   const label = await nextLabel('A1');
   const window = await app.design();
   const screen = await labelOnScreen(window, 1200, 900);
@@ -55,7 +64,7 @@ test('A design of 300 dots an inch has its true size on a printer of 203, and st
   const path = join(data, 'Product.tqc');
   const file = readFileSync(path);
   const fields = { design: 'Product', rows: '1', printer: 'Zebra-USB-Z1', window: 'show' };
-  expect(await (await get('print', fields)).json()).toEqual({ success: true });
+  expect(await print(get, fields)).toEqual({ success: true });
   const printed = labelOn(await nextLabel('Z1'), 608, 408);
   const screen = await labelOnScreen(await app.design(), 898, 603);
   const [onPaper, onScreen] = [edgesOfLines(printed, 203), edgesOfLines(screen, 300)];
@@ -85,8 +94,7 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
   writeFileSync(path, JSON.stringify(design));
 
   const printed = async (fields: Record<string, string>) => {
-    const response = await get('print', { design: 'Badge', printer: 'Zebra-USB-Z1', ...fields });
-    const { error } = await response.json();
+    const { error } = await print(get, { design: 'Badge', printer: 'Zebra-USB-Z1', ...fields });
     const labels = usb.takeTransfers('Z1').filter(({ bytes }) => bytes.includes('GW0,0,'));
     return [labels.reduce((sum, { bytes }) => sum + readEpl(bytes).copies, 0), error];
   };
