@@ -2,14 +2,7 @@ import { PAPER } from '../lib/dots';
 import { withoutNoise } from '../lib/numbers';
 import { SHEET_DIRECTION } from '../model/constants';
 import { PrintJobRecord } from '../model/records';
-import {
-  labelSizeOf,
-  labelsPerSheet,
-  positionFor,
-  scalePosition,
-  sheetFromPrinterConfig,
-  skippedPlaces,
-} from '../model/sheets';
+import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../model/sheets';
 import { type AppThunk, PRINTER_SET_PARTIAL_JOB } from '../model/store';
 
 // Printers that take one picture a job get a picture of each whole sheet page, into which the labels are copied.
@@ -22,11 +15,11 @@ export const updatePartialJob =
   async (dispatch, getState) => {
     const { config, printer } = job;
     const { dpi } = printer;
-    const sheet = sheetFromPrinterConfig(config);
-    if (!sheet) throw new Error('bad configuration');
+    const layout = jobLayout(job, dpi);
+    if (!layout) throw new Error('bad configuration');
+    const { sheet, label } = layout;
     const width = Math.floor(withoutNoise(sheet.width * dpi));
     const height = Math.floor(withoutNoise(sheet.height * dpi));
-    const label = labelSizeOf(job, dpi);
     const places = labelsPerSheet(label, sheet);
 
     const begun = job.isFirstLabel ? null : getState().printQueue.partialJob;

@@ -13,7 +13,6 @@ import {
   SHEET_SPACING_H,
   SHEET_SPACING_V,
 } from '../constants';
-import type { PrintJobRecord } from '../records';
 import { Direction, gridCoordForOffset, parseFillOrder } from './fillOrder';
 
 // Where labels lie on a page. All lengths are inches from the page's top-left corner.
@@ -160,12 +159,6 @@ export const labelDotsToSizeInches = (width: number, height: number, dpi: number
   width: width / dpi,
   height: height / dpi,
 });
-
-/** The size of a print job's label, whose picture has so many dots an inch. */
-export const labelSizeOf = (
-  { labelSize, imageWidth, imageHeight }: Pick<PrintJobRecord, 'labelSize' | 'imageWidth' | 'imageHeight'>,
-  dpi: number,
-): Size => labelSize ?? labelDotsToSizeInches(imageWidth, imageHeight, dpi);
 
 const numberThatFit = (usable: number, size: number, gap: number | null): number => {
   const step = size + (gap ?? 0);

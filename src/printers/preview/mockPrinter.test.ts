@@ -8,6 +8,7 @@ import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { PagePrinter } from '../../desktop/main/pagePrinter';
+import { roundToPrecision } from '../../lib/numbers';
 import type { Values } from '../../lib/values';
 import { PrintJobRecord } from '../../model/records';
 import { AllSheets, labelsPerSheet, numberColumns } from '../../model/sheets';
@@ -184,23 +185,34 @@ test('labels fill sheets; places are skipped on the first page only', async () =
   expect(second!.pictures).toEqual([place(0, 0), place(0, 1)]);
 });
 
-test.each([203, 300])('labels lie where the sheet of each maker has its own, at %d dpi', async (dpi) => {
+test.each([
+  [203, 'inches'],
+  [300, 'inches'],
+  [300, 'millimetres'],
+])('labels lie where the sheet of each maker has its own, at %d dpi and in %s', async (dpi, unit) => {
+  const metric = unit === 'millimetres';
+  // As a design keeps them.
+  const measure = (inches: number | null) =>
+    String(roundToPrecision(inches! * (metric ? 25.4 : 1), metric ? 1 : 3));
   const strays: string[] = [];
   for (const { skus, sheet, label } of AllSheets) {
     const config = {
       MOCK_MODE: 'MOCK_MODE_SHEET',
       DPI_MODE: dpi,
-      SHEET_SIZE_WIDTH: String(sheet.width),
-      SHEET_SIZE_HEIGHT: String(sheet.height),
-      SHEET_MARGIN_LEFT: String(sheet.marginLeft),
-      SHEET_MARGIN_TOP: String(sheet.marginTop),
-      SHEET_SPACING_H: String(sheet.colSpacing),
-      SHEET_SPACING_V: String(sheet.rowSpacing),
+      metric,
+      SHEET_SIZE_WIDTH: measure(sheet.width),
+      SHEET_SIZE_HEIGHT: measure(sheet.height),
+      SHEET_MARGIN_LEFT: measure(sheet.marginLeft),
+      SHEET_MARGIN_TOP: measure(sheet.marginTop),
+      SHEET_SPACING_H: measure(sheet.colSpacing),
+      SHEET_SPACING_V: measure(sheet.rowSpacing),
     };
     const [imageWidth, imageHeight] = [Math.ceil(label.width * dpi), Math.ceil(label.height * dpi)];
     const image = new Uint8Array(imageWidth * imageHeight * 4);
     const copies = labelsPerSheet(label, sheet);
-    await manager.queuePrintJob(job(config, { image, imageWidth, imageHeight, labelSize: label, copies }));
+    const inUnit = (inches: number) => Number(measure(inches)) / (metric ? 25.4 : 1);
+    const labelSize = { width: inUnit(label.width), height: inUnit(label.height) };
+    await manager.queuePrintJob(job(config, { image, imageWidth, imageHeight, labelSize, copies }));
     const pages = await readPdf(opened.pop()!);
     if (pages.length !== 1) strays.push(`${skus[0]!.id}: ${pages.length} pages`);
     const columns = numberColumns(label, sheet);

@@ -1,13 +1,6 @@
 import { MOCK_MODE, MOCK_MODE_BATCH_PDF, SHEET_DIRECTION, SHEET_PRINT_DEBUG } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
-import {
-  labelSizeOf,
-  labelsPerSheet,
-  positionFor,
-  scalePosition,
-  sheetFromPrinterConfig,
-  skippedPlaces,
-} from '../../model/sheets';
+import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../../model/sheets';
 import type { PDFHelper } from './pdfHelper';
 import { drawPicture } from './pdfPicture';
 import { drawLabelOutline, drawPageMarks } from './sheetMarks';
@@ -19,9 +12,9 @@ export const generatePdfSheet = async (
   designName: string | null,
 ): Promise<void> => {
   const { config, svg, imageWidth, imageHeight } = job;
-  const sheet = sheetFromPrinterConfig(config);
-  if (!sheet) throw new Error('bad configuration');
-  const label = labelSizeOf(job, helper.dpi);
+  const layout = jobLayout(job, helper.dpi);
+  if (!layout) throw new Error('bad configuration');
+  const { sheet, label } = layout;
   const places = labelsPerSheet(label, sheet);
   const shift = Number(config.tuneX) || 0;
   const document = await helper.getDocument(sheet, designName);
