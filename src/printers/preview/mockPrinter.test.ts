@@ -338,16 +338,29 @@ test('vectors stay vectors, each label with names of its own, and texts stay tex
     );
   const config = { COLOR_MODE: 'COLOR_MODE_FULL' };
   await manager.queuePrintJob(job(config, { ...label('red', 'Tea 绿茶'), moreLabelsToPrint: true }));
+  await manager.queuePrintJob(job(config, { ...vectors(''), isFirstLabel: false, moreLabelsToPrint: true }));
   await manager.queuePrintJob(job(config, { ...label('blue', 'é'), isFirstLabel: false }));
   const pages = await readPdf(opened[0]!);
   expect(pages).toMatchObject([
     { size: [144, 72], pictures: [], text: 'Tea 绿茶' },
+    { text: '' },
     { size: [144, 72], pictures: [], text: 'é' },
   ]);
   expect(readFileSync(opened[0]!, 'latin1')).toMatch(/\/FontName \/\w+\+SourceSansPro-Regular/);
-  const [red, blue] = [0, 1].map((page) => colourAt(opened[0]!, page, 36, 36));
+  const [red, blue] = [0, 2].map((page) => colourAt(opened[0]!, page, 36, 36));
   expect([red, blue]).toEqual([
     [255, 0, 0],
     [0, 0, 255],
   ]);
+});
+
+test('vectors whose browser ended are drawn at the next attempt', async () => {
+  const config = { COLOR_MODE: 'COLOR_MODE_FULL' };
+  const [first, last] = ['first', 'last'].map((text) => vectors(`<text y="9">${text}</text>`));
+  await manager.queuePrintJob(job(config, { ...first, moreLabelsToPrint: true }));
+  const label = job(config, { ...last, isFirstLabel: false });
+  vi.spyOn(pagePrinter, 'print').mockRejectedValueOnce(new Error('The browser has ended'));
+  await expect(manager.queuePrintJob(label)).rejects.toThrow('The browser has ended');
+  await manager.queuePrintJob(label);
+  expect(await readPdf(opened[0]!)).toMatchObject([{ text: 'first' }, { text: 'last' }]);
 });

@@ -17,6 +17,7 @@ export const copyPages = async (
   const { PDFArray, PDFBool, PDFDict, PDFHexString, PDFName, PDFNumber, PDFRawStream, PDFRef, PDFString } =
     library;
   const source = await library.PDFDocument.load(pdf, { updateMetadata: false });
+  if (source.getPageCount() !== copies.length) throw new Error('The vectors could not be drawn.');
   const known = new Map<PDFRef, PDFKit.PDFKitReference>();
 
   /** In the form that the document's own library writes. */

@@ -77,6 +77,7 @@ export class VectorLabels {
         return { reference: label.obj!, width: width * POINTS_PER_PIXEL, height: height * POINTS_PER_PIXEL };
       }),
     );
+    this.waiting.splice(0, labels.length);
   }
 
   private fontsOf(labels: readonly VectorLabel[]): Font[] {

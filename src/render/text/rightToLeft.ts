@@ -11,7 +11,10 @@ interface PlacedPart extends LinePart {
   readonly width: number;
 }
 
-const isRightToLeft = (letters: readonly string[]): boolean => hasRightToLeft(letters.join(''));
+const isRightToLeft = (letters: readonly string[]): boolean =>
+  letters.some((letter) => letter >= FIRST_RIGHT_TO_LEFT) && hasRightToLeft(letters.join(''));
+/** Most texts have nothing that far up. */
+const FIRST_RIGHT_TO_LEFT = '\u0590';
 
 /** The width of a word with such letters, which begins at `offset` in its line; null for any other word. */
 export const widthOfWord = (
