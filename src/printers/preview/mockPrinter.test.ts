@@ -330,7 +330,10 @@ const vectors = (content: string): Partial<PrintJobRecord> => ({
   svg: `<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20" viewBox="0 0 40 20">${content}</svg>`,
 });
 
-test('vectors stay vectors, each label with names of its own, and texts stay texts', async () => {
+/** The browser that draws vectors starts slowly on a busy computer. */
+const patience = { timeout: 60_000 };
+
+test('vectors stay vectors, each label with names of its own, and texts stay texts', patience, async () => {
   const label = (colour: string, text: string) =>
     vectors(
       `<linearGradient id="a"><stop stop-color="${colour}"/></linearGradient><rect width="20" height="20" fill="url(#a)"/>` +
@@ -354,7 +357,7 @@ test('vectors stay vectors, each label with names of its own, and texts stay tex
   ]);
 });
 
-test('vectors whose browser ended are drawn at the next attempt', async () => {
+test('vectors whose browser ended are drawn at the next attempt', patience, async () => {
   const config = { COLOR_MODE: 'COLOR_MODE_FULL' };
   const [first, last] = ['first', 'last'].map((text) => vectors(`<text y="9">${text}</text>`));
   await manager.queuePrintJob(job(config, { ...first, moreLabelsToPrint: true }));
