@@ -30,10 +30,10 @@ const contentOf = (text: string) => {
 const svg = /(data:image\/svg\+xml;base64,.{40})./;
 
 test.each([
-  ['picture', svg, '$1#', 'a picture'],
+  ['picture', svg, '$1#', 'Image'],
   ['variable', /"name":"EMAIL"/, '"name":5', 'the variable 5'],
   ['column', /"header":\["FIRST_NAME",/, '$&null,', 'column 2 of the data'],
-  ['text', /"type":"textbox"/, '"type":"textbux"', 'the text "NORTHERN MAKERS FAIR"'],
+  ['text', /"type":"textbox"/, '"type":"textbux"', 'Text "NORTHERN MAKERS FAIR"'],
 ])('A damaged %s prints for no other program, and saving keeps it', async (_, sound, broken, named) => {
   const { app, data, get } = await startServers();
   const file = join(data, 'Badge.tqc');

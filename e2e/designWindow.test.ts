@@ -99,6 +99,9 @@ test('A design opens although parts of it are missing, and says which', async ()
   saved.canvasRecord.objects[0].config.fontId = 'ComicRelief-ComicReliefBold-100-5-';
   saved.dataImport.selectedRow = 500;
   saved.printerId = 'usb-gone';
+  const picture = { id: 'logo', type: 'ELEMENT_IMAGE_DYNAMIC', config: { text: 'logo.png' } };
+  saved.canvasRecord.objects.push(picture);
+  saved.canvasRecord.fabricRep.objects.push({ type: 'image', uuid: 'logo', src: 'data:image/png,' });
   writeFileSync(path, JSON.stringify(saved));
   const app = await startTavrel({ args: [path] });
   const design = await app.design();
@@ -106,6 +109,7 @@ test('A design opens although parts of it are missing, and says which', async ()
   await design.click('Dismiss');
   await design.see('Missing here: Comic Relief.');
   await design.see('The data ends at row 200');
+  await design.see('Missing here: logo.png.');
   await titled(design, 'Address label.tqc');
 });
 

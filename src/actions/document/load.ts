@@ -23,7 +23,7 @@ import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRec
 import { windowTitle } from '../record/unsavedChanges';
 import { clearHistory } from '../undo';
 import { incrementRendering, updateUI } from '../window/ui';
-import { designDamage } from './designDamage';
+import { designDamage, missingPictures } from './designDamage';
 import {
   printerIdForDesign,
   printLogForDesign,
@@ -113,8 +113,15 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
     render: () => dispatch(updateCanvasRecordMinor(getState().canvasRecord.present)),
     baseline: () => dispatch(beginEditing()),
+    // One that never comes holds nobody up.
+    missingPictures: () => void noteMissingPictures(getState()),
     markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
   };
+};
+
+const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
+  const missing = await missingPictures(state);
+  if (missing.length > 0) noteOpening(`Missing here: ${missing.join(', ')}. A crossed box takes its place.`);
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */

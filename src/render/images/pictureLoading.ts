@@ -39,6 +39,9 @@ const PATIENCE_MS = 700;
 /** Whether the object still shows another picture than its source names. */
 export const isPictureLoading = (object: FabricObject): boolean => loads.has(object);
 
+/** Settles when the object shows what its source names, or the placeholder in its place. */
+export const pictureSettled = (object: FabricObject): Promise<unknown> | undefined => loads.get(object)?.done;
+
 /**
  * Shows the picture that the image's source names now. A request made while another picture of the same object
  * loads replaces it, and both resolve when the newest picture shows: with the settings to store.
