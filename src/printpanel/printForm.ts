@@ -19,8 +19,7 @@ export const printForm: Form = {
   },
 };
 
-/** A double click is one wish: the progress display, which would catch the second half, opens only for long prints. */
-const LEAST_MS_BETWEEN_PRINTS = 500;
+const LEAST_MS_BETWEEN_PRINTS = 250;
 const STORED_CHECK_MS = 100;
 const STORED_CHECKS = 10;
 

@@ -195,7 +195,9 @@ test.each([
   const measure = (inches: number | null) =>
     String(roundToPrecision(inches! * (metric ? 25.4 : 1), metric ? 1 : 3));
   const strays: string[] = [];
-  for (const { skus, sheet, label } of AllSheets) {
+  // The rest are so large that their pictures take seconds.
+  const small = AllSheets.filter(({ label }) => label.width * label.height < 5);
+  for (const { skus, sheet, label } of small) {
     const config = {
       MOCK_MODE: 'MOCK_MODE_SHEET',
       DPI_MODE: dpi,

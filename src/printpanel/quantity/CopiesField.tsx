@@ -32,7 +32,8 @@ export const CopiesField = () => {
       disabled={isDisabled}
       fullWidth={isBatch}
       leftSection={<Printer size={18} strokeWidth={1.75} />}
-      onClick={print}
+      // A double click is one wish. The progress display would catch its second half, but opens for long prints only.
+      onClick={({ detail }) => detail < 2 && print()}
       onKeyDown={(event) => event.repeat && event.preventDefault()}
       onKeyUp={ignoreSpace}
     >
