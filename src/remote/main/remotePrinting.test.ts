@@ -89,6 +89,7 @@ test('a batch link prints in order, up to the first that fails', async () => {
   expect(commands[0]!.variables).toEqual({ NAME: "R&D 'x' 100%" });
   expect(remote.handleURLOpen(batch([{ design: 'No' }, { design: 'Shipping' }]))).toBe(false);
   expect(remote.handleURLOpen(batch({}))).toBe(false);
+  expect(log.at(-1)).toBe('Printing Error | Tavrel could not read the print commands of the link.');
   expect(commands).toHaveLength(2);
 });
 

@@ -56,6 +56,7 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
       commands = base64Payload(payload);
     } catch (error) {
       if (options.rethrow) throw error;
+      host.showErrorBox('Printing Error', 'Tavrel could not read the print commands of the link.');
       return false;
     }
     return commands.every((command) => {

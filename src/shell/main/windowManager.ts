@@ -124,10 +124,9 @@ export class WindowManager {
     for (const window of [...this.requested].slice(0, -MOST_REQUESTED)) {
       await window.noticeReturn();
       if (!window.hidden) this.requested.delete(window);
-      else if (window.isIdle) {
+      // A request that comes while it closes must not find it any more.
+      else if (window.isIdle && this.requested.delete(window)) {
         console.info(`WindowManager closeUnused ${window.name}`);
-        // A request that comes while it closes must not find it any more.
-        this.requested.delete(window);
         this.designWindows.delete(window);
         window.close();
       }
