@@ -98,12 +98,14 @@ export class Tavrel {
     return this.window('the Home window', ({ url }) => url.endsWith('#/home'));
   }
 
-  /** The newest design window, or the one with that text in its title. */
-  design(title = ''): Promise<TestWindow> {
-    return this.window(
+  /** The newest design window, or the one with that text in its title, at the given tab of its sidebar. */
+  async design(title = '', tab = 'Print'): Promise<TestWindow> {
+    const window = await this.window(
       `a design window ${title}`,
       (info) => !info.url.includes('#/home') && info.title.includes(title),
     );
+    await window.showTab(tab);
+    return window;
   }
 
   async openWindows(): Promise<TargetInfo[]> {
@@ -254,6 +256,22 @@ export class TestWindow {
     await this.evaluate(() => new Promise((seen) => requestAnimationFrame(() => setTimeout(seen, 50))));
     await this.mouse('mouseReleased', to.x, to.y, { button: 'left', clickCount: 1 });
     await this.app.keepPicture(this, 'drag');
+  }
+
+  /** Brings a tab of the design's sidebar forward. A sidebar without tabs stays as it is. */
+  async showTab(title: string): Promise<void> {
+    await until(
+      () =>
+        this.evaluate((wanted) => {
+          // The design brings the tab on which it was left.
+          if (performance.getEntriesByName('design ready').length === 0) return false;
+          const tabs = [...document.querySelectorAll<HTMLElement>('#design > [role=tablist] > [role=tab]')];
+          const tab = tabs.find(({ textContent }) => textContent === wanted);
+          if (tab?.ariaSelected !== 'true') tab?.click();
+          return tab?.ariaSelected === 'true' || (document.querySelector('#design') && tabs.length === 0);
+        }, title),
+      `No tab ${title}`,
+    );
   }
 
   /** Puts a text into the field with this caption, in place of what it holds. */

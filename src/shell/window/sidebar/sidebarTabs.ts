@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
-import { UI_TAB_PRINT } from '../../../model/constants';
+import { DesignTab } from '../../../editor/designTab/DesignTab';
+import { UI_TAB_DESIGN, UI_TAB_PRINT } from '../../../model/constants';
 import { PrintPage } from '../../../printpanel/PrintPage';
 
 export interface SidebarTab {
@@ -11,5 +12,6 @@ export interface SidebarTab {
 
 /** In the order in which they stand. */
 export const sidebarTabs: readonly SidebarTab[] = [
+  { index: UI_TAB_DESIGN, title: 'Design', Content: DesignTab },
   { index: UI_TAB_PRINT, title: 'Print', Content: PrintPage },
 ];

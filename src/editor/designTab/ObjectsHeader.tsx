@@ -1,0 +1,38 @@
+import { Button, UnstyledButton } from '@mantine/core';
+import { Lock, LockOpen, Settings } from 'lucide-react';
+import { setLockMovement } from '../../actions/objects/lockMovement';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import styles from './DesignTab.module.css';
+
+/** Heads the list of objects, and locks it. */
+export const ObjectsHeader = () => {
+  const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);
+  const { dispatch } = useAppStore();
+  const toggle = (
+    <Button
+      variant="subtle"
+      color="gray"
+      leftSection={isLocked ? <LockOpen size={16} /> : <Lock size={16} color="var(--red)" />}
+      onClick={() => dispatch(setLockMovement(!isLocked))}
+    >
+      {isLocked ? 'Unlock' : 'Lock'}
+    </Button>
+  );
+  return (
+    <div className={styles.header}>
+      <OrvPopper
+        on="click"
+        position="bottom left"
+        content={toggle}
+        trigger={
+          <UnstyledButton className={`section-heading ${styles.heading}`}>
+            {isLocked && <Lock size={14} color="var(--red)" aria-hidden />}
+            {isLocked ? 'LOCKED' : 'OBJECTS'}
+            <Settings size={14} aria-hidden />
+          </UnstyledButton>
+        }
+      />
+    </div>
+  );
+};

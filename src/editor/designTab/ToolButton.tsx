@@ -1,0 +1,19 @@
+import { UnstyledButton } from '@mantine/core';
+import type { LucideIcon } from 'lucide-react';
+import type { ComponentPropsWithRef } from 'react';
+import styles from './DesignTab.module.css';
+
+interface ToolButtonProps extends ComponentPropsWithRef<'button'> {
+  readonly icon: LucideIcon;
+  readonly title: string;
+  /** The tool is in use. */
+  readonly isActive?: boolean;
+}
+
+/** One tool above the list of objects: its icon, and its name below. */
+export const ToolButton = ({ icon: Icon, title, isActive, ...button }: ToolButtonProps) => (
+  <UnstyledButton className={styles.tool} data-active={isActive || undefined} {...button}>
+    <Icon size={20} strokeWidth={1.75} />
+    {title}
+  </UnstyledButton>
+);
