@@ -69,7 +69,7 @@ test.each([
   const file = join(folder, 'damaged.tqc');
   writeFileSync(file, text);
   const app = await startTavrel({ args: [file] });
-  const design = await app.design();
+  const design = await app.design('', null);
   await design.see('File Could Not Be Opened');
   // The window closes under the key.
   void design.press('Enter').catch(() => {});

@@ -98,13 +98,13 @@ export class Tavrel {
     return this.window('the Home window', ({ url }) => url.endsWith('#/home'));
   }
 
-  /** The newest design window, or the one with that text in its title, at the given tab of its sidebar. */
-  async design(title = '', tab = 'Print'): Promise<TestWindow> {
+  /** The newest design window, or the one with that text in its title, at a tab of its sidebar; with null as it is. */
+  async design(title = '', tab: string | null = 'Print'): Promise<TestWindow> {
     const window = await this.window(
       `a design window ${title}`,
       (info) => !info.url.includes('#/home') && info.title.includes(title),
     );
-    await window.showTab(tab);
+    if (tab) await window.showTab(tab);
     return window;
   }
 
