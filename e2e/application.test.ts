@@ -1,7 +1,7 @@
-import { copyFileSync, mkdtempSync, readFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startTavrel, Tavrel, type TestWindow, until } from './helper';
 
 const examples = join(import.meta.dirname, '..', 'examples');
@@ -56,16 +56,25 @@ test('a start whose only design is missing says so and ends', async () => {
   expect(await app.ended).toBe(0);
 });
 
-test('a missing design beside a good one leaves the good one open', async () => {
-  const [good] = designs('good.tqc');
+test('a missing design is told in front of the good one that opens with it', async () => {
+  const [good, next] = designs('good.tqc', 'next.tqc');
   const app = await startTavrel({ args: ['missing.tqc', good] });
-  await app.design('good');
-  const box = await app.window('the message', ({ url }) => url.includes('/message'));
-  await box.see('File can not be opened');
-  leave(box.press('Enter'));
-  await until(async () => (await titles(app)).length === 1, 'The message did not close');
-  await app.design('good');
-  expect(app.process.exitCode).toBeNull();
+  const design = await app.design('good');
+  await design.see('File can not be opened');
+  await design.press('Enter');
+  await design.seeNot('File can not be opened');
+  await startAgain(app, 'missing.tqc', next);
+  await (await app.design('next')).see('File can not be opened');
+  expect(await app.openWindows()).toHaveLength(2);
+});
+
+test('a message that has a window of its own moves to one that would hide it', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-damaged-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  writeFileSync(join(data, 'Settings'), '{"pinnedDocs": [');
+  const app = await startTavrel({ data, args: designs('a.tqc') });
+  await (await app.design('a.tqc')).see('Settings can not be read');
+  await until(async () => (await titles(app)).length === 1, 'The small window stays');
 });
 
 test('a setting reaches every window at once and outlives a killed program', async () => {

@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import type { Protocol } from 'devtools-protocol/types/protocol';
 import { type Answer, failure, json, messagePage, pageFile } from './answers';
 import type { Connection } from './connection';
@@ -39,6 +40,8 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
     }
     if (area === 'message') return messagePage;
     if (area === 'message.js') return pageFile(import.meta.dirname, url.pathname);
+    // The built page has its fonts with it; the one of a message takes those of the application.
+    if (area === 'fonts') return pageFile(dirname(pages), url.pathname);
     return pageFile(pages, url.pathname);
   };
 

@@ -48,6 +48,8 @@ interface ShellEvents {
   /** The page has died and loads again. */
   crashed: [window: WindowId];
   focus: [window: WindowId];
+  /** A new window stands before the others. */
+  windowInFront: [window: WindowId];
   bounds: [window: WindowId, bounds: Bounds];
   console: [window: WindowId, line: ConsoleLine];
   /** The browser has ended, and with it every window; `closed` follows for each. `openWindow` starts it again. */
@@ -121,7 +123,12 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Opens a window at a place of the page, such as "/home"; resolves when the window can be reached. */
   async openWindow(route = '', options: WindowOptions = {}): Promise<WindowId> {
-    return this.#open(`${ORIGIN}/`, route, options);
+    const window = await this.#open(`${ORIGIN}/`, route, options);
+    if (options.show !== false) {
+      this.#lastFocused = window;
+      this.emit('windowInFront', window);
+    }
+    return window;
   }
 
   /** Runs a page that never gets a window. */
@@ -219,11 +226,16 @@ export class Shell extends EventEmitter<ShellEvents> {
     await Promise.all([...this.#pages.keys()].map((id) => this.state(id).catch(() => {})));
     const parent = window ?? this.#currentWindow();
     if (parent) return this.#dialogs.ask(this.#page(parent), 'message', options);
-    return this.#inOwnWindow((own) => this.#dialogs.ask(own, 'message', options));
+    const covered = new Promise<null>((resolve) => this.once('windowInFront', () => resolve(null)));
+    const result = await this.#inOwnWindow((own) =>
+      Promise.race([this.#dialogs.ask(own, 'message', options), covered]),
+    );
+    // The window that now hides the small one shows the box itself.
+    return result ?? this.messageBox(null, options);
   }
 
   async #inOwnWindow<T>(ask: (own: Page) => Promise<T>): Promise<T> {
-    const bounds = { x: 200, y: 200, width: 620, height: 300 };
+    const bounds = { x: 200, y: 200, width: 560, height: 300 };
     const own = await this.#open(`${ORIGIN}/message`, '', { bounds });
     try {
       return await ask(this.#page(own));

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { LinkPrefix } from '../../remote/main/urlOpener';
@@ -39,7 +40,13 @@ export const openSecondStart = async (context: MainContext, start: Start): Promi
 
 const openArguments = async (context: MainContext, { cwd, argv }: Start): Promise<Outcome> => {
   const given = argv.filter((argument) => !argument.startsWith('--'));
-  const opened = await Promise.all(given.map((argument) => openArgument(context, argument, cwd)));
+  const open = (chosen: readonly string[]) =>
+    Promise.all(chosen.map((argument) => openArgument(context, argument, cwd)));
+  const isMissing = (argument: string) =>
+    !argument.startsWith(LinkPrefix) && !existsSync(pathOf(argument, cwd));
+  // What is missing is told in front of the windows that open.
+  const found = await open(given.filter((argument) => !isMissing(argument)));
+  const opened = [...found, ...(await open(given.filter(isMissing)))];
   return { taken: opened.includes(true), failed: opened.includes(false) };
 };
 

@@ -5,7 +5,8 @@ test('What the user has still to read is not shown again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const closes: (() => void)[] = [];
   const messageBox = vi.fn(() => new Promise<void>((close) => closes.push(close)));
-  const context = { shell: Promise.resolve({ messageBox }) } as unknown as MainContext;
+  const windowManager = { allOpened: async () => {} };
+  const context = { shell: Promise.resolve({ messageBox }), windowManager } as unknown as MainContext;
   const first = showErrorBox(context, 'File is empty', 'a.tqc');
   showErrorBox(context, 'File is empty', 'a.tqc');
   showErrorBox(context, 'File is empty', 'b.tqc');

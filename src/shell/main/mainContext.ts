@@ -44,7 +44,10 @@ export const showErrorBox = (context: MainContext, title: string, content: strin
   // What follows can hold what labels say.
   console.error(`${title}: ${content.split('\n', 1)[0]}`);
   return openBoxes.run(`${title}: ${content}`, async () => {
-    await (await context.shell).messageBox(null, { type: 'error', title, message: content });
+    const shell = await context.shell;
+    // The box would stay behind a window that is just opening.
+    await context.windowManager.allOpened();
+    await shell.messageBox(null, { type: 'error', title, message: content });
   });
 };
 

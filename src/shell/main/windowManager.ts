@@ -100,8 +100,13 @@ export class WindowManager {
 
   /** The window of a message's sender. A new page can speak before its window is known to be open. */
   async windowOf(id: WindowId): Promise<AppWindow | undefined> {
-    if (!this.find(id)) await Promise.allSettled(this.all().map((window) => window.opened));
+    if (!this.find(id)) await this.allOpened();
     return this.find(id);
+  }
+
+  /** Settles when the platform has every window that was asked for. */
+  async allOpened(): Promise<void> {
+    await Promise.allSettled(this.all().map((window) => window.opened));
   }
 
   /** The window that holds the design in this file; links lead to no file of their own. */

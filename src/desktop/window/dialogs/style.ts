@@ -5,6 +5,12 @@ export const dialogStyle = `
     animation: appear 120ms;
   }
   dialog::backdrop { background: rgb(27 36 48 / 42%); animation: appear 120ms; }
+  :host-context(.own-window) dialog {
+    width: 100vw; max-width: none; height: 100vh; max-height: none; border-radius: 0; box-shadow: none; animation: none;
+  }
+  :host-context(.own-window) dialog[open] { display: flex; flex-direction: column; }
+  :host-context(.own-window) .message { flex: 1; min-height: 0; }
+  :host-context(.own-window) .message > div { max-height: none; }
   @keyframes appear { from { opacity: 0; } }
   @media (prefers-reduced-motion: reduce) { dialog, dialog::backdrop { animation: none; } }
   h2 { margin: 0 0 6px; font-size: 17px; line-height: 22px; font-weight: 600; overflow-wrap: anywhere; }
