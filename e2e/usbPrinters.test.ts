@@ -8,6 +8,7 @@ import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { labelOnScreen, strayDots } from './printed';
+import { startServers } from './servers';
 
 const [design, badge] = ['hello', 'Badge'].map((name) =>
   resolve(import.meta.dirname, `../examples/${name}.tqc`),
@@ -20,6 +21,8 @@ const argox = {
   product: 'ARGOX CP-3140',
   answers: { '\r\nUS\r\n': '\x06' },
 };
+
+const rollo = { serial: 'R1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' };
 
 const simulatedUsb = () => {
   const usb = new SimulatedUsb();
@@ -87,7 +90,7 @@ test('A printer that hangs is marked, can be reset, and keeps nothing running af
 test('A printer that stops in the middle of a label is named, holds up no other one, and Cancel works', async () => {
   const usb = simulatedUsb();
   usb.plugIn(argox);
-  usb.plugIn({ serial: 'R1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' });
+  usb.plugIn(rollo);
   const app = await startTavrel({ args: [design, badge], env: usb.env });
   const window = await app.design('hello');
   await window.click('[aria-label=Printer]');
@@ -118,6 +121,28 @@ test('A printer that stops in the middle of a label is named, holds up no other 
   await window.seeNot('Printing');
   written.push(...usb.takeTransfers('A1').map(({ bytes }) => bytes));
   expect(printedLabels(Buffer.concat(written))).toBe(1);
+});
+
+test('Other programs print one design on several printers, also while one of these is stuck', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn(argox);
+  usb.plugIn(rollo);
+  const { get } = await startServers({ env: usb.env });
+  const answered: string[] = [];
+  const print = async (printer: string) => {
+    const response = await get('print', { design: 'A', rows: '1', printer });
+    expect(await response.json()).toEqual({ success: true });
+    answered.push(printer);
+  };
+  await print('Argox-USB-A1');
+  usb.plugIn({ ...argox, room: 5000 });
+  usb.takeTransfers('A1');
+  const stuck = print('Argox-USB-A1');
+  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.length === 5000), 'Not stuck');
+  await Promise.all([print('Rollo-USB-R1'), print('Rollo-USB-R1')]);
+  usb.plugIn(argox);
+  await stuck;
+  expect(answered).toEqual(['Argox-USB-A1', 'Rollo-USB-R1', 'Rollo-USB-R1', 'Argox-USB-A1']);
 });
 
 /** How often an Argox prints: what follows the head of a picture is its dots, whatever it was meant to be. */
@@ -171,10 +196,10 @@ test('A printer that the user may not use is named where the printers are listed
 
 test('Where USB can not be used at all, the user is told once and Home says so', async () => {
   const app = await startTavrel({ env: simulatedUsb().envWithoutUsb });
-  const box = await app.window('the message', ({ url }) => url.includes('/message'));
-  await box.see('USB Error');
-  await box.press('Enter');
   const home = await app.home();
+  await home.see('USB Error');
+  await home.press('Enter');
+  await home.seeNot('USB Error');
   await home.see('USB Unavailable');
 });
 

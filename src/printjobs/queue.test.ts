@@ -1,7 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { JOB_HANDLES_COPIES } from '../model/constants';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
-import { getStore, PRINT_LOG_UPDATE, type Store } from '../model/store';
+import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
+import { isPrinting } from './isPrinting';
 import {
   clearQueue,
   failJob,
@@ -11,6 +12,7 @@ import {
   queueError,
   queueJobNow,
   retryJob,
+  serviceQueue,
   setSpooling,
 } from './queue';
 
@@ -98,6 +100,40 @@ test('copies that the printer can not make are jobs of their own, and none is se
   const printer = PrinterRecord({ id: 'Z', defaultConfig: { [JOB_HANDLES_COPIES]: true } });
   await store.dispatch(queueJobNow({ ...job('1'), ...copies, printer }));
   expect(store.getState().printQueue).toMatchObject({ queue: [], job: { copies: 3 } });
+});
+
+test('a printer that does not answer holds up no labels for others', async () => {
+  const printers = (silent: boolean) => [
+    PrinterRecord({ id: 'P', notResponding: silent }),
+    PrinterRecord({ id: 'Q' }),
+  ];
+  const other = (id: string) => ({ ...job(id), printer: PrinterRecord({ id: 'Q' }) });
+  const hear = async (silent: boolean) => {
+    store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: printers(silent) }));
+    await store.dispatch(serviceQueue());
+  };
+  await queueAll('1', '2');
+  await store.dispatch(queueJobNow(other('3')));
+  await store.dispatch(queueJobNow(other('4')));
+  await hear(true);
+  expect(sent).toEqual(['1', '3']);
+  await store.dispatch(finishJob(other('3')));
+  await store.dispatch(finishJob(other('4')));
+  expect(sent).toEqual(['1', '3', '4']);
+  expect(store.getState().printQueue.job?.id).toBe('1');
+
+  // Its failure waits until the other label is done, and then stops the queue.
+  await store.dispatch(queueJobNow(other('5')));
+  store.dispatch(failJob('1', 'Printer busy'));
+  expect(store.getState().printQueue).toMatchObject({ job: { id: '5' }, error: null });
+  await store.dispatch(finishJob(other('5')));
+  expect(store.getState().printQueue).toMatchObject({ job: { id: '1' }, error: 'Printer busy', aside: [] });
+  await hear(false);
+  await store.dispatch(retryJob());
+  await store.dispatch(finishJob(job('1')));
+  await store.dispatch(finishJob(job('2')));
+  expect(sent).toEqual(['1', '3', '4', '5', '1', '2']);
+  expect(isPrinting(store.getState().printQueue)).toBe(false);
 });
 
 test('a job that can not be logged is not printed until it can', async () => {

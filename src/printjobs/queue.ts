@@ -7,6 +7,7 @@ import { buildPrintJob } from '../model/printJobBuilder';
 import type { LabelConfigRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
 import {
   type AppThunk,
+  PRINTER_JOB_ASIDE_FAILED,
   PRINTER_JOB_CLEAR_ALL,
   PRINTER_JOB_ERROR,
   PRINTER_JOB_FINISHED,
@@ -19,6 +20,7 @@ import { copyJobs } from './copyJobs';
 import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
+import { passSilentPrinters } from './silentPrinters';
 
 // The window's print queue hands one job at a time to the main process. Whatever goes wrong stops it, until the
 // user resumes or cancels.
@@ -68,9 +70,10 @@ const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> =
 // Writing the print log takes time: no second job may start meanwhile.
 const starts = new SerialQueue();
 
-/** Starts the first waiting job when nothing prints and nothing is wrong. */
+/** Starts the first waiting job when nothing prints and nothing is wrong. Also called when a printer falls silent. */
 export const serviceQueue = (): AppThunk<Promise<void>> => (dispatch, getState) =>
   starts.add(async () => {
+    dispatch(passSilentPrinters());
     const { job, queue, error, spoolingProgress } = getState().printQueue;
     if (job) return;
     if (queue.length === 0) {
@@ -126,8 +129,7 @@ export const finishJob =
   (dispatch, getState) => {
     const { lastJob } = getState().printQueue;
     dispatch(jobFinished(job));
-    // The copies of a label share their picture, and follow one another.
-    if (lastJob?.tempFile !== getState().printQueue.lastJob?.tempFile) removePictures([lastJob]);
+    if (!isNeeded(lastJob?.tempFile, getState().printQueue)) removePictures([lastJob]);
     return dispatch(serviceQueue());
   };
 
@@ -135,8 +137,12 @@ export const finishJob =
 export const failJob =
   (id: string, error: string): AppThunk =>
   (dispatch, getState) => {
-    if (getState().printQueue.job?.id === id) dispatch(queueError(error));
-    else console.warn(`failJob ${id} is not current: ${error}`);
+    const { aside, job } = getState().printQueue;
+    if (job?.id === id) dispatch(queueError(error));
+    else if (aside.some((one) => one.job.id === id)) {
+      dispatch(PRINTER_JOB_ASIDE_FAILED({ id, error }));
+      void dispatch(serviceQueue());
+    } else console.warn(`failJob ${id} is not current: ${error}`);
   };
 
 /** The user's Resume. A job that failed is sent again; one that prints while the queue is paused is not. */
@@ -153,11 +159,12 @@ export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState
 
 /** The user's Cancel of all jobs. */
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
-  const { job, lastJob, queue } = getState().printQueue;
+  const { aside, job, lastJob, queue } = getState().printQueue;
   cancellations++;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
-  removePictures([job, ...queue].filter((dropped) => dropped?.tempFile !== lastJob?.tempFile));
+  const dropped = [job, ...aside.map((one) => one.job), ...queue];
+  removePictures(dropped.filter((one) => one?.tempFile !== lastJob?.tempFile));
 };
 
 /** Prints the last finished job again. What the queue has held is a whole page, also of a sheet. */
@@ -170,6 +177,14 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
 };
 
 const REMOVE_MS = 1000;
+
+/** The copies of a label share their picture. */
+const isNeeded = (
+  file: string | null | undefined,
+  { aside, job, lastJob, queue }: PrintQueueRecord,
+): boolean =>
+  [lastJob, job, ...aside.map((one) => one.job)].some((one) => one?.tempFile === file) ||
+  queue.some(({ tempFile }) => tempFile === file);
 
 /** Picture files that no job needs any more. They go together: one by one they would hold up the next labels. */
 const unneeded = new Set<string>();

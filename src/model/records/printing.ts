@@ -126,11 +126,19 @@ export const PrintJobRecord = defineRecord<PrintJobRecord>({
   variables: null,
 });
 
+/** A job that waits in the main process for a printer which doesn't answer, while others print. */
+export interface AsideJob {
+  readonly job: PrintJobRecord;
+  /** Why it failed there; it stops the queue as soon as it is taken up. */
+  readonly error: string | null;
+}
+
 /** A window's print queue. */
 export interface PrintQueueRecord {
   /** What stopped the queue; while set, no job starts. */
   readonly error: string | null;
   readonly job: PrintJobRecord | null;
+  readonly aside: readonly AsideJob[];
   readonly lastJob: PrintJobRecord | null;
   /** The sheet page being filled with labels. */
   readonly partialJob: PrintJobRecord | null;
@@ -142,6 +150,7 @@ export interface PrintQueueRecord {
 export const PrintQueueRecord = defineRecord<PrintQueueRecord>({
   error: null,
   job: null,
+  aside: [],
   lastJob: null,
   partialJob: null,
   queue: [],

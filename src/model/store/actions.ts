@@ -24,6 +24,10 @@ export interface ActionFields {
   PRINTER_SET_PARTIAL_JOB: { readonly job: PrintJobRecord | null };
   PRINTER_JOB_QUEUED: { readonly job: PrintJobRecord; readonly furtherCopies?: readonly PrintJobRecord[] };
   PRINTER_JOB_START_FROM_QUEUE: Nothing;
+  /** The job that comes next in place of the current one. */
+  PRINTER_JOB_SET_ASIDE: { readonly next: PrintJobRecord };
+  PRINTER_JOB_TAKE_UP: { readonly job: PrintJobRecord };
+  PRINTER_JOB_ASIDE_FAILED: { readonly id: string; readonly error: string };
   PRINTER_JOB_FINISHED: { readonly job: PrintJobRecord };
   PRINTER_JOB_CLEAR_ALL: Nothing;
   PRINTER_JOB_SPOOLING: { readonly spoolingProgress: number | null; readonly spoolingRemaining?: number };
@@ -85,6 +89,9 @@ export const PRINTER_SELECT = (
 export const PRINTER_SET_PARTIAL_JOB = withFields('PRINTER_SET_PARTIAL_JOB');
 export const PRINTER_JOB_QUEUED = withFields('PRINTER_JOB_QUEUED');
 export const PRINTER_JOB_START_FROM_QUEUE = plain('PRINTER_JOB_START_FROM_QUEUE');
+export const PRINTER_JOB_SET_ASIDE = withFields('PRINTER_JOB_SET_ASIDE');
+export const PRINTER_JOB_TAKE_UP = withFields('PRINTER_JOB_TAKE_UP');
+export const PRINTER_JOB_ASIDE_FAILED = withFields('PRINTER_JOB_ASIDE_FAILED');
 export const PRINTER_JOB_FINISHED = withFields('PRINTER_JOB_FINISHED');
 export const PRINTER_JOB_CLEAR_ALL = plain('PRINTER_JOB_CLEAR_ALL');
 export const PRINTER_JOB_SPOOLING = withFields('PRINTER_JOB_SPOOLING');

@@ -1,4 +1,4 @@
-import { PrintQueueRecord } from '../records';
+import { type AsideJob, type PrintJobRecord, PrintQueueRecord } from '../records';
 import { createReducer } from './createReducer';
 
 export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
@@ -18,7 +18,25 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     }
     return { ...state, job, queue };
   },
+  PRINTER_JOB_SET_ASIDE: (state, { next }) => ({
+    ...state,
+    aside: withCurrent(state.aside, state.job),
+    job: null,
+    queue: [next, ...state.queue.filter((waiting) => waiting !== next)],
+  }),
+  PRINTER_JOB_TAKE_UP: (state, { job }) => {
+    const taken = state.aside.find((one) => one.job === job);
+    if (!taken) return state;
+    const others = state.aside.filter((one) => one !== taken);
+    return { ...state, ...taken, aside: withCurrent(others, state.job) };
+  },
+  PRINTER_JOB_ASIDE_FAILED: (state, { id, error }) => ({
+    ...state,
+    aside: state.aside.map((one) => (one.job.id === id ? { ...one, error } : one)),
+  }),
   PRINTER_JOB_FINISHED: (state, { job }) => {
+    const aside = state.job?.id === job.id ? undefined : state.aside.find((one) => one.job.id === job.id);
+    if (aside) return { ...state, lastJob: aside.job, aside: state.aside.filter((one) => one !== aside) };
     if (!state.job) {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but current null`);
       return state;
@@ -30,7 +48,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     return { ...state, lastJob: state.job, job: null };
   },
   PRINTER_JOB_ERROR: (state, { error }) => ({ ...state, error }),
-  PRINTER_JOB_CLEAR_ALL: (state) => ({ ...state, queue: [], error: null, job: null }),
+  PRINTER_JOB_CLEAR_ALL: (state) => ({ ...state, queue: [], aside: [], error: null, job: null }),
   PRINTER_JOB_SPOOLING: (state, action) => {
     console.log(`action: ${JSON.stringify(action)}`);
     const { spoolingProgress, spoolingRemaining = 0 } = action;
@@ -38,3 +56,6 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   },
   PRINTER_SET_PARTIAL_JOB: (state, { job }) => ({ ...state, partialJob: job }),
 });
+
+const withCurrent = (aside: readonly AsideJob[], job: PrintJobRecord | null): readonly AsideJob[] =>
+  job ? [...aside, { job, error: null }] : aside;

@@ -14,13 +14,13 @@ export interface JobProgress {
 }
 
 export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
-  const { error, queue, spoolingProgress, spoolingRemaining } = printQueue;
+  const { aside, error, queue, spoolingProgress, spoolingRemaining } = printQueue;
   return {
     isOpen: isPrinting(printQueue),
     error,
     isSpooling: spoolingProgress !== null,
     progress: error === null ? Math.round((spoolingProgress ?? 1) * 100) : 100,
-    waiting: (spoolingRemaining ?? 0) + queue.length,
+    waiting: (spoolingRemaining ?? 0) + queue.length + aside.length,
   };
 };
 

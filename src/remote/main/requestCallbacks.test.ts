@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { PrinterRecord } from '../../model/records';
 import { requestCallbacks } from './requestCallbacks';
 
 afterEach(() => vi.useRealTimers());
@@ -27,6 +28,26 @@ test('a request ends when its window shows no life, but not while that prints on
   stuck = true;
   await vi.advanceTimersByTimeAsync(3 * 60_000);
   expect(await second).toMatch('printer does not respond');
+
+  // Also while the window prints elsewhere.
+  const printer = PrinterRecord({ id: 'dead' });
+  const printFor = (id: string, isStuck: boolean) =>
+    void requestCallbacks.whilePrinting(
+      '/shared.tqc',
+      () => new Promise(() => {}),
+      () => isStuck,
+      { id, printer },
+    );
+  const third = wait('third', '/shared.tqc');
+  printFor('third', true);
+  printFor('elsewhere', false);
+  await vi.advanceTimersByTimeAsync(3 * 60_000);
+  expect(await third).toMatch('printer does not respond');
+  // The next one for that printer need not wait so long to hear it.
+  const fourth = wait('fourth', '/shared.tqc');
+  printFor('fourth', true);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await fourth).toMatch('printer does not respond');
   finish();
   await print;
 });

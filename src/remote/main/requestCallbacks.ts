@@ -1,3 +1,5 @@
+import type { PrintJobRecord } from '../../model/records';
+
 /** What a waiting remote request gets: its picture, its PDF, nothing when it was printed, or the failure. */
 export type RequestAnswer =
   | {
@@ -25,9 +27,19 @@ export interface WaitingRequest {
 
 /** A window that has neither reported nor printed anything for so long answers nobody any more. */
 const PATIENCE_MS = 2 * 60_000;
+/** A printer that somebody has waited for in vain keeps the next ones waiting no longer than this. */
+const DEAD_PATIENCE_MS = 15_000;
 const CHECK_MS = 5000;
 const SILENT = 'The design does not answer. Open it in Tavrel to see why.';
 const STUCK = 'A printer does not respond. Open the design in Tavrel to reset it.';
+
+interface Print {
+  readonly window: string;
+  readonly job?: Pick<PrintJobRecord, 'id' | 'printer'>;
+  /** Its printer doesn't respond. Others of the same window may print meanwhile. */
+  readonly isStuck: () => boolean;
+  lastMove: number;
+}
 
 /** The requests that wait, by reference, which is also the id of the command's print jobs. */
 class RequestCallbacks {
@@ -37,8 +49,9 @@ class RequestCallbacks {
   /** Requests that have got the picture that they wanted in place of a print. */
   private readonly pictured = new Set<string>();
   private readonly lastSigns = new Map<string, number>();
-  /** Windows that print, and what tells whether their print is stuck. */
-  private readonly printing = new Map<string, () => boolean>();
+  private readonly prints = new Set<Print>();
+  /** Ids of printers that somebody has waited for in vain. */
+  private readonly deadPrinters = new Set<string | undefined>();
   private check: NodeJS.Timeout | undefined;
 
   get(requestRef: unknown): WaitingRequest | undefined {
@@ -98,23 +111,42 @@ class RequestCallbacks {
   }
 
   /** Runs a print of the window, which for so long can't show any other life. */
-  async whilePrinting<T>(window: string, print: () => Promise<T>, isStuck: () => boolean): Promise<T> {
+  async whilePrinting<T>(
+    window: string,
+    print: () => Promise<T>,
+    isStuck: () => boolean,
+    job?: Print['job'],
+  ): Promise<T> {
+    const running = { window, job, isStuck, lastMove: Date.now() };
     this.showLife(window);
-    this.printing.set(window, isStuck);
+    this.prints.add(running);
     try {
-      return await print();
+      const result = await print();
+      if (!this.hasFailed(job?.id)) this.deadPrinters.delete(job?.printer.id);
+      return result;
     } finally {
-      this.printing.delete(window);
+      this.prints.delete(running);
       this.showLife(window);
     }
   }
 
   private endForgotten(): void {
-    for (const [window, isStuck] of this.printing) if (!isStuck()) this.showLife(window);
-    const limit = Date.now() - PATIENCE_MS;
-    for (const window of new Set([...this.waiting.values()].map((request) => request.window)))
-      if ((this.lastSigns.get(window) ?? 0) < limit)
-        this.fail(window, this.printing.has(window) ? STUCK : SILENT);
+    const now = Date.now();
+    for (const print of this.prints) {
+      const { job, window } = print;
+      const patience = this.deadPrinters.has(job?.printer.id) ? DEAD_PATIENCE_MS : PATIENCE_MS;
+      if (!print.isStuck()) {
+        print.lastMove = now;
+        this.showLife(window);
+      } else if (now - print.lastMove > patience) {
+        this.deadPrinters.add(job?.printer.id);
+        this.get(job?.id)?.callback({ error: new Error(STUCK) });
+      }
+    }
+    for (const window of new Set([...this.waiting.values()].map((request) => request.window))) {
+      const isStuck = [...this.prints].some((print) => print.window === window);
+      if (now - (this.lastSigns.get(window) ?? 0) > PATIENCE_MS) this.fail(window, isStuck ? STUCK : SILENT);
+    }
   }
 }
 

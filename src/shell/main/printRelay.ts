@@ -30,6 +30,7 @@ export const relayPrintJob = async (
         window.id ?? '',
         () => print(job, manager, waiting, isWanted),
         isStuck,
+        job,
       );
     }
     if (!job.moreLabelsToPrint) window.unprinted.delete(job.id);

@@ -19,6 +19,8 @@ export const checkUsb = async (context: MainContext): Promise<void> => {
   }
   context.windowManager.sendAll('usbAvailability', available);
   if (available) return;
+  // The box stands in front of the first window, not behind it.
+  await context.windowManager.whenSettled();
   await showErrorBox(
     context,
     'USB Error',

@@ -138,6 +138,13 @@ export class WindowManager {
     }
   }
 
+  /** Resolves when one of the windows that are opening takes work; at once without any. */
+  async whenSettled(): Promise<void> {
+    const windows = this.all();
+    if (windows.length === 0) return;
+    await Promise.race(windows.map((window) => new Promise((done) => window.whenSettled(done))));
+  }
+
   /** Whether the user can see any window. Minimised ones and those still opening count. */
   hasWindowInSight(): boolean {
     return this.all().some((window) => !window.hidden);

@@ -3,6 +3,7 @@ import { RENDER_COUNT_READY } from '../../model/constants';
 import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';
 import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
+import { serviceQueue } from '../../printjobs/queue';
 import { commonHandlers, takeSettings } from './handlers/common';
 import { homePrintingHandlers } from './handlers/homePrinting';
 import type { MessageHandlers } from './installHandlers';
@@ -19,6 +20,7 @@ export const handlers = (store: Store): MessageHandlers => {
     fontCatalogue: (fonts) => dispatch(FONT_UPDATE({ fonts: FontMapRecord(fonts) })),
     printerList: (printers) => {
       if (printers.length > 0) dispatch(PRINTER_ENUMERATE_SUCCESS({ results: printers.map(revivePrinter) }));
+      return dispatch(serviceQueue());
     },
   };
 };

@@ -36,6 +36,7 @@ import { decodePayload } from '../../../model/sheets';
 import { type AppThunk, FONT_UPDATE, SCALE_ENUMERATE_SUCCESS, type Store } from '../../../model/store';
 import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../../model/variableKinds';
 import { endPrinting } from '../../../printjobs/closing';
+import { serviceQueue } from '../../../printjobs/queue';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
 import { setScriptHost } from '../../../variables/scriptHost';
@@ -57,6 +58,7 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     printerList: async (printers) => {
       if (printers.length === 0) console.log('printerList is empty');
       else await dispatch(enumerateSuccess(printers.map(revivePrinter)));
+      await dispatch(serviceQueue());
     },
     rerender: () => {
       const { present } = getState().canvasRecord;
