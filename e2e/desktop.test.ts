@@ -17,7 +17,14 @@ beforeAll(async () => {
       outfile: join(built, 'main.js'),
       platform: 'node',
     }),
-    build({ ...common, entryPoints: [join(source, 'page.ts')], outfile: join(built, 'page/page.js') }),
+    build({
+      ...common,
+      entryPoints: [join(source, '../../src/desktop/main/pictureReader.ts')],
+      outfile: join(built, 'pictureReader.js'),
+      platform: 'node',
+      packages: 'external',
+    }),
+    build({ ...common, entryPoints: [join(source, 'page.ts')], outfile: join(built, 'page/assets/page.js') }),
     build({
       ...common,
       entryPoints: [join(source, '../../src/desktop/window/message.ts')],

@@ -7,33 +7,10 @@ import {
   type QuickJSWASMModule,
   Scope,
 } from 'quickjs-emscripten-core';
+import { type Script, type ScriptEngine, ScriptError } from './script';
 import { SCRIPT_PRELUDE } from './scriptPrelude';
 
-// Large: import it through scripts.ts, which loads it when a script is first needed.
-
-/** What the script's globals ask of the host. */
-export interface HostCalls {
-  /** Some of the rows as JSON. */
-  rows(from: number, count: number): string;
-  log(line: string): void;
-  formatDate(date: string | undefined, pattern: string | undefined): string;
-  existsSync(path: string): boolean;
-  /** A number's or a date's text by the method of that name; `options` is the JSON of its arguments. */
-  localeText(type: string, method: string, value: number, options: string): string;
-}
-
-export interface Script {
-  readonly source: string;
-  /** Plain data of which the script sees a copy. */
-  readonly context: object;
-  /** The rows that the script sees as the context's `data`. */
-  readonly rows: readonly unknown[] | null;
-  readonly calls: HostCalls;
-  /** How many loops and calls the script may make. */
-  readonly stepLimit: number;
-  /** In milliseconds. */
-  readonly timeLimit: number;
-}
+// Large: import it through scriptPool.ts, which loads it when a script is first needed.
 
 const MAX_SEARCH_MS = 1000;
 const MAX_STACK_BYTES = 256 * 1024;
@@ -42,67 +19,39 @@ const MEMORY_PAGES = { initial: 256, maximum: 4096 };
 const MAX_KEPT_BYTES = 64 * 1024 * 1024;
 const STEPS_BETWEEN_CHECKS = 10_000;
 
-/** Runs the script to its end and gives its context back as plain data, without the rows it was given. */
-export const runScript = (script: Script): unknown => {
-  const engine = engines[0];
-  if (!engine) throw new Error('Scripts start again after a failure');
-  const scope = new Scope();
-  try {
-    const text = runIn(engine, scope, script);
-    tidyUp(engine, scope);
-    return text === undefined ? undefined : JSON.parse(text);
-  } catch (error) {
-    if (error instanceof ScriptError) {
-      tidyUp(engine, scope);
-      throw error;
-    }
-    // Data or source nested too deeply for the engine's own stack. It can't even tidy up after that.
-    replaceEngine();
-    throw new ScriptError('InternalError', 'stack overflow');
-  }
-};
-
-const tidyUp = (engine: QuickJSWASMModule, scope: Scope) => {
-  scope.dispose();
-  // An engine never gives back the memory that it took.
-  if (engines.length > 1 && engine.getWasmMemory().buffer.byteLength > MAX_KEPT_BYTES) replaceEngine();
-};
-
-const replaceEngine = () => {
-  engines.shift();
-  void startEngines();
-};
-
-/** The first one runs scripts; the next one takes its place when a script breaks it. */
-const engines: QuickJSWASMModule[] = [];
-let starting: Promise<void> | undefined;
-
-/** Settles when scripts can run. */
-export const startEngines = (): Promise<void> => {
-  starting ??= fillEngines().finally(() => {
-    starting = undefined;
-  });
-  return starting;
-};
-
-const fillEngines = async () => {
-  while (engines.length < 2) engines.push(await startEngine());
-};
-
 // Node has it too, but its types don't say so.
 declare const WebAssembly: { readonly Memory: new (pages: typeof MEMORY_PAGES) => never };
 
-const startEngine = () =>
-  newQuickJSWASMModuleFromVariant(
+export const startEngine = async (): Promise<ScriptEngine> => {
+  const wasm = await newQuickJSWASMModuleFromVariant(
     newVariant(variant, { wasmMemory: async () => new WebAssembly.Memory(MEMORY_PAGES) }),
   );
-
-class ScriptError extends Error {
-  constructor(name: string, message: string) {
-    super(message);
-    this.name = name;
-  }
-}
+  let isBroken = false;
+  return {
+    get isBroken() {
+      return isBroken;
+    },
+    get isLarge() {
+      return wasm.getWasmMemory().buffer.byteLength > MAX_KEPT_BYTES;
+    },
+    run: (script) => {
+      const scope = new Scope();
+      try {
+        const left = runIn(wasm, scope, script);
+        scope.dispose();
+        return left;
+      } catch (error) {
+        if (error instanceof ScriptError) {
+          scope.dispose();
+          throw error;
+        }
+        // Data or source nested too deeply for the engine's own stack. It can't even tidy up after that.
+        isBroken = true;
+        throw new ScriptError('InternalError', 'stack overflow');
+      }
+    },
+  };
+};
 
 const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string | undefined => {
   const runtime = scope.manage(engine.newRuntime());
@@ -134,8 +83,8 @@ const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string 
       prelude,
       vm.undefined,
       scope.manage(call),
-      scope.manage(vm.newString(JSON.stringify(script.context))),
-      script.rows ? scope.manage(vm.newNumber(script.rows.length)) : vm.null,
+      scope.manage(vm.newString(script.context)),
+      script.rowCount === null ? vm.null : scope.manage(vm.newNumber(script.rowCount)),
     ),
   );
   const search = scope.manage(vm.getProp(tools, 'search'));

@@ -1,12 +1,15 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { wait } from '../lib/promises';
 import { setDateLocale } from './dates';
 import { setScriptHost } from './scriptHost';
 import { loadScripts, OrvInterpreter } from './scripts';
 
 beforeAll(loadScripts);
-beforeEach(() => {
+beforeEach(async () => {
   vi.spyOn(console, 'log').mockReturnValue();
   setDateLocale('en');
+  // Scripts that run without a pause share one time limit.
+  await wait(0);
 });
 
 const run = (source: string, context: object = {}) => new OrvInterpreter(context, source).runSync();

@@ -1,19 +1,16 @@
-import { lazyModule } from '../lib/lazyModule';
 import { joinPath } from '../lib/paths';
 import type { Values } from '../lib/values';
 import type { AppStateRecord } from '../model/records';
 import { SCRIPT_KEY } from '../model/variableKinds';
 import { formatDate, loadDates, parseToDate } from './dates';
+import type { HostCalls } from './script';
 import { getScriptContext } from './scriptContext';
-import type { HostCalls } from './scriptEngine';
 import { scriptHost } from './scriptHost';
-
-const engine = lazyModule('scripts', () => import('./scriptEngine'));
+import { runScript, startEngines } from './scriptPool';
 
 /** Needed before scripts run, and quick once they have. */
 export const loadScripts = async (): Promise<void> => {
-  const [{ startEngines }] = await Promise.all([engine.load(), loadDates()]);
-  await startEngines();
+  await Promise.all([startEngines(), loadDates()]);
 };
 
 export interface ScriptResult {
@@ -33,7 +30,6 @@ export class OrvInterpreter {
   /** After a failed run, the lines written before the failure. */
   logs: readonly string[] = [];
 
-  readonly #engine = engine.get();
   readonly #context: Values;
   readonly #source: string;
 
@@ -47,27 +43,36 @@ export class OrvInterpreter {
     const { data: rows = null, ...context } = this.#context;
     const logs: string[] = [];
     this.logs = logs;
-    const left = this.#engine.runScript({
+    const left = runScript({
       source: this.#source,
-      context,
-      rows,
+      context: JSON.stringify(context),
+      rowCount: rows?.length ?? null,
       calls: hostCalls(this.#context, logs),
       stepLimit,
       timeLimit,
     });
     this.logs = [];
-    return { ...Object(left), logs };
+    return { ...(left && JSON.parse(left)), logs };
   }
 }
 
+/** Scripts that took all their time, and until when they aren't tried again: each label would wait for them. */
+const late = new Map<string, number>();
+const REST_MS = 60_000;
+
 /** What a script variable prints. */
 export const printedScript = (raw: string | null, config: Values, state: AppStateRecord): string | null => {
-  if (!config[SCRIPT_KEY]) return raw;
-  const interpreter = new OrvInterpreter(getScriptContext('Variable', state), config[SCRIPT_KEY]);
+  const source: string = config[SCRIPT_KEY];
+  if (!source) return raw;
+  const start = performance.now();
+  if (start < (late.get(source) ?? 0)) return 'Error';
+  const interpreter = new OrvInterpreter(getScriptContext('Variable', state), source);
   try {
     return String(interpreter.runSync().result);
   } catch (error) {
     console.warn('interpreterError:', error);
+    const end = performance.now();
+    if (end - start >= TIME_LIMIT) late.set(source, end + REST_MS);
     return 'Error';
   }
 };

@@ -10,11 +10,14 @@ export interface Answer {
   readonly body: string | Uint8Array;
 }
 
-/** What pages may load and reach: this program, and nothing else. */
+/** Pages live here. The name never resolves: every request for it is answered by this program. */
+export const ORIGIN = 'https://app.tavrel.invalid';
+
+/** What pages may load and reach: this program, and nothing else. They run only the scripts that were built for them. */
 const pagePolicy = [
   "default-src 'none'",
-  "script-src 'self' 'wasm-unsafe-eval' blob:",
-  "worker-src 'self' blob:",
+  `script-src ${ORIGIN}/assets/ ${ORIGIN}/message.js 'wasm-unsafe-eval'`,
+  `worker-src ${ORIGIN}/assets/`,
   "style-src 'self' 'unsafe-inline'",
   "font-src 'self' data: blob:",
   "img-src 'self' data: blob:",

@@ -76,6 +76,8 @@ const startFlags = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--enable-unsafe-swiftshader',
+  // Pages share memory with their workers. Nothing foreign runs beside them.
+  '--enable-features=SharedArrayBuffer',
   '--disable-features=Translate,MediaRouter,CalculateNativeWinOcclusion',
   ...(process.platform === 'win32' ? ['--touch-events=disabled'] : []),
 ];

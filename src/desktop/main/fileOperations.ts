@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Answer, diskFile, diskFilePart, json } from './answers';
@@ -65,7 +64,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(undefined);
   },
 
-  exists: (query) => json(existsSync(pathOf(query))),
+  exists: async (query) => json(await pictures.exists(pathOf(query))),
 
   stat: async (query) => {
     const found = await stat(pathOf(query)).catch((error: NodeJS.ErrnoException) => {

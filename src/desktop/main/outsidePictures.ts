@@ -4,6 +4,7 @@ import type { PictureReply, PictureRequest } from './pictureReader';
 
 /** Web pictures have a shorter limit of their own. */
 const LONGEST_MS = 20_000;
+const LONGEST_LOOKUP_MS = 5000;
 /** What did not answer is left alone so long: the next labels of a print don't wait for it again. */
 const SILENT_MS = 60_000;
 /** The program that reads them stays for the next picture so long. */
@@ -25,10 +26,24 @@ export class OutsidePictures {
 
   /** The picture at the first of the places that holds anything. */
   async read(places: readonly string[]): Promise<Uint8Array | 'folder' | null> {
+    const found = await this.ask({ places }, LONGEST_MS);
+    return typeof found === 'boolean' ? null : found;
+  }
+
+  /** Whether anything lies there. The window that asks waits for it. */
+  async exists(path: string): Promise<boolean> {
+    return (await this.ask({ places: [path], isLookup: true }, LONGEST_LOOKUP_MS)) === true;
+  }
+
+  private async ask(
+    request: Omit<PictureRequest, 'id'>,
+    patience: number,
+  ): Promise<Uint8Array | 'folder' | boolean | null> {
+    const { places } = request;
     const sources = places.map(sourceOf);
     if (sources.some((source) => (this.silent.get(source) ?? 0) > Date.now())) throw noAnswer(places);
     if (!this.reader?.isUsable) this.reader = new Reader();
-    const { found = null, failure } = await this.reader.read(places, () => {
+    const { found = null, failure } = await this.reader.ask(request, patience, () => {
       for (const source of sources) this.silent.set(source, Date.now() + SILENT_MS);
     });
     if (!failure) return found;
@@ -62,7 +77,12 @@ class Reader {
     this.program.on('exit', () => this.fail('The program that reads pictures has ended.'));
   }
 
-  read(places: readonly string[], onSilence: () => void): Promise<Omit<PictureReply, 'id'>> {
+  ask(
+    asked: Omit<PictureRequest, 'id'>,
+    patience: number,
+    onSilence: () => void,
+  ): Promise<Omit<PictureReply, 'id'>> {
+    const { places } = asked;
     const id = ++this.lastId;
     clearTimeout(this.idle);
     return new Promise((resolve) => {
@@ -72,7 +92,7 @@ class Reader {
         if (!waiting.isRead) onSilence();
         const reason = waiting.isRead ? `${places[0]} takes too long to read.` : noAnswer(places).message;
         waiting.settle({ failure: { message: reason } });
-      }, LONGEST_MS);
+      }, patience);
       const waiting: Waiting = {
         isRead: false,
         settle: (reply) => {
@@ -83,7 +103,7 @@ class Reader {
         },
       };
       this.waiting.set(id, waiting);
-      const request: PictureRequest = { id, places };
+      const request: PictureRequest = { id, ...asked };
       this.program.send(request, (error) => {
         if (error) this.fail(error.message);
       });

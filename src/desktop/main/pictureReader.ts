@@ -1,4 +1,4 @@
-import { readFile, stat } from 'node:fs/promises';
+import { access, readFile, stat } from 'node:fs/promises';
 import { isTiff, refuseHugePicture } from '../../lib/pictureSize';
 import { readWeb } from './readWeb';
 import { pngOfTiff } from './tiff';
@@ -10,6 +10,8 @@ import { pngOfTiff } from './tiff';
 export interface PictureRequest {
   readonly id: number;
   readonly places: readonly string[];
+  /** Only whether anything lies there. */
+  readonly isLookup?: boolean;
 }
 
 export interface PictureReply {
@@ -17,7 +19,7 @@ export interface PictureReply {
   /** The picture is here, and a second reply follows when it is ready. */
   readonly isRead?: boolean;
   /** In a kind that browsers know, or what lies in its place. */
-  readonly found?: Uint8Array | 'folder' | null;
+  readonly found?: Uint8Array | 'folder' | boolean | null;
   readonly failure?: { readonly message: string; readonly code?: string };
 }
 
@@ -42,6 +44,12 @@ const read = async (places: readonly string[]): Promise<Buffer | 'folder' | null
   return null;
 };
 
+const exists = (place: string): Promise<boolean> =>
+  access(place).then(
+    () => true,
+    () => false,
+  );
+
 const prepare = async (picture: Buffer): Promise<Uint8Array> => {
   refuseHugePicture(picture);
   return isTiff(picture) ? pngOfTiff(picture) : picture;
@@ -49,8 +57,9 @@ const prepare = async (picture: Buffer): Promise<Uint8Array> => {
 
 const reply = (answer: PictureReply): void => void process.send?.(answer);
 
-process.on('message', async ({ id, places }: PictureRequest) => {
+process.on('message', async ({ id, places, isLookup }: PictureRequest) => {
   try {
+    if (isLookup) return reply({ id, found: (await Promise.all(places.map(exists))).includes(true) });
     const found = await read(places);
     reply({ id, isRead: true });
     reply({ id, found: found instanceof Buffer ? await prepare(found) : found });

@@ -1,12 +1,9 @@
 import { dirname } from 'node:path';
 import type { Protocol } from 'devtools-protocol/types/protocol';
-import { type Answer, failure, json, messagePage, pageFile } from './answers';
+import { type Answer, failure, json, messagePage, ORIGIN, pageFile } from './answers';
 import type { Connection } from './connection';
 import { fileFailure } from './fileFailure';
 import { fileOperations, type Operation } from './fileOperations';
-
-/** Pages live here. The name never resolves: every request for it is answered by this program. */
-export const ORIGIN = 'https://app.tavrel.invalid';
 
 export interface RequestHandlers {
   /** Answers a message that the application defines. */

@@ -11,7 +11,7 @@ import type {
   SaveDialogOptions,
   SaveDialogResult,
 } from '../types';
-import { json } from './answers';
+import { json, ORIGIN } from './answers';
 import { type Browser, commonFlags, EMPTY_PAGE, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
@@ -20,7 +20,7 @@ import { drawMenu, type MenuItem } from './menu';
 import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
-import { answerRequests, ORIGIN } from './requests';
+import { answerRequests } from './requests';
 import { showSystemMessage } from './systemMessage';
 import { newWindowPlace, placeInSight, roomUnderTitle, sizeAtLeast } from './windowPlace';
 

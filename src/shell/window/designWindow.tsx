@@ -1,6 +1,8 @@
 import { followTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
 import { followPrinting } from '../../printjobs/closing';
+import { setEngineStarter } from '../../variables/scriptPool';
+import { startScriptThread } from '../../variables/window/scriptThread';
 import { commonHandlers } from './handlers/common';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
@@ -12,6 +14,8 @@ import type { MessageHandlers } from './installHandlers';
 export { DocumentPage as Page } from './DocumentPage';
 
 export const handlers = (store: Store): MessageHandlers => {
+  // A browser that shares no memory runs scripts in the page: their limits are less strict there.
+  if (typeof SharedArrayBuffer === 'function') setEngineStarter(startScriptThread);
   followTyping(store);
   followPrinting(store);
   return {
