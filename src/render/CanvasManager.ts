@@ -150,6 +150,11 @@ export class CanvasManager {
     this.canvas.requestRenderAll();
   }
 
+  /** Resolves when the canvas holds the objects that it is being built of. */
+  async built(): Promise<void> {
+    while (this.rebuilding) await this.rebuilding.catch(() => {});
+  }
+
   private async apply(state: AppStateRecord, isNewest: () => boolean): Promise<void> {
     if (state.canvasRecord.present.stateUuid !== this.renderedStateUuid) this.rebuild(state);
     if (this.rebuilding) {

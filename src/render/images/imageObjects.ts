@@ -155,7 +155,10 @@ export const enlivenObjectAsync = async (serialised: Values): Promise<FabricObje
 const newConfig = (state: AppStateRecord | null, fullColor: boolean): Values => ({
   ...defaultImageConfig,
   fullColor,
-  ...(state && { fill: convertKeyToColorWithState(INK_COLOR, state) ?? INK_COLOR }),
+  ...(state && {
+    fill: convertKeyToColorWithState(INK_COLOR, state) ?? INK_COLOR,
+    rotate: state.labelConfig.rotate,
+  }),
 });
 
 const addPicture = (

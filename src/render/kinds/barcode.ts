@@ -11,7 +11,23 @@ import type { Substitution } from '../substitution';
 import type { KindOnCanvas, ShownRow } from './kind';
 import { measureImage } from './pictureSizes';
 
+/** What a new barcode is: a row of the symbologies, and the text in place of that row's. */
+export interface BarcodeContent {
+  readonly barcodeKey: string;
+  readonly barcodeText?: string;
+}
+
 export const barcode: KindOnCanvas = {
+  make: async (context, content) => {
+    const { barcodeKey, barcodeText } = content as BarcodeContent;
+    const { barcodeRecord, image } = await BarcodeHandler.getInstance().newBarcode(context, barcodeKey);
+    if (barcodeText === undefined) return barcodeRecord;
+    // Drawn with its own text first: one with variables has its values only when the record is shown.
+    const config = { ...barcodeRecord.config, text: barcodeText };
+    image.renderedText = barcodeText;
+    return { ...barcodeRecord, config: { ...config, ...(await barcode.draw!(image, config)) } };
+  },
+
   show: async (object, row) => {
     // It may have been moved since it was drawn. In a selection, it lies in the coordinates of that.
     if (!object.group) pixelAlignImageObject(object);

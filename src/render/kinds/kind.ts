@@ -3,6 +3,7 @@ import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import type { ObjectEdit } from '../changes/ObjectEdit';
 import type { Substitution } from '../substitution';
+import type { LabelContext } from './newObject';
 
 /** What the row that shows means for one object. */
 export interface ShownRow {
@@ -28,6 +29,8 @@ export interface Measured {
  * shapes, which the canvas library draws by itself.
  */
 export interface KindOnCanvas {
+  /** Puts a new object onto the label and gives its record. `content`: its text or picture, or the barcode's. */
+  make?(context: LabelContext, content: unknown): CanvasObjectRecord | Promise<CanvasObjectRecord>;
   /** Puts the row's values onto the object. */
   show?(object: FabricObject, row: ShownRow): void | Promise<void>;
   /** Draws the object with these settings, and gives back those to keep. */

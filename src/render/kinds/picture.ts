@@ -1,13 +1,29 @@
 import type { FabricImage } from 'fabric';
+import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
-import { canvasImageIsSVG, handleImageConfig, setCanvasImageSVGSize } from '../images/imageObjects';
+import {
+  canvasImageIsSVG,
+  handleImageConfig,
+  type NewImage,
+  newDynamicImage,
+  newImage,
+  setCanvasImageSVGSize,
+} from '../images/imageObjects';
 import { handleImagePlaceholderConfig } from '../images/pictureLoading';
 import { safeScaleForWholeMeasure } from '../images/scaling';
 import type { KindOnCanvas } from './kind';
+import { roomOnLabel } from './newObject';
 import { fitBox, measureImage, measureLoadedImage, pictureAtResolution } from './pictureSizes';
 
 /** A picture that the design holds. */
 export const picture: KindOnCanvas = {
+  make: async (context, url) => {
+    const { innerWidth, innerHeight } = roomOnLabel(context.state);
+    const limits = { maxWidth: innerWidth, maxHeight: innerHeight };
+    return recordOf(await newImage(context, String(url), limits, isFullColor(context.state)));
+  },
+
   draw: async (object, config) => {
     handleImageConfig(object as FabricImage, config);
     return {};
@@ -38,6 +54,13 @@ export const picture: KindOnCanvas = {
 
 /** A picture that is loaded from wherever its text says for the row. */
 export const loadedPicture: KindOnCanvas = {
+  make: async (context, text) => {
+    const { innerWidth, innerHeight } = roomOnLabel(context.state);
+    const limit = Math.min(innerWidth, innerHeight);
+    const record = recordOf(await newDynamicImage(context, limit, isFullColor(context.state)));
+    return { ...record, config: { ...record.config, text: text ?? '' } };
+  },
+
   show: async (object, { record, substitution }) => {
     if (!substitution || object.renderedText === substitution.text) return;
     object.renderedText = substitution.text;
@@ -97,4 +120,12 @@ export const loadedPicture: KindOnCanvas = {
 export const cataloguePicture: KindOnCanvas = {
   ...loadedPicture,
   measure: (config, object, isAsked) => (isAsked ? measureImage(config, object as FabricImage) : null),
+};
+
+const isFullColor = ({ labelConfig }: AppStateRecord): boolean =>
+  labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+
+const recordOf = (made: NewImage | undefined): CanvasObjectRecord => {
+  if (!made) throw new Error('the label has an object of that id');
+  return made.record;
 };

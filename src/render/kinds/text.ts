@@ -1,19 +1,38 @@
 import type { FabricText, IText } from 'fabric';
+import { DEFAULT_FONT_ID } from '../../model/constants';
+import type { AppStateRecord } from '../../model/records';
+import { CANVAS_DPI } from '../../model/windowDpi';
 import { isStandIn } from '../images/StandIn';
 import { CurvedText } from '../text/CurvedText';
 import { changeTextType } from '../text/changeTextType';
 import { fitText } from '../text/fit';
-import { calcFontSizeWithCanvasObject } from '../text/pointSize';
+import { newText } from '../text/newText';
+import { calcFontSizeWithCanvasObject, changePtSize } from '../text/pointSize';
 import { showText } from '../text/showText';
 import { setStyledText } from '../text/styledText';
 import type { KindOnCanvas, SettingRule } from './kind';
+import { roomOnLabel } from './newObject';
 import { setAutoFit, setFont, setPointSize, toggleMarkup } from './textSettings';
 
 /** The text is laid out anew after each change, by its record. */
 const byLayout: SettingRule = () => {};
 const changeType: SettingRule = ({ object, config }) => changeTextType(object.uuid, object.canvas!, config);
 
+/** The size of new texts, in points. */
+const NEW_TEXT_SIZE = 12;
+
 export const text: KindOnCanvas = {
+  make: (context, content) => {
+    const { uuid, canvas, state } = context;
+    const { width, height, margin, innerWidth } = roomOnLabel(state);
+    const corner = { left: Math.round(-width / 2 + margin), top: Math.round(-height / 2 + margin) };
+    const record = newText(context, fontOfNewTexts(state), content as string | null, corner);
+    changePtSize(uuid, canvas, NEW_TEXT_SIZE, CANVAS_DPI / state.labelConfig.dpi);
+    const object = canvas.getObjectByUUID(uuid)!;
+    object.set({ width: innerWidth / object.scaleX });
+    return record;
+  },
+
   show: (object, { record, substitution, state }) =>
     showText(object as IText, record, substitution, state.fonts),
 
@@ -50,4 +69,9 @@ export const text: KindOnCanvas = {
     multiline: changeType,
     curved: changeType,
   },
+};
+
+const fontOfNewTexts = ({ settings, fonts }: AppStateRecord): string => {
+  const fontId = settings.DEFAULT_FONT || DEFAULT_FONT_ID;
+  return fonts.data[fontId] ? fontId : (fonts.sorted[0] ?? 'Arial, Helvetica, sans-serif');
 };

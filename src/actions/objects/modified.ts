@@ -1,0 +1,28 @@
+import { FabricImage, type FabricObject } from 'fabric';
+import type { AppThunk } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
+import { normalizePlacement } from '../../render/placement';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+
+// The road of what is moved, turned or sized on the canvas itself, by hand or in a panel, into the record.
+
+type Store = typeof updateCanvasRecord;
+
+/** Puts the object on whole dots and stores the canvas as it is now. */
+const storeCanvas =
+  (store: Store) =>
+  (object?: FabricObject | null): AppThunk<Promise<null>> =>
+  (dispatch, getState) => {
+    const manager = CanvasManager.getUserInstance();
+    if (object instanceof FabricImage) pixelAlignImageObject(object);
+    else if (object) normalizePlacement(object);
+    manager.canvas.requestRenderAll();
+    return dispatch(store(manager.bumpCanvasRecordUuid(getState().canvasRecord.present)));
+  };
+
+/** One step for undo. */
+export const commitObjectModified = storeCanvas(updateCanvasRecord);
+
+/** Outside the undo history, while the user still chooses. */
+export const previewObjectModified = storeCanvas(updateCanvasRecordMinor);
