@@ -66,11 +66,7 @@ test('Every new label goes to the only printer there is', async () => {
 
 test('A printer that hangs is marked, can be reset, and keeps nothing running after the end', async () => {
   const usb = simulatedUsb();
-  usb.plugIn(argox);
-  const app = await startTavrel({ args: [design], env: usb.env });
-  const window = await app.design();
-  await window.click('[aria-label=Printer]');
-  await window.click('Argox CP-3140');
+  const { app, window } = await startOnArgox(usb);
   usb.plugIn({ ...argox, state: 'hanging' });
   await window.click('Printer Not Responding');
   await window.see('Nickname');
@@ -145,6 +141,16 @@ test('Other programs print one design on several printers, also while one of the
   expect(answered).toEqual(['Argox-USB-A1', 'Rollo-USB-R1', 'Rollo-USB-R1', 'Argox-USB-A1']);
 });
 
+/** A design that prints on an Argox. */
+const startOnArgox = async (usb: SimulatedUsb) => {
+  usb.plugIn(argox);
+  const app = await startTavrel({ args: [design], env: usb.env });
+  const window = await app.design();
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  return { app, window };
+};
+
 /** How often an Argox prints: what follows the head of a picture is its dots, whatever it was meant to be. */
 const printedLabels = (written: Buffer): number => {
   let text = written.toString('latin1');
@@ -158,11 +164,7 @@ const printedLabels = (written: Buffer): number => {
 
 test('Of 30 copies none is missing and none comes twice when the cable is out after 9', async () => {
   const usb = simulatedUsb();
-  usb.plugIn(argox);
-  const app = await startTavrel({ args: [design], env: usb.env });
-  const window = await app.design();
-  await window.click('[aria-label=Printer]');
-  await window.click('Argox CP-3140');
+  const { window } = await startOnArgox(usb);
   await window.fill('Copies', '30');
   await window.press('Ctrl+P');
   const labels: boolean[] = [];

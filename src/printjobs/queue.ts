@@ -79,6 +79,7 @@ export const serviceQueue = (): AppThunk<Promise<void>> => (dispatch, getState) 
     if (queue.length === 0) {
       // A pause also holds the labels that are still being drawn.
       if (error !== null && spoolingProgress === null) dispatch(queueError(null));
+      dispatch(passSilentPrinters());
     } else if (error !== null) {
       console.warn('serviceQueue error, must be cleared before start');
     } else {
