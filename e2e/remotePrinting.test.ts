@@ -80,8 +80,7 @@ test('A link prints, and a batch file stops at its first fault', async () => {
   const list = join(folder, 'list.tqb');
   writeFileSync(list, 'tavrel://print?file=near.tqc\n\nhello\ntavrel://print?file=near.tqc\n');
   const app = await startTavrel({ args: [list] });
-  const box = await app.window('the message', ({ url }) => url.includes('/message'));
-  await box.see('Unsupported URI on line 3.');
+  await (await app.design('near')).see('Unsupported URI on line 3.');
   await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
   expect(app.log('main.log').match(/queuePayload/g)).toHaveLength(1);
 });
