@@ -93,10 +93,10 @@ test('a window that hangs can be closed, while another one works', async () => {
       for (;;);
     });
   });
-  const question = await until(
-    () => app.window('the question', ({ url }) => url.includes('/message')).catch(() => null),
-    'Nobody asked',
-  );
+  // Nobody is asked before the page has been silent for 15 seconds.
+  const isAsked = async () => (await app.openWindows()).some(({ url }) => url.includes('/message'));
+  await expect.poll(isAsked, { timeout: 40_000 }).toBe(true);
+  const question = await app.window('the question', ({ url }) => url.includes('/message'));
   await question.see('a.tqc does not respond');
   await home.click('[aria-label=Settings]');
   await home.see('Full color');

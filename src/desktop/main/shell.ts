@@ -359,6 +359,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   readonly #operations: Readonly<Record<string, Operation>> = {
     ready: async (_query, body, window) => {
       const page = this.#page(window);
+      // From now on its silence counts: what it shows may hang it at once.
+      page.lives();
       page.workArea = this.#options.headless ? UNSEEN_AREA : readJson(body);
       await page.listens();
       await this.#keepInSight(page);
