@@ -1,4 +1,5 @@
 import { SerialQueue } from '../lib/serialQueue';
+import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
   type AppThunk,
   CANVAS_CLEAR_HISTORY,
@@ -49,6 +50,29 @@ export const asOneStep =
         dispatch(CANVAS_JOIN_STEPS({ before }));
       }
     });
+
+/** Longer pauses begin a new burst. */
+const LONGEST_PAUSE_MS = 1000;
+
+let burst: { readonly of: string; readonly before: CanvasHistory; at: number; last: CanvasRecord } | null =
+  null;
+
+/**
+ * Stores one of many small steps that quickly follow each other, such as letters that are typed or the moves of a held
+ * arrow key: together they are one step. `store` must take its step before it first waits.
+ */
+export const inBurst =
+  <Result>(of: string, store: (isFirst: boolean) => AppThunk<Promise<Result>>): AppThunk<Promise<Result>> =>
+  (dispatch, getState) => {
+    const before = getState().canvasRecord;
+    const now = performance.now();
+    const goesOn = burst?.of === of && burst.last === before.marker && now - burst.at < LONGEST_PAUSE_MS;
+    const begun = goesOn && burst ? burst.before : before;
+    const stored = dispatch(store(!goesOn));
+    if (goesOn) dispatch(CANVAS_JOIN_STEPS({ before: begun }));
+    burst = { of, before: begun, at: now, last: getState().canvasRecord.marker };
+    return stored;
+  };
 
 /** Everything stored meanwhile stays out of the history that is being walked. */
 const step =

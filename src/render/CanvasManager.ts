@@ -100,16 +100,6 @@ export class CanvasManager {
     if (selected.length > 1) this.selectObjects(selected);
   }
 
-  /** The record with the canvas's selection; the state id stays. */
-  updateCanvasRecordForSelection(record: CanvasRecord): CanvasRecord {
-    const selected = new Set(this.getCanvasSelectedUUIDs());
-    const objects = record.objects.map((object) => ({
-      ...object,
-      selected: selected.has(object.id) && !(object.hideOnPrint && selected.size > 1),
-    }));
-    return { ...record, objects };
-  }
-
   getCanvasSelectedObjects(): FabricObject[] {
     return this.canvas.getActiveObjects().filter(({ uuid }) => uuid);
   }

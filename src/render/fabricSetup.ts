@@ -76,6 +76,7 @@ export const DefaultBackgroundColor = 'rgba(255, 255, 255, 0)';
 export const CanvasSettings = {
   [CANVAS_ID_USER]: {
     selection: true,
+    isDrawingMode: false,
     selectionLineWidth: 2,
     backgroundColor: DefaultBackgroundColor,
     preserveObjectStacking: true,

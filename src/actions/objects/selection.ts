@@ -1,7 +1,8 @@
 import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { withoutCounting } from '../record/baseline';
+import { storeUnrendered, updateCanvasRecordMinor } from '../record/canvasRecord';
 
 // What is selected is no change of the design: the record keeps its state id.
 
@@ -27,6 +28,25 @@ export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, g
   CanvasManager.getUserInstance().selectObjects([]);
   return null;
 };
+
+/** Takes over what is selected on the canvas. `record`: a change that arrives together with it. */
+export const takeCanvasSelection =
+  (record?: CanvasRecord): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const selected = new Set(CanvasManager.getUserInstance().getCanvasSelectedUUIDs());
+    const next = withFlags(record ?? present, ({ id }) => ({ selected: selected.has(id) }));
+    if (next !== present) await dispatch(withoutCounting(updateCanvasRecordMinor(next)));
+  };
+
+/** Marks the object under the pointer, or none. */
+export const highlight =
+  (pointedAt: string | null): AppThunk =>
+  (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const record = withFlags(present, ({ id }) => ({ highlighted: id === pointedAt }));
+    if (record !== present) dispatch(storeUnrendered(record));
+  };
 
 type Flags = Partial<Pick<CanvasObjectRecord, 'selected' | 'highlighted' | 'editing'>>;
 

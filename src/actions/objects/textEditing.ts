@@ -6,16 +6,26 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { CurvedText } from '../../render/text/CurvedText';
 import { autoFit } from '../../render/text/fit';
 import { showEditedText } from '../../render/text/showText';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
-import { changedObject } from './canvasObjects';
+import { withoutCounting } from '../record/baseline';
+import { UNDO_RENDER_COUNT, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { inBurst } from '../undo';
+import { changedConfig, changedObject } from './canvasObjects';
 
-/**
- * Lets the user type in a text on the canvas, or ends that. With `prepareOnly` the new record goes back to the
- * caller, who stores it.
- */
+/** Lets the user type in a text on the canvas, or ends that. */
 export const requestObjectEdit =
-  (id: string, editing: boolean, prepareOnly = false): AppThunk<Promise<CanvasRecord | null>> =>
-  async (dispatch, getState) => {
+  (id: string, editing: boolean): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const record = dispatch(prepareObjectEdit(id, editing));
+    if (record) await dispatch(storeObjectEdit(record));
+  };
+
+/** Whether a text is being typed in is no change of the design. */
+export const storeObjectEdit = (record: CanvasRecord) => withoutCounting(updateCanvasRecordMinor(record));
+
+/** Does the same on the canvas, and gives the record for the caller to store; null when nothing changes. */
+export const prepareObjectEdit =
+  (id: string, editing: boolean): AppThunk<CanvasRecord | null> =>
+  (_dispatch, getState) => {
     const { canvasRecord, fonts } = getState();
     const manager = CanvasManager.getUserInstance();
     const object = canvasRecord.present.objects.find((entry) => entry.id === id);
@@ -29,10 +39,26 @@ export const requestObjectEdit =
     const changed = changedObject(canvasRecord.present, id, (entry) =>
       isCurved ? entry : { ...entry, editing },
     )!;
-    const record = manager.bumpCanvasRecordUuid(changed);
-    if (prepareOnly) return record;
-    await dispatch(updateCanvasRecordMinor(record));
-    return null;
+    return manager.bumpCanvasRecordUuid(changed);
+  };
+
+/** Stores what has been typed on the canvas. A burst of typing is one step. */
+export const storeTypedText =
+  (id: string, text: string): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    const { canvasRecord, ui } = getState();
+    // The text that it was typed into is being replaced.
+    if (ui.renderCount >= UNDO_RENDER_COUNT) return;
+    await dispatch(
+      inBurst(`type ${id}`, (isFirst) => {
+        const record = changedConfig(canvasRecord.present, id, (config) => ({
+          text,
+          lastText: isFirst ? config.text : config.lastText,
+        }));
+        if (record) return updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record));
+        return async () => console.error(`storeTypedText: no object ${id}`);
+      }),
+    );
   };
 
 /** While it is edited, a text shows its markup and references as they were typed. */

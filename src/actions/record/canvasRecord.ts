@@ -42,12 +42,18 @@ export const updateCanvasRecordMinor =
     return dispatch(applyCanvasRecord());
   };
 
-/** Keeps the zoom with the design. The canvas shows it already. */
+/** Stores, outside the undo history, what the canvas shows already or never shows. */
+export const storeUnrendered =
+  (record: CanvasRecord): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(CANVAS_MINOR_UPDATE(change(getState(), record)));
+  };
+
+/** Keeps the zoom with the design. */
 export const storeZoom =
   (zoom: number): AppThunk =>
-  (dispatch, getState) => {
-    dispatch(CANVAS_MINOR_UPDATE(change(getState(), { ...getState().canvasRecord.present, zoom })));
-  };
+  (dispatch, getState) =>
+    dispatch(storeUnrendered({ ...getState().canvasRecord.present, zoom }));
 
 /** Puts the stored record onto the canvas; a failure is logged, never passed on. */
 export const applyCanvasRecord = (): AppThunk<Promise<null>> => async (_dispatch, getState) => {

@@ -1,6 +1,7 @@
 import { Redo2, Undo2 } from 'lucide-react';
 import { redo, undo } from '../../actions/undo';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { AddTools } from './AddTools';
 import styles from './DesignTab.module.css';
 import { ObjectsHeader } from './ObjectsHeader';
 import { ToolButton } from './ToolButton';
@@ -16,6 +17,7 @@ export const DesignTab = () => {
   return (
     <div className={styles.tab}>
       <div className={styles.tools} role="toolbar" aria-label="Design">
+        <AddTools disabled={isLocked} />
         <ToolButton
           icon={Undo2}
           title="Undo"
@@ -29,6 +31,7 @@ export const DesignTab = () => {
           onClick={() => dispatch(redo())}
         />
       </div>
+      {!hasObjects && <p className={styles.empty}>Design a Label</p>}
       {hasObjects && !isFrozen && <ObjectsHeader />}
     </div>
   );

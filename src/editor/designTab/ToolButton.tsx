@@ -11,8 +11,8 @@ interface ToolButtonProps extends ComponentPropsWithRef<'button'> {
 }
 
 /** One tool above the list of objects: its icon, and its name below. */
-export const ToolButton = ({ icon: Icon, title, isActive, ...button }: ToolButtonProps) => (
-  <UnstyledButton className={styles.tool} data-active={isActive || undefined} {...button}>
+export const ToolButton = ({ icon: Icon, title, isActive, className = '', ...button }: ToolButtonProps) => (
+  <UnstyledButton className={`${styles.tool} ${className}`} data-active={isActive || undefined} {...button}>
     <Icon size={20} strokeWidth={1.75} />
     {title}
   </UnstyledButton>

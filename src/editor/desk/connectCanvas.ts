@@ -5,9 +5,11 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { getCanvas } from '../../render/canvases';
 import { CANVAS_ID_ANIMATION } from '../../render/fabricSetup';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { connectGestures } from '../gestures/gestures';
 
 /** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
-export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
+export const connectCanvas = (store: Store): (() => void) => {
+  const { dispatch, getState } = store;
   const labelView = LabelSizeShapeHandler.getInstance();
 
   const barcodes = BarcodeHandler.getInstance();
@@ -25,6 +27,8 @@ export const connectCanvas = ({ dispatch, getState }: Store): (() => void) => {
   };
   animation.on({ 'object:added': showAnimation, 'object:removed': showAnimation });
   showAnimation();
+
+  connectGestures(store);
 
   const placeLabel = () => {
     if (labelView.lockedBy) {

@@ -70,6 +70,11 @@ export const barcode: KindOnCanvas = {
     },
   },
 
+  snapAnchor: ({ originX, originY }) => [
+    originX === 'center' ? 'left' : originX,
+    originY === 'center' ? 'top' : originY,
+  ],
+
   handles: 'corners',
 };
 

@@ -1,4 +1,4 @@
-import type { FabricObject } from 'fabric';
+import type { FabricObject, TOriginX, TOriginY } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import type { ObjectEdit } from '../changes/ObjectEdit';
@@ -45,6 +45,8 @@ export interface KindOnCanvas {
   atResolution?(config: Values, ratio: number): Values | null;
   /** What a change of a setting does here and for no other kind. */
   readonly settings?: Readonly<Record<string, SettingRule>>;
+  /** The point of it that stands on the grid; otherwise its top left corner. */
+  snapAnchor?(object: FabricObject): readonly [TOriginX, TOriginY];
   /** Where it can be taken when it is selected alone; otherwise wherever its locks allow. */
   readonly handles?: 'ends' | 'corners' | 'all';
 }

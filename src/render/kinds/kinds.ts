@@ -30,11 +30,19 @@ const kinds: Readonly<Record<string, KindOnCanvas>> = {
   [ELEMENT_DRAW]: shape,
 };
 
+/** What isn't a picture tells by the canvas library's type. */
+const onCanvas: Readonly<Record<string, KindOnCanvas>> = {
+  line,
+  textbox: text,
+  'i-text': text,
+  'curved-text': text,
+};
+
 /** How objects of a record's type are drawn. One that this version doesn't know stands as the canvas holds it. */
 export const kindOf = (type: string): KindOnCanvas => kinds[type] ?? shape;
 
 /** The same for an object of which only the canvas is asked. */
 export const kindOnCanvas = ({ type, imageKind }: Pick<FabricObject, 'type' | 'imageKind'>): KindOnCanvas => {
   if (type === 'image') return kindOf(imageKind ?? ELEMENT_IMAGE);
-  return type === 'line' ? line : shape;
+  return onCanvas[type] ?? shape;
 };

@@ -113,12 +113,15 @@ export const loadedPicture: KindOnCanvas = {
     },
   },
 
+  snapAnchor: ({ originX, originY }) => [originX, originY],
+
   handles: 'corners',
 };
 
 /** A picture that is chosen from those of its catalogue. */
 export const cataloguePicture: KindOnCanvas = {
   ...loadedPicture,
+  snapAnchor: undefined,
   measure: (config, object, isAsked) => (isAsked ? measureImage(config, object as FabricImage) : null),
 };
 

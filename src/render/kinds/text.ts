@@ -53,6 +53,8 @@ export const text: KindOnCanvas = {
     return calcPtSize === config.calcPtSize ? null : { sizes: { calcPtSize }, isChanged: true };
   },
 
+  snapAnchor: ({ originX, originY }) => [originX, originY],
+
   settings: {
     text: byLayout,
     capitalize: byLayout,

@@ -1,0 +1,58 @@
+import { Menu } from '@mantine/core';
+import type { LucideIcon } from 'lucide-react';
+import type { AppThunk } from '../../model/store';
+import { useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import styles from './DesignTab.module.css';
+import { ToolButton } from './ToolButton';
+
+export interface Choice {
+  readonly title: string;
+  readonly choose: AppThunk<unknown>;
+  /** Says when to take it: a heading and sentences. */
+  readonly help?: readonly string[];
+}
+
+interface ToolMenuProps {
+  readonly icon: LucideIcon;
+  readonly title: string;
+  readonly disabled: boolean;
+  readonly choices: readonly Choice[];
+}
+
+/** A tool that asks which one is meant. */
+export const ToolMenu = ({ icon, title, disabled, choices }: ToolMenuProps) => (
+  <Menu position="bottom" width="max-content">
+    <Menu.Target>
+      <ToolButton icon={icon} title={title} disabled={disabled} />
+    </Menu.Target>
+    <Menu.Dropdown className={styles.menu} aria-label={title}>
+      {choices.map((choice) => (
+        <MenuChoice key={choice.title} {...choice} />
+      ))}
+    </Menu.Dropdown>
+  </Menu>
+);
+
+const MenuChoice = ({ title, choose, help }: Choice) => {
+  const { dispatch } = useAppStore();
+  const item = <Menu.Item onClick={() => dispatch(choose)}>{title}</Menu.Item>;
+  if (!help) return item;
+  const [heading, ...sentences] = help;
+  return (
+    <OrvPopper
+      on="hover"
+      instantShow
+      position="left center"
+      trigger={item}
+      content={
+        <div className={styles.help}>
+          <strong>{heading}</strong>
+          {sentences.map((sentence) => (
+            <p key={sentence}>{sentence}</p>
+          ))}
+        </div>
+      }
+    />
+  );
+};

@@ -1,0 +1,57 @@
+import { requestAdd } from '../../actions/objects/add';
+import { showErrorBox } from '../../actions/window/windowDialogs';
+import { request } from '../../messages/window/messages';
+import { ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
+import type { AppThunk } from '../../model/store';
+import { requestAddPayloadForImagePath } from '../../render/images/addRequests';
+import type { Choice } from './ToolMenu';
+
+/** Asks for a picture file and puts it onto the label. */
+const openImage = (): AppThunk<Promise<void>> => async (dispatch) => {
+  try {
+    const { canceled, filePaths } = await request('openDialog', {
+      title: 'Choose Image',
+      buttonLabel: 'Add',
+      properties: ['openFile'],
+      filters: [{ name: 'Images', extensions: ['jpeg', 'jpg', 'png', 'gif', 'svg', 'pdf', 'tif', 'tiff'] }],
+    });
+    const [path] = filePaths;
+    if (canceled || !path) return;
+    await dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
+  } catch (error) {
+    console.error('openImage:', error);
+    await showErrorBox('Image can not be added', (error as Error).message);
+  }
+};
+
+export const imageChoices: readonly Choice[] = [
+  {
+    title: 'Static',
+    choose: openImage(),
+    help: [
+      'Static Image (Simple)',
+      'Import a single image and save inside the design document.',
+      'Use this when the image will not change.',
+    ],
+  },
+  {
+    title: 'Catalog',
+    choose: requestAdd({ type: ELEMENT_IMAGE_CATALOG }),
+    help: [
+      'Image Catalog (Intermediate)',
+      'Import many images and save inside the design document.',
+      'Use this when the image needs to be swapped between a few known choices.',
+      'Catalogs can change their selected image based on Data Variables.',
+    ],
+  },
+  {
+    title: 'Dynamic',
+    choose: requestAdd({ type: ELEMENT_IMAGE_DYNAMIC }),
+    help: [
+      'Dynamic Image (Advanced)',
+      'Load images from a folder on your computer or from HTTP URLs. To save space, image data is not saved inside the design document.',
+      'Use this when the image needs to be swapped between many (possibly unknown) choices.',
+      'Dynamic Images can change their source image based on Data Variables.',
+    ],
+  },
+];
