@@ -121,6 +121,7 @@ export class Page {
 
   /** The page listens. The browser asks before it closes a page only when the user has done something there. */
   async listens(): Promise<void> {
+    this.lives();
     await this.evaluate('undefined', true);
     this.reloading = false;
     this.#listening.give();
