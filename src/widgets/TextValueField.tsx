@@ -12,6 +12,7 @@ interface TextValueFieldProps {
   readonly field: Field;
   readonly variables?: readonly VariableRecord[];
   readonly placeholder?: string;
+  readonly onFocus?: () => void;
 }
 
 /** A text of several lines, into which the design's variables can be put. */
@@ -19,6 +20,7 @@ export const TextValueField = ({
   field: { value, change },
   variables = [],
   placeholder = 'Enter text',
+  onFocus,
 }: TextValueFieldProps) => (
   <div className={styles.field}>
     {variables.length > 0 && (
@@ -62,6 +64,7 @@ export const TextValueField = ({
       maxRows={6}
       placeholder={placeholder}
       value={value ?? ''}
+      onFocus={onFocus}
       onChange={({ currentTarget }) => change(currentTarget.value)}
     />
   </div>

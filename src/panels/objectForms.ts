@@ -1,0 +1,35 @@
+import {
+  ELEMENT_BARCODE,
+  ELEMENT_DRAW,
+  ELEMENT_IMAGE,
+  ELEMENT_IMAGE_CATALOG,
+  ELEMENT_IMAGE_DYNAMIC,
+  ELEMENT_SHAPE_CIRCLE,
+  ELEMENT_SHAPE_LINE,
+  ELEMENT_SHAPE_SQUARE,
+  ELEMENT_SHAPE_TRIANGLE,
+  ELEMENT_TEXT,
+} from '../model/constants';
+import { barcodePanel } from './barcode/barcodePanel';
+import type { ObjectPanel } from './objectPanel';
+import { cataloguePanel, loadedPicturePanel, picturePanel } from './picture/picturePanels';
+import { textPanel } from './text/textPanel';
+
+/** What each kind of object shows in the list of objects. A new kind is a line here and a folder beside. */
+const objectForms: Readonly<Record<string, ObjectPanel>> = {
+  [ELEMENT_TEXT]: textPanel,
+  [ELEMENT_BARCODE]: barcodePanel,
+  [ELEMENT_IMAGE]: picturePanel,
+  [ELEMENT_IMAGE_DYNAMIC]: loadedPicturePanel,
+  [ELEMENT_IMAGE_CATALOG]: cataloguePanel,
+  [ELEMENT_DRAW]: { forms: [] },
+  [ELEMENT_SHAPE_LINE]: { forms: [] },
+  [ELEMENT_SHAPE_CIRCLE]: { forms: [] },
+  [ELEMENT_SHAPE_SQUARE]: { forms: [] },
+  [ELEMENT_SHAPE_TRIANGLE]: { forms: [] },
+};
+
+export const panelOf = (type: string): ObjectPanel => objectForms[type] ?? unknownPanel;
+
+/** An object of a kind that this version doesn't know can still be placed, ordered and removed. */
+const unknownPanel: ObjectPanel = { summary: () => '???', forms: [] };

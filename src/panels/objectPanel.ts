@@ -1,0 +1,26 @@
+import type { ComponentType } from 'react';
+import type { Values } from '../lib/values';
+import type { CanvasObjectRecord, LabelConfigRecord } from '../model/records';
+
+/** What each form of an object is given. `useField` reaches the same settings. */
+export interface ObjectFormProps {
+  readonly object: CanvasObjectRecord;
+  /** The object's settings, and over them what the user has just changed. */
+  readonly config: Values;
+  /** Changes one setting: on the canvas, in the design, and as a step for undo. */
+  readonly change: (key: string, value: unknown) => void;
+}
+
+/** How the list of objects shows a kind of object, and what can be set for it. */
+export interface ObjectPanel {
+  /** Names the object in the list; without it, its kind does. */
+  readonly title?: (config: Values) => string;
+  /** Stands beside the title. */
+  readonly summary?: (object: CanvasObjectRecord, label: LabelConfigRecord) => string;
+  /** In the order in which they stand, below place and size. */
+  readonly forms: readonly ComponentType<ObjectFormProps>[];
+}
+
+/** For what is read in the text itself; the form shows it while the object is selected. */
+export const textWhileClosed: ObjectPanel['summary'] = ({ selected, config }) =>
+  selected ? '' : (config.text ?? '');

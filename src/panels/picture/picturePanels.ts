@@ -1,0 +1,31 @@
+import type { Values } from '../../lib/values';
+import { ELEMENT_IMAGE_CATALOG } from '../../model/constants';
+import { objectKinds } from '../../model/objectKinds';
+import type { CanvasObjectRecord, LabelConfigRecord } from '../../model/records';
+import { pixelsToMeasurementString } from '../../render/label/units';
+import type { ObjectPanel } from '../objectPanel';
+
+export const picturePanel: ObjectPanel = {
+  summary: (object, label) => printedSize(object, label),
+  forms: [],
+};
+
+export const loadedPicturePanel: ObjectPanel = { forms: [] };
+
+export const cataloguePanel: ObjectPanel = {
+  title: ({ catalog }) => {
+    const { title } = objectKinds[ELEMENT_IMAGE_CATALOG]!;
+    return catalog?.size > 0 ? `${title} (${catalog.size})` : title;
+  },
+  forms: [],
+};
+
+/** As in "0.5 x 0.25 inches". */
+const printedSize = ({ config }: CanvasObjectRecord, label: LabelConfigRecord): string => {
+  const { image_width, image_height, scale, scaleX = scale, scaleY = scale }: Values = config;
+  if (!image_width || !image_height) return '';
+  const [width, height] = [image_width * scaleX, image_height * scaleY].map((pixels) =>
+    pixelsToMeasurementString(label, Math.round(pixels), label.metric ? 1 : 2),
+  );
+  return `${width} x ${height} ${label.metric ? 'mm' : 'inches'}`;
+};
