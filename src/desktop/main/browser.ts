@@ -70,6 +70,9 @@ const startFlags = [
   '--disable-sync',
   '--disable-background-networking',
   '--disable-component-update',
+  // This program answers all requests of its pages. The browser's own ones, to its maker, find nobody.
+  '--host-resolver-rules=MAP * ~NOTFOUND',
+  '--no-proxy-server',
   '--password-store=basic',
   '--use-mock-keychain',
   '--disable-background-timer-throttling',
