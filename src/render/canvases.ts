@@ -1,4 +1,5 @@
 import { Canvas, StaticCanvas } from 'fabric';
+import './handles';
 import { CANVAS_ID_USER, type CanvasId, CanvasSettings } from './fabricSetup';
 
 const canvases = new Map<CanvasId, StaticCanvas>();

@@ -10,6 +10,7 @@ import {
   FabricObject,
   FabricText,
   Group,
+  InteractiveFabricObject,
   IText,
   Line,
   Path,
@@ -184,6 +185,7 @@ export const patchCanvasLibrary = (): void => {
   // Objects are placed by their top left corner unless they say otherwise.
   BaseFabricObject.ownDefaults.originX = 'left';
   BaseFabricObject.ownDefaults.originY = 'top';
+  InteractiveFabricObject.ownDefaults.borderScaleFactor = 1.5;
   // Drawn from a cache, whatever is turned would have ragged edges: the user canvas smooths no pictures.
   BaseFabricObject.ownDefaults.objectCaching = false;
   // An outline keeps its width on the label while its object is scaled.

@@ -2,10 +2,17 @@ import { FabricImage, type FabricObject } from 'fabric';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
+import { kindOnCanvas } from '../../render/kinds/kinds';
 import { normalizePlacement } from '../../render/placement';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { resolveDynamicSizes } from './dynamicSizes';
 
 // The road of what is moved, turned or sized on the canvas itself, by hand or in a panel, into the record.
+
+const placeOnDots = (object: FabricObject): void => {
+  if (object instanceof FabricImage) pixelAlignImageObject(object);
+  else normalizePlacement(object);
+};
 
 type Store = typeof updateCanvasRecord;
 
@@ -15,14 +22,23 @@ const storeCanvas =
   (object?: FabricObject | null): AppThunk<Promise<null>> =>
   (dispatch, getState) => {
     const manager = CanvasManager.getUserInstance();
-    if (object instanceof FabricImage) pixelAlignImageObject(object);
-    else if (object) normalizePlacement(object);
+    if (object) placeOnDots(object);
     manager.canvas.requestRenderAll();
     return dispatch(store(manager.bumpCanvasRecordUuid(getState().canvasRecord.present)));
   };
 
 /** One step for undo. */
 export const commitObjectModified = storeCanvas(updateCanvasRecord);
+
+/** The same for an object of another size, which its settings also hold. */
+export const commitObjectSized =
+  (object: FabricObject): AppThunk<Promise<null>> =>
+  async (dispatch) => {
+    await kindOnCanvas(object).sized?.(object);
+    placeOnDots(object);
+    await dispatch(resolveDynamicSizes([object.uuid]));
+    return dispatch(commitObjectModified(object));
+  };
 
 /** Outside the undo history, while the user still chooses. */
 export const previewObjectModified = storeCanvas(updateCanvasRecordMinor);

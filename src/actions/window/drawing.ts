@@ -1,7 +1,9 @@
+import type { Path } from 'fabric';
 import type { AppThunk } from '../../model/store';
-import { setDrawingModeAnimated } from '../../render/CanvasManager';
+import { CanvasManager, setDrawingModeAnimated } from '../../render/CanvasManager';
 import { getUserCanvas } from '../../render/canvases';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { setupPath } from '../../render/drawnPath';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 
 /** Switches drawing by hand; nothing stays selected. */
 export const toggleDrawing = (): AppThunk<Promise<null>> => (dispatch, getState) => {
@@ -18,3 +20,22 @@ export const setDrawing =
   (enabled: boolean): AppThunk<Promise<null>> =>
   async (dispatch) =>
     getUserCanvas().isDrawingMode === enabled ? null : dispatch(toggleDrawing());
+
+/** What a click without a movement leaves. */
+const COMMANDS_OF_A_DOT = 2;
+
+/** Takes over a finished stroke, which ends drawing. */
+export const addStroke =
+  (path: Path): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    const manager = CanvasManager.getUserInstance();
+    if (path.path.length <= COMMANDS_OF_A_DOT) {
+      manager.canvas.remove(path);
+      return;
+    }
+    const { present } = getState().canvasRecord;
+    const stroke = setupPath(path, present.ink);
+    setDrawingModeAnimated(false);
+    const record = manager.pushObjectRecordOnCanvas(present, stroke, { select: true });
+    await dispatch(updateCanvasRecord({ ...record, drawing: false }));
+  };

@@ -11,8 +11,24 @@ interface ToolButtonProps extends ComponentPropsWithRef<'button'> {
 }
 
 /** One tool above the list of objects: its icon, and its name below. */
-export const ToolButton = ({ icon: Icon, title, isActive, className = '', ...button }: ToolButtonProps) => (
-  <UnstyledButton className={`${styles.tool} ${className}`} data-active={isActive || undefined} {...button}>
+export const ToolButton = ({
+  icon: Icon,
+  title,
+  isActive,
+  className = '',
+  onClick,
+  ...button
+}: ToolButtonProps) => (
+  <UnstyledButton
+    className={`${styles.tool} ${className}`}
+    data-active={isActive || undefined}
+    {...button}
+    onClick={(event) => {
+      onClick?.(event);
+      // The next keys are meant for the label, unless the keyboard has pressed the button.
+      if (event.detail > 0) event.currentTarget.blur();
+    }}
+  >
     <Icon size={20} strokeWidth={1.75} />
     {title}
   </UnstyledButton>

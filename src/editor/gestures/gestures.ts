@@ -1,6 +1,9 @@
+import type { Canvas } from 'fabric';
 import type { Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { Guides } from '../guides/Guides';
+import { followDrawing } from './draw';
+import { pickByLook } from './pick';
 import { followSelection } from './select';
 import { followTransforms } from './transform';
 import { followTyping } from './type';
@@ -8,7 +11,24 @@ import { followTyping } from './type';
 /** Lets the user work on the label with pointer and keys. */
 export const connectGestures = (store: Store): void => {
   const canvas = getUserCanvas();
+  pickByLook(canvas);
+  endWithButton(canvas);
   const typing = followTyping(canvas, store);
   followSelection(canvas, store, typing);
+  followDrawing(canvas, store);
   followTransforms(canvas, store, new Guides(canvas));
+};
+
+/** A button that was released where the page doesn't hear of it ends what it began. */
+const endWithButton = (canvas: Canvas): void => {
+  let isPressed = false;
+  canvas.on('mouse:down', () => {
+    isPressed = true;
+  });
+  canvas.on('mouse:up', () => {
+    isPressed = false;
+  });
+  canvas.on('mouse:move:before', ({ e }) => {
+    if (isPressed && 'buttons' in e && e.buttons === 0) canvas._onMouseUp(e);
+  });
 };

@@ -1,30 +1,24 @@
-import { ActiveSelection, type Canvas, type FabricObject, Point, type TransformActionHandler } from 'fabric';
+import { ActiveSelection, type FabricObject, Point, type TransformActionHandler } from 'fabric';
 import type { LabelConfigRecord } from '../../model/records';
 import { kindOnCanvas } from '../../render/kinds/kinds';
 import type { Guides } from '../guides/Guides';
 import { type Snap, toGrid, toWholeDots } from './grid';
-
-/** A hand that clicks moves the pointer this far, in pixels of the screen; further, and it drags. */
-const STEADY = 3;
 
 /**
  * What the pointer does to an object that it drags: onto the grid, and onto what it lines up with. With Ctrl or Cmd
  * held, the object goes wherever the pointer is.
  */
 export const moveObject = (
-  canvas: Canvas,
   target: FabricObject,
   label: LabelConfigRecord,
   guides: Guides,
 ): TransformActionHandler => {
-  let isMoving = false;
   const snapToGrid = toGrid(label);
   const place = placing(target);
   guides.begin(target);
   return (event, { ex, ey }, x, y) => {
     const way = new Point(x - ex, y - ey);
-    isMoving ||= Math.hypot(way.x, way.y) * canvas.getZoom() >= STEADY;
-    if (!isMoving || target.lockMovementX) return false;
+    if (target.lockMovementX) return false;
     const isFree = event.ctrlKey || event.metaKey;
     const before = target.getXY();
     place(way, isFree ? toWholeDots : snapToGrid);

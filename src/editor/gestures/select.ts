@@ -1,4 +1,4 @@
-import { ActiveSelection, type Canvas } from 'fabric';
+import { ActiveSelection, type Canvas, FabricImage, type FabricObject } from 'fabric';
 import { highlight, takeCanvasSelection } from '../../actions/objects/selection';
 import type { Store } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
@@ -28,4 +28,9 @@ export const followSelection = (canvas: Canvas, { dispatch }: Store, typing: Typ
   const point = (id: string | null) => dispatch(highlight(id));
   canvas.on('mouse:over', ({ target }) => target?.uuid && point(target.uuid));
   canvas.on('mouse:out', ({ target }) => target?.uuid && point(null));
+  // A selected picture looks otherwise under the pointer.
+  const showPicture = ({ target }: { target?: FabricObject }) => {
+    if (target instanceof FabricImage) canvas.requestRenderAll();
+  };
+  canvas.on({ 'mouse:over': showPicture, 'mouse:out': showPicture, 'mouse:up': showPicture });
 };

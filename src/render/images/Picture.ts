@@ -1,5 +1,5 @@
 import { Canvas2dFilterBackend, classRegistry, FabricImage, setFilterBackend } from 'fabric';
-import '../fabricSetup';
+import { isSelected } from '../fabricSetup';
 import { Dither } from './filters';
 
 /** Sides longer than this are filtered at a smaller size. */
@@ -51,6 +51,26 @@ export class Picture extends FabricImage {
     context.imageSmoothingQuality = 'high';
     this._stroke(context);
     this._renderPaintInOrder(context);
+  }
+
+  /** Under the pointer, a selected picture shows as it is without its filters. */
+  override _renderFill(context: CanvasRenderingContext2D): void {
+    if (!this.isLookedAt()) {
+      super._renderFill(context);
+      return;
+    }
+    const { _element, _filterScalingX, _filterScalingY } = this;
+    Object.assign(this, { _element: this._originalElement, _filterScalingX: 1, _filterScalingY: 1 });
+    context.imageSmoothingEnabled = true;
+    super._renderFill(context);
+    Object.assign(this, { _element, _filterScalingX, _filterScalingY });
+  }
+
+  private isLookedAt(): boolean {
+    const { canvas } = this;
+    return (
+      canvas?._hoveredTarget === this && !canvas._currentTransform && this.isDithered() && isSelected(this)
+    );
   }
 
   /** The library forgets that a filtered picture may have other dots than its own. */

@@ -9,7 +9,7 @@ import { convertKeyToColorWithState } from '../colors';
 import { pixelAlignImageObject } from '../images/pixelAlignment';
 import type { Substitution } from '../substitution';
 import type { KindOnCanvas, ShownRow } from './kind';
-import { measureImage } from './pictureSizes';
+import { dragPictureHandle, measureImage } from './pictureSizes';
 
 /** What a new barcode is: a row of the symbologies, and the text in place of that row's. */
 export interface BarcodeContent {
@@ -70,6 +70,10 @@ export const barcode: KindOnCanvas = {
     },
   },
 
+  // The gaps between the bars belong to it.
+  isAt: () => true,
+  dragHandle: dragPictureHandle,
+  proportions: () => 'always',
   snapAnchor: ({ originX, originY }) => [
     originX === 'center' ? 'left' : originX,
     originY === 'center' ? 'top' : originY,

@@ -1,4 +1,4 @@
-import type { FabricObject, TOriginX, TOriginY } from 'fabric';
+import type { FabricObject, Point, TOriginX, TOriginY, Transform } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import type { ObjectEdit } from '../changes/ObjectEdit';
@@ -24,6 +24,17 @@ export interface Measured {
   readonly isChanged: boolean;
 }
 
+/** A handle of an object on its way to another place. */
+export interface HandleDrag {
+  readonly transform: Transform;
+  /** Where the handle goes, on the label. */
+  readonly point: Point;
+  /** Nothing is rounded. */
+  readonly isFree: boolean;
+  /** Does what the canvas library does, and says whether the object has changed. */
+  readonly scale: () => boolean;
+}
+
 /**
  * Every question about a kind of object on the canvas. A kind leaves out what nothing has to be done for, as with
  * shapes, which the canvas library draws by itself.
@@ -45,6 +56,17 @@ export interface KindOnCanvas {
   atResolution?(config: Values, ratio: number): Values | null;
   /** What a change of a setting does here and for no other kind. */
   readonly settings?: Readonly<Record<string, SettingRule>>;
+  /**
+   * Whether the user who points there means it: a place around its middle, in its own units, which may be off by
+   * `reach`. Otherwise wherever something of it is drawn.
+   */
+  isAt?(object: FabricObject, place: Point, reach: number): boolean;
+  /** Sizes the object by a dragged handle and says whether it has changed; otherwise its scale changes. */
+  dragHandle?(drag: HandleDrag): boolean;
+  /** Draws it anew at the size that the user has given it. */
+  sized?(object: FabricObject): Promise<unknown>;
+  /** Whether its corners keep width and height in proportion: always, unless Shift is held, or only then. */
+  proportions?(config: Values): 'always' | 'mostly' | 'rarely';
   /** The point of it that stands on the grid; otherwise its top left corner. */
   snapAnchor?(object: FabricObject): readonly [TOriginX, TOriginY];
   /** Where it can be taken when it is selected alone; otherwise wherever its locks allow. */

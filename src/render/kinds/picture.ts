@@ -1,4 +1,5 @@
-import type { FabricImage } from 'fabric';
+import type { FabricImage, FabricObject } from 'fabric';
+import { roundUp } from '../../lib/numbers';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
@@ -14,7 +15,19 @@ import { handleImagePlaceholderConfig } from '../images/pictureLoading';
 import { safeScaleForWholeMeasure } from '../images/scaling';
 import type { KindOnCanvas } from './kind';
 import { roomOnLabel } from './newObject';
-import { fitBox, measureImage, measureLoadedImage, pictureAtResolution } from './pictureSizes';
+import {
+  dragPictureHandle,
+  fitBox,
+  measureImage,
+  measureLoadedImage,
+  pictureAtResolution,
+} from './pictureSizes';
+
+const drawVectorAnew = async (object: FabricObject): Promise<void> => {
+  if (!canvasImageIsSVG(object)) return;
+  const [width, height] = [object.getScaledWidth(), object.getScaledHeight()].map((size) => roundUp(size));
+  await setCanvasImageSVGSize(object as FabricImage, width!, height!);
+};
 
 /** A picture that the design holds. */
 export const picture: KindOnCanvas = {
@@ -48,6 +61,10 @@ export const picture: KindOnCanvas = {
       return true;
     },
   },
+
+  dragHandle: dragPictureHandle,
+  sized: drawVectorAnew,
+  proportions: ({ aspectRatioLocked }) => (aspectRatioLocked === false ? 'rarely' : 'mostly'),
 
   handles: 'all',
 };
@@ -113,6 +130,9 @@ export const loadedPicture: KindOnCanvas = {
     },
   },
 
+  dragHandle: dragPictureHandle,
+  sized: drawVectorAnew,
+  proportions: () => 'always',
   snapAnchor: ({ originX, originY }) => [originX, originY],
 
   handles: 'corners',

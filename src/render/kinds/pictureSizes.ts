@@ -1,7 +1,8 @@
 import type { FabricImage, FabricObject } from 'fabric';
 import type { Values } from '../../lib/values';
-import { getUnrotatedDimensions } from '../images/scaling';
-import type { Measured } from './kind';
+import { getUnrotatedDimensions, safeScaleForMinimumPixel } from '../images/scaling';
+import { holdAnchor } from './anchor';
+import type { HandleDrag, Measured } from './kind';
 
 export const measureImage = (config: Values, image: FabricImage): Measured => {
   const natural = {
@@ -52,3 +53,19 @@ const boxSize = ({ width, height }: { width: number; height: number }): Values =
   rescaleImageToFitWidth: width,
   rescaleImageToFitHeight: height,
 });
+
+/** A picture that is made smaller keeps a dot each way. */
+export const dragPictureHandle = ({ transform, scale }: HandleDrag): boolean => {
+  if (!scale()) return false;
+  const { target } = transform;
+  const { width, height, scaleX, scaleY } = target;
+  holdAnchor(transform, () =>
+    scaleX === scaleY
+      ? target.scale(safeScaleForMinimumPixel(scaleX, width, height))
+      : target.set({
+          scaleX: Math.max(scaleX, 1 / (width || 1)),
+          scaleY: Math.max(scaleY, 1 / (height || 1)),
+        }),
+  );
+  return true;
+};

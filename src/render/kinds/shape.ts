@@ -9,6 +9,7 @@ import {
 import { CanvasObjectRecord } from '../../model/records';
 import { convertKeyToColorWithState, HIDDEN_COLOR, INK_COLOR } from '../colors';
 import type { KindOnCanvas } from './kind';
+import { dragLineEnd } from './lineEnds';
 import type { LabelContext } from './newObject';
 
 /** Half the length of a new line, in dots. */
@@ -56,4 +57,4 @@ export const newShape = ({ uuid, type, canvas, state }: LabelContext): CanvasObj
 /** Shapes and drawings: the canvas library draws them, and their settings are those of all objects. */
 export const shape: KindOnCanvas = { make: newShape };
 
-export const line: KindOnCanvas = { make: newShape, handles: 'ends' };
+export const line: KindOnCanvas = { make: newShape, handles: 'ends', dragHandle: dragLineEnd };

@@ -10,6 +10,7 @@ import { newText } from '../text/newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from '../text/pointSize';
 import { showText } from '../text/showText';
 import { setStyledText } from '../text/styledText';
+import { dragTextHandle, isAtLine } from '../text/textHandles';
 import type { KindOnCanvas, SettingRule } from './kind';
 import { roomOnLabel } from './newObject';
 import { setAutoFit, setFont, setPointSize, toggleMarkup } from './textSettings';
@@ -53,6 +54,9 @@ export const text: KindOnCanvas = {
     return calcPtSize === config.calcPtSize ? null : { sizes: { calcPtSize }, isChanged: true };
   },
 
+  isAt: isAtLine,
+  dragHandle: dragTextHandle,
+  proportions: () => 'always',
   snapAnchor: ({ originX, originY }) => [originX, originY],
 
   settings: {

@@ -66,6 +66,16 @@ export class CurvedText extends IText {
     this.fitToArc(options);
   }
 
+  /** Gives the arc another size. The letters keep theirs while they fit. */
+  stretchArc(byWidth: number, byHeight: number): void {
+    const scale = this.wantedScale;
+    this.arcWidth = (this.arcWidthTarget ?? this.arcWidth) * byWidth;
+    this.arcHeight = (this.arcHeightTarget ?? this.arcHeight) * byHeight;
+    this.scaleX = scale;
+    this.scaleY = scale;
+    this.fitToArc({ visible: true });
+  }
+
   /** Its text is edited in the panel: there is no cursor on a curve. */
   override enterEditing(): void {}
 

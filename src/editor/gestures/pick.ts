@@ -1,0 +1,44 @@
+import { type Canvas, type FabricObject, type Point, util } from 'fabric';
+import { kindOnCanvas } from '../../render/kinds/kinds';
+
+/** How far the pointer may be off something thin or small, in pixels of the screen. */
+const REACH = 4;
+
+/**
+ * Has the canvas take what the user points at: the highest object that has something there. Only where none has, the
+ * box around an object counts: a frame around the label doesn't keep the pointer from what stands in it.
+ */
+export const pickByLook = (canvas: Canvas): void => {
+  canvas.setTargetFindTolerance(REACH);
+  canvas.searchPossibleTargets = (objects, pointer) => {
+    const near = objects.filter((object) => isNear(canvas, object, pointer));
+    const selected = canvas.getActiveObject();
+    const target =
+      near.findLast((object) => isDrawnAt(canvas, object, pointer)) ??
+      near.find((object) => object === selected) ??
+      near.at(-1);
+    return { target, container: target, subTargets: [] };
+  };
+};
+
+const isNear = (canvas: Canvas, object: FabricObject, pointer: Point): boolean => {
+  if (!object.visible || !object.evented || object.opacity === 0) return false;
+  const { x, y } = placeIn(object, pointer);
+  const scale = object.getObjectScaling();
+  const reach = REACH / canvas.getZoom() + object.strokeWidth / 2;
+  return (
+    (Math.abs(x) - object.width / 2) * Math.abs(scale.x) <= reach &&
+    (Math.abs(y) - object.height / 2) * Math.abs(scale.y) <= reach
+  );
+};
+
+const isDrawnAt = (canvas: Canvas, object: FabricObject, pointer: Point): boolean => {
+  const { isAt } = kindOnCanvas(object);
+  if (isAt) return isAt(object, placeIn(object, pointer), REACH / canvas.getZoom() / object.scaleX);
+  const { x, y } = pointer.transform(canvas.viewportTransform);
+  return !canvas.isTargetTransparent(object, x, y);
+};
+
+/** Around the object's middle, in its own units. */
+const placeIn = (object: FabricObject, pointer: Point): Point =>
+  pointer.transform(util.invertTransform(object.calcTransformMatrix()));

@@ -1,0 +1,52 @@
+import type { FabricObject, IText, Point } from 'fabric';
+import { holdAnchor } from '../kinds/anchor';
+import type { HandleDrag } from '../kinds/kind';
+import { CurvedText } from './CurvedText';
+import { autoShrink } from './fit';
+
+/** The gaps between the letters of a line belong to the text, the rest of its box doesn't. */
+export const isAtLine = (object: FabricObject, { x, y }: Point, reach: number): boolean => {
+  const text = object as IText;
+  if (text.isEditing || text instanceof CurvedText) return true;
+  let top = -text.height / 2;
+  return text._textLines.some((_line, number) => {
+    const start = text._getLineLeftOffset(number) - text.width / 2;
+    const bottom = top + text.getHeightOfLine(number);
+    const isInside =
+      x >= start - reach &&
+      x <= start + text.getLineWidth(number) + reach &&
+      y >= top - reach &&
+      y <= bottom + reach;
+    top = bottom;
+    return isInside;
+  });
+};
+
+/** What a text does when one of its handles is dragged. */
+export const dragTextHandle = (drag: HandleDrag): boolean => {
+  const { target, action } = drag.transform;
+  if (target instanceof CurvedText) return holdAnchor(drag.transform, () => dragArc(target, drag));
+  const text = target as IText;
+  if (!drag.scale()) return false;
+  // Fitting the text keeps to what the user has dragged it to.
+  if (action === 'resizing') {
+    text.set({ staticWidth: text.width });
+    if (text.autoFit) autoShrink(text);
+  } else text.set({ staticWidth: text.width, scaleMax: text.scaleX });
+  return true;
+};
+
+/** The arc is never smaller, in its own units. */
+const SMALLEST_ARC = 10;
+
+const dragArc = (text: CurvedText, { scale }: HandleDrag): boolean => {
+  const { scaleX, scaleY, width, height, path } = text;
+  if (!path || !scale()) return false;
+  const stretched = (length: number, before: number, by: number): number =>
+    Math.max(SMALLEST_ARC, before * by - (before - length)) / length;
+  const byWidth = stretched(path.width, width, text.scaleX / scaleX);
+  const byHeight = stretched(path.height, height, text.scaleY / scaleY);
+  text.set({ scaleX, scaleY });
+  text.stretchArc(byWidth, byHeight);
+  return true;
+};
