@@ -12,9 +12,9 @@ type Box = readonly [left: number, top: number, right: number, bottom: number];
 export const drawBarcode = (options: RendererOptions): ImageData => {
   const library = drawingCanvas(new OffscreenCanvas(1, 1));
   let picture = new ImageData(1, 1);
+  let fill: ReturnType<typeof filler>;
   let background: string | undefined;
   let outlines: [number, number][][] = [];
-  const fill = (box: Box, color: string) => fillBox(picture, turned(box, options.rotate, picture), color);
   const drawing = {
     ...library,
     setopts(given: RenderOptions) {
@@ -24,14 +24,15 @@ export const drawBarcode = (options: RendererOptions): ImageData => {
     scale: isHalfSize(options) ? halvedFirst() : library.scale,
     image(width: number, height: number) {
       picture = new ImageData(width, height);
-      if (background) fillBox(picture, [0, 0, width, height], background);
+      fill = filler(picture, options.rotate);
+      if (background) new Uint32Array(picture.data.buffer).fill(dotOf(background));
       return { buffer: picture.data, ispng: false };
     },
     line: (x0: number, y0: number, x1: number, y1: number, width: number, color: string) =>
-      fill(boxOfLine(x0, y0, x1, y1, Math.round(width) || 1), color),
+      fill([boxOfLine(x0, y0, x1, y1, Math.round(width) || 1)], color),
     polygon: (outline: [number, number][]) => void outlines.push(outline),
     fill(color: string) {
-      for (const box of boxesInside(outlines)) fill(box, color);
+      fill(boxesInside(outlines), color);
       outlines = [];
     },
     end: () => picture,
@@ -90,9 +91,20 @@ const turned = ([left, top, right, bottom]: Box, rotation: unknown, { width, hei
   return [left, top, right, bottom];
 };
 
-const fillBox = ({ data, width }: ImageData, [left, top, right, bottom]: Box, color: string): void => {
-  const dots = new Uint32Array(data.buffer);
+const filler = (picture: ImageData, rotation: unknown) => {
+  const dots = new Uint32Array(picture.data.buffer);
+  return (boxes: readonly Box[], color: string): void => {
+    const dot = dotOf(color);
+    for (const box of boxes) {
+      const [left, top, right, bottom] = turned(box, rotation, picture);
+      for (let row = top * picture.width; row < bottom * picture.width; row += picture.width)
+        dots.fill(dot, row + left, row + right);
+    }
+  };
+};
+
+/** "RRGGBB" as it lies in memory. */
+const dotOf = (color: string): number => {
   const [red = 0, green = 0, blue = 0] = [0, 2, 4].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
-  const dot = ((255 << 24) | (blue << 16) | (green << 8) | red) >>> 0;
-  for (let row = top; row < bottom; row++) dots.fill(dot, row * width + left, row * width + right);
+  return ((255 << 24) | (blue << 16) | (green << 8) | red) >>> 0;
 };

@@ -53,16 +53,17 @@ const newCanvas = (width: number, height: number): HTMLCanvasElement =>
 
 /** The last drawings, oldest first. A label printed in one colour is drawn black and back in every row. */
 const drawn = new Map<string, HTMLCanvasElement>();
-/** How many dots they have together. The newest stays whatever its size. */
-const MOST_DOTS = 16_000_000;
+/** How many dots they have together; those of one label and the next stay whatever their size. */
+const MOST_DOTS = 4_000_000;
+const ALWAYS_KEPT = 4;
 
 const remember = (key: string, element: HTMLCanvasElement, options: RendererOptions): HTMLCanvasElement => {
   rememberSource(element, isHalfSize(options));
   drawn.set(key, element);
   let dots = 0;
-  for (const [oldKey, { width, height }] of [...drawn].reverse()) {
+  for (const [index, [oldKey, { width, height }]] of [...drawn].reverse().entries()) {
     dots += width * height;
-    if (dots > MOST_DOTS && oldKey !== key) drawn.delete(oldKey);
+    if (dots > MOST_DOTS && index >= ALWAYS_KEPT) drawn.delete(oldKey);
   }
   return element;
 };
