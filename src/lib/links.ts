@@ -15,3 +15,5 @@ export const gettingStartedVideo = (): string =>
 /** Searches the website for a phrase. */
 export const TVWebsiteSearchURL = (phrase: string): string =>
   `${WEBSITE_URL}/?s=${phrase.replaceAll(' ', '+')}`;
+
+export const MARKUP_HELP = TVWebsiteSearchURL('text markup');

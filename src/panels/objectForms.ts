@@ -13,6 +13,7 @@ import {
 import { barcodePanel } from './barcode/barcodePanel';
 import type { ObjectPanel } from './objectPanel';
 import { cataloguePanel, loadedPicturePanel, picturePanel } from './picture/picturePanels';
+import { drawingPanel, linePanel, shapePanel, squarePanel } from './shape/shapePanels';
 import { textPanel } from './text/textPanel';
 
 /** What each kind of object shows in the list of objects. A new kind is a line here and a folder beside. */
@@ -22,11 +23,11 @@ const objectForms: Readonly<Record<string, ObjectPanel>> = {
   [ELEMENT_IMAGE]: picturePanel,
   [ELEMENT_IMAGE_DYNAMIC]: loadedPicturePanel,
   [ELEMENT_IMAGE_CATALOG]: cataloguePanel,
-  [ELEMENT_DRAW]: { forms: [] },
-  [ELEMENT_SHAPE_LINE]: { forms: [] },
-  [ELEMENT_SHAPE_CIRCLE]: { forms: [] },
-  [ELEMENT_SHAPE_SQUARE]: { forms: [] },
-  [ELEMENT_SHAPE_TRIANGLE]: { forms: [] },
+  [ELEMENT_DRAW]: drawingPanel,
+  [ELEMENT_SHAPE_LINE]: linePanel,
+  [ELEMENT_SHAPE_CIRCLE]: shapePanel,
+  [ELEMENT_SHAPE_SQUARE]: squarePanel,
+  [ELEMENT_SHAPE_TRIANGLE]: shapePanel,
 };
 
 export const panelOf = (type: string): ObjectPanel => objectForms[type] ?? unknownPanel;

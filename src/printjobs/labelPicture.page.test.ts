@@ -32,7 +32,7 @@ const design = (objects: readonly FabricObject[], label: Values = {}, fill = 'Ye
   const records = objects.map((object, i) => {
     object.uuid = `o${i}`;
     const { fill, stroke } = object;
-    const strokeKey = stroke ? 'INK_COLOR' : 'HIDDEN_COLOR';
+    const strokeKey = stroke ? 'INK_COLOR' : 'none';
     const config = { fill, fillKey: 'INK_COLOR', stroke, strokeKey };
     const type = object instanceof Picture ? ELEMENT_IMAGE : ELEMENT_SHAPE_SQUARE;
     return CanvasObjectRecord({ id: `o${i}`, type, config });

@@ -9,7 +9,7 @@ import { normalizeColor } from './colorTexts';
 
 export const INK_COLOR = 'INK_COLOR';
 export const LABEL_COLOR = 'LABEL_COLOR';
-export const HIDDEN_COLOR = 'HIDDEN_COLOR';
+export const HIDDEN_COLOR = 'none';
 
 /** The design's own colours: of its label and of its ink. */
 export type DesignColors = Pick<CanvasRecord, 'fill' | 'ink'>;

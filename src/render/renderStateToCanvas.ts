@@ -61,7 +61,6 @@ const applyColors = (
 ): void => {
   const colors: { fill?: string | null; stroke?: string | null } = {};
   if (config.fillKey) colors.fill = convertKeyToColorWithState(fillKey, state);
-  if (config.strokeKey && config.strokeKey !== 'none')
-    colors.stroke = convertKeyToColorWithState(strokeKey, state);
+  if (config.strokeKey) colors.stroke = convertKeyToColorWithState(strokeKey, state);
   object.set(colors);
 };

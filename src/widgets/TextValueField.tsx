@@ -58,6 +58,8 @@ export const TextValueField = ({
       </Menu>
     )}
     <Textarea
+      variant="unstyled"
+      classNames={{ input: styles.text }}
       aria-label="Text"
       autosize
       minRows={1}

@@ -1,6 +1,7 @@
 import { Redo2, Undo2 } from 'lucide-react';
 import { redo, undo } from '../../actions/undo';
 import { CanvasObjectList } from '../../panels/objectList/CanvasObjectList';
+import { SelectedObjectActions } from '../../panels/objectList/SelectedObjectActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { AddTools } from './AddTools';
 import styles from './DesignTab.module.css';
@@ -33,6 +34,7 @@ export const DesignTab = () => {
         />
       </div>
       {!hasObjects && <p className={styles.empty}>Design a Label</p>}
+      <SelectedObjectActions isSelection />
       {hasObjects && !isFrozen && <ObjectsHeader />}
       {!isLocked && <CanvasObjectList />}
     </div>

@@ -1,10 +1,9 @@
-import { useSortable } from '@dnd-kit/sortable';
-import { CSS } from '@dnd-kit/utilities';
 import { Button } from '@mantine/core';
 import { PinOff } from 'lucide-react';
 import { writeClipboardText } from '../../desktop/window/clipboard';
 import { request } from '../../messages/window/messages';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { useSortableEntry } from '../../widgets/SortableList';
 import type { HomeDocumentEntry } from '../homeState';
 import { moveToNeighbour } from './arrowKeys';
 import { DesignActions } from './DesignActions';
@@ -15,16 +14,11 @@ import { TitleAction } from './TitleAction';
 /** A pinned design. All of it is the handle by which it is dragged; for the keyboard that is its name. */
 export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
   const { fullPath, tqcName, pngUrl } = design;
-  const drag = useSortable({ id: fullPath });
+  const { isSorting, entry, handle, keyHandle } = useSortableEntry(fullPath);
   const open = () => void request('openDesign', { filePath: fullPath, replaceIfMissing: true });
   return (
-    <li
-      ref={drag.setNodeRef}
-      style={{ transform: CSS.Translate.toString(drag.transform), transition: drag.transition }}
-      data-dragging={drag.isDragging || undefined}
-      {...drag.listeners}
-    >
-      <DesignPreview design={design} disabled={drag.isSorting}>
+    <li {...entry} {...handle}>
+      <DesignPreview design={design} disabled={isSorting}>
         <div className={`${styles.entry} ${styles.pinned}`}>
           <DesignPicture pngUrl={pngUrl} open={open} />
           <div className={styles.pinnedName}>
@@ -32,12 +26,11 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
               on="hover"
               hoverable
               position="bottom left"
-              disabled={drag.isSorting}
+              disabled={isSorting}
               trigger={
                 <button
                   type="button"
-                  ref={drag.setActivatorNodeRef}
-                  aria-describedby={drag.attributes['aria-describedby']}
+                  {...keyHandle}
                   data-design-name
                   onClick={open}
                   onKeyDown={moveToNeighbour}

@@ -1,7 +1,9 @@
 import { memo, useMemo } from 'react';
 import type { CanvasObjectRecord } from '../../model/records';
 import { FormScope, useFormValues } from '../../widgets/form/FormScope';
+import { useSortableEntry } from '../../widgets/SortableList';
 import { panelOf } from '../objectForms';
+import { AllObjectMenu } from './AllObjectMenu';
 import { ItemTitle } from './ItemTitle';
 import { objectForm } from './objectForm';
 import styles from './objectList.module.css';
@@ -10,26 +12,33 @@ import { stateOf } from './objectState';
 /** An object's entry in the list, and below it, while the object is selected, its forms. */
 export const CanvasItem = memo(({ object }: { object: CanvasObjectRecord }) => {
   const form = useMemo(() => objectForm(object.id), [object.id]);
+  const { entry, handle, keyHandle } = useSortableEntry(object.id);
   return (
-    <li className={styles.item} data-state={stateOf(object)} data-open={object.selected || undefined}>
-      <ItemTitle object={object} />
-      {object.selected && (
-        <FormScope form={form}>
-          <ObjectForms object={object} />
-        </FormScope>
-      )}
-    </li>
+    <FormScope form={form}>
+      <li
+        {...entry}
+        className={styles.item}
+        data-id={object.id}
+        data-state={stateOf(object)}
+        data-open={object.selected || undefined}
+      >
+        <ItemTitle object={object} handle={handle} keyHandle={keyHandle} />
+        {object.selected && <ObjectForms object={object} />}
+      </li>
+    </FormScope>
   );
 });
 
 const ObjectForms = ({ object }: { object: CanvasObjectRecord }) => {
   const { values, change } = useFormValues();
   const { forms } = panelOf(object.type);
+  const props = { object, config: values, change };
   return (
     <div className={styles.forms}>
       {forms.map((ObjectForm) => (
-        <ObjectForm key={ObjectForm.name} object={object} config={values} change={change} />
+        <ObjectForm key={ObjectForm.name} {...props} />
       ))}
+      <AllObjectMenu {...props} />
     </div>
   );
 };

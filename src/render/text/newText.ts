@@ -1,7 +1,7 @@
 import type { IText } from 'fabric';
 import { ELEMENT_TEXT } from '../../model/constants';
 import { CanvasObjectRecord } from '../../model/records';
-import { convertKeyToColorWithState, INK_COLOR } from '../colors';
+import { convertKeyToColorWithState, HIDDEN_COLOR, INK_COLOR } from '../colors';
 import type { CreationContext } from '../fabricSetup';
 import { TextBox } from './TextBox';
 
@@ -52,7 +52,7 @@ export const newText = (
       text,
       lastText: text,
       stroke: null,
-      strokeKey: 'none',
+      strokeKey: HIDDEN_COLOR,
       strokeWidth: 0,
       multiline: true,
       curved: false,

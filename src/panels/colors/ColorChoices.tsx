@@ -1,0 +1,68 @@
+import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import type { AppStateRecord } from '../../model/records';
+import { variableRecordToCompoundName } from '../../model/references';
+import { convertKeyToColor, isKeyCustomColor } from '../../render/colors';
+import { useAppState } from '../../widgets/appStore';
+import { ColorChip } from '../../widgets/ColorChip';
+import { OrvDropHeader } from '../../widgets/OrvDropHeader';
+import { Choice } from '../../widgets/PanelMenu';
+
+interface ColorChoicesProps {
+  /** The colour key that holds now. */
+  readonly chosen: string | undefined;
+  /** The colours that every design has: their keys and names. */
+  readonly common: Readonly<Record<string, string>>;
+  /** Offers no colours beyond those. */
+  readonly isLimited?: boolean;
+  /** Longer names of variables are cut. */
+  readonly longestName?: number;
+  readonly onChoose: (key: string) => void;
+}
+
+/** The colour with which "Custom Color" begins. */
+const FIRST_CUSTOM_COLOR = '#000000';
+
+/** Whether the design prints in more colours than its ink. */
+export const isFullColor = ({ labelConfig }: AppStateRecord): boolean =>
+  labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+
+/** What a colour menu offers: the design's colours, and in full colour any other, also by a variable. */
+export const ColorChoices = ({
+  chosen,
+  common,
+  isLimited = false,
+  longestName = Number.POSITIVE_INFINITY,
+  onChoose,
+}: ColorChoicesProps) => {
+  const { variablesCached, ...design } = useAppState(({ canvasRecord }) => canvasRecord.present);
+  const offersAll = useAppState(isFullColor) && !isLimited;
+  return (
+    <>
+      {Object.entries(common).map(([key, name]) => (
+        <Choice
+          key={key}
+          icon={<ColorChip color={convertKeyToColor(key, design) ?? 'transparent'} />}
+          isChosen={chosen === key}
+          onChoose={() => onChoose(key)}
+        >
+          {name}
+        </Choice>
+      ))}
+      {offersAll && (
+        <Choice isChosen={isKeyCustomColor(chosen)} onChoose={() => onChoose(FIRST_CUSTOM_COLOR)}>
+          Custom Color
+        </Choice>
+      )}
+      {offersAll && variablesCached.length > 0 && <OrvDropHeader>Variables</OrvDropHeader>}
+      {offersAll &&
+        variablesCached.map((variable) => {
+          const name = variableRecordToCompoundName(variable);
+          return (
+            <Choice key={name} isChosen={chosen === `{${name}}`} onChoose={() => onChoose(`{${name}}`)}>
+              {name.length > longestName ? `${name.slice(0, longestName)}...` : name}
+            </Choice>
+          );
+        })}
+    </>
+  );
+};

@@ -1,0 +1,66 @@
+import { Button } from '@mantine/core';
+import { ArrowUpDown, Eye, EyeOff, Move, X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { requestMoveDown, requestMoveUp, requestRemove } from '../../actions/objects/canvasObjects';
+import { useAppStore } from '../../widgets/appStore';
+import { ControlRow, RowButton } from '../../widgets/ControlRow';
+import { OrvPopper, type OrvPopperProps } from '../../widgets/OrvPopper';
+import type { ObjectFormProps } from '../objectPanel';
+import { CanvasItemConditionalShow } from '../visibility/CanvasItemConditionalShow';
+import styles from './objectList.module.css';
+import { SelectedObjectActions } from './SelectedObjectActions';
+
+/** What can be done with every object: show it or not, align, order and delete it. */
+export const AllObjectMenu = (props: ObjectFormProps) => {
+  const { object, config } = props;
+  const { dispatch } = useAppStore();
+  const order = (name: string, move: ReturnType<typeof requestMoveUp>) => (
+    <Button variant="default" fullWidth onClick={() => dispatch(move)}>
+      {name}
+    </Button>
+  );
+  return (
+    <ControlRow name="Object">
+      <MenuPopup
+        trigger={
+          <RowButton
+            icon={object.hideOnPrint ? EyeOff : Eye}
+            name="Visibility"
+            color={config.hideOnPrintKey ? 'var(--green)' : object.hideOnPrint ? undefined : 'var(--blue)'}
+            style={{ background: object.hideOnPrint && !config.hideOnPrintKey ? 'var(--amber)' : undefined }}
+          />
+        }
+      >
+        <CanvasItemConditionalShow {...props} hasStandardButtons />
+      </MenuPopup>
+      <MenuPopup trigger={<RowButton icon={Move} name="Alignment" />}>
+        <div className="section-heading">Align to Label</div>
+        <SelectedObjectActions />
+      </MenuPopup>
+      <MenuPopup trigger={<RowButton icon={ArrowUpDown} name="Order" />}>
+        <div className="section-heading">Move Object</div>
+        <p className={styles.note}>Objects are layered and can be moved up or down.</p>
+        {order('Top', requestMoveUp(object.id, true))}
+        {order('Up', requestMoveUp(object.id))}
+        {order('Down', requestMoveDown(object.id))}
+        {order('Bottom', requestMoveDown(object.id, true))}
+      </MenuPopup>
+      <RowButton
+        icon={X}
+        name="Delete"
+        color="var(--red)"
+        onClick={() => dispatch(requestRemove(object.id))}
+      />
+    </ControlRow>
+  );
+};
+
+const MenuPopup = ({ trigger, children }: Pick<OrvPopperProps, 'trigger'> & { children: ReactNode }) => (
+  <OrvPopper
+    on={['hover', 'click']}
+    hoverable
+    position="left center"
+    trigger={trigger}
+    content={<div className={styles.popup}>{children}</div>}
+  />
+);

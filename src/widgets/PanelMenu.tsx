@@ -1,0 +1,58 @@
+import { Menu, UnstyledButton } from '@mantine/core';
+import { Check, ChevronDown, type LucideIcon } from 'lucide-react';
+import type { ComponentPropsWithRef, ReactNode } from 'react';
+import styles from './PanelMenu.module.css';
+
+interface PanelMenuProps {
+  /** What can be chosen here; it stands on the menu's face unless an icon does. */
+  readonly name: string;
+  readonly icon?: LucideIcon;
+  /** The side of its face to which it reaches beyond. */
+  readonly opens?: 'left' | 'right';
+  readonly width?: number;
+  readonly children: ReactNode;
+}
+
+/** A menu of settings. It stays open, so that one after the other can be tried. */
+export const PanelMenu = ({ name, icon: Icon, opens = 'right', width = 220, children }: PanelMenuProps) => (
+  <Menu
+    position={opens === 'right' ? 'bottom-start' : 'bottom-end'}
+    width={width}
+    closeOnItemClick={false}
+    // Beside its face in the page: a popup around it takes the menu for a part of itself.
+    withinPortal={false}
+    floatingStrategy="fixed"
+    alignItemsLabels="none"
+  >
+    <Menu.Target>
+      <UnstyledButton className={Icon ? styles.icon : styles.face} aria-label={name}>
+        {Icon ? <Icon size={16} strokeWidth={1.75} /> : name}
+        {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
+      </UnstyledButton>
+    </Menu.Target>
+    <Menu.Dropdown className={styles.menu}>{children}</Menu.Dropdown>
+  </Menu>
+);
+
+interface ChoiceProps extends Omit<ComponentPropsWithRef<'button'>, 'onChange' | 'color' | 'value'> {
+  readonly isChosen: boolean;
+  readonly onChoose: () => void;
+  readonly icon?: ReactNode;
+}
+
+/** One of several settings of which one holds. */
+export const Choice = ({ isChosen, onChoose, icon, children, ...item }: ChoiceProps) => (
+  <Menu.RadioItem
+    value=""
+    checked={isChosen}
+    checkIcon={<Check size={16} strokeWidth={1.75} />}
+    classNames={{ item: styles.choice, itemIndicator: styles.mark }}
+    onChange={onChoose}
+    {...item}
+  >
+    <span className={styles.name}>
+      {icon}
+      {children}
+    </span>
+  </Menu.RadioItem>
+);
