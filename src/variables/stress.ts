@@ -52,14 +52,12 @@ export const valueForStress = (text: string | null | undefined, config: Values):
   const patterns = terms.map(
     (term) => new RegExp(`(?=(${escapedForPattern(fold(term))}))`, caseSensitive ? 'gu' : 'giu'),
   );
-  const result =
-    mode === STRESS_MODE_ITEM
-      ? wrapItems(text, (item) => patterns.some((pattern) => fold(item).search(pattern) >= 0), wrap)
-      : wrapTerms(config[STRESS_ACCENT_SENSITIVE_KEY] ? text : text.normalize('NFC'), fold, patterns, {
-          wrap,
-          isTerm: mode === STRESS_MODE_WORD ? isWord : () => true,
-        });
-  return result;
+  return mode === STRESS_MODE_ITEM
+    ? wrapItems(text, (item) => patterns.some((pattern) => fold(item).search(pattern) >= 0), wrap)
+    : wrapTerms(config[STRESS_ACCENT_SENSITIVE_KEY] ? text : text.normalize('NFC'), fold, patterns, {
+        wrap,
+        isTerm: mode === STRESS_MODE_WORD ? isWord : () => true,
+      });
 };
 
 /** The commas and the white space after them stay as they are. */
