@@ -11,15 +11,22 @@ export interface ObjectFormProps {
   readonly change: (key: string, value: unknown) => void;
 }
 
+/** Whether a side's length can be typed, or why not. */
+type Sizeable = true | string;
+
 /** How the list of objects shows a kind of object, and what can be set for it. */
 export interface ObjectPanel {
   /** Names the object in the list; without it, its kind does. */
   readonly title?: (config: Values) => string;
   /** Stands beside the title. */
   readonly summary?: (object: CanvasObjectRecord, label: LabelConfigRecord) => string;
+  /** A side that isn't named can't be typed. */
+  readonly sizes?: { readonly width?: Sizeable; readonly height?: Sizeable };
   /** In the order in which they stand, below place and size. */
   readonly forms: readonly ComponentType<ObjectFormProps>[];
 }
+
+export const anySize = { width: true, height: true } as const;
 
 /** For what is read in the text itself; the form shows it while the object is selected. */
 export const textWhileClosed: ObjectPanel['summary'] = ({ selected, config }) =>

@@ -30,15 +30,19 @@ const storeCanvas =
 /** One step for undo. */
 export const commitObjectModified = storeCanvas(updateCanvasRecord);
 
-/** The same for an object of another size, which its settings also hold. */
-export const commitObjectSized =
+/** Outside the undo history, while the user still chooses. */
+export const previewObjectModified = storeCanvas(updateCanvasRecordMinor);
+
+const storeSized =
+  (storeObject: typeof commitObjectModified) =>
   (object: FabricObject): AppThunk<Promise<null>> =>
   async (dispatch) => {
     await kindOnCanvas(object).sized?.(object);
     placeOnDots(object);
     await dispatch(resolveDynamicSizes([object.uuid]));
-    return dispatch(commitObjectModified(object));
+    return dispatch(storeObject(object));
   };
 
-/** Outside the undo history, while the user still chooses. */
-export const previewObjectModified = storeCanvas(updateCanvasRecordMinor);
+/** The same for an object of another size, which its settings also hold. */
+export const commitObjectSized = storeSized(commitObjectModified);
+export const previewObjectSized = storeSized(previewObjectModified);

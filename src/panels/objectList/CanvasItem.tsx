@@ -2,6 +2,7 @@ import { memo, useMemo } from 'react';
 import type { CanvasObjectRecord } from '../../model/records';
 import { FormScope, useFormValues } from '../../widgets/form/FormScope';
 import { useSortableEntry } from '../../widgets/SortableList';
+import { ObjectGeometryPanel } from '../geometry/ObjectGeometryPanel';
 import { panelOf } from '../objectForms';
 import { AllObjectMenu } from './AllObjectMenu';
 import { ItemTitle } from './ItemTitle';
@@ -35,6 +36,7 @@ const ObjectForms = ({ object }: { object: CanvasObjectRecord }) => {
   const props = { object, config: values, change };
   return (
     <div className={styles.forms}>
+      <ObjectGeometryPanel {...props} />
       {forms.map((ObjectForm) => (
         <ObjectForm key={ObjectForm.name} {...props} />
       ))}

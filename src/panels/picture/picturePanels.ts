@@ -3,20 +3,22 @@ import { ELEMENT_IMAGE_CATALOG } from '../../model/constants';
 import { objectKinds } from '../../model/objectKinds';
 import type { CanvasObjectRecord, LabelConfigRecord } from '../../model/records';
 import { pixelsToMeasurementString } from '../../render/label/units';
-import type { ObjectPanel } from '../objectPanel';
+import { anySize, type ObjectPanel } from '../objectPanel';
 
 export const picturePanel: ObjectPanel = {
   summary: (object, label) => printedSize(object, label),
+  sizes: anySize,
   forms: [],
 };
 
-export const loadedPicturePanel: ObjectPanel = { forms: [] };
+export const loadedPicturePanel: ObjectPanel = { sizes: anySize, forms: [] };
 
 export const cataloguePanel: ObjectPanel = {
   title: ({ catalog }) => {
     const { title } = objectKinds[ELEMENT_IMAGE_CATALOG]!;
     return catalog?.size > 0 ? `${title} (${catalog.size})` : title;
   },
+  sizes: anySize,
   forms: [],
 };
 

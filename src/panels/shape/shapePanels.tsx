@@ -5,7 +5,7 @@ import { CustomLineColor } from '../colors/CustomColor';
 import { DrawStrokeForm } from '../colors/DrawStrokeForm';
 import { FillAndStrokeForm } from '../colors/FillAndStrokeForm';
 import { StrokeForm } from '../colors/StrokeForm';
-import type { ObjectFormProps, ObjectPanel } from '../objectPanel';
+import { anySize, type ObjectFormProps, type ObjectPanel } from '../objectPanel';
 
 const ShapeColors = (props: ObjectFormProps) => <FillAndStrokeForm {...props} hasInlineStroke />;
 
@@ -28,10 +28,19 @@ const RoundnessForm = () => (
   />
 );
 
-export const shapePanel: ObjectPanel = { forms: [StrokeForm, ShapeColors, AnchorForm] };
+export const shapePanel: ObjectPanel = { sizes: anySize, forms: [StrokeForm, ShapeColors, AnchorForm] };
 
-export const squarePanel: ObjectPanel = { forms: [RoundnessForm, ...shapePanel.forms] };
+export const squarePanel: ObjectPanel = { ...shapePanel, forms: [RoundnessForm, ...shapePanel.forms] };
 
-export const drawingPanel: ObjectPanel = { forms: [StrokeForm, DrawStrokeForm, CustomLineColor] };
+export const drawingPanel: ObjectPanel = {
+  sizes: anySize,
+  forms: [StrokeForm, DrawStrokeForm, CustomLineColor],
+};
 
-export const linePanel: ObjectPanel = { forms: [...drawingPanel.forms, AnchorForm] };
+export const linePanel: ObjectPanel = {
+  sizes: {
+    width: true,
+    height: 'Line height is stroke thickness — use the Stroke Width control.',
+  },
+  forms: [...drawingPanel.forms, AnchorForm],
+};

@@ -8,5 +8,9 @@ const TextColors = (props: ObjectFormProps) => <FillAndStrokeForm {...props} isT
 
 export const textPanel: ObjectPanel = {
   summary: textWhileClosed,
+  sizes: {
+    width: 'Text width is set by wrapping. Drag a text object corner to resize.',
+    height: 'Text height is determined by font size and line count.',
+  },
   forms: [TextForm, StyleForm, TextSpacingForm, TextColors],
 };

@@ -1,0 +1,34 @@
+import type { AppThunk } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { type ObjectGeometry, setGeometry } from '../../render/objectGeometry';
+import {
+  commitObjectModified,
+  commitObjectSized,
+  previewObjectModified,
+  previewObjectSized,
+} from './modified';
+
+interface GeometryOptions {
+  /** Width and height change together. */
+  readonly keepsProportions?: boolean;
+  /** The user still chooses: no step for undo yet. */
+  readonly isPreview?: boolean;
+}
+
+/** Moves, turns or sizes an object as numbers say. */
+export const changeGeometry =
+  (
+    id: string,
+    geometry: Partial<ObjectGeometry>,
+    { keepsProportions, isPreview }: GeometryOptions = {},
+  ): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const object = CanvasManager.getUserInstance().canvas.getObjectByUUID(id);
+    if (!object) return;
+    setGeometry(object, geometry, getState().labelConfig, keepsProportions);
+    const isSized = 'width' in geometry || 'height' in geometry;
+    const store = isSized
+      ? { preview: previewObjectSized, commit: commitObjectSized }
+      : { preview: previewObjectModified, commit: commitObjectModified };
+    await dispatch(store[isPreview ? 'preview' : 'commit'](object));
+  };

@@ -1,0 +1,35 @@
+import { UnstyledButton } from '@mantine/core';
+import { Lock, LockOpen } from 'lucide-react';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import styles from './geometry.module.css';
+
+interface AspectLockChipProps {
+  readonly isLocked: boolean;
+  readonly onToggle: () => void;
+}
+
+/** Whether width and height of a picture change together. */
+export const AspectLockChip = ({ isLocked, onToggle }: AspectLockChipProps) => {
+  const Icon = isLocked ? Lock : LockOpen;
+  return (
+    <OrvPopper
+      on="hover"
+      position="left center"
+      content={
+        isLocked
+          ? 'Aspect ratio locked — W and H scale together. Click to unlock for independent sizing.'
+          : 'Aspect ratio unlocked — W and H scale independently. Click to lock.'
+      }
+      trigger={
+        <UnstyledButton
+          className={styles.lock}
+          aria-label="Keep proportions"
+          aria-pressed={isLocked}
+          onClick={onToggle}
+        >
+          <Icon size={16} strokeWidth={1.75} />
+        </UnstyledButton>
+      }
+    />
+  );
+};
