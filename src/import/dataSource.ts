@@ -1,5 +1,6 @@
+import { baseName } from '../lib/paths';
 import type { Values } from '../lib/values';
-import { DataSourceRecord } from '../model/records';
+import { type AppIntegrationRecord, DataSourceRecord } from '../model/records';
 
 /** Kinds of data source, as design files hold them. Those backed by a file begin with "filename". */
 export const RESOURCE_FILENAME = 'filename';
@@ -7,5 +8,45 @@ export const RESOURCE_FILENAME_INTEGRATION = 'filename_integration';
 export const RESOURCE_FILENAME_SHARED = 'filename_shared';
 export const RESOURCE_TABLE = 'table';
 
+export const isFileSource = (source: DataSourceRecord | null): source is DataSourceRecord =>
+  source?.resource.startsWith('filename') ?? false;
+
 export const dataSourceRecordForFilename = (path: string, config: Values = {}): DataSourceRecord =>
   DataSourceRecord({ resource: RESOURCE_FILENAME, config: { path, ...config } });
+
+/** The file is found through the integration's record. */
+export const dataSourceRecordForIntegrationClient = (
+  integrationClient: AppIntegrationRecord['client'],
+  config: Values = {},
+): DataSourceRecord =>
+  DataSourceRecord({
+    resource: RESOURCE_FILENAME_INTEGRATION,
+    config: { integrationClient, path: null, ...config },
+  });
+
+export const dataSourceRecordForTable = (config: Values = {}): DataSourceRecord =>
+  DataSourceRecord({ resource: RESOURCE_TABLE, config: { ...config } });
+
+/** The source's name for the user. */
+export const shortStringForDataSourceRecord = (source: DataSourceRecord | null): string => {
+  if (!source) return '';
+  const { resource, config, sharedConfig } = source;
+  switch (resource) {
+    case RESOURCE_FILENAME:
+      return config.path ? fileNameOf(config.path) || 'Bad Path' : 'Path null';
+    case RESOURCE_FILENAME_INTEGRATION:
+      return config.integrationClient?.reference?.spreadsheetName || 'Integration Unavailable';
+    case RESOURCE_FILENAME_SHARED:
+      return sharedConfig.name || 'Shared Import Unavailable';
+    case RESOURCE_TABLE:
+      return 'Built-in Table';
+    case '':
+      console.warn('shortStringForDataSourceRecord: resource is null or empty');
+      return '';
+    default:
+      return `Unknown Resource ${resource}`;
+  }
+};
+
+/** A path may come from another system. */
+const fileNameOf = (path: string): string => baseName(path).split('\\').at(-1)!;

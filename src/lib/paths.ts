@@ -61,6 +61,24 @@ export const pathFromFile = (file: string, path: string): string | null => {
   return isAbsolute(file) ? joinPath(folderOf(file), path) : null;
 };
 
+/** The way from the folder to the file; null when none leads there, as between two drives. */
+export const pathFromFolder = (folder: string, path: string): string | null => {
+  const root = rootOf(folder);
+  if (root.toLowerCase() !== rootOf(path).toLowerCase()) return null;
+  const steps = (full: string) => joinPath(full).slice(root.length).split(separatorsOf(full)).filter(Boolean);
+  const from = steps(folder);
+  const to = steps(path);
+  const parting = from.findIndex((name, index) => name !== to[index]);
+  const shared = parting < 0 ? from.length : parting;
+  const separator = root.includes('\\') ? '\\' : '/';
+  return [...from.slice(shared).map(() => '..'), ...to.slice(shared)].join(separator);
+};
+
+/** Whether the path names a drive or a network folder of Windows. */
+export const isWindowsAbsolutePath = (path: string): boolean => /^(?:[a-zA-Z]:[\\/]|\\\\[^\\])/.test(path);
+
+export const normalizeWindowsSeparators = (path: string): string => path.replaceAll('\\', '/');
+
 /** "/", "C:\", "\\server\", "//server/" or nothing. */
 const rootOf = (path: string): string =>
   /^(?:[a-zA-Z]:[\\/]|\\\\[^\\/]+[\\/]|\/\/[^/]+\/|\/)/.exec(path)?.[0] ?? '';

@@ -65,6 +65,8 @@ export interface NoticesToWindow {
   /** The window had to be opened anew, and with it went what was not saved or not printed. */
   workLost: { readonly unsaved: boolean; readonly printing: boolean };
   selectPrinter: NewWindowOptions;
+  /** A data file that the program was started with. */
+  importFile: string;
   loadIntegration: { readonly id: string };
   loadSharedSource: { readonly id: string };
   newDesign: void;

@@ -1,5 +1,11 @@
 import { hasHiddenPart, isDataFile } from '../lib/dataFiles';
-import { extensionOf, joinPath, pathFromFile } from '../lib/paths';
+import {
+  extensionOf,
+  isWindowsAbsolutePath,
+  joinPath,
+  normalizeWindowsSeparators,
+  pathFromFile,
+} from '../lib/paths';
 import type { Values } from '../lib/values';
 import type { PrintLogRecord } from '../model/records';
 
@@ -62,7 +68,3 @@ export const sanitizeCSVCell = (cell: unknown): string => {
   const text = String(cell ?? '');
   return text && `"${inOneLine(text).replaceAll('"', '""')}"`;
 };
-
-export const isWindowsAbsolutePath = (path: string): boolean => /^(?:[a-zA-Z]:[\\/]|\\\\[^\\])/.test(path);
-
-export const normalizeWindowsSeparators = (path: string): string => path.replaceAll('\\', '/');

@@ -193,6 +193,11 @@ export const patchCanvasLibrary = (): void => {
   StaticCanvas.prototype.getObjectByUUID = function (uuid) {
     return this.getObjects().find((object) => object.uuid === uuid);
   };
+  // Texts take words that are dragged to them. Files are for the window.
+  const { canDrop } = IText.prototype;
+  IText.prototype.canDrop = function (event) {
+    return !event.dataTransfer?.types.includes('Files') && canDrop.call(this, event);
+  };
 };
 
 patchCanvasLibrary();

@@ -1,23 +1,61 @@
 import { SUPPORT_EMAIL } from '../../lib/identity';
-import type { CanvasRecord, ImportRecord } from '../../model/records';
+import { ImportRecord } from '../../model/records';
 import { type AppThunk, DATA_IMPORT_UPDATE } from '../../model/store';
 import { updateCanvasRecord } from '../record/canvasRecord';
-import { resolveVariableStateForRow } from '../variables/variableValues';
+import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
+import { recordForRows } from './recordForRows';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
 
+/** Changes some fields of the import record. */
+export const changeDataImport =
+  (changes: Partial<ImportRecord>): AppThunk =>
+  (dispatch, getState) => {
+    dispatch(updateDataImport({ ...getState().dataImport, ...changes }));
+  };
+
+export const setAutoImport = (autoImport: boolean) => changeDataImport({ autoImport });
+export const setBatchPath = (batchPath: string | null) => changeDataImport({ batchPath });
+export const setMatchFromStart = (matchFromStart: boolean) => changeDataImport({ matchFromStart });
+export const setCaseSensitive = (caseSensitive: boolean) => changeDataImport({ caseSensitive });
+export const setSort = (sortField: string | null, sortDir: 'asc' | 'desc' | null) =>
+  changeDataImport({ sortField, sortDir });
+/** Opens or closes the row selector. */
+export const selectImportData = (selecting: boolean) => changeDataImport({ selecting });
+
+/** Changes the rows, and with them what the variables hold, as one step for undo. */
+export const storeRows =
+  (changes: Partial<ImportRecord>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const dataImport = { ...state.dataImport, ...changes };
+    const record = recordForRows({ ...state, dataImport });
+    const companion = {
+      undo: changeDataImport(contentOf(state.dataImport)),
+      redo: changeDataImport(contentOf(dataImport)),
+    };
+    dispatch(updateDataImport(dataImport));
+    await dispatch(withCompanion(companion, updateCanvasRecord(record)));
+  };
+
+/** What undo takes back. Open dialogs, watched folders and options stay as they are. */
+const contentOf = (record: ImportRecord): Partial<ImportRecord> => {
+  const { header, data, dataSource, selectedRow, timestamp, renderUid } = record;
+  return { header, data, dataSource, selectedRow, timestamp, renderUid };
+};
+
 /** Makes a data row the selected one and gives the variables its values. */
 export const loadImportedVariableRow =
-  (row: number): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    let record: CanvasRecord;
+  (selectedRow: number): AppThunk<Promise<void>> =>
+  async (dispatch) => {
     try {
-      record = resolveVariableStateForRow(getState(), row);
+      await dispatch(storeRows({ selectedRow }));
     } catch (error) {
       await showErrorBox(`Oops! Please report this error to ${SUPPORT_EMAIL}`, (error as Error).message);
-      return;
     }
-    dispatch(updateDataImport({ ...getState().dataImport, selectedRow: row }));
-    await dispatch(updateCanvasRecord(record));
   };
+
+/** Forgets the rows and where they came from. */
+export const clearImportData = (): AppThunk<Promise<void>> => (dispatch, getState) =>
+  dispatch(storeRows(ImportRecord({ batchPath: getState().dataImport.batchPath })));

@@ -1,10 +1,13 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { isImportable } from '../../import/importable';
 import { LinkPrefix } from '../../remote/main/urlOpener';
+import type { WindowCallback } from './appWindow';
 import type { MainContext } from './mainContext';
-import { tryOpenDesignAtPath } from './openDesign';
+import { checkReadable, tryOpenDesignAtPath } from './openDesign';
 import type { WindowManager } from './windowManager';
+import { newDesign } from './windowRequests';
 
 /** A start of the program: its own, or a later one that handed its arguments over. */
 export interface Start {
@@ -41,26 +44,36 @@ export const openSecondStart = async (context: MainContext, start: Start): Promi
 const openArguments = async (context: MainContext, { cwd, argv }: Start): Promise<Outcome> => {
   const given = argv.filter((argument) => !argument.startsWith('--'));
   const open = (chosen: readonly string[]) =>
-    Promise.all(chosen.map((argument) => openArgument(context, argument, cwd)));
+    Promise.all(chosen.map((argument) => openArgument(context, argument, cwd, importData)));
   const isMissing = (argument: string) =>
     !argument.startsWith(LinkPrefix) && !existsSync(pathOf(argument, cwd));
+  const dataFile = given.find((argument) => isImportable(argument) && !isMissing(argument));
+  const importData: WindowCallback = (window) => {
+    if (dataFile) window.send('importFile', pathOf(dataFile, cwd));
+  };
+  // Rows without a design get a new one.
+  if (dataFile && !given.some(isDesign)) newDesign(context, undefined, importData);
   // What is missing is told in front of the windows that open.
   const found = await open(given.filter((argument) => !isMissing(argument)));
   const opened = [...found, ...(await open(given.filter(isMissing)))];
   return { taken: opened.includes(true), failed: opened.includes(false) };
 };
 
+const isDesign = (path: string): boolean => /\.tq[ct]$/.test(path);
+
 /** Undefined for an argument that is nothing to open. */
 const openArgument = async (
   context: MainContext,
   argument: string,
   cwd: string,
+  onDesign: WindowCallback,
 ): Promise<boolean | undefined> => {
   if (context.links.handleURLOpen?.(argument, { folder: cwd })) return true;
   if (argument.startsWith(LinkPrefix)) return undefined;
   const path = pathOf(argument, cwd);
   console.info(`MAIN: starting with: ${path}`);
-  if (/\.tq[ct]$/.test(path)) return tryOpenDesignAtPath(context, path);
+  if (isDesign(path)) return tryOpenDesignAtPath(context, path, { onShow: onDesign });
+  if (isImportable(path)) return checkReadable(context, path);
   if (path.endsWith('.pdf')) {
     printPdfPathsFromHome(context.windowManager, path);
     return true;

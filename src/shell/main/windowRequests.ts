@@ -3,7 +3,7 @@ import type { WindowId } from '../../desktop/main/shell';
 import { handle, listen } from '../../messages/main/registry';
 import type { NewWindowOptions } from '../../messages/toMain';
 import { MockPrinterId } from '../../model/constants';
-import type { AppWindow } from './appWindow';
+import type { AppWindow, WindowCallback } from './appWindow';
 import type { MainContext } from './mainContext';
 import { keepOutputFolders } from './outputFolders';
 
@@ -42,6 +42,7 @@ export const registerWindowHandlers = (context: MainContext): void => {
 export const newDesign = (
   { windowManager }: MainContext,
   options: NewWindowOptions = { printer: MockPrinterId },
+  onShow?: WindowCallback,
 ): void => {
   const { printer, printerConfig, integration, sharedImportId } = options;
   windowManager.newWindow({
@@ -51,5 +52,6 @@ export const newDesign = (
       if (sharedImportId) window.send('loadSharedSource', { id: sharedImportId });
       window.send('newDesign');
     },
+    onShow,
   });
 };

@@ -4,6 +4,7 @@ import { followPrinting } from '../../printjobs/closing';
 import { setEngineStarter } from '../../variables/scriptPool';
 import { startScriptThread } from '../../variables/window/scriptThread';
 import { commonHandlers } from './handlers/common';
+import { dataHandlers } from './handlers/data';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
 import { printHandlers } from './handlers/print';
@@ -21,6 +22,7 @@ export const handlers = (store: Store): MessageHandlers => {
   return {
     ...commonHandlers(store),
     ...designHandlers(store),
+    ...dataHandlers(store),
     ...menuHandlers(store),
     ...printHandlers(store),
     ...printQueueHandlers(store),

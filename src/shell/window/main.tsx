@@ -5,7 +5,7 @@ import { getAppName, getVersionReadable } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
 import { getStore } from '../../model/store';
 import { formReducer } from '../../widgets/form/formReducer';
-import { openDroppedDesigns } from './dropDesigns';
+import { followDroppedFiles } from './droppedFiles';
 import { installErrorHandlers } from './errorHandler';
 import { installHandlers } from './installHandlers';
 import { Root } from './Root';
@@ -14,7 +14,7 @@ startDesktopPage();
 document.title = getAppName();
 console.info(`Starting renderer process ${getVersionReadable()}`);
 installErrorHandlers();
-openDroppedDesigns();
+followDroppedFiles();
 
 // Each kind of window loads only what it shows: the canvas library alone takes longer than all of Home.
 const isHome = location.hash === '#/home';

@@ -1,0 +1,39 @@
+import { PRINTER_COPIES, PRINTER_SETS } from '../../model/constants';
+import { appStateWithCanvas } from '../../model/designFile';
+import { type AppStateRecord, type CanvasRecord, VariableRecord } from '../../model/records';
+import { variableMetaForCompoundName } from '../../model/references';
+import { resolveObjectsToVariables } from '../../model/variableUpkeep';
+import { resolveVariableStateForRow } from '../variables/variableValues';
+
+/** The canvas record that fits the imported rows: each column is a variable, and they hold the selected row. */
+export const recordForRows = (state: AppStateRecord): CanvasRecord => {
+  const { header, selectedRow } = state.dataImport;
+  const { printerConfig } = state.labelConfig;
+  const record = withColumns(state.canvasRecord.present, header);
+  const resolved = resolveObjectsToVariables(
+    record,
+    header,
+    printerConfig[PRINTER_COPIES],
+    printerConfig[PRINTER_SETS],
+  );
+  return resolveVariableStateForRow(appStateWithCanvas(state, resolved), selectedRow);
+};
+
+const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRecord => {
+  const variables = new Map(record.variables.map((variable) => [variable.name, variable]));
+  for (const column of header) {
+    const meta = variableMetaForCompoundName(column);
+    if (!meta || variables.has(meta.displayName)) continue;
+    const { displayName: name, kind, defaultConfig: config } = meta;
+    variables.set(name, VariableRecord({ name, kind, config, value: '' }));
+  }
+  return { ...record, variables: [...variables.values()] };
+};
+
+/** Variables that neither the label nor the rows use hold nothing any more, and so leave the design. */
+export const withoutIdleValues = (record: CanvasRecord): CanvasRecord => ({
+  ...record,
+  variables: record.variables.map((variable) =>
+    variable.dataBacked || variable.inUse ? variable : { ...variable, value: null },
+  ),
+});

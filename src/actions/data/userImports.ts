@@ -1,0 +1,82 @@
+import { RESOURCE_FILENAME, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
+import { DataImportExtensions } from '../../import/importable';
+import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import type { Values } from '../../lib/values';
+import { request } from '../../messages/window/messages';
+import type { AppThunk } from '../../model/store';
+import { showErrorBox } from '../window/windowDialogs';
+import { pathToStore, resolvedPath } from './dataFilePath';
+import { importFile, importIntegration, importShared, reimport } from './imports';
+
+// Imports that the user asks for. He reads why one failed, and may choose another file.
+
+export const importFileDialog = (): AppThunk<Promise<void>> => async (dispatch) => {
+  const { canceled, filePaths } = await request('openDialog', {
+    title: 'Choose File',
+    buttonLabel: 'Import',
+    properties: ['openFile'],
+    filters: [{ name: 'Spreadsheet, CSV and VCF', extensions: DataImportExtensions }],
+  });
+  if (!canceled && filePaths[0]) await dispatch(importChosenFile(filePaths[0]));
+};
+
+/** A new file is read as the one before: with generic names, or with its header. */
+export const importChosenFile =
+  (path: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stored = await pathToStore(path, getState());
+    const ignoreHeader = getState().dataImport.dataSource?.config.ignoreHeader ?? false;
+    await dispatch(importFilename(stored, { ignoreHeader }));
+  };
+
+export const importFilename = (path: string, options: Values = {}) =>
+  telling(importFile(path, options), RESOURCE_FILENAME);
+
+export const loadIntegration = (id: string, options: Values = {}) =>
+  telling(importIntegration(id, options), RESOURCE_FILENAME_INTEGRATION);
+
+export const loadSharedData = (id: string, options: Values = {}) => telling(importShared(id, options));
+
+/** Imports the current source again, with these options over its own. */
+export const reloadImportedData =
+  (options: Values = {}): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    dispatch(telling(reimport(options), getState().dataImport.dataSource?.resource));
+
+export const setIgnoreHeader = (ignoreHeader: boolean) => reloadImportedData({ ignoreHeader });
+export const setDelimeter = (delimeter: ';' | null) => reloadImportedData({ delimeter });
+export const setHeaderRow = (headerRow: number) => reloadImportedData({ headerRow });
+/** Takes another sheet of the workbook. */
+export const setImportIndex = (importIndex: number) => reloadImportedData({ importIndex });
+
+/** Shows the data file in the system's file manager. */
+export const showImportFile = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+  const path = getState().dataImport.dataSource?.config.path;
+  if (path) await request('showInFolder', resolvedPath(path, getState()));
+  else console.warn('showImportFile: no import file path set');
+};
+
+/** Runs an import, and tells the user when it fails. Another file can take the place of one that can't be read. */
+const telling =
+  (action: AppThunk<Promise<void>>, resource?: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    try {
+      await dispatch(action);
+    } catch (error) {
+      console.error('import error:', error);
+      const { message } = error as Error;
+      await showImportFailure(message);
+      const isFile = resource === RESOURCE_FILENAME || resource === RESOURCE_FILENAME_INTEGRATION;
+      if (isFile && message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) await dispatch(importFileDialog());
+    }
+  };
+
+/** Resolves when the user has read it. */
+export const showImportFailure = async (message: string): Promise<void> => {
+  if (message === ERROR_NO_DATA) await showErrorBox('No Data', 'Oops, there are no rows to load.');
+  else if (message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG))
+    await showErrorBox(
+      'Import Error',
+      `Unable to read the file. ${message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length)}`,
+    );
+};

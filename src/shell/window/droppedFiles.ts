@@ -1,0 +1,41 @@
+import { filePaths } from '../../desktop/window/files';
+import { request } from '../../messages/window/messages';
+
+/** What becomes of dropped files, whose paths take a moment to be found. */
+type Take = (paths: Promise<readonly string[]>) => Promise<unknown>;
+
+const isDesign = (name: string): boolean => /\.tq[ct]$/i.test(name);
+
+const openDesigns: Take = async (paths) => {
+  for (const filePath of await paths) await request('openDesign', { filePath });
+};
+
+/** By the names of the files that they take. */
+const takers = new Map<(name: string) => boolean, Take>([[isDesign, openDesigns]]);
+
+/** Gives the window files of one kind when they are dropped anywhere on it. */
+export const takeDroppedFiles = (isTaken: (name: string) => boolean, take: Take): void => {
+  takers.set(isTaken, take);
+};
+
+/** Screens take other files where they have a use for them. */
+export const followDroppedFiles = (): void => {
+  document.addEventListener('dragover', (event) => {
+    if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'copy';
+  });
+  // Before the canvas library, which keeps for itself whatever falls on a text.
+  document.addEventListener('drop', (event) => drop(event), true);
+};
+
+const drop = (event: DragEvent): void => {
+  const files = [...(event.dataTransfer?.files ?? [])];
+  for (const [isTaken, take] of takers) {
+    const taken = files.filter(({ name }) => isTaken(name));
+    if (taken.length === 0) continue;
+    event.preventDefault();
+    event.stopPropagation();
+    void take(filePaths(taken));
+  }
+};
