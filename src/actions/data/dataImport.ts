@@ -1,4 +1,7 @@
+import { RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
+import { spreadsheetPage } from '../../import/onlineServices';
 import { SUPPORT_EMAIL } from '../../lib/identity';
+import { request } from '../../messages/window/messages';
 import { ImportRecord } from '../../model/records';
 import { type AppThunk, DATA_IMPORT_UPDATE } from '../../model/store';
 import { updateCanvasRecord } from '../record/canvasRecord';
@@ -23,6 +26,21 @@ export const setSort = (sortField: string | null, sortDir: 'asc' | 'desc' | null
   changeDataImport({ sortField, sortDir });
 /** Opens or closes the row selector. */
 export const selectImportData = (selecting: boolean) => changeDataImport({ selecting });
+
+/** Opens or closes the table editor. The rows of an integration are edited where they come from. */
+export const editImportData =
+  (editing: boolean): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { dataImport, integrations } = getState();
+    const { resource, config } = dataImport.dataSource ?? {};
+    const client = config?.integrationClient;
+    if (editing && resource === RESOURCE_FILENAME_INTEGRATION && client?.id in integrations) {
+      const { spreadsheetId } = client.reference ?? {};
+      if (spreadsheetId) await request('openLink', spreadsheetPage(spreadsheetId));
+      return;
+    }
+    dispatch(changeDataImport({ editing }));
+  };
 
 /** Changes the rows, and with them what the variables hold, as one step for undo. */
 export const storeRows =

@@ -1,0 +1,132 @@
+import { dataSourceRecordForTable, RESOURCE_TABLE } from '../../import/dataSource';
+import type { ImportRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import {
+  KIND_PREFIX_ALIAS,
+  KIND_PREFIX_KV,
+  KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_SYS,
+} from '../../model/variableKinds';
+import { storeRows } from './dataImport';
+
+// The table in the design itself, and edits of the design's copy of imported rows. Each action is one step for undo.
+// `renderUid` tells the table that shows the rows which changes are its own; without one it draws them again.
+
+type Row = ImportRecord['data'][number];
+
+const KINDS_WITHOUT_COLUMN: readonly (string | null)[] = [
+  KIND_PREFIX_SYS,
+  KIND_PREFIX_ALIAS,
+  KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_KV,
+];
+
+/** Begins a table with the design's variables as columns and their values as its row, and opens it. */
+export const setupNewTable = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { dataImport, canvasRecord } = getState();
+  if (dataImport.dataSource) {
+    console.warn('not setting up new table because dataSource in use');
+    return;
+  }
+  const variables = canvasRecord.present.variablesCached.filter(
+    ({ kind }) => !KINDS_WITHOUT_COLUMN.includes(kind),
+  );
+  const row = Object.fromEntries(variables.map(({ name, value }) => [name, String(value ?? '')]));
+  await dispatch(
+    storeRows({
+      dataSource: dataSourceRecordForTable(),
+      editing: true,
+      header: Object.keys(row),
+      data: variables.length > 0 ? [row] : [],
+    }),
+  );
+};
+
+export const addColumnToTable = (name: string, renderUid?: string) =>
+  changeTable(({ header, data }) => {
+    if (header.includes(name)) {
+      console.warn('header already exists');
+      return null;
+    }
+    return { header: [...header, name], data: data.map((row) => ({ ...row, [name]: '' })), renderUid };
+  });
+
+export const addRowToTable = (renderUid?: string) =>
+  changeTable(({ header, data }) => ({ data: [...data, emptyRow(header)], renderUid }));
+
+export const deleteRowInTable = (index: number) =>
+  changeTable(({ data }) => ({ data: data.toSpliced(index, 1) }));
+
+export const removeEmptyRows = () =>
+  changeTable(({ data }) => ({ data: data.filter((row) => Object.values(row).some(Boolean)) }));
+
+export const deleteColumnInTable = (name: string) =>
+  changeTable(({ header, data }) => {
+    const left = header.filter((column) => column !== name);
+    return { header: left, data: data.map((row) => withColumns(row, left)) };
+  });
+
+interface TableChange {
+  readonly header?: readonly string[];
+  readonly data: readonly Row[];
+  readonly renderUid?: string;
+}
+
+/** A table with columns always has a row to type in. */
+const changeTable =
+  (change: (table: ImportRecord) => TableChange | null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { dataImport } = getState();
+    if (dataImport.dataSource?.resource !== RESOURCE_TABLE) {
+      console.warn('dataSource not a table');
+      return;
+    }
+    const changed = change(dataImport);
+    if (!changed) return;
+    const { header = dataImport.header, renderUid = crypto.randomUUID() } = changed;
+    const rows = changed.data.length > 0 ? changed.data : [emptyRow(header)];
+    const data = header.length > 0 ? rows : [];
+    const selectedRow = rowToSelect(data.length, dataImport.selectedRow);
+    await dispatch(storeRows({ header, data, renderUid, selectedRow }));
+  };
+
+const rowToSelect = (rowCount: number, selected: number): number => {
+  if (rowCount === 0) return -1;
+  return selected < rowCount ? 0 : rowCount - 1;
+};
+
+export interface CellChange {
+  /** Of the row, from 0. Rows that are missing up to there are added. */
+  readonly index: number;
+  readonly header: string;
+  readonly value: string;
+}
+
+/** Changes one cell of any rows, imported ones too. */
+export const updateImportedData = (change: CellChange, renderUid: string | null = null) =>
+  updateImportedCells([change], renderUid);
+
+/** Changes many cells at once, as a pasted block does. */
+export const updateImportedCells =
+  (changes: readonly CellChange[], renderUid: string | null = null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { header, data } = getState().dataImport;
+    const rows = [...data];
+    for (const { index, header: column, value } of changes) {
+      while (rows.length <= index) rows.push(emptyRow(header));
+      rows[index] = { ...emptyRow(header), ...rows[index], [column]: value };
+    }
+    await dispatch(storeRows({ data: rows, renderUid }));
+  };
+
+export const reorderColumns =
+  (header: readonly string[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { data } = getState().dataImport;
+    await dispatch(storeRows({ header, data: data.map((row) => withColumns(row, header)) }));
+  };
+
+const emptyRow = (header: readonly string[]): Row => Object.fromEntries(header.map((name) => [name, '']));
+
+const withColumns = (row: Row, header: readonly string[]): Row =>
+  Object.fromEntries(header.flatMap((name) => (Object.hasOwn(row, name) ? [[name, row[name]!]] : [])));
