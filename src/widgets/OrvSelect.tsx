@@ -1,5 +1,6 @@
 import { Combobox, TextInput, useVirtualizedCombobox } from '@mantine/core';
 import { useVirtualizer } from '@tanstack/react-virtual';
+import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Field } from './form/FormScope';
 import styles from './OrvSelect.module.css';
@@ -79,6 +80,8 @@ export const OrvSelect = (props: OrvSelectProps) => {
           aria-label={props.label}
           placeholder={currentText || props.placeholder}
           autoFocus={props.autoFocus}
+          rightSection={props.options.length > 0 && <ChevronDown size={16} strokeWidth={1.75} />}
+          rightSectionPointerEvents="none"
           onChange={({ currentTarget }) => {
             combobox.openDropdown();
             setSearch(currentTarget.value);
@@ -149,7 +152,7 @@ const MenuList = ({
               selected={index === highlighted}
               aria-selected={option === current}
               className={styles.option}
-              style={{ height: rowHeight, transform: `translateY(${start}px)` }}
+              style={{ height: rowHeight, top: start }}
               onClick={() => onChoose(option)}
             >
               {renderOption(option)}

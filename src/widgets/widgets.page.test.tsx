@@ -1,50 +1,13 @@
-import type { ReactNode } from 'react';
-import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { Provider } from 'react-redux';
-import type { Store as ReduxStore } from 'redux';
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { wait } from '../lib/promises';
-import type { Values } from '../lib/values';
-import { getStore, LABEL_CONFIG_UPDATE } from '../model/store';
 import { DimensionField } from './DimensionField';
-import { FormScope } from './form/FormScope';
-import { formReducer } from './form/formReducer';
-import type { Form } from './form/forms';
 import { OrvColor } from './OrvColor';
 import { OrvPopper } from './OrvPopper';
 import { OrvSelect } from './OrvSelect';
 import { PercentageField } from './PercentageField';
 import { Slider } from './Slider';
-import { AppTheme } from './theme/AppTheme';
-
-const show = (children: ReactNode, printerConfig: Values = {}) => {
-  const store = getStore({ form: formReducer, frozen: true });
-  store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...store.getState().labelConfig, printerConfig } }));
-  /** Keeps its fields in the label's printer settings. */
-  const form: Form = {
-    name: 'test',
-    initialValues: ({ labelConfig }) => labelConfig.printerConfig,
-    store: (changes) => async (dispatch, getState) => {
-      const { labelConfig } = getState();
-      const printerConfig: Values = { ...labelConfig.printerConfig, ...changes };
-      dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, printerConfig } }));
-    },
-  };
-  const root = createRoot(document.body.appendChild(document.createElement('div')));
-  onTestFinished(() => root.unmount());
-  flushSync(() =>
-    root.render(
-      <Provider store={store as unknown as ReduxStore}>
-        <AppTheme>
-          <FormScope form={form}>{children}</FormScope>
-        </AppTheme>
-      </Provider>,
-    ),
-  );
-  return { stored: (name: string) => store.getState().labelConfig.printerConfig[name] };
-};
+import { show } from './testing/show';
 
 beforeEach(() => page.viewport(900, 700));
 

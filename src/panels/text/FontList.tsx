@@ -3,23 +3,35 @@ import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvSelect } from '../../widgets/OrvSelect';
 import type { SelectOption } from '../../widgets/selectOptions';
+import { FontOption } from './FontOption';
 
 /** Chooses the font of the text. */
 export const FontList = ({ onOpen }: { onOpen: () => void }) => {
   const { data, sorted } = useAppState(({ fonts }) => fonts);
+  const defaultFont = useAppState(({ settings }) => settings.DEFAULT_FONT);
   const field = useField('fontId');
   const options = useMemo(
     () => sorted.map((id, index): SelectOption => ({ label: data[id]!.name, value: id, index })),
     [data, sorted],
   );
-  const chosenId = data[field.value]?.canonical ?? field.value;
+  /** A font has an older id, too. */
+  const idOf = (id: string): string => data[id]?.canonical ?? id;
+  const selectedId = idOf(field.value);
+  const defaultId = idOf(defaultFont);
   return (
     <OrvSelect
       field={field}
       options={options}
-      defaultValue={options.find(({ value }) => value === chosenId) ?? options[0]}
+      defaultValue={options.find(({ value }) => value === selectedId) ?? options[0]}
       label="Font"
       placeholder="Fonts Not Available"
+      renderOption={({ value }) => (
+        <FontOption
+          font={data[String(value)]!}
+          isDefault={value === defaultId}
+          isSelected={value === selectedId}
+        />
+      )}
       onOpen={onOpen}
     />
   );
