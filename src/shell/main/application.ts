@@ -120,7 +120,12 @@ const prepareSettings = (context: MainContext): void => {
   let told = false;
   settings.onSaveError = (error) => {
     console.error('settings:', error);
-    if (!told) showErrorBox(context, 'Settings can not be saved', error.message);
+    if (!told)
+      showErrorBox(
+        context,
+        'Settings can not be saved',
+        `${error.message} Changed settings last until Tavrel ends.`,
+      );
     told = true;
   };
   if (!settings.settingValue('trackerId')) settings.store({ trackerId: randomUUID() });
