@@ -1,31 +1,35 @@
 import type { Values } from '../../lib/values';
+import { splitCsv } from './csv';
+import type { Records } from './rows';
 import { decodeText } from './text';
+import { readCards } from './vcard';
 
 /** Begins the message of a failure after which the user should choose another file. */
 export const ERROR_SHOW_IMPORT_FILE_DIALOG = 'ERROR_SHOW_IMPORT_FILE_DIALOG';
 export const ERROR_NO_DATA = 'ERROR_NO_DATA';
 
-/** What reading needs of the computer. Its failures are in words for the user. */
-export interface Disk {
-  readonly read: (path: string) => Promise<Uint8Array>;
+export interface FileContent {
+  readonly records: Records;
+  /** How the file was read, to be kept with its source. */
+  readonly config: Values;
 }
 
-export interface ReadText {
-  readonly csvString: string;
-  /** For a workbook: what to keep with the source in place of the options. */
-  readonly config?: Values;
-}
+/** Reads a data file by the ending of its name. */
+export const readRecords = async (path: string, bytes: Uint8Array, options: Values): Promise<FileContent> => {
+  const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
+  if (ending.includes('xls')) return readSheet(bytes, options);
+  if (ending === 'vcf') return { records: readCards(decodeText(bytes)), config: options };
+  return { records: splitCsv(decodeText(bytes), options.delimeter ?? ','), config: options };
+};
 
-/** Reads a data file of any kind as CSV text. */
-export const getCSVFromFile = async (path: string, options: Values, disk: Disk): Promise<ReadText> => {
-  if (!path) {
-    console.warn('getCSVFromFile filename null');
-    throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
+const readSheet = async (bytes: Uint8Array, options: Values): Promise<FileContent> => {
+  // Takes longer to load than most files take to read.
+  const { readWorkbook } = await import('./workbook');
+  try {
+    return readWorkbook(bytes, options);
+  } catch (error) {
+    throw new Error(
+      `${ERROR_SHOW_IMPORT_FILE_DIALOG} There is something wrong with this XLSX file. Consider copy/pasting the data into a new spreadsheet file. Details: ${(error as Error).message}`,
+    );
   }
-  const bytes = await disk.read(path).catch(({ message }: Error) => {
-    const { dialogOnFailure = true } = options;
-    console.log('importFile dialogOnFailure:', dialogOnFailure, 'error', message);
-    throw new Error(dialogOnFailure ? `${ERROR_SHOW_IMPORT_FILE_DIALOG} Error:${message}` : message);
-  });
-  return { csvString: decodeText(bytes) };
 };

@@ -1,8 +1,8 @@
 import { readBytes, stat } from '../../desktop/window/files';
 import type { Values } from '../../lib/values';
-import { getCSVFromFile } from '../readers/files';
+import { ERROR_SHOW_IMPORT_FILE_DIALOG, readRecords } from '../readers/files';
 import { type PackedRecords, packRecords } from '../readers/packed';
-import { parseCSVString } from '../readers/rows';
+import { tableOf } from '../readers/rows';
 
 // Reads one data file beside the page, and then ends with all the memory that this took.
 
@@ -26,22 +26,26 @@ const cacheKeyForFilePath = async (path: string): Promise<string> => {
   return JSON.stringify({ path, mtimeMs: String(found.mtimeMs), size: String(found.size) });
 };
 
-addEventListener('message', async ({ data: { path, options } }: MessageEvent<DataFileTask>) => {
-  let cacheKey = '';
-  const read = async (): Promise<Uint8Array> => {
-    cacheKey = await cacheKeyForFilePath(path);
-    const bytes = await readBytes(path);
-    if (cacheKey !== (await cacheKeyForFilePath(path)))
-      throw new Error(`Another program is writing ${path}.`);
-    return bytes;
-  };
-  try {
-    const { csvString, config = options } = await getCSVFromFile(path, options, { read });
-    const { header, records } = parseCSVString(csvString, config);
-    say({ header, config: { ...config, cacheKey } });
-    for (const packed of packRecords(records)) say(packed, [packed.lengths.buffer]);
-    say({ end: true });
-  } catch (error) {
-    say({ failure: (error as Error).message });
-  }
+const readWhole = async (path: string): Promise<{ bytes: Uint8Array; cacheKey: string }> => {
+  const cacheKey = await cacheKeyForFilePath(path);
+  const bytes = await readBytes(path);
+  if (cacheKey !== (await cacheKeyForFilePath(path))) throw new Error(`Another program is writing ${path}.`);
+  return { bytes, cacheKey };
+};
+
+const read = async ({ path, options }: DataFileTask): Promise<void> => {
+  if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
+  const { bytes, cacheKey } = await readWhole(path).catch(({ message }: Error) => {
+    const { dialogOnFailure = true } = options;
+    throw new Error(dialogOnFailure ? `${ERROR_SHOW_IMPORT_FILE_DIALOG} Error:${message}` : message);
+  });
+  const content = await readRecords(path, bytes, options);
+  const { header, records } = tableOf(content.records, content.config);
+  say({ header, config: { ...content.config, cacheKey } });
+  for (const packed of packRecords(records)) say(packed, [packed.lengths.buffer]);
+  say({ end: true });
+};
+
+addEventListener('message', ({ data }: MessageEvent<DataFileTask>) => {
+  read(data).catch((error: Error) => say({ failure: error.message }));
 });

@@ -1,0 +1,206 @@
+import { randomBytes } from 'node:crypto';
+import { type BookType, utils, type WorkSheet, write } from '@e965/xlsx';
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { expect, test } from 'vitest';
+import type { Values } from '../../lib/values';
+import { readRecords } from './files';
+import { packRecords, unpackRows } from './packed';
+import { tableOf } from './rows';
+
+// What stands in a file is what the labels print.
+
+const read = async (name: string, content: string | Uint8Array, options: Values = {}) => {
+  const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
+  const { records, config } = await readRecords(name, bytes, options);
+  const table = tableOf(records, config);
+  const data = [...packRecords(table.records)].flatMap((packed) => unpackRows(table.header, packed));
+  return { header: table.header, data, config };
+};
+
+test.each<[string, string, Values, readonly string[], readonly Values[]]>([
+  [
+    'titles below a heading',
+    'Stock list\n\n\nName,City,Zip\nAnn,Köln,01067',
+    {},
+    ['NAME', 'CITY', 'ZIP'],
+    [{ NAME: 'Ann', CITY: 'Köln', ZIP: '01067' }],
+  ],
+  [
+    'most names win',
+    'Name,,Zip\nAnn,Paris,Lyon\nBo,Rome,Bari',
+    {},
+    ['ANN', 'PARIS', 'LYON'],
+    [{ ANN: 'Bo', PARIS: 'Rome', LYON: 'Bari' }],
+  ],
+  [
+    'no titles at all',
+    '2024,2025\n1,2',
+    {},
+    ['COL_A', 'COL_B'],
+    [
+      { COL_A: '2024', COL_B: '2025' },
+      { COL_A: '1', COL_B: '2' },
+    ],
+  ],
+  [
+    'generic names',
+    '"a\nb",c\n1,2',
+    { ignoreHeader: true },
+    ['COL_A', 'COL_B'],
+    [
+      { COL_A: 'a\nb', COL_B: 'c' },
+      { COL_A: '1', COL_B: '2' },
+    ],
+  ],
+  [
+    'a line break in a title',
+    'Name,"Zip\ncode"\r\nAnn,1\r\n',
+    {},
+    ['NAME', 'ZIPCODE'],
+    [{ NAME: 'Ann', ZIPCODE: '1' }],
+  ],
+  ['titles alone', 'Name,City', {}, ['NAME', 'CITY'], []],
+  ['a header past the end', 'a,b\nc,d\n', { headerRow: 5 }, [], []],
+  [
+    'a chosen header',
+    'x,y,z\nName,Zip\nAnn,1',
+    { headerRow: 1 },
+    ['NAME', 'ZIP'],
+    [{ NAME: 'Ann', ZIP: '1' }],
+  ],
+  ['equal titles', 'Name,Name\nAnn,Bo', {}, ['NAME', 'NAME'], [{ NAME: 'Bo' }]],
+  [
+    'short, long and empty rows',
+    'A,B\n1\n,\n\n1,2,3\n',
+    {},
+    ['A', 'B'],
+    [{ A: '1' }, { A: '1', B: '2', field3: '3' }],
+  ],
+  ['semicolons', 'A;B\n1,5;2', { delimeter: ';' }, ['A', 'B'], [{ A: '1,5', B: '2' }]],
+  [
+    'quotes',
+    'A,B\n "5"" nail" ,6" nail\n"Say "hi" now",x\n"open,y',
+    {},
+    ['A', 'B'],
+    [
+      { A: '5" nail', B: '6" nail' },
+      { A: 'Say "hi" now', B: 'x' },
+      { A: '"open', B: 'y' },
+    ],
+  ],
+  ['lines of an old Mac', 'A,B\r1,2\r', {}, ['A', 'B'], [{ A: '1', B: '2' }]],
+])('CSV: %s', async (_, content, options, header, data) => {
+  expect(await read('list.csv', content, options)).toMatchObject({ header, data });
+});
+
+const workbook = (bookType: BookType, change: (sheet: WorkSheet) => void = () => {}): Uint8Array => {
+  const sheet = utils.aoa_to_sheet(
+    [
+      ['Article', 'EAN', 'Zip', 'Date', 'Price', 'Note'],
+      ['Öl', 4006381333931, '01067', new Date(Date.UTC(2027, 0, 31)), 3, 'two\nlines'],
+      ['Käse', 1234567890123, '00042', new Date(Date.UTC(2026, 11, 1)), 0.1 + 0.2, ''],
+    ],
+    { UTC: true, dateNF: 'dd/mm/yyyy' },
+  );
+  sheet.E2.z = '0.00 "€"';
+  sheet.E3 = { t: 'n', v: 5, f: 'E2+2' };
+  change(sheet);
+  const book = utils.book_new();
+  utils.book_append_sheet(book, utils.aoa_to_sheet([['Other'], ['x']]), 'First');
+  utils.book_append_sheet(book, sheet, 'Second');
+  return new Uint8Array(write(book, { type: 'array', bookType, compression: true }));
+};
+
+test.each<BookType>(['xlsx', 'xlsm', 'xls'])('%s: cells as the spreadsheet shows them', async (type) => {
+  const { data, config } = await read(`Stock.${type.toUpperCase()}`, workbook(type), { importIndex: 7 });
+  expect(data).toEqual([
+    {
+      ARTICLE: 'Öl',
+      EAN: '4006381333931',
+      ZIP: '01067',
+      DATE: '31/01/2027',
+      PRICE: '3.00 €',
+      NOTE: 'two\nlines',
+    },
+    { ARTICLE: 'Käse', EAN: '1234567890123', ZIP: '00042', DATE: '01/12/2026', PRICE: '5', NOTE: '' },
+  ]);
+  expect(config).toMatchObject({ importIndex: 1, indexNames: ['First', 'Second'], ignoreHeader: false });
+});
+
+test('Hidden rows and columns stay out, and a sheet that claims a million columns is read at once', async () => {
+  const bytes = workbook('xlsx', (sheet) => {
+    sheet['!cols'] = [{}, { hidden: true }];
+    sheet['!rows'] = [{}, { hidden: true }];
+    sheet['!ref'] = 'A1:XFD3';
+  });
+  const { header, data } = await read('a.xlsx', bytes, { importIndex: 1 });
+  expect(header).toEqual(['ARTICLE', 'ZIP', 'DATE', 'PRICE', 'NOTE']);
+  expect(data.map(({ ARTICLE }) => ARTICLE)).toEqual(['Käse']);
+});
+
+const changedSheet = (change: (xml: string) => string): Uint8Array => {
+  const parts = unzipSync(workbook('xlsx'));
+  const name = 'xl/worksheets/sheet2.xml';
+  return zipSync({ ...parts, [name]: strToU8(change(strFromU8(parts[name]!))) });
+};
+
+test('A workbook with small letters in its references and no dimension is read like any other', async () => {
+  const bytes = changedSheet((xml) =>
+    xml
+      .replace(/ r="([A-Z]+\d+)"/g, (_, reference) => ` r="${reference.toLowerCase()}"`)
+      .replace(/<dimension[^>]*>/, ''),
+  );
+  expect(await read('a.xlsx', bytes, { importIndex: 1 })).toEqual(
+    await read('a.xlsx', workbook('xlsx'), { importIndex: 1 }),
+  );
+});
+
+test('What is no workbook, or unpacks to gigabytes, is refused with the reason', async () => {
+  const bomb = zipSync({ 'xl/worksheets/sheet1.xml': randomBytes(600_000) });
+  // The directory at the end tells the size of each part.
+  const entry = Buffer.from(bomb).indexOf('PK\x01\x02');
+  new DataView(bomb.buffer).setUint32(entry + 24, 600_000_000, true);
+  await expect(read('a.xlsx', bomb)).rejects.toThrow(
+    /^ERROR_SHOW_IMPORT_FILE_DIALOG .+Details: It holds too much/,
+  );
+  const half = workbook('xlsx').subarray(0, 3000);
+  await expect(read('a.xlsx', half)).rejects.toThrow(/^ERROR_SHOW_IMPORT_FILE_DIALOG .+XLSX file/);
+});
+
+test('A text under the name of a workbook keeps its leading zeros', async () => {
+  const { data } = await read('export.xls', 'Name\tZip\nÖl\t01067\n');
+  expect(data).toEqual([{ NAME: 'Öl', ZIP: '01067' }]);
+});
+
+test('Contact cards of every version become rows', async () => {
+  const cards = `BEGIN:VCARD
+VERSION:3.0
+N:Müller;Ann;;Dr.;
+FN:Dr. Ann Müller
+item1.TEL;TYPE=CELL,pref:+49 170 1
+TEL;TYPE=HOME:+49 30 2
+ADR;TYPE=WORK:;;Main St 1\\, rear;Köln;;50667;Germany
+NOTE:first line\\nsecond
+ , which goes on
+X-ABLABEL:x
+END:VCARD
+BEGIN:VCARD
+VERSION:2.1
+N;CHARSET=UTF-8;ENCODING=QUOTED-PRINTABLE:M=C3=BCnch;B=
+o
+TEL;HOME:5
+END:VCARD
+`;
+  const { data } = await read('contacts.VCF', cards.replaceAll('\n', '\r\n'));
+  expect(data[0]).toMatchObject({
+    NAME_LAST: 'Müller',
+    NAME_PREFIX: 'Dr.',
+    FULL_NAME: 'Dr. Ann Müller',
+    PHONE_CELL: '+49 170 1',
+    PHONE_HOME: '+49 30 2',
+    ADDRESS_WORK_STREET: 'Main St 1, rear',
+    ADDRESS_WORK_CITY: 'Köln',
+    NOTE: 'first line\nsecond, which goes on',
+  });
+  expect(data[1]).toMatchObject({ NAME_LAST: 'Münch', NAME_FIRST: 'Bo', PHONE_HOME: '5', NOTE: '' });
+});
