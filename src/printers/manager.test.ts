@@ -109,11 +109,11 @@ class FakeTransport implements UsbTransport {
 }
 
 const setUp = (...sources: [FakeSource, ...FakeSource[]]) => {
+  const transport = new FakeTransport();
   const manager = new PrinterManager(
     new MockPrinter({ getFont: () => null, openFile: () => {}, printPage: async () => new Uint8Array() }),
+    [{ setting: 'PRINTER_SOURCE_USB', transport, sources }],
   );
-  const transport = new FakeTransport();
-  manager.connectUsb({ transport, sources });
   const lists: (readonly PrinterRecord[])[] = [];
   return {
     manager,

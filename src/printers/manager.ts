@@ -1,14 +1,14 @@
 import type { PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
 import { promiseWithTimeout, wait } from '../lib/promises';
 import { isEqual } from '../lib/values';
-import { MockPrinterId, PRINTER_SOURCE_USB } from '../model/constants';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
+import type { ManagedPrinters } from './groups';
 import { JobQueue } from './jobQueue';
 import { PollLoop } from './pollLoop';
 import type { MockPrinter } from './preview/mockPrinter';
 import { MockSource } from './preview/mockSource';
-import { PrinterSearch, type UsbPrinters } from './printerSearch';
+import { PrinterSearch } from './printerSearch';
 import { type PrinterUserSettings, withUserSettings } from './userSettings';
 
 const LOOK_UP_TIMEOUT_MS = 5000;
@@ -58,8 +58,12 @@ export class PrinterManager {
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
 
-  constructor(readonly preview: MockPrinter) {
-    this.search = new PrinterSearch(new MockSource(preview), {
+  /** The preview printer is listed before all others. */
+  constructor(
+    readonly preview: MockPrinter,
+    others: readonly ManagedPrinters[] = [],
+  ) {
+    this.search = new PrinterSearch([{ sources: [new MockSource(preview)] }, ...others], {
       onResponseChange: () => {
         this.updatePrinterState();
         this.giveUpCancelled();
@@ -73,13 +77,9 @@ export class PrinterManager {
     this.jobs = new JobQueue(this.search, MOST_WAITING_JOBS);
   }
 
-  connectUsb(usb: UsbPrinters): void {
-    this.search.connectUsb(usb);
-  }
-
   setSourceEnabled(source: string, enabled: boolean): void {
     console.info(`setSourceEnabled source:${source} enabled:${enabled}`);
-    if (source === PRINTER_SOURCE_USB) this.search.switchUsb(enabled);
+    this.search.switchGroup(source, enabled);
   }
 
   setPrintSettings(settings: PrinterUserSettings | null | undefined): void {
@@ -134,7 +134,7 @@ export class PrinterManager {
   /** Prints nothing more. Resolves when the label under way is with its printer, which would wait for its rest. */
   endJobs(): Promise<void> {
     this.ending = true;
-    return this.jobs.add(MockPrinterId, async () => {});
+    return this.jobs.add(this.preview.id, async () => {});
   }
 
   /** Prints nothing more of the window, and drops its unfinished preview document. */

@@ -1,16 +1,10 @@
 import type { PrinterSource, UsbTransport } from '../drivers/contract';
 import { deviceOfSerial } from '../drivers/usb/deviceRecord';
 import { wait } from '../lib/promises';
-import { MockPrinterId } from '../model/constants';
 import type { PrinterRecord } from '../model/records';
+import type { ManagedPrinters } from './groups';
 
 const RESPONSE_CHECK_MS = 3000;
-
-export interface UsbPrinters {
-  readonly transport: UsbTransport;
-  /** In the order in which their printers are listed. */
-  readonly sources: readonly PrinterSource[];
-}
 
 interface SearchEvents {
   /** A USB device stopped responding or answers again. */
@@ -21,35 +15,39 @@ interface SearchEvents {
 
 /** Searches all printer sources. While a USB device does not respond, it asks none: the last complete list stands. */
 export class PrinterSearch {
-  private usb: UsbPrinters | null = null;
-  private usbEnabled = true;
+  private readonly transport: UsbTransport | undefined;
+  private readonly switchedOff = new Set<ManagedPrinters>();
   private halted = false;
   private lastCompleteList: readonly PrinterRecord[] | null = null;
   private failure: string | null = null;
   private readonly serials = new Map<string, string>();
 
   constructor(
-    private readonly previewSource: PrinterSource,
+    private readonly groups: readonly ManagedPrinters[],
     private readonly events: SearchEvents,
-  ) {}
-
-  connectUsb(usb: UsbPrinters): void {
-    this.usb = usb;
-    const { transport } = usb;
-    transport.setTimeoutCallback(() => {
+  ) {
+    const transport = groups.find((group) => group.transport)?.transport;
+    this.transport = transport;
+    transport?.setTimeoutCallback(() => {
       if (transport.getNonRespondingDevices().size > 0) this.halted = true;
       this.events.onResponseChange();
     });
-    transport.setSettledCallback(() => {
+    transport?.setSettledCallback(() => {
       if (transport.getNonRespondingDevices().size === 0) this.halted = false;
       this.events.onResponseChange();
     });
   }
 
-  switchUsb(enabled: boolean): void {
-    this.usbEnabled = enabled;
-    if (enabled) return;
-    this.usb?.transport.stopAllProcesses();
+  switchGroup(setting: string, isOn: boolean): void {
+    const group = this.groups.find((one) => one.setting === setting);
+    if (!group) {
+      console.warn(`PrinterManager unknown source ${setting}`);
+      return;
+    }
+    if (isOn) this.switchedOff.delete(group);
+    else this.switchedOff.add(group);
+    if (isOn || !group.transport) return;
+    group.transport.stopAllProcesses();
     this.halted = false;
   }
 
@@ -60,12 +58,12 @@ export class PrinterSearch {
       console.error(`resetPrinter: No deviceId found for printerId ${id}`);
       return;
     }
-    this.usb?.transport.terminateProcess(serial);
+    this.transport?.terminateProcess(serial);
     this.halted = false;
     this.events.onResponseChange();
   }
 
-  /** The preview printer first. Never rejects. */
+  /** In the order of their groups. Never rejects. */
   async all(): Promise<readonly PrinterRecord[]> {
     if (this.halted && this.lastCompleteList) return this.lastCompleteList;
     try {
@@ -78,7 +76,9 @@ export class PrinterSearch {
 
   /** Where a printer with this id can be found. */
   sourcesFor(id: string): readonly PrinterSource[] {
-    return id === MockPrinterId ? [this.previewSource] : this.sources();
+    const sources = this.sources();
+    const own = sources.find(({ idPrefixes }) => idPrefixes.includes(id));
+    return own ? [own] : sources;
   }
 
   /** The same for printers that share a device, such as the rolls of a twin printer. */
@@ -87,7 +87,7 @@ export class PrinterSearch {
   }
 
   isNotResponding(id: string): boolean {
-    return id !== MockPrinterId && this.usb?.transport.isDeviceResponding(this.serialOf(id)) === false;
+    return this.transport?.isDeviceResponding(this.serialOf(id)) === false;
   }
 
   /** Until the device answers again, the user resets it or switches USB printers off. */
@@ -101,12 +101,12 @@ export class PrinterSearch {
   }
 
   private sources(): readonly PrinterSource[] {
-    return [this.previewSource, ...(this.usbEnabled ? (this.usb?.sources ?? []) : [])];
+    return this.groups.filter((group) => !this.switchedOff.has(group)).flatMap(({ sources }) => sources);
   }
 
   private async search(): Promise<readonly PrinterRecord[]> {
     // A search that fails beside a device that does not respond is no news.
-    const expectFailures = (this.usb?.transport.getNonRespondingDevices().size ?? 0) > 0;
+    const expectFailures = (this.transport?.getNonRespondingDevices().size ?? 0) > 0;
     const failed: string[] = [];
     const searches = this.sources().map(async (source) => {
       try {

@@ -1,5 +1,7 @@
 import { usbSources } from '../drivers/sources';
 import { USBManager } from '../drivers/usb/manager';
+import { PRINTER_SOURCE_USB } from '../model/constants';
+import type { ManagedPrinters } from './groups';
 import { PrinterManager } from './manager';
 import { MockPrinter, type MockPrinterOptions } from './preview/mockPrinter';
 
@@ -13,7 +15,11 @@ let manager: PrinterManager | null = null;
 /** The application's one printer manager, made by the first call. */
 export const setupManager = (options: SetupOptions): PrinterManager => {
   if (manager) return manager;
-  manager = new PrinterManager(new MockPrinter(options));
-  manager.connectUsb({ transport: USBManager.getInstance(), sources: usbSources });
+  const usbPrinters: ManagedPrinters = {
+    setting: PRINTER_SOURCE_USB,
+    sources: usbSources,
+    transport: USBManager.getInstance(),
+  };
+  manager = new PrinterManager(new MockPrinter(options), [usbPrinters]);
   return manager;
 };

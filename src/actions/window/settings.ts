@@ -1,6 +1,6 @@
 import type { RequestPayload } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
-import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from '../../model/constants';
+import { printerSwitches } from '../../model/printerGroups';
 import { REPORTED_SETTINGS, SettingsRecord } from '../../model/records';
 import { type AppThunk, SETTINGS_UPDATE } from '../../model/store';
 
@@ -23,8 +23,4 @@ const storeSetting = (key: string, value: unknown): Promise<void> | undefined =>
 
 const reported: ReadonlySet<string> = new Set(REPORTED_SETTINGS);
 
-const printerSources: ReadonlySet<string> = new Set([
-  PRINTER_SOURCE_USB,
-  PRINTER_SOURCE_SYSTEM,
-  PRINTER_SOURCE_NETWORK_IPP,
-]);
+const printerSources: ReadonlySet<string> = new Set(printerSwitches);

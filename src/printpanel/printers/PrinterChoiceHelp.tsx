@@ -1,15 +1,15 @@
 import { Text } from '@mantine/core';
+import { groupOfKind } from '../../model/printerGroups';
 import { CopyPrinterId } from './CopyPrinterId';
 import styles from './PrinterInfo.module.css';
 import type { PrinterChoice } from './printerChoices';
-import { LabelGeneratorText } from './printerTexts';
 
 /** Explains one entry of the list of printers. */
 export const PrinterChoiceHelp = ({ choice: { kind, id, printer } }: { choice: PrinterChoice }) => (
   <div className={styles.info}>
     {kind === 'preview' && (
       <>
-        <Text>{LabelGeneratorText}</Text>
+        <Text>{groupOfKind(kind).about}</Text>
         <CopyPrinterId id="Preview" />
       </>
     )}

@@ -11,6 +11,7 @@ import {
   PRINT_SETTINGS_WIN,
   PRINTER_SETTINGS_NICKNAME,
 } from '../../model/constants';
+import { groupOfKind } from '../../model/printerGroups';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { CopyPrinterId } from './CopyPrinterId';
@@ -19,14 +20,7 @@ import { InkLevelsDisplay } from './InkLevelsDisplay';
 import styles from './PrinterInfo.module.css';
 import { PrinterNicknamePopup } from './PrinterNicknamePopup';
 import { PrinterNotResponding } from './PrinterNotResponding';
-import {
-  commandNameOf,
-  isNetworkTarget,
-  type PrinterSelection,
-  printerSelection,
-  targetPrinters,
-} from './printerChoices';
-import { LabelGeneratorText, NetworkPrinterText, SystemPrinterText, USBPrinterText } from './printerTexts';
+import { commandNameOf, kindOfSelection, printerSelection, targetPrinters } from './printerChoices';
 import { ResetCommunication } from './ResetCommunication';
 import { hasLowInk, readSupplies } from './supplies';
 
@@ -74,7 +68,7 @@ export const PrinterInfo = () => {
               <ResetCommunication printerId={silent.id} />
             </div>
           )}
-          <Text>{kindText(selection)}</Text>
+          <Text>{groupOfKind(kindOfSelection(selection)).about}</Text>
           {isPreview && !isMakingFiles && canEditDriverSettings && (
             <Button.Group>
               <Button
@@ -117,9 +111,3 @@ export const PrinterInfo = () => {
 };
 
 const canEditDriverSettings = getPlatform() === 'Win' || import.meta.env.DEV;
-
-const kindText = ({ isPreview, targetId }: PrinterSelection): string => {
-  if (!isPreview) return USBPrinterText;
-  if (targetId === null) return LabelGeneratorText;
-  return isNetworkTarget(targetId) ? NetworkPrinterText : SystemPrinterText;
-};

@@ -1,6 +1,7 @@
 import { Combobox, TextInput, useCombobox } from '@mantine/core';
 import { Check, ChevronDown, FileText, type LucideIcon, Printer, Usb, Wifi } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { type PrinterKind, printerGroups } from '../../model/printerGroups';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { JoinedControls } from '../../widgets/FieldRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -12,7 +13,6 @@ import {
   chosenPrinterText,
   isChosen,
   type PrinterChoice,
-  type PrinterKind,
   printerChoices,
   printerSelection,
 } from './printerChoices';
@@ -25,13 +25,6 @@ const icons: Readonly<Record<PrinterKind, LucideIcon>> = {
   system: Printer,
   network: Wifi,
 };
-
-const groups: readonly { readonly kind: PrinterKind; readonly title?: string }[] = [
-  { kind: 'preview' },
-  { kind: 'usb', title: 'USB Printers' },
-  { kind: 'system', title: 'System Printers' },
-  { kind: 'network', title: 'Network Printers' },
-];
 
 /** Where the design prints: on a USB printer, or through the preview printer to a file or another printer. */
 export const TargetPrinterDropdown = () => {
@@ -113,7 +106,7 @@ export const TargetPrinterDropdown = () => {
       </Combobox.DropdownTarget>
       <Combobox.Dropdown ref={dropdown}>
         <Combobox.Options className={styles.options}>
-          {groups.map(({ kind, title }) => {
+          {printerGroups.map(({ kind, title }) => {
             const options = found.filter((choice) => choice.kind === kind).map(option);
             if (options.length === 0) return null;
             return title ? (

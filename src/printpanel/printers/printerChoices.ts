@@ -1,8 +1,13 @@
 import type { Values } from '../../lib/values';
 import { MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
+import {
+  groupOfKind,
+  kindOfTarget,
+  PDFDisplayName,
+  type PrinterKind,
+  printerGroups,
+} from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
-
-export const PDFDisplayName = 'Print Preview';
 
 /** A printer behind the preview printer: a system printer by its queue's name, a network printer by its address. */
 export interface TargetPrinter {
@@ -10,8 +15,6 @@ export interface TargetPrinter {
   readonly name: string;
   readonly defaultConfig?: Values;
 }
-
-export type PrinterKind = 'preview' | 'usb' | 'system' | 'network';
 
 export interface PrinterChoice {
   readonly kind: PrinterKind;
@@ -22,31 +25,23 @@ export interface PrinterChoice {
   readonly printer?: PrinterRecord;
 }
 
-export const isNetworkTarget = (id: string): boolean => id.includes('://');
-
 /** The system and network printers that the preview printer can hand its pages to. */
 export const targetPrinters = (printers: readonly PrinterRecord[]): readonly TargetPrinter[] =>
   printers.find(({ id }) => id === MockPrinterId)?.defaultConfig[MOCK_TARGET_PRINTER] ?? [];
 
 /** All that a design can print on, in the order of the list. */
 export const printerChoices = (printers: readonly PrinterRecord[]): readonly PrinterChoice[] => {
-  const targets = targetPrinters(printers).map(
-    ({ id, name }): PrinterChoice => ({ kind: isNetworkTarget(id) ? 'network' : 'system', id, text: name }),
-  );
-  const usb = printers.filter(({ id }) => id !== MockPrinterId);
-  return [
+  const choices: readonly PrinterChoice[] = [
     { kind: 'preview', id: null, text: PDFDisplayName },
-    ...usb.map(
-      (printer): PrinterChoice => ({
-        kind: 'usb',
-        id: printer.id,
-        text: printer.nickname || printer.name,
-        printer,
+    ...printers
+      .filter(({ id }) => id !== MockPrinterId)
+      .map((printer): PrinterChoice => {
+        const { id, name, nickname } = printer;
+        return { kind: 'usb', id, text: nickname || name, printer };
       }),
-    ),
-    ...targets.filter(({ kind }) => kind === 'system'),
-    ...targets.filter(({ kind }) => kind === 'network'),
+    ...targetPrinters(printers).map(({ id, name }) => ({ kind: kindOfTarget(id), id, text: name })),
   ];
+  return printerGroups.flatMap(({ kind }) => choices.filter((choice) => choice.kind === kind));
 };
 
 /** What the design prints on now. */
@@ -73,17 +68,15 @@ export const printerSelection = ({
 export const isChosen = ({ kind, id }: PrinterChoice, { isPreview, usbId, targetId }: PrinterSelection) =>
   kind === 'usb' ? id === usbId : isPreview && id === targetId;
 
-const unknownNames: Readonly<Record<PrinterKind, string>> = {
-  preview: PDFDisplayName,
-  usb: 'Unknown USB Printer',
-  system: 'Unknown System Printer',
-  network: 'Unknown Network Printer',
-};
-
 /** The text of the closed list. */
 export const chosenPrinterText = (choices: readonly PrinterChoice[], selection: PrinterSelection): string => {
   const chosen = choices.find((choice) => isChosen(choice, selection));
-  return chosen ? chosen.text || unknownNames[chosen.kind] : PDFDisplayName;
+  return chosen ? chosen.text || groupOfKind(chosen.kind).unnamed : PDFDisplayName;
+};
+
+export const kindOfSelection = ({ isPreview, targetId }: PrinterSelection): PrinterKind => {
+  if (!isPreview) return 'usb';
+  return targetId === null ? 'preview' : kindOfTarget(targetId);
 };
 
 /** The name by which print commands of other programs address the selected printer. */

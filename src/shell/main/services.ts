@@ -5,7 +5,8 @@ import { openExternal } from '../../desktop/main/openExternal';
 import { PagePrinter } from '../../desktop/main/pagePrinter';
 import { USBManager } from '../../drivers/usb/manager';
 import { getVersionDevSafe } from '../../lib/identity';
-import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from '../../model/constants';
+import { PRINTER_SOURCE_USB } from '../../model/constants';
+import { printerSwitches } from '../../model/printerGroups';
 import type { FontEntry, FontMapRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
 import { fontGlob, fontMapForRawFonts } from './fontCatalogue';
@@ -63,8 +64,7 @@ const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promis
     printPage: (html, files) => pagePrinter.print(html, files),
   });
   manager.setPrintSettings(settings.settingValue('printerSettings'));
-  for (const source of [PRINTER_SOURCE_USB, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_NETWORK_IPP] as const)
-    manager.setSourceEnabled(source, settings.settingValue(source));
+  for (const source of printerSwitches) manager.setSourceEnabled(source, settings.settingValue(source));
   if (settings.settingValue(PRINTER_SOURCE_USB)) {
     USBManager.getInstance().prewarmGlobalWorker();
     void checkUsb(context);
