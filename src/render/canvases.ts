@@ -1,5 +1,6 @@
-import { Canvas, StaticCanvas } from 'fabric';
+import { type Canvas, StaticCanvas } from 'fabric';
 import './handles';
+import { DesignCanvas } from './DesignCanvas';
 import { CANVAS_ID_USER, type CanvasId, CanvasSettings } from './fabricSetup';
 
 const canvases = new Map<CanvasId, StaticCanvas>();
@@ -11,7 +12,7 @@ export function getCanvas(id: CanvasId): StaticCanvas {
   const known = canvases.get(id);
   if (known) return known;
   const settings = CanvasSettings[id];
-  const canvas = settings.selection ? new Canvas(id, settings) : new StaticCanvas(id, settings);
+  const canvas = settings.selection ? new DesignCanvas(id, settings) : new StaticCanvas(id, settings);
   canvases.set(id, canvas);
   return canvas;
 }

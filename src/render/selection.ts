@@ -1,4 +1,5 @@
 import { ActiveSelection, type Canvas, type FabricObject, IText } from 'fabric';
+import { DesignSelection } from './DesignSelection';
 import { OBJECT_BORDER_COLOR_DEFAULT, OBJECT_BORDER_COLOR_HIDDEN } from './fabricSetup';
 import { adjustCanvasPropertiesForHideOnPrint } from './hideOnPrint';
 import { kindOnCanvas } from './kinds/kinds';
@@ -34,7 +35,7 @@ const groupSelection = (canvas: Canvas, objects: readonly FabricObject[]): Fabri
   const isSame = selected.size === objects.length && objects.every((object) => selected.has(object));
   if (current instanceof ActiveSelection && isSame) return current;
   canvas.discardActiveObject();
-  return new ActiveSelection([...objects], { canvas });
+  return new DesignSelection([...objects], { canvas });
 };
 
 type Handle = 'mtr' | 'mt' | 'mb' | 'ml' | 'mr' | 'tl' | 'tr' | 'bl' | 'br';

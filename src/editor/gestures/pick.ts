@@ -11,6 +11,8 @@ const REACH = 4;
 export const pickByLook = (canvas: Canvas): void => {
   canvas.setTargetFindTolerance(REACH);
   canvas.searchPossibleTargets = (objects, pointer) => {
+    // Whatever lies under the pointer, the dragged object is meant.
+    if (canvas._currentTransform?.actionPerformed) return { subTargets: [] };
     const near = objects.filter((object) => isNear(canvas, object, pointer));
     const selected = canvas.getActiveObject();
     const target =

@@ -48,6 +48,8 @@ export const followTransforms = (canvas: Canvas, { dispatch, getState }: Store, 
     // From here on the canvas shows what is to be stored.
     canvas._currentTransform = null;
     const { target, action } = transform;
+    target.isMoving = false;
+    target.setCoords();
     // Several selected objects have no record together.
     const object = target.uuid ? target : null;
     const isSized = object && action !== 'drag' && action !== 'rotate';

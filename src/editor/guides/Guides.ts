@@ -9,6 +9,8 @@ const COLOR = 'rgb(64,133,202)';
 
 /** Lines a dragged object up with the others, and shows what it is lined up with. */
 export class Guides {
+  /** Its size stays while it is dragged. */
+  private moved: Box | null = null;
   private stack: readonly (Box | null)[] = [];
   private shown: readonly Guide[] = [];
 
@@ -19,6 +21,7 @@ export class Guides {
   /** Notes where everything stands that the object may be lined up with. */
   begin(target: FabricObject): void {
     const moved = new Set([target, ...this.canvas.getActiveObjects()]);
+    this.moved = boxOf(target);
     this.stack = this.canvas
       .getObjects()
       .filter(({ opacity }) => opacity > 0)
@@ -28,11 +31,12 @@ export class Guides {
 
   /** Puts the object where it is lined up, when it is near enough. */
   catch(target: FabricObject): void {
+    if (!this.moved) return;
     const margin = Math.max(MARGIN, Math.floor(MARGIN_ON_SCREEN / this.canvas.getZoom()));
-    target.setCoords();
-    const { x, y, guides } = align(boxOf(target), this.stack, margin);
-    target.setPositionByOrigin(new Point(x, y), 'center', 'center');
-    this.shown = guides;
+    const { x, y } = target.getCenterPoint();
+    const aligned = align({ ...this.moved, x, y }, this.stack, margin);
+    target.setPositionByOrigin(new Point(aligned.x, aligned.y), 'center', 'center');
+    this.shown = aligned.guides;
   }
 
   clear(): void {
