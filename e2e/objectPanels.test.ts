@@ -2,7 +2,8 @@ import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel } from './helper';
+import type { Values } from '../src/lib/values';
+import { startTavrel, type TestWindow } from './helper';
 
 /** A copy of an example in its window, at the Design tab. */
 const openDesign = async (name: string) => {
@@ -12,28 +13,75 @@ const openDesign = async (name: string) => {
   copyFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), path);
   const app = await startTavrel({ args: [path] });
   const design = await app.design(name, 'Design');
-  const saved = async () => {
+  /** The settings of an object in the design's file. */
+  const config = (at: number): Values =>
+    JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects[at].config;
+  const saved = async (at: number) => {
     await design.press('Ctrl+S');
-    await expect.poll(() => design.evaluate(() => document.title)).toBe(`${name}.tqc`);
-    return JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects;
+    return expect.poll(() => config(at));
   };
-  return { app, design, saved };
+  return { app, design, config, saved };
 };
 
 test('A text is changed in its panel, undone and saved', async () => {
-  const { design, saved } = await openDesign('hello');
+  const { design, saved, config } = await openDesign('hello');
+  const { fontId } = config(0);
   await design.click('Hello');
   await design.fill('Text', 'Good morning');
   await design.click('[aria-label=Font]');
   await design.type('serif bold');
   await design.press('Enter');
-  const [text] = await saved();
-  expect(text.config.text).toBe('Good morning');
+  await (await saved(0)).toMatchObject({ text: 'Good morning', fontId: expect.not.stringContaining(fontId) });
   await design.click('Undo');
-  const [undone] = await saved();
-  expect(undone.config.text).toBe('Good morning');
-  expect(undone.config.fontId).not.toBe(text.config.fontId);
+  await (await saved(0)).toMatchObject({ text: 'Good morning', fontId });
   await design.click('Undo');
-  await design.see('Hello');
-  expect((await saved())[0].config).toMatchObject({ text: 'Hello', fontId: undone.config.fontId });
+  await (await saved(0)).toMatchObject({ text: 'Hello', fontId });
 });
+
+/** Chooses an entry of a menu. */
+const choose = async (design: TestWindow, menu: string, entry: string) => {
+  await design.click(`[aria-label="${menu}"]`);
+  await design.click(entry);
+  await design.press('Escape');
+};
+
+type Change = readonly [make: (design: TestWindow) => Promise<unknown>, settings: Values];
+
+const textChanges: readonly Change[] = [
+  [(design) => design.fill('Size', '21.5'), { calcPtSize: '21.5' }],
+  [(design) => design.click('Capitalize'), { capitalize: true }],
+  [(design) => design.click('Mirror'), { mirror: true }],
+  [(design) => design.click('Remove empty lines'), { removeEmptyLines: true }],
+  [(design) => design.click('Bold'), { text: '<b>2027</b>' }],
+  [
+    (design) => choose(design, 'Alignment', 'Right'),
+    { textAlign: 'right', originX: 'right', originY: 'top' },
+  ],
+  [(design) => choose(design, 'Kind', 'Circle'), { curved: true, multiline: false }],
+  [(design) => choose(design, 'Outline', 'Label Color'), { fillKey: 'INK_COLOR', strokeWidth: 1 }],
+  [(design) => choose(design, 'Color', 'Custom Color'), { fillKey: '#000000', fill: '#000000' }],
+];
+
+const squareChanges: readonly Change[] = [
+  [(design) => choose(design, 'Outline', 'Ink Color'), { strokeKey: 'INK_COLOR', strokeWidth: 4 }],
+  [(design) => choose(design, 'Color', 'Transparent'), { fillKey: 'none', fill: null }],
+];
+
+test.each([
+  ['2027', 2, textChanges],
+  ['Square', 0, squareChanges],
+] as const)(
+  'Each control of "%s" changes the design, is saved, and is undone in one step',
+  async (title, at, changes) => {
+    const { design, saved, config } = await openDesign('Badge');
+    const before = config(at);
+    for (const [make, settings] of changes) {
+      // Saving has deselected it.
+      await design.click(title);
+      await make(design);
+      await (await saved(at)).toMatchObject(settings);
+      await design.click('Undo');
+      await (await saved(at)).toEqual(before);
+    }
+  },
+);

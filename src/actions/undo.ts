@@ -7,6 +7,7 @@ import {
   CANVAS_REDO,
   CANVAS_UNDO,
 } from '../model/store';
+import { storePendingChanges } from '../widgets/form/forms';
 import { reapplyLabelChanges } from './label/label';
 import { fitToPrinter } from './label/printerLabel';
 import { isFollowed } from './printers/followedPrinter';
@@ -18,17 +19,22 @@ import { updatedSavedWindowState } from './window/windowMeta';
 
 const queue = new SerialQueue();
 
-export const undo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  queue.add(async () => {
+export const undo = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  // What has just been typed is the step that the user means.
+  await dispatch(storePendingChanges());
+  await queue.add(async () => {
     const { past, marker } = getState().canvasRecord;
     if (past.length > 0) await dispatch(step(CANVAS_UNDO(), companionOf(marker)?.undo));
   });
+};
 
-export const redo = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  queue.add(async () => {
+export const redo = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  await dispatch(storePendingChanges());
+  await queue.add(async () => {
     const [next] = getState().canvasRecord.future;
     if (next) await dispatch(step(CANVAS_REDO(), companionOf(next)?.redo));
   });
+};
 
 export const clearHistory = CANVAS_CLEAR_HISTORY;
 

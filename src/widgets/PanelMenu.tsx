@@ -41,14 +41,18 @@ interface ChoiceProps extends Omit<ComponentPropsWithRef<'button'>, 'onChange' |
 }
 
 /** One of several settings of which one holds. */
-export const Choice = ({ isChosen, onChoose, icon, children, ...item }: ChoiceProps) => (
+export const Choice = ({ isChosen, onChoose, onClick, icon, children, ...item }: ChoiceProps) => (
   <Menu.RadioItem
     value=""
     checked={isChosen}
     checkIcon={<Check size={16} strokeWidth={1.75} />}
     classNames={{ item: styles.choice, itemIndicator: styles.mark }}
-    onChange={onChoose}
     {...item}
+    // Also the chosen one can be chosen: it may bring more than its mark says.
+    onClick={(event) => {
+      onClick?.(event);
+      onChoose();
+    }}
   >
     <span className={styles.name}>
       {icon}

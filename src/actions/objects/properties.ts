@@ -5,6 +5,7 @@ import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { FormDiffHandler } from '../../render/FormDiffHandler';
 import { showStored, updateCanvasRecord } from '../record/canvasRecord';
+import { inBurst } from '../undo';
 import { incrementRendering } from '../window/ui';
 
 // The road of every changed setting of an object: onto the canvas, into the record, and into the undo history.
@@ -38,8 +39,9 @@ export const updateObjectConfig =
     });
 
 const apply =
-  (id: string, changes: Values, alsoChange: AlsoChange = (record) => record): AppThunk<Promise<boolean>> =>
+  (id: string, changes: Values, alsoChange?: AlsoChange): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
+    await CanvasManager.getUserInstance().built();
     const before = getState();
     const isThere = before.canvasRecord.present.objects.some((object) => object.id === id);
     if (!isThere || !CanvasManager.getUserInstance().canvas.getObjectByUUID(id)) return false;
@@ -49,6 +51,16 @@ const apply =
     // Drawing takes a moment: what was stored meanwhile gets the change, too, and is not written back.
     if (getState().canvasRecord.present !== before.canvasRecord.present)
       return dispatch(apply(id, changes, alsoChange));
-    await dispatch(updateCanvasRecord(alsoChange(after.canvasRecord.present)));
+    const { present } = after.canvasRecord;
+    const store = updateCanvasRecord(alsoChange?.(present) ?? present);
+    const isGradual = !alsoChange && !Object.values(changes).some(isToggle);
+    await dispatch(isGradual ? inBurst(`set ${id} ${Object.keys(changes)}`, () => store) : store);
     return true;
   };
+
+/** What is typed or dragged goes through many values on its way to one; each press of a button counts. */
+const isToggle = (value: unknown): boolean =>
+  typeof value === 'boolean' || (typeof value === 'string' && UUID.test(value));
+
+/** Markup is switched by a value that is only new. */
+const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;

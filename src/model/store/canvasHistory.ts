@@ -9,6 +9,16 @@ const PAST_LIMIT = 9;
 const store = ({ record, header, printerCopies, printerSets }: CanvasChange): CanvasRecord =>
   resolveObjectsToVariables(record, header, printerCopies, printerSets);
 
+/** The step as it was, but for what is selected: whoever changes an object and takes that back goes on with it. */
+const returnTo = (step: CanvasRecord, { objects }: CanvasRecord): CanvasRecord => {
+  const selected = new Set(objects.filter((object) => object.selected).map(({ id }) => id));
+  if (step.objects.every((object) => object.selected === selected.has(object.id))) return step;
+  return {
+    ...step,
+    objects: step.objects.map((object) => ({ ...object, selected: selected.has(object.id) })),
+  };
+};
+
 /**
  * The canvas record with its undo history. An entry holds the marker, not the present that it replaces:
  * what minor updates changed since the last step is no state to return to.
@@ -26,19 +36,24 @@ export const canvasHistory = createReducer<CanvasHistory>(AppStateRecord.default
   },
   CANVAS_MINOR_UPDATE: (history, change) => ({ ...history, present: store(change) }),
   CANVAS_UNDO: (history) => {
-    const present = history.past.at(-1);
-    if (!present) return history;
+    const step = history.past.at(-1);
+    if (!step) return history;
     return {
       past: history.past.slice(0, -1),
-      present,
+      present: returnTo(step, history.present),
       future: [history.marker, ...history.future],
-      marker: present,
+      marker: step,
     };
   },
   CANVAS_REDO: (history) => {
-    const [present, ...future] = history.future;
-    if (!present) return history;
-    return { past: [...history.past, history.marker], present, future, marker: present };
+    const [step, ...future] = history.future;
+    if (!step) return history;
+    return {
+      past: [...history.past, history.marker],
+      present: returnTo(step, history.present),
+      future,
+      marker: step,
+    };
   },
   CANVAS_JOIN_STEPS: (history, { before }) =>
     history.marker === before.marker

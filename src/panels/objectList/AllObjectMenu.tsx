@@ -33,11 +33,11 @@ export const AllObjectMenu = (props: ObjectFormProps) => {
       >
         <CanvasItemConditionalShow {...props} hasStandardButtons />
       </MenuPopup>
-      <MenuPopup trigger={<RowButton icon={Move} name="Alignment" />}>
+      <MenuPopup trigger={<RowButton icon={Move} name="Align to Label" />}>
         <div className="section-heading">Align to Label</div>
         <SelectedObjectActions />
       </MenuPopup>
-      <MenuPopup trigger={<RowButton icon={ArrowUpDown} name="Order" />}>
+      <MenuPopup trigger={<RowButton icon={ArrowUpDown} name="Move Object" />}>
         <div className="section-heading">Move Object</div>
         <p className={styles.note}>Objects are layered and can be moved up or down.</p>
         {order('Top', requestMoveUp(object.id, true))}
