@@ -42,24 +42,33 @@ export const pagesOf = (pdf: string, dpi: number): Dots[] => {
   }
 };
 
-/** The label as the window shows it, a pixel for each dot, but for the given border with its round corners. */
-export const labelOnScreen = async (window: TestWindow, width: number, height: number): Promise<Dots> => {
+/** Shows a label a pixel for each dot. Gives the place of its middle. */
+export const showTrueSize = async (
+  window: TestWindow,
+  width: number,
+  height: number,
+): Promise<{ x: number; y: number }> => {
   const view = { width: width + 800, height: height + 600, deviceScaleFactor: 1, mobile: false };
   await window.send('Emulation.setDeviceMetricsOverride', view);
   // The button changes between the whole label and its true size.
   const isTrueSize = () => window.evaluate(() => document.body.textContent.includes('100% Zoom'));
   do await window.click('Fit Label');
   while (!(await isTrueSize()));
-  const clip = await window.evaluate(
-    (labelWidth, labelHeight) => {
-      const canvas = document.querySelector('#canvas-id-user')!.getBoundingClientRect();
-      const x = canvas.left + Math.round(canvas.width / 2) + Math.round(-labelWidth / 2);
-      const y = canvas.top + Math.round(canvas.height / 2) + Math.round(-labelHeight / 2);
-      return { x, y, width: labelWidth, height: labelHeight, scale: 1 };
-    },
-    width,
-    height,
-  );
+  return window.evaluate(() => {
+    const canvas = document.querySelector('#canvas-id-user')!.getBoundingClientRect();
+    return {
+      x: canvas.left + Math.round(canvas.width / 2),
+      y: canvas.top + Math.round(canvas.height / 2),
+    };
+  });
+};
+
+/** The label as the window shows it, a pixel for each dot, but for the given border with its round corners. */
+export const labelOnScreen = async (window: TestWindow, width: number, height: number): Promise<Dots> => {
+  const middle = await showTrueSize(window, width, height);
+  const x = middle.x + Math.round(-width / 2);
+  const y = middle.y + Math.round(-height / 2);
+  const clip = { x, y, width, height, scale: 1 };
   const { data } = await window.send<{ data: string }>('Page.captureScreenshot', { clip });
   return dotsOf(Buffer.from(data, 'base64'));
 };

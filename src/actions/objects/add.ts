@@ -30,6 +30,7 @@ export const requestAdd =
     await dispatch(setDrawing(false));
     await CanvasManager.getUserInstance().built();
     const canvas = getUserCanvas();
+    endTyping();
     if (canvas.getObjectByUUID(uuid)) {
       console.warn(`requestAdd: the label has an object ${uuid}`);
       return null;
@@ -42,6 +43,9 @@ export const requestAdd =
     return record;
   };
 
+/** What is typed into the text that is selected until now is stored before the new one is. */
+const endTyping = () => getUserCanvas().discardActiveObject();
+
 /** Stores the record of a new object with those that are there by now. */
 const dispatchObjectRecordAddition =
   (record: CanvasObjectRecord, object: FabricObject, select = true): AppThunk<Promise<void>> =>
@@ -50,6 +54,7 @@ const dispatchObjectRecordAddition =
     await manager.built();
     // The canvas may have been built anew while its picture was loading.
     if (!manager.canvas.getObjectByUUID(record.id)) manager.canvas.add(object);
+    endTyping();
     const { present } = getState().canvasRecord;
     await dispatch(updateCanvasRecord(manager.pushObjectRecordOnCanvas(present, record, { select })));
     await dispatch(resolveDynamicSizes());

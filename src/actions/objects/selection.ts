@@ -29,14 +29,20 @@ export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, g
   return null;
 };
 
-/** Takes over what is selected on the canvas. `record`: a change that arrives together with it. */
+/** Takes over what is selected on the canvas. `left`: the text that is no longer typed in, which is one change with it. */
 export const takeCanvasSelection =
-  (record?: CanvasRecord): AppThunk<Promise<unknown>> =>
+  (left?: string): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
     const { present } = getState().canvasRecord;
-    const selected = new Set(CanvasManager.getUserInstance().getCanvasSelectedUUIDs());
-    const next = withFlags(record ?? present, ({ id }) => ({ selected: selected.has(id) }));
-    if (next !== present) await dispatch(withoutCounting(updateCanvasRecordMinor(next)));
+    const manager = CanvasManager.getUserInstance();
+    const selected = new Set(manager.getCanvasSelectedUUIDs());
+    const next = withFlags(present, ({ id }) => ({
+      selected: selected.has(id),
+      ...(id === left && { editing: false }),
+    }));
+    if (next === present) return;
+    const record = left === undefined ? next : manager.bumpCanvasRecordUuid(next);
+    await dispatch(withoutCounting(updateCanvasRecordMinor(record)));
   };
 
 /** Marks the object under the pointer, or none. */

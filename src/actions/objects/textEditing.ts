@@ -1,6 +1,6 @@
 import type { IText } from 'fabric';
 import { ELEMENT_TEXT } from '../../model/constants';
-import type { CanvasObjectRecord, CanvasRecord, FontMapRecord } from '../../model/records';
+import type { CanvasObjectRecord, FontMapRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { CurvedText } from '../../render/text/CurvedText';
@@ -13,33 +13,33 @@ import { changedConfig, changedObject } from './canvasObjects';
 
 /** Lets the user type in a text on the canvas, or ends that. */
 export const requestObjectEdit =
-  (id: string, editing: boolean): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    const record = dispatch(prepareObjectEdit(id, editing));
-    if (record) await dispatch(storeObjectEdit(record));
+  (id: string, editing: boolean): AppThunk<Promise<unknown>> =>
+  async (dispatch) =>
+    dispatch(showObjectEdit(id, editing)) && dispatch(storeObjectEdit(id, editing));
+
+/** Does so on the canvas, and says whether the record is still to follow. */
+export const showObjectEdit =
+  (id: string, editing: boolean): AppThunk<boolean> =>
+  (_dispatch, getState) => {
+    const { canvasRecord, fonts } = getState();
+    const object = canvasRecord.present.objects.find((entry) => entry.id === id);
+    if (!object || object.editing === editing) return false;
+    const canvasObject = CanvasManager.getUserInstance().canvas.getObjectByUUID(id);
+    if (!canvasObject || object.type !== ELEMENT_TEXT) return true;
+    // Curved text can't be edited in place.
+    if (canvasObject instanceof CurvedText) return false;
+    setEditing(canvasObject as IText, object, editing, fonts);
+    return true;
   };
 
 /** Whether a text is being typed in is no change of the design. */
-export const storeObjectEdit = (record: CanvasRecord) => withoutCounting(updateCanvasRecordMinor(record));
-
-/** Does the same on the canvas, and gives the record for the caller to store; null when nothing changes. */
-export const prepareObjectEdit =
-  (id: string, editing: boolean): AppThunk<CanvasRecord | null> =>
-  (_dispatch, getState) => {
-    const { canvasRecord, fonts } = getState();
-    const manager = CanvasManager.getUserInstance();
-    const object = canvasRecord.present.objects.find((entry) => entry.id === id);
-    if (!object || object.editing === editing) return null;
-
-    const canvasObject = manager.canvas.getObjectByUUID(id);
-    const isText = canvasObject !== undefined && object.type === ELEMENT_TEXT;
-    // Curved text can't be edited in place.
-    const isCurved = isText && canvasObject instanceof CurvedText;
-    if (isText && !isCurved) setEditing(canvasObject as IText, object, editing, fonts);
-    const changed = changedObject(canvasRecord.present, id, (entry) =>
-      isCurved ? entry : { ...entry, editing },
-    )!;
-    return manager.bumpCanvasRecordUuid(changed);
+export const storeObjectEdit =
+  (id: string, editing: boolean): AppThunk<unknown> =>
+  (dispatch, getState) => {
+    const changed = changedObject(getState().canvasRecord.present, id, (object) => ({ ...object, editing }));
+    if (!changed) return null;
+    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(changed);
+    return dispatch(withoutCounting(updateCanvasRecordMinor(record)));
   };
 
 /** Stores what has been typed on the canvas. A burst of typing is one step. */

@@ -10,7 +10,7 @@ export const followSelection = (canvas: Canvas, { dispatch }: Store, typing: Typ
     // What the program selects is in the record already.
     if (!e) return;
     CanvasManager.getUserInstance().sanitizeSelection();
-    void dispatch(takeCanvasSelection(typing.takeEnded()));
+    void dispatch(takeCanvasSelection(typing.takeLeft()));
   };
   canvas.on({ 'selection:created': take, 'selection:updated': take, 'selection:cleared': take });
 

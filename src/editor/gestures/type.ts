@@ -1,6 +1,5 @@
 import type { Canvas, IText } from 'fabric';
-import { prepareObjectEdit, storeObjectEdit, storeTypedText } from '../../actions/objects/textEditing';
-import type { CanvasRecord } from '../../model/records';
+import { showObjectEdit, storeObjectEdit, storeTypedText } from '../../actions/objects/textEditing';
 import type { Store } from '../../model/store';
 import { autoFit } from '../../render/text/fit';
 import { safeText } from '../../render/text/modifiers';
@@ -9,16 +8,18 @@ import { safeText } from '../../render/text/modifiers';
 const QUIET_MS = 100;
 
 export interface Typing {
-  /** The record with the end of typing, for whoever stores the new selection that ended it. */
-  takeEnded(): CanvasRecord | undefined;
+  /** The text that the user has just left, for whoever stores the new selection that ended typing. */
+  takeLeft(): string | undefined;
 }
 
 /** Takes over what is typed on the canvas. */
 export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
   let isOwnChange = false;
-  let ended: CanvasRecord | undefined;
+  let left: string | undefined;
   let typed: { readonly id: string; readonly text: string } | null = null;
   let timer: ReturnType<typeof setTimeout>;
+  /** The text that the last click has opened. */
+  let entered: IText | undefined;
 
   const store = () => {
     clearTimeout(timer);
@@ -26,30 +27,37 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
     typed = null;
   };
 
-  const takeEnded = () => {
-    const record = ended;
-    ended = undefined;
-    return record;
+  // Whatever the click that began it does to the cursor, the next letter replaces the text.
+  const selectWhole = () => queueMicrotask(() => entered?.isEditing && entered.cmdAll());
+  canvas.on('mouse:down:before', () => {
+    if (entered?.isEditing) entered = undefined;
+  });
+  canvas.on('mouse:dblclick', selectWhole);
+
+  const takeLeft = () => {
+    const id = left;
+    left = undefined;
+    return id;
   };
 
   const edit = (target: IText, editing: boolean) => {
     if (isOwnChange) return;
     store();
     isOwnChange = true;
-    const record = dispatch(prepareObjectEdit(target.uuid, editing));
+    const isShown = dispatch(showObjectEdit(target.uuid, editing));
     isOwnChange = false;
-    if (!record) return;
+    if (!isShown) return;
     if (editing) {
-      void dispatch(storeObjectEdit(record));
-      // The click that began it would set the cursor.
-      setTimeout(() => target.isEditing && target.cmdAll());
+      void dispatch(storeObjectEdit(target.uuid, true));
+      entered = target;
+      selectWhole();
       return;
     }
-    ended = record;
+    left = target.uuid;
     // The click that ended it may go on to select something, which is one change with this.
     queueMicrotask(() => {
-      const left = takeEnded();
-      if (left) void dispatch(storeObjectEdit(left));
+      const id = takeLeft();
+      if (id) void dispatch(storeObjectEdit(id, false));
     });
   };
 
@@ -62,7 +70,7 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
     clearTimeout(timer);
     timer = setTimeout(store, QUIET_MS);
   });
-  return { takeEnded };
+  return { takeLeft };
 };
 
 /** Takes out at once what no font could print. */

@@ -1,0 +1,96 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { Values } from '../src/lib/values';
+import { startTavrel, until } from './helper';
+import { labelOnScreen, pagesOf, printedPdfs, showTrueSize, strayDots } from './printed';
+
+const WIDTH = 788;
+const HEIGHT = 300;
+
+const tool = (name: string) =>
+  `[aria-label=Design] > :nth-child(${['Text', 'Draw', 'Shape', 'Image', 'Barcode'].indexOf(name) + 1})`;
+
+test('A shipping label is made from nothing, saved, opened again and printed', async () => {
+  const app = await startTavrel();
+  const logo = join(app.data, 'logo.svg');
+  writeFileSync(
+    logo,
+    '<svg xmlns="http://www.w3.org/2000/svg" width="80" height="80"><path d="M0 80 L40 0 L80 80Z"/></svg>',
+  );
+  const home = await app.home();
+  await home.click('New Label');
+  const design = await app.design('', 'Design');
+  const middle = await showTrueSize(design, WIDTH, HEIGHT);
+  const at = (x: number, y: number) => ({ x: middle.x + x, y: middle.y + y });
+  const drag = (fromX: number, fromY: number, toX: number, toY: number) =>
+    design.drag(at(fromX, fromY), at(toX, toY));
+  const click = (x: number, y: number) => design.clickAt(middle.x + x, middle.y + y);
+  const choose = async (toolName: string, choice: string) => {
+    await design.click(tool(toolName));
+    await design.click(choice);
+  };
+
+  await design.click(tool('Text'));
+  await click(-350, -105);
+  await design.type('SHIP TO');
+
+  // The second text is dropped a little off, and lined up with the first one.
+  await design.click(tool('Text'));
+  await drag(-350, -105, -347, -50);
+  await click(-347, -50);
+  await design.type('Maya Okafor');
+
+  await choose('Barcode', 'Code 128');
+  await drag(0, 0, 230, 70);
+
+  await choose('Image', 'Static');
+  await design.fill('Name', logo);
+  await design.press('Enter');
+  await design.see('0.27 x 0.27 inches');
+  // Larger, by its lower right corner.
+  await drag(40, 40, 60, 60);
+  await drag(10, 10, -280, 70);
+
+  await choose('Shape', 'Square');
+  // Turned by its handle to 45 degrees, which goes in steps.
+  await drag(52, -24, 110, 0);
+
+  await choose('Shape', 'Line');
+  await drag(-50, 0, -50, -20);
+
+  await design.click(tool('Draw'));
+  await drag(-150, 60, -100, 100);
+
+  // Both texts at once.
+  await drag(-390, -140, -300, -40);
+  await drag(-300, -105, -290, -95);
+
+  const path = join(app.data, 'Parcel.tqc');
+  await design.press('Ctrl+S');
+  await design.fill('Name', path);
+  await design.press('Enter');
+  await until(async () => existsSync(path), 'Not saved');
+  const { objects }: { objects: Values[] } = JSON.parse(readFileSync(path, 'utf8')).canvasRecord.fabricRep;
+  const [shipTo, name, barcode, picture, square, line, stroke] = objects;
+  expect([shipTo, name]).toMatchObject([
+    { text: 'SHIP TO', left: -360, top: -116 },
+    { text: 'Maya Okafor', left: -360, top: -61 },
+  ]);
+  expect([barcode, picture, square]).toMatchObject([
+    { left: 230, top: 70 },
+    { left: -280, width: 100, height: 100, scaleX: 1 },
+    { type: 'rect', angle: 45 },
+  ]);
+  expect([line, stroke]).toMatchObject([{ type: 'line', angle: 0 }, { type: 'path' }]);
+  await design.clickClose();
+
+  await home.click('Parcel');
+  await home.click('Open');
+  const opened = await app.design('Parcel');
+  await opened.seeNot('Loading...');
+  await opened.click('Print');
+  const [pdf] = await printedPdfs(app);
+  const [page] = pagesOf(pdf!, 300);
+  expect(strayDots(page!, await labelOnScreen(opened, WIDTH, HEIGHT))).toBe(0);
+});
