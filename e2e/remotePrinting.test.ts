@@ -80,7 +80,15 @@ test('A link prints, and a batch file stops at its first fault', async () => {
   const list = join(folder, 'list.tqb');
   writeFileSync(list, 'tavrel://print?file=near.tqc\n\nhello\ntavrel://print?file=near.tqc\n');
   const app = await startTavrel({ args: [list] });
-  await (await app.design('near')).see('Unsupported URI on line 3.');
+  // The design's window shows the message when it is there in time; else that has one of its own.
+  const isTold = async () => {
+    for (const { targetId } of await app.openWindows()) {
+      const window = await app.window('it', (info) => info.targetId === targetId);
+      if (await window.shows('Unsupported URI on line 3.')) return true;
+    }
+    return false;
+  };
+  await until(isTold, 'Not told');
   await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
   expect(app.log('main.log').match(/queuePayload/g)).toHaveLength(1);
 });
