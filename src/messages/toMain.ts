@@ -38,12 +38,6 @@ export interface NewWindowOptions {
   readonly integration?: string;
 }
 
-/** The copied object and the canvas that it was copied from. */
-export interface SharedClipboardPayload {
-  readonly object: Values;
-  readonly canvasRecord: Values;
-}
-
 /** Where a design's print writes beside the printer. The places come from its file, which may be a stranger's. */
 export interface DesignOutput {
   /** Path of the print log. */
@@ -123,8 +117,9 @@ export interface Requests {
   lifecycleStatus: Request<LifecycleStatus, void>;
 
   // Clipboard and shell
-  storeSharedClipboard: Request<SharedClipboardPayload, void>;
-  readSharedClipboard: Request<void, SharedClipboardPayload | null>;
+  /** JSON text of a canvas record that holds the copied objects. */
+  storeSharedClipboard: Request<string, void>;
+  readSharedClipboard: Request<void, string | null>;
   clipboardFilePaths: Request<void, readonly string[]>;
   messageBox: Request<MessageBoxOptions, MessageBoxResult>;
   errorBox: Request<{ title: string; content: string }, void>;

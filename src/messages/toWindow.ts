@@ -31,6 +31,9 @@ export interface DocumentMeta {
   readonly recentDocsMeta?: DocumentsMeta;
 }
 
+/** What the Edit menu does on the label. */
+export type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'duplicate' | 'selectAll';
+
 export interface NoticesToWindow {
   // Load handshake, in this order
   windowName: string;
@@ -56,8 +59,7 @@ export interface NoticesToWindow {
   menuFileDuplicate: string;
   menuPrint: void;
   menuPrintLast: void;
-  menuUndo: void;
-  menuRedo: void;
+  menuEdit: EditCommand;
 
   // Documents
   openDesign: string;

@@ -14,7 +14,7 @@ import {
 export * from './designFile/integrity';
 export { checkSize, DesignTooLarge } from './designFile/limits';
 export * from './designFile/mend';
-export { appSavedRecordFromJSON } from './designFile/revive';
+export { appSavedRecordFromJSON, canvasRecordFromJSON } from './designFile/revive';
 
 export interface SaveCircumstances {
   /** The application's readable version. */

@@ -21,6 +21,16 @@ export const requestSelection =
 
 export const requestSelect = (id: string) => requestSelection([id]);
 
+/** Everything but what is hidden on print, which can only be selected alone. */
+export const selectAllObjects = (): AppThunk<Promise<null>> => (dispatch, getState) =>
+  dispatch(
+    requestSelection(
+      getState()
+        .canvasRecord.present.objects.filter(({ hideOnPrint }) => !hideOnPrint)
+        .map(({ id }) => id),
+    ),
+  );
+
 export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, getState) => {
   const { present } = getState().canvasRecord;
   const record = withFlags(present, () => ({ selected: false, highlighted: false, editing: false }));

@@ -6,6 +6,7 @@ import { getCanvas } from '../../render/canvases';
 import { CANVAS_ID_ANIMATION } from '../../render/fabricSetup';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { connectGestures } from '../gestures/gestures';
+import { connectKeys } from '../keys/keys';
 
 /** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
 export const connectCanvas = (store: Store): (() => void) => {
@@ -29,6 +30,7 @@ export const connectCanvas = (store: Store): (() => void) => {
   showAnimation();
 
   connectGestures(store);
+  const disconnectKeys = connectKeys(store);
 
   const placeLabel = () => {
     if (labelView.lockedBy) {
@@ -46,6 +48,7 @@ export const connectCanvas = (store: Store): (() => void) => {
   placeLabel();
 
   return () => {
+    disconnectKeys();
     observer.disconnect();
     barcodes.getCanvasRecord = null;
     barcodes.updateCanvasRecord = null;

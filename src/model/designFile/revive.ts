@@ -41,6 +41,10 @@ export const appSavedRecordFromJSON = (text: string): AppSavedRecord => {
   });
 };
 
+/** Reads the text of a canvas record alone, as the clipboard holds one. */
+export const canvasRecordFromJSON = (text: string): CanvasRecord =>
+  hydrateCanvasRecord(parseOrdered(text) as Part);
+
 const labelConfig = (part: Part): LabelConfigRecord => {
   const shape = record(part, 'shape', (values) => LabelShapeRecord(values));
   return LabelConfigRecord({ ...(asValue(part) as Part), shape });

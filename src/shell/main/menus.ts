@@ -1,4 +1,5 @@
 import type { MenuItem } from '../../desktop/main/menu';
+import type { EditCommand } from '../../messages/toWindow';
 
 /** Everything that a window's menu can ask for. */
 export type MenuRequest =
@@ -10,8 +11,7 @@ export type MenuRequest =
   | 'quit'
   | 'print'
   | 'printLast'
-  | 'undo'
-  | 'redo'
+  | EditCommand
   | 'reload'
   | 'home'
   | 'preferences'
@@ -36,7 +36,12 @@ export const buildMenu = (
     accelerator,
     click: () => request(name),
   });
-  const undoing = (label: string, name: 'undo' | 'redo', accelerator: string): MenuItem => ({
+  /** In a text field, the browser does it. */
+  const editing = (
+    label: string,
+    name: Exclude<EditCommand, 'duplicate'>,
+    accelerator: string,
+  ): MenuItem => ({
     ...item(label, name, accelerator),
     edit: name,
   });
@@ -64,17 +69,18 @@ export const buildMenu = (
       item('&Print Last', 'printLast', 'CmdOrCtrl+L'),
     ],
   };
-  const editing: MenuItem = {
+  const edit: MenuItem = {
     label: 'Edit',
     submenu: [
-      undoing('Undo', 'undo', 'CmdOrCtrl+Z'),
-      undoing('Redo', 'redo', mac ? 'Shift+CmdOrCtrl+Z' : 'CmdOrCtrl+Y'),
+      editing('Undo', 'undo', 'CmdOrCtrl+Z'),
+      editing('Redo', 'redo', mac ? 'Shift+CmdOrCtrl+Z' : 'CmdOrCtrl+Y'),
       separator,
-      { label: 'Cut', accelerator: 'CmdOrCtrl+X', edit: 'cut' },
-      { label: 'Copy', accelerator: 'CmdOrCtrl+C', edit: 'copy' },
-      { label: 'Paste', accelerator: 'CmdOrCtrl+V', edit: 'paste' },
+      editing('Cut', 'cut', 'CmdOrCtrl+X'),
+      editing('Copy', 'copy', 'CmdOrCtrl+C'),
+      editing('Paste', 'paste', 'CmdOrCtrl+V'),
+      item('Duplicate', 'duplicate', 'CmdOrCtrl+D'),
       separator,
-      { label: 'Select All', accelerator: 'CmdOrCtrl+A', edit: 'selectAll' },
+      editing('Select All', 'selectAll', 'CmdOrCtrl+A'),
     ],
   };
   const view: MenuItem = {
@@ -89,5 +95,5 @@ export const buildMenu = (
     ],
   };
   const help: MenuItem = { label: 'Help', submenu: [item('Learn More', 'website')] };
-  return [...(mac ? [application] : []), file, editing, view, help];
+  return [...(mac ? [application] : []), file, edit, view, help];
 };

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
-import type { SharedClipboardPayload } from '../../messages/toMain';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../../messages/toWindow';
 import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
 
@@ -30,7 +29,7 @@ export interface NewWindow {
 /** Owns every window: the designs' and Home, which is made once and hidden instead of closed. */
 export class WindowManager {
   /** What the last copy in any window described, for a paste in another one. */
-  sharedClipboard: SharedClipboardPayload | null = null;
+  sharedClipboard: string | null = null;
   /** Runs with every window before it opens. */
   onNewWindow: WindowCallback = () => {};
   /** No window is left in sight. */

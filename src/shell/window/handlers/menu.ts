@@ -1,7 +1,7 @@
 import { savePath } from '../../../actions/document/openSave';
 import { save } from '../../../actions/document/save';
-import { redo, undo } from '../../../actions/undo';
 import { showErrorBox } from '../../../actions/window/windowDialogs';
+import { editLabel } from '../../../editor/keys/editCommands';
 import { request } from '../../../messages/window/messages';
 import type { Store } from '../../../model/store';
 import type { MessageHandlers } from '../installHandlers';
@@ -18,6 +18,5 @@ export const menuHandlers = (store: Store): MessageHandlers => ({
       await showErrorBox('Design can not be duplicated', (error as Error).message);
     }
   },
-  menuUndo: () => store.dispatch(undo()),
-  menuRedo: () => store.dispatch(redo()),
+  menuEdit: (command) => store.dispatch(editLabel(command)),
 });

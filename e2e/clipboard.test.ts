@@ -1,0 +1,71 @@
+import { copyFileSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { Values } from '../src/lib/values';
+import { startTavrel, until } from './helper';
+
+const hello = join(import.meta.dirname, '../examples/hello.tqc');
+
+test('Objects are copied, pasted, moved and deleted by keys, in one window and from one to another', async () => {
+  const app = await startTavrel();
+  const path = (name: string) => join(app.data, `${name}.tqc`);
+  for (const name of ['one', 'two']) copyFileSync(hello, path(name));
+  const home = await app.home();
+  await home.drop('Tavrel', [path('one')]);
+  const one = await app.design('one', 'Design');
+
+  /** What a design holds once it is saved. */
+  const saved = async (window: typeof one, name: string) => {
+    const before = readFileSync(path(name), 'utf8');
+    await window.press('Ctrl+S');
+    const text = await until(async () => {
+      const now = readFileSync(path(name), 'utf8');
+      return now !== before && now;
+    }, 'Not saved');
+    const { objects, fabricRep } = JSON.parse(text).canvasRecord;
+    return objects.map(({ id, config }: Values) => {
+      const { left, top } = fabricRep.objects.find(({ uuid }: Values) => uuid === id);
+      return { text: config.text, left, top };
+    });
+  };
+  const focusLabel = (window: typeof one) =>
+    window.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
+
+  await one.click('Hello');
+  await focusLabel(one);
+  // One right after the other: a paste never brings what was copied before.
+  for (const key of ['Ctrl+C', 'Ctrl+V', 'Ctrl+V']) await one.press(key);
+  await one.see('[aria-label=Objects] > :nth-child(4)');
+  await one.press('ArrowRight');
+  await one.press('Shift+ArrowDown');
+  const [text, code, first, second] = await saved(one, 'one');
+  expect([text.text, code.text, first.text, second.text]).toEqual(['Hello', 'TAVREL-0001', 'Hello', 'Hello']);
+  expect([first.left - text.left, first.top - text.top]).toEqual([10, 10]);
+  expect([second.left - text.left, second.top - text.top]).toEqual([21, 30]);
+
+  // Both arrows are one step, and each paste is one.
+  await one.press('Ctrl+Z');
+  await one.press('Ctrl+Z');
+  expect(await saved(one, 'one')).toEqual([text, code, first]);
+
+  await home.drop('Tavrel', [path('two')]);
+  const two = await app.design('two', 'Design');
+  await two.press('Ctrl+V');
+  await two.see('[aria-label=Delete]');
+  await two.press('Delete');
+  await two.press('Ctrl+V');
+  expect((await saved(two, 'two')).map((object: Values) => object.text)).toEqual([
+    'Hello',
+    'TAVREL-0001',
+    'Hello',
+  ]);
+
+  // A letter typed into a field is no command for the label.
+  await two.click('Hello');
+  await two.click('#design textarea');
+  await two.press('Backspace');
+  await two.press('Ctrl+D');
+  await two.press('ArrowLeft');
+  await two.click('[aria-label="Zoom In"]');
+  expect(await saved(two, 'two')).toHaveLength(3);
+});

@@ -1,0 +1,33 @@
+import { copySelected, cutSelected, duplicateSelected, paste } from '../../actions/objects/clipboard';
+import { selectAllObjects } from '../../actions/objects/selection';
+import { redo, undo } from '../../actions/undo';
+import type { EditCommand } from '../../messages/toWindow';
+import type { AppThunk } from '../../model/store';
+import { inTurn, isFocusInTextField } from './keys';
+
+interface Command {
+  readonly run: () => AppThunk<unknown>;
+  /** Also in a locked design, and whatever has the focus. */
+  readonly always?: true;
+}
+
+const commands: Readonly<Record<EditCommand, Command>> = {
+  undo: { run: undo, always: true },
+  redo: { run: redo, always: true },
+  cut: { run: cutSelected },
+  copy: { run: copySelected },
+  paste: { run: paste },
+  duplicate: { run: duplicateSelected },
+  selectAll: { run: selectAllObjects },
+};
+
+/** Carries out an entry of the Edit menu on the label. */
+export const editLabel =
+  (name: EditCommand): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { run, always } = commands[name];
+    const { lockMovement, objects } = getState().canvasRecord.present;
+    const isEditing = isFocusInTextField() || objects.some(({ editing }) => editing);
+    if (!always && (lockMovement || isEditing)) return;
+    await inTurn(() => dispatch(run()));
+  };

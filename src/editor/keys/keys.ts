@@ -1,0 +1,143 @@
+import { ActiveSelection } from 'fabric';
+import { deleteSelected } from '../../actions/objects/deleteSelected';
+import { commitObjectModified, previewObjectModified } from '../../actions/objects/modified';
+import { requestDeselect } from '../../actions/objects/selection';
+import { setDrawing } from '../../actions/window/drawing';
+import { SerialQueue } from '../../lib/serialQueue';
+import { UI_TAB_DESIGN } from '../../model/constants';
+import type { AppThunk, Store } from '../../model/store';
+import { getUserCanvas } from '../../render/canvases';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+
+// What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
+
+/** Turning an object by hand stops at these steps, in degrees. */
+const ROTATION_STEP = 15;
+const WHEEL_STEP = 15;
+/** Arrow keys that follow each other within this time are one step for undo. */
+const NUDGE_PAUSE_MS = 500;
+
+const zoomKeys: Readonly<Record<string, 'handleZoomToggle' | 'handleZoomIn' | 'handleZoomOut'>> = {
+  '0': 'handleZoomToggle',
+  '=': 'handleZoomIn',
+  '+': 'handleZoomIn',
+  '-': 'handleZoomOut',
+};
+
+const arrows: Readonly<Record<string, { left?: number; top?: number }>> = {
+  ArrowLeft: { left: -1 },
+  ArrowRight: { left: 1 },
+  ArrowUp: { top: -1 },
+  ArrowDown: { top: 1 },
+};
+
+const endWork = (): AppThunk<Promise<void>> => async (dispatch) => {
+  await dispatch(requestDeselect());
+  await dispatch(setDrawing(false));
+};
+
+const actions: Readonly<Record<string, () => AppThunk<Promise<unknown>>>> = {
+  Delete: deleteSelected,
+  Backspace: deleteSelected,
+  Escape: endWork,
+};
+
+/** A paste may take a moment: what is asked for after it comes after it. */
+const commands = new SerialQueue();
+
+/** Does something to the label when all that was asked for before is done. */
+export const inTurn = (command: () => unknown): Promise<void> =>
+  commands.add(async () => {
+    await endNudging();
+    await command();
+  });
+
+let nudge: ReturnType<typeof setTimeout> | undefined;
+let storeNudge = async (): Promise<void> => {};
+
+/** Makes a step for undo of what arrow keys have moved, before something else is done. */
+const endNudging = (): Promise<void> => (nudge === undefined ? Promise.resolve() : storeNudge());
+
+/** Connects the page's keys with the label. Returns how to undo that. */
+export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
+  const canvas = getUserCanvas();
+  const present = () => getState().canvasRecord.present;
+  const zoom = (way: (typeof zoomKeys)[string]) =>
+    LabelSizeShapeHandler.getInstance()[way](getState().labelConfig);
+
+  storeNudge = async () => {
+    clearTimeout(nudge);
+    nudge = undefined;
+    await dispatch(commitObjectModified());
+  };
+
+  /** Moves what is selected by whole dots. */
+  const move = ({ left = 0, top = 0 }: { left?: number; top?: number }, dots: number) => {
+    const object = canvas.getActiveObject();
+    if (!object || object.hideOnPrint || present().objects.some(({ editing }) => editing)) return;
+    object.set({ left: object.left + left * dots, top: object.top + top * dots });
+    object.setCoords();
+    void dispatch(previewObjectModified(object instanceof ActiveSelection ? null : object));
+    clearTimeout(nudge);
+    nudge = setTimeout(storeNudge, NUDGE_PAUSE_MS);
+  };
+
+  const keydown = (event: KeyboardEvent) => {
+    setRotationLock(event);
+    if (isFocusInTextField() || present().lockMovement) return;
+    const { key, shiftKey } = event;
+    if (event.ctrlKey || event.metaKey) {
+      const way = zoomKeys[key];
+      if (way) zoom(way);
+      return;
+    }
+    if (getState().ui.tabIndex !== UI_TAB_DESIGN || isButtonHeld) return;
+    const arrow = arrows[key];
+    if (arrow && canvas.getActiveObject()) {
+      event.preventDefault();
+      void commands.add(async () => move(arrow, shiftKey ? 10 : 1));
+      return;
+    }
+    const act = actions[key];
+    if (act) void inTurn(() => dispatch(act()));
+  };
+
+  const setRotationLock = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => {
+    const snapAngle = shiftKey || ctrlKey || metaKey ? 0 : ROTATION_STEP;
+    const active = canvas.getActiveObject();
+    for (const object of active ? [active] : canvas.getObjects()) object.snapAngle = snapAngle;
+  };
+
+  let travel = 0;
+  const wheel = ({ ctrlKey, deltaY }: WheelEvent) => {
+    if (!ctrlKey) return;
+    travel += deltaY;
+    if (Math.abs(travel) <= WHEEL_STEP) return;
+    zoom(travel > 0 ? 'handleZoomOut' : 'handleZoomIn');
+    travel = 0;
+  };
+
+  // A button that is released outside the window is seen to be up when the pointer comes back.
+  let isButtonHeld = false;
+  const press = ({ buttons }: PointerEvent) => {
+    isButtonHeld = (buttons & 1) === 1;
+    void endNudging();
+  };
+  const follow = ({ buttons }: PointerEvent) => {
+    isButtonHeld = (buttons & 1) === 1;
+  };
+
+  const listening = new AbortController();
+  const { signal } = listening;
+  addEventListener('keydown', keydown, { signal });
+  addEventListener('keyup', setRotationLock, { signal });
+  addEventListener('wheel', wheel, { signal, passive: true });
+  addEventListener('pointerdown', press, { signal, capture: true });
+  addEventListener('pointerup', follow, { signal, capture: true });
+  addEventListener('pointermove', follow, { signal, capture: true });
+  return () => listening.abort();
+};
+
+/** Whether the keys belong to something else than the label. */
+export const isFocusInTextField = (): boolean =>
+  document.activeElement !== null && document.activeElement !== document.body;
