@@ -76,7 +76,7 @@ const run = async (command: string, args: readonly string[]): Promise<string> =>
   return stdout;
 };
 
-const freePort = async (): Promise<number> => {
+export const freePort = async (): Promise<number> => {
   const server = createServer();
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
   const { port } = server.address() as AddressInfo;

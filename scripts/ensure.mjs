@@ -94,16 +94,20 @@ export const ensureBrowser = () =>
     'Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer: please install one.',
   );
 
-/** Tools that tests read results back with. */
+/** Tools that tests read results back with, and programs that play other printers. */
 export const ensureTestTools = () => {
   const tools = {
     pdftoppm: 'poppler-utils',
     qpdf: 'qpdf',
     zbarimg: 'zbar-tools',
     mosquitto_pub: 'mosquitto-clients',
+    'dbus-daemon': 'dbus-daemon',
+    'avahi-daemon': 'avahi-daemon',
+    ippeveprinter: 'cups-ipp-utils',
   };
+  const env = { ...process.env, PATH: `${process.env.PATH}:/usr/sbin` };
   const missing = Object.entries(tools)
-    .filter(([command]) => spawnSync(command, ['--version'], { stdio: 'ignore' }).error)
+    .filter(([command]) => spawnSync(command, ['--version'], { stdio: 'ignore', env }).error)
     .map(([, name]) => name);
   return ensureDebian(missing, `The tests need these tools: ${missing.join(', ')}. Please install them.`);
 };

@@ -26,8 +26,11 @@ export interface SourcePrinter {
   readonly nativeDevice?: { readonly serial: string };
   /** A record with an `error` text makes every job fail with exactly that text. */
   toRecord(): PrinterRecord;
-  /** Settles once the whole job is written; a failure's message is what the user sees. */
-  printJob(job: PrintJobRecord): Promise<unknown>;
+  /**
+   * Settles once the whole job is written; a failure's message is what the user sees. The signal tells that nobody
+   * wants the job any more: what waits for its turn may end.
+   */
+  printJob(job: PrintJobRecord, signal?: AbortSignal): Promise<unknown>;
   command?(command: PrintCommandRecord): Promise<unknown>;
   /** Whether the printer can take this job now, from the status read by the search. */
   isBusy?(job: PrintJobRecord): PrinterBusyResult;

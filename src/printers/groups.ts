@@ -1,5 +1,6 @@
 import type { PrinterSource, UsbTransport } from '../drivers/contract';
-import type { PrinterSwitch } from '../model/printerGroups';
+import type { Values } from '../lib/values';
+import type { PrinterKind, PrinterSwitch } from '../model/printerGroups';
 
 /** What the printer manager needs of each group of printers. */
 export interface ManagedPrinters {
@@ -9,4 +10,35 @@ export interface ManagedPrinters {
   readonly sources: readonly PrinterSource[];
   /** For printers that may stop responding. */
   readonly transport?: UsbTransport;
+  /** Told with each switch, and once at the start. */
+  onSwitch?(isOn: boolean): void;
+}
+
+/** Printers behind the preview printer: they print its finished documents. */
+export interface TargetPrinters extends ManagedPrinters {
+  readonly kind: PrinterKind;
+  /** As they were found last. */
+  list(): readonly TargetPrinter[];
+  /** Resolves when the printer, or the system for it, has taken the whole document. */
+  print(id: string, document: FinishedDocument): Promise<void>;
+}
+
+export interface TargetPrinter {
+  readonly id: string;
+  readonly name: string;
+  readonly defaultConfig?: Values;
+}
+
+export interface FinishedDocument {
+  /** Of the PDF file. */
+  readonly path: string;
+  readonly copies: number;
+  /** Of a page, in inches. */
+  readonly width: number;
+  readonly height: number;
+  readonly isPortrait: boolean;
+  /** The settings of the print. */
+  readonly config: Values;
+  /** Aborted when the user cancels the print. */
+  readonly signal: AbortSignal;
 }

@@ -181,7 +181,7 @@ export class PrinterManager {
         if (this.ending) throw new Error('Printing ends with the program');
         signal.throwIfAborted();
         order.isWriting = true;
-        await printer.printJob(part);
+        await printer.printJob(part, signal);
         order.isWriting = false;
       }
     } finally {

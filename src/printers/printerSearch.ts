@@ -46,6 +46,7 @@ export class PrinterSearch {
     }
     if (isOn) this.switchedOff.delete(group);
     else this.switchedOff.add(group);
+    group.onSwitch?.(isOn);
     if (isOn || !group.transport) return;
     group.transport.stopAllProcesses();
     this.halted = false;

@@ -3,6 +3,7 @@ import { USBManager } from '../drivers/usb/manager';
 import { PRINTER_SOURCE_USB } from '../model/constants';
 import type { ManagedPrinters } from './groups';
 import { PrinterManager } from './manager';
+import { IPPClient } from './network/ippClient';
 import { MockPrinter, type MockPrinterOptions } from './preview/mockPrinter';
 
 export interface SetupOptions extends MockPrinterOptions {
@@ -20,6 +21,7 @@ export const setupManager = (options: SetupOptions): PrinterManager => {
     sources: usbSources,
     transport: USBManager.getInstance(),
   };
-  manager = new PrinterManager(new MockPrinter(options), [usbPrinters]);
+  const targets = [new IPPClient()];
+  manager = new PrinterManager(new MockPrinter({ ...options, targets }), [usbPrinters, ...targets]);
   return manager;
 };

@@ -33,7 +33,7 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
   const { labelConfig, canvasRecord } = state;
   const { rotate, metric } = labelConfig;
   const isPreview = isPreviewPrinter(printer.id);
-  const target = targetPrinter(state);
+  const target = targetPrinter(state, isChosen);
   const designDpi = labelConfig.dpi || state.settings.defaultDPI;
   const printerDpi = printedDpi(printer, designDpi);
   const dpi = isChosen || canvasRecord.present.objects.length === 0 ? printerDpi : designDpi;
@@ -77,10 +77,13 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
 export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
   isPreviewPrinter(id) ? designDpi : dpi || designDpi;
 
-/** The printer behind the preview printer, as long as that still offers it. */
-const targetPrinter = ({ labelConfig, printers }: AppStateRecord): string | null => {
+/**
+ * The printer behind the preview printer. Whoever chooses the preview printer means it alone when the other one is
+ * gone; a design that is opened keeps one that was not found yet.
+ */
+const targetPrinter = ({ labelConfig, printers }: AppStateRecord, isChosen: boolean): string | null => {
   const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
-  if (target === null) return null;
+  if (target === null || !isChosen) return target;
   const preview = printers.find(({ id }) => id === MockPrinterId);
   if (!preview) console.log('could not lookup mockPrinter');
   const offered: readonly { readonly id: string }[] | undefined = preview?.defaultConfig[MOCK_TARGET_PRINTER];

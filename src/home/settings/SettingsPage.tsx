@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { setSetting } from '../../actions/window/settings';
 import {
   PRINTER_IGNORE_MISSING,
+  PRINTER_SOURCE_NETWORK_IPP,
   PRINTER_SOURCE_USB,
   RESTORE_WINDOW_SIZE,
   SHOW_DIMENSIONS,
@@ -58,6 +59,11 @@ export const SettingsPage = () => {
             of={PRINTER_SOURCE_USB}
             label="USB Thermal Printers"
             hint="Tavrel has built-in support for common USB Thermal Printers."
+          />
+          <SettingCheckbox
+            of={PRINTER_SOURCE_NETWORK_IPP}
+            label="Network Printers"
+            hint="Tavrel can send jobs to printers that support AirPrint and advertise themselves using MDNS/IPP."
           />
           <SettingCheckbox of={PRINTER_IGNORE_MISSING} label="Ignore Missing Printers" />
         </Box>

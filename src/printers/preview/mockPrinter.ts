@@ -13,6 +13,7 @@ import {
   DPI_600,
   DPI_1200,
   DPI_MODE,
+  IGNORE_JOB_HANDLES_COPIES,
   JOB_HANDLES_COPIES,
   JOB_HANDLES_MULTI_LABELS,
   MOCK_MODE,
@@ -26,10 +27,13 @@ import {
   MockPrinterId,
   tuneableX,
   tuneableY,
+  USE_PRINTER_ORIENTATION,
 } from '../../model/constants';
+import { kindOfTarget } from '../../model/printerGroups';
 import { printJobPixels } from '../../model/printJobPixels';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
-import { DefaultSheetLetter } from '../../model/sheets';
+import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
+import type { TargetPrinters } from '../groups';
 import { pngBufferFromImageData } from '../pictures/png';
 import type { GetFont } from './fonts';
 import { PDFHelper } from './pdfHelper';
@@ -43,6 +47,8 @@ export interface MockPrinterOptions {
   /** Opens a finished document for the user. */
   readonly openFile: (path: string) => unknown;
   readonly printPage: PrintPage;
+  /** The printers behind this one, in the order in which they are listed. */
+  readonly targets?: readonly TargetPrinters[];
 }
 
 /** What the preview printer offers to the windows. */
@@ -50,14 +56,16 @@ const capabilities = {
   [COLOR_MODE]: [COLOR_MODE_1C, COLOR_MODE_FULL],
   [DPI_MODE]: [DPI_203, DPI_300, DPI_600, DPI_1200],
   [MOCK_MODE]: [MOCK_MODE_PRINT, MOCK_MODE_SHEET, MOCK_MODE_SAVE, MOCK_MODE_BATCH_PDF],
-  [MOCK_TARGET_PRINTER]: [],
   [JOB_HANDLES_COPIES]: true,
   [JOB_HANDLES_MULTI_LABELS]: true,
   [tuneableX]: true,
   [tuneableY]: false,
 };
 
-/** The built-in printer "Print Preview": labels become PDF documents or picture files. */
+/**
+ * The built-in printer "Print Preview": labels become PDF documents or picture files. The printers behind it, those of
+ * the system and of the network, print its documents.
+ */
 export class MockPrinter implements SourcePrinter {
   readonly id = MockPrinterId;
   readonly name = 'Print Preview';
@@ -98,19 +106,21 @@ export class MockPrinter implements SourcePrinter {
 
   toRecord(): PrinterRecord {
     const { id, name, dpi, running } = this;
-    return PrinterRecord({ id, name, dpi, busy: running !== null, defaultConfig: capabilities });
+    const targets = this.options.targets?.flatMap((group) => group.list()) ?? [];
+    const defaultConfig = { ...capabilities, [MOCK_TARGET_PRINTER]: targets };
+    return PrinterRecord({ id, name, dpi, busy: running !== null, defaultConfig });
   }
 
   async command(): Promise<null> {
     return null;
   }
 
-  async printJob(job: PrintJobRecord): Promise<void> {
+  async printJob(job: PrintJobRecord, signal = new AbortController().signal): Promise<void> {
     if (this.running) throw new Error('Mock printJob is busy');
     if (this.isCancelled(job)) return;
     this.running = job;
     try {
-      await this.print(job);
+      await this.print(job, signal);
     } finally {
       this.running = null;
       if (this.isCancelled(job)) this.reset(windowOf(job));
@@ -122,9 +132,8 @@ export class MockPrinter implements SourcePrinter {
     return job.config === this.cancelled;
   }
 
-  private async print(job: PrintJobRecord): Promise<void> {
+  private async print(job: PrintJobRecord, signal: AbortSignal): Promise<void> {
     const { config } = job;
-    if (config[MOCK_TARGET_PRINTER]) throw new Error('Printer not found');
     const helper = this.getPdfHelper(windowOf(job));
     // What an abandoned print left behind must not appear in the next one.
     if (job.isFirstLabel) helper.reset();
@@ -135,9 +144,9 @@ export class MockPrinter implements SourcePrinter {
     switch (mode) {
       case MOCK_MODE_PRINT:
       case MOCK_MODE_IMAGE_LEGACY:
-        return this.printDocument(helper, job, () => this.drawPage(helper, job));
+        return this.printDocument(helper, job, signal, () => this.drawPage(helper, job));
       case MOCK_MODE_SHEET:
-        return this.printDocument(helper, job, () => this.drawOnSheet(helper, job));
+        return this.printDocument(helper, job, signal, () => this.drawOnSheet(helper, job));
       case MOCK_MODE_SAVE:
         return savePng(job);
       case MOCK_MODE_BATCH_PDF:
@@ -150,11 +159,12 @@ export class MockPrinter implements SourcePrinter {
   private async printDocument(
     helper: PDFHelper,
     job: PrintJobRecord,
+    signal: AbortSignal,
     draw: () => Promise<void>,
   ): Promise<void> {
-    // The last label comes again when its document could not be written, and is on it already.
+    // The last label comes again when its document could not be written or printed, and is on it already.
     if (!helper.holdsAll) await draw();
-    if (!job.moreLabelsToPrint) await this.finish(helper, job);
+    if (endsDocument(job)) await this.finish(helper, job, signal);
   }
 
   /** One page of the label's size. */
@@ -163,8 +173,9 @@ export class MockPrinter implements SourcePrinter {
     const picture = await helper.pictureOf(job);
     // The page grows on both sides, so that the label moves also where the printer centres the page.
     const shift = Number(job.config.tuneX) || 0;
-    const width = (imageWidth + 2 * Math.abs(shift)) / helper.dpi;
-    const page = { ...DefaultSheetLetter, width, height: imageHeight / helper.dpi };
+    const label = sizeOf(job, helper.dpi);
+    const width = label.width + (2 * Math.abs(shift)) / helper.dpi;
+    const page = { ...DefaultSheetLetter, width, height: label.height };
     const document = await helper.newPage(page, designNameOf(job));
     const scale = helper.getLabelScale();
     const box = {
@@ -180,10 +191,33 @@ export class MockPrinter implements SourcePrinter {
     return generatePdfSheet(helper, job, designNameOf(job));
   }
 
-  private async finish(helper: PDFHelper, job: PrintJobRecord): Promise<void> {
+  private async finish(helper: PDFHelper, job: PrintJobRecord, signal: AbortSignal): Promise<void> {
     const path = await helper.finishDocument();
+    if (this.isCancelled(job)) return;
+    if (job.config[MOCK_TARGET_PRINTER]) {
+      await this.printPDF(path, helper.sheet, job, signal);
+      helper.reset();
+      return;
+    }
+    helper.letGo();
     console.info(`mock saved PDF to ${path}`);
-    if (!this.pdfsToSuppressOpen.has(windowOf(job)) && !this.isCancelled(job)) this.options.openFile(path);
+    if (!this.pdfsToSuppressOpen.has(windowOf(job))) this.options.openFile(path);
+  }
+
+  private async printPDF(path: string, sheet: SheetGeometry, job: PrintJobRecord, signal: AbortSignal) {
+    const { config, copies } = job;
+    const id: string = config[MOCK_TARGET_PRINTER];
+    const printers = this.options.targets?.find(({ kind }) => kind === kindOfTarget(id));
+    if (!printers) throw new Error('Printer not found');
+    await printers.print(id, {
+      path,
+      copies: hasPageForEachCopy(config) ? 1 : copies,
+      width: sheet.width,
+      height: sheet.height,
+      isPortrait: !(config.rotate && config[USE_PRINTER_ORIENTATION]),
+      config,
+      signal,
+    });
   }
 
   /** A page full of the one label, as a file of its own. */
@@ -207,6 +241,20 @@ export class MockPrinter implements SourcePrinter {
     return helper;
   }
 }
+
+/** In inches. Printers know papers by their exact measures, which dots only come near. */
+const sizeOf = ({ imageWidth, imageHeight, labelSize }: PrintJobRecord, dpi: number) => {
+  const exact = (measure: number | undefined, dots: number) =>
+    measure && Math.abs(measure * dpi - dots) <= 1 ? measure : dots / dpi;
+  return { width: exact(labelSize?.width, imageWidth), height: exact(labelSize?.height, imageHeight) };
+};
+
+/** The printer behind the preview printer makes the copies of a label, unless each has a page of its own. */
+const hasPageForEachCopy = (config: Values): boolean =>
+  config[IGNORE_JOB_HANDLES_COPIES] || config[MOCK_MODE] === MOCK_MODE_SHEET;
+
+const endsDocument = ({ config, moreLabelsToPrint }: PrintJobRecord): boolean =>
+  !moreLabelsToPrint || (Boolean(config[MOCK_TARGET_PRINTER]) && !hasPageForEachCopy(config));
 
 const savePng = async (job: PrintJobRecord): Promise<void> => {
   const { imageWidth, imageHeight, config, copies, totalCopies } = job;

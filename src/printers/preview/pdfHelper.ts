@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
@@ -29,7 +30,7 @@ export class PDFHelper {
   counter = 0;
   /** The finished file of the last print; null until its last label is written. */
   finishedPath: string | null = null;
-  /** All labels of the print are on the document. It lacks only what could not be written. */
+  /** All labels are on the document. It lacks only what could not be written, or waits for its printer. */
   holdsAll = false;
   private hasEnded = false;
   private open: OpenDocument | null = null;
@@ -50,11 +51,18 @@ export class PDFHelper {
     return this.scaledPDFDPI / this.dpi;
   }
 
-  /** Drops an unfinished document, whose file may be large. */
+  /** Drops a document that is not finished, or that no printer has to read any more. */
   reset(): void {
     void this.open?.file.remove();
+    if (!this.open && this.holdsAll && this.finishedPath) removeQuietly(this.finishedPath);
     this.close();
+    this.letGo();
     this.finishedPath = null;
+  }
+
+  /** The finished document belongs to the user. */
+  letGo(): void {
+    this.holdsAll = false;
   }
 
   /**
@@ -110,7 +118,8 @@ export class PDFHelper {
 
   /** Gives the path once the file is complete. A document that could not be written waits for the next attempt. */
   async finishDocument(): Promise<string> {
-    const { document, file } = this.open!;
+    if (!this.open) return this.finishedPath!;
+    const { document, file } = this.open;
     this.holdsAll = true;
     await this.vectors.drawInto(document);
     if (!this.hasEnded) document.end();
@@ -124,7 +133,6 @@ export class PDFHelper {
   private close(): void {
     this.vectors.clear();
     this.open = null;
-    this.holdsAll = false;
     this.hasEnded = false;
     this.last = null;
     this.counter = 0;
@@ -143,3 +151,7 @@ export class PDFHelper {
     return { document, file: await DocumentFile.create(path, document as unknown as Readable) };
   }
 }
+
+const removeQuietly = (path: string): void => {
+  rm(path, { force: true }).catch((error: Error) => console.warn(`PDFHelper: ${error.message}`));
+};

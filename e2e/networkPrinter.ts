@@ -1,0 +1,155 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, onTestFinished } from 'vitest';
+import { freePort } from './servers';
+import { until } from './tavrel';
+
+const PATH = `${process.env.PATH}:/usr/sbin`;
+
+/** Starts a program and waits until it says that it is ready. */
+export const runProgram = async (
+  command: string,
+  args: readonly string[],
+  readyText: string,
+  env: NodeJS.ProcessEnv = {},
+): Promise<ChildProcess> => {
+  const child = spawn(command, args, {
+    env: { ...process.env, PATH, ...env },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  let output = '';
+  for (const stream of [child.stdout, child.stderr])
+    stream.on('data', (text) => {
+      output += text;
+    });
+  await until(
+    async () => output.includes(readyText),
+    `${command} does not start`,
+    () => output,
+  );
+  return child;
+};
+
+const busConfig = (socket: string) => `
+<!DOCTYPE busconfig PUBLIC "-//freedesktop//DTD D-Bus Bus Configuration 1.0//EN"
+  "http://www.freedesktop.org/standards/dbus/1.0/busconfig.dtd">
+<busconfig>
+  <listen>unix:path=${socket}</listen>
+  <policy context="default">
+    <allow send_destination="*" eavesdrop="true"/><allow eavesdrop="true"/><allow own="*"/><allow user="*"/>
+  </policy>
+</busconfig>`;
+
+const announcerConfig = `
+[server]
+host-name=tavrel-test
+allow-interfaces=lo
+use-ipv6=no
+[publish]
+publish-workstation=no`;
+
+/** A computer has one announcer, whose file would be in the way of ours. */
+const APART = 'mkdir -p /run/avahi-daemon && mount -t tmpfs none /run/avahi-daemon';
+const ANNOUNCER = 'exec avahi-daemon -f "$0" --no-drop-root --no-chroot --no-rlimits';
+
+/** What printers have to know to announce themselves. */
+let announcerEnv: NodeJS.ProcessEnv = {};
+
+/** For a test file: its printers can announce themselves, to this computer alone where nothing else announces. */
+export const announcePrinters = (): void => {
+  const folder = mkdtempSync(join(tmpdir(), 'announcer-'));
+  const programs: ChildProcess[] = [];
+  beforeAll(async () => {
+    if (spawnSync('avahi-daemon', ['--check'], { env: { ...process.env, PATH } }).status === 0) return;
+    const [socket, busFile, file] = ['bus', 'bus.conf', 'avahi.conf'].map((name) => join(folder, name));
+    writeFileSync(busFile!, busConfig(socket!));
+    writeFileSync(file!, announcerConfig);
+    const bus = [`--config-file=${busFile}`, '--nofork', '--print-address'];
+    programs.push(await runProgram('dbus-daemon', bus, 'unix:'));
+    announcerEnv = { DBUS_SYSTEM_BUS_ADDRESS: `unix:path=${socket}` };
+    const script = ['--mount', 'sh', '-c', `${APART} && ${ANNOUNCER}`, file!];
+    programs.push(await runProgram('unshare', script, 'startup complete', announcerEnv));
+  });
+  afterAll(() => {
+    for (const program of programs) program.kill();
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  });
+};
+
+export interface PrinterOptions {
+  /** In millimetres; without it the printer takes labels of any size. */
+  readonly paper?: { readonly width: number; readonly height: number };
+  /** How long it prints. */
+  readonly seconds?: number;
+}
+
+const paperSizes = ({ paper }: PrinterOptions) =>
+  paper
+    ? `MEMBER integer x-dimension ${paper.width * 100} MEMBER integer y-dimension ${paper.height * 100}`
+    : 'MEMBER rangeOfInteger x-dimension 1000-21600 MEMBER rangeOfInteger y-dimension 1000-35600';
+
+export interface PrintedJob {
+  readonly pdf: string;
+  readonly copies: number;
+}
+
+/** A printer on the network, played by a program that isn't ours. */
+export class NetworkPrinter {
+  private readonly folder = mkdtempSync(join(tmpdir(), 'printer-'));
+  private readonly output = join(this.folder, 'printed');
+  private process: ChildProcess | null = null;
+  private port = 0;
+
+  constructor(readonly model: string) {
+    onTestFinished(() => {
+      this.switchOff();
+      rmSync(this.folder, { recursive: true, force: true, maxRetries: 10 });
+    });
+  }
+
+  async start(options: PrinterOptions = {}): Promise<void> {
+    this.port = await freePort();
+    mkdirSync(this.output);
+    const attributes = [
+      `ATTR text printer-make-and-model "${this.model}"`,
+      'ATTR mimeMediaType document-format-supported application/pdf',
+      `ATTR collection media-size-supported { ${paperSizes(options)} }`,
+    ];
+    writeFileSync(join(this.folder, 'printer.conf'), attributes.join('\n'));
+    const command = [
+      '#!/bin/sh',
+      `sleep ${options.seconds ?? 0}`,
+      `cp "$1" "${this.output}/.new"`,
+      `mv "${this.output}/.new" "${this.output}/$(date +%s%N)-$IPP_COPIES.pdf"`,
+    ];
+    writeFileSync(join(this.folder, 'print'), command.join('\n'));
+    chmodSync(join(this.folder, 'print'), 0o755);
+    await this.switchOn();
+  }
+
+  async switchOn(): Promise<void> {
+    const { folder, port, model } = this;
+    const place = ['-p', String(port), '-n', 'localhost', '-d', folder];
+    const ways = ['-a', join(folder, 'printer.conf'), '-c', join(folder, 'print')];
+    const options = [...place, ...ways, '-v', model];
+    this.process = await runProgram('ippeveprinter', options, 'printer-uuid', announcerEnv);
+  }
+
+  switchOff(): void {
+    this.process?.kill();
+  }
+
+  /** What has come out, oldest first, once there are so many. */
+  printed(count: number): Promise<PrintedJob[]> {
+    return until(async () => {
+      const files = readdirSync(this.output).filter((file) => file.endsWith('.pdf'));
+      const jobs = files.sort().map((file) => ({
+        pdf: join(this.output, file),
+        copies: Number(/-(\d+)\.pdf/.exec(file)?.[1]),
+      }));
+      return jobs.length >= count && jobs;
+    }, `Not ${count} jobs printed`);
+  }
+}

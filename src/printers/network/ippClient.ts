@@ -1,0 +1,204 @@
+import { roundToPrecision } from '../../lib/numbers';
+import { wait } from '../../lib/promises';
+import { MM_IN_INCHES, PRINTER_SOURCE_NETWORK_IPP } from '../../model/constants';
+import type { FinishedDocument, TargetPrinter, TargetPrinters } from '../groups';
+import * as ipp from '../ipp/encode';
+import { askPrinter } from '../ipp/request';
+import { isSuccessful, reasonOf, statusName } from '../ipp/status';
+import { type AnnouncedPrinter, type DnsResponse, readAnnouncements, SERVICE_TYPES } from './announcements';
+import { NetworkBrowser } from './browser';
+
+const POLL_MS = 5000;
+const MOST_SILENCE_MS = 30_000;
+const STATUS_PATIENCE_MS = 10_000;
+/** A printer may print while it reads, and run out of paper. */
+const PRINT_PATIENCE_MS = 300_000;
+const RETRY_MS = 1000;
+
+interface NetworkPrinter extends AnnouncedPrinter {
+  readonly makeAndModel: string | null;
+  /** The address that answered last. */
+  readonly address: string | null;
+  /** Time of the last good answer. */
+  readonly statusTs: number | null;
+}
+
+interface Refusal {
+  readonly reason: string;
+  /** Worth another try without the user. */
+  readonly mayPass: boolean;
+}
+
+/** Printers that announce themselves on the network. Each is known by its address. */
+export class IPPClient implements TargetPrinters {
+  readonly kind = 'network';
+  readonly setting = PRINTER_SOURCE_NETWORK_IPP;
+  readonly sources = [];
+  private readonly printers = new Map<string, NetworkPrinter>();
+  private readonly printerRequests = new Set<string>();
+  private readonly nameToIpMap = new Map<string, string>();
+  private readonly browser = new NetworkBrowser(SERVICE_TYPES, (response) => this.receive(response));
+  private timer: NodeJS.Timeout | undefined;
+
+  /** A printer that is busy, or was not found yet, is tried for so long. */
+  constructor(private readonly patienceMs = 20_000) {}
+
+  onSwitch(isOn: boolean): void {
+    if (isOn) this.start();
+    else this.stop();
+  }
+
+  start(): void {
+    if (this.timer) return;
+    this.timer = setInterval(() => this.poll(), POLL_MS);
+    this.poll();
+  }
+
+  stop(): void {
+    clearInterval(this.timer);
+    this.timer = undefined;
+    this.browser.end();
+    this.printers.clear();
+    this.printerRequests.clear();
+  }
+
+  /** Only those that have answered. */
+  list(): readonly TargetPrinter[] {
+    const printers = [...this.printers.values()].filter(({ statusTs }) => statusTs !== null);
+    return printers.map((printer) => {
+      const model = modelOf(printer);
+      const isOnlyOne = printers.filter((other) => modelOf(other) === model).length === 1;
+      return { id: printer.url, name: isOnlyOne ? model : `${model} (${printer.service})` };
+    });
+  }
+
+  /** Resolves when the printer has taken the job. What it says against it is what the user reads. */
+  async print(url: string, document: FinishedDocument): Promise<void> {
+    const giveUpAt = Date.now() + this.patienceMs;
+    for (;;) {
+      const refusal = await this.offer(url, document);
+      if (!refusal) return;
+      if (!refusal.mayPass || Date.now() > giveUpAt) throw new Error(refusal.reason);
+      await wait(RETRY_MS);
+      document.signal.throwIfAborted();
+    }
+  }
+
+  private async offer(url: string, document: FinishedDocument): Promise<Refusal | null> {
+    const printer = this.printers.get(url);
+    if (!printer) return { reason: 'IPP Client printer not found', mayPass: true };
+    const to = printer.address ?? url;
+    const request = { ...printRequest(to, document), to, patienceMs: PRINT_PATIENCE_MS };
+    const name = modelOf(printer);
+    const reply = await askPrinter(request).catch((error: Error) => {
+      throw new Error(`${name} can't be reached: ${error.message}`);
+    });
+    if (isSuccessful(reply)) return null;
+    const { width, height } = document;
+    const size = [width, height].map((inches) => roundToPrecision(inches * MM_IN_INCHES, 1)).join(' x ');
+    // Few people know "media-col".
+    const isSize = reply.unsupported.some((attribute) => attribute.startsWith('media'));
+    return {
+      reason: `${name}${isSize ? ` takes no paper of ${size} mm` : ''}: ${reasonOf(reply)}`,
+      mayPass: statusName(reply) === 'server-error-busy',
+    };
+  }
+
+  private receive(response: DnsResponse): void {
+    if (!this.timer) return;
+    for (const announced of readAnnouncements(response, this.nameToIpMap)) {
+      const known = this.printers.get(announced.url);
+      this.printers.set(announced.url, {
+        makeAndModel: null,
+        address: null,
+        statusTs: null,
+        ...known,
+        ...announced,
+      });
+      if (!known) void this.getPrinterStatus(announced.url);
+    }
+  }
+
+  private poll(): void {
+    for (const { url, statusTs } of this.printers.values()) {
+      if (statusTs !== null && Date.now() - statusTs > MOST_SILENCE_MS) this.drop(url);
+      else void this.getPrinterStatus(url);
+    }
+    this.browser.ask().catch((error) => console.error('IPPClient:', error));
+  }
+
+  private drop(url: string): void {
+    this.printers.delete(url);
+    this.printerRequests.delete(url);
+  }
+
+  /** A printer that gives no good answer leaves the list, until it announces itself again. */
+  private async getPrinterStatus(url: string): Promise<void> {
+    const asked = this.printers.get(url);
+    if (!asked || this.printerRequests.has(url)) return;
+    this.printerRequests.add(url);
+    // The first address may be a page for people, or have a certificate that nobody signed.
+    const addresses = new Set([asked.address ?? url, url, asked.jobsUrl]);
+    for (const address of addresses) {
+      const makeAndModel = await readModel(address).catch((error: Error) => {
+        console.info(`getPrinterStatus ${address}: ${error.message}`);
+        return undefined;
+      });
+      if (makeAndModel === undefined) continue;
+      const printer = this.printers.get(url);
+      if (printer) this.printers.set(url, { ...printer, makeAndModel, address, statusTs: Date.now() });
+      this.printerRequests.delete(url);
+      return;
+    }
+    this.drop(url);
+  }
+}
+
+const modelOf = ({ makeAndModel, name }: NetworkPrinter): string => makeAndModel ?? name;
+
+/** Null when the printer doesn't tell; rejects without a good answer. */
+const readModel = async (address: string): Promise<string | null> => {
+  const reply = await askPrinter({
+    operation: ipp.Operation.GetPrinterAttributes,
+    printerUri: printerUriOf(address),
+    attributes: { 'requested-attributes': ipp.keyword('printer-make-and-model') },
+    to: address,
+    patienceMs: STATUS_PATIENCE_MS,
+  });
+  if (!isSuccessful(reply)) throw new Error(statusName(reply));
+  const [printer] = reply.printers;
+  if (!printer) throw new Error('printerAttributesTag null');
+  return String(printer['printer-make-and-model']?.[0] ?? '') || null;
+};
+
+const printerUriOf = (address: string): string => {
+  const { host, pathname } = new URL(address);
+  return `http://${host}${pathname}`;
+};
+
+const HUNDREDTHS_OF_MM = MM_IN_INCHES * 100;
+
+const printRequest = (
+  address: string,
+  { path, copies, width, height, isPortrait, signal }: FinishedDocument,
+) => ({
+  operation: ipp.Operation.PrintJob,
+  printerUri: printerUriOf(address),
+  attributes: {
+    'requesting-user-name': ipp.name('Tavrel'),
+    'job-name': ipp.name('Tavrel Job'),
+    'document-format': ipp.mimeType('application/pdf'),
+  },
+  jobAttributes: {
+    copies: ipp.integer(copies),
+    'media-col': ipp.collection({
+      'media-size': ipp.collection({
+        'x-dimension': ipp.integer(Math.round(width * HUNDREDTHS_OF_MM)),
+        'y-dimension': ipp.integer(Math.round(height * HUNDREDTHS_OF_MM)),
+      }),
+    }),
+    'orientation-requested': ipp.enumeration(isPortrait ? 3 : 4),
+  },
+  document: path,
+  signal,
+});
