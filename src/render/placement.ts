@@ -51,6 +51,8 @@ export const normalizePlacement = (object: FabricObject): void => {
   const [wholeWidth, wholeHeight] = [Math.round(width), Math.round(height)];
   if (object.type === 'rect') {
     object.set({ width: wholeWidth, height: wholeHeight, scaleX: 1, scaleY: 1 });
+  } else if (object.type === 'curved-text') {
+    // Its letters keep their size, whatever its arc does.
   } else if (wholeWidth - width > TOLERANCE || wholeHeight - height > TOLERANCE) {
     object.set({ scaleX: wholeWidth / object.width, scaleY: wholeHeight / object.height });
   }

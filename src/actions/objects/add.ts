@@ -7,7 +7,6 @@ import { kindOf } from '../../render/kinds/kinds';
 import { updateCanvasRecord } from '../record/canvasRecord';
 import { asOneStep } from '../undo';
 import { setDrawing } from '../window/drawing';
-import { resolveDynamicSizes } from './dynamicSizes';
 
 export interface AddObjectRequest {
   /** A new one without it. An object of that id that is there already stays the only one. */
@@ -37,8 +36,10 @@ export const requestAdd =
     }
     const { make } = kindOf(type);
     if (!make) throw new Error(`requestAdd unknown type: ${type}`);
-    const record = await make({ uuid, type, canvas, state: getState(), imageKind: type }, payload);
+    const made = await make({ uuid, type, canvas, state: getState(), imageKind: type }, payload);
     const object = canvas.getObjectByUUID(uuid)!;
+    const sizes = kindOf(type).measure?.(made.config, object, false)?.sizes;
+    const record = { ...made, config: { ...made.config, ...sizes } };
     await dispatch(asOneStep(dispatchObjectRecordAddition(record, object, options?.select)));
     return record;
   };
@@ -57,5 +58,4 @@ const dispatchObjectRecordAddition =
     endTyping();
     const { present } = getState().canvasRecord;
     await dispatch(updateCanvasRecord(manager.pushObjectRecordOnCanvas(present, record, { select })));
-    await dispatch(resolveDynamicSizes());
   };

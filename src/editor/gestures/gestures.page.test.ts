@@ -1,0 +1,286 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { updateLabelConfig } from '../../actions/label/label';
+import { requestAdd } from '../../actions/objects/add';
+import { toggleHideOnPrint } from '../../actions/objects/canvasObjects';
+import { setLockMovement } from '../../actions/objects/lockMovement';
+import { commitObjectModified } from '../../actions/objects/modified';
+import { updateObjectConfig } from '../../actions/objects/properties';
+import { redo, undo } from '../../actions/undo';
+import { toggleDrawing } from '../../actions/window/drawing';
+import { incrementRendering } from '../../actions/window/ui';
+import type { Values } from '../../lib/values';
+import {
+  ELEMENT_BARCODE,
+  ELEMENT_IMAGE,
+  ELEMENT_IMAGE_DYNAMIC,
+  ELEMENT_SHAPE_LINE,
+  ELEMENT_SHAPE_SQUARE,
+  ELEMENT_TEXT,
+  RENDER_COUNT_LOADING,
+} from '../../model/constants';
+import { appSavedRecordToJSON, savedRecordForState } from '../../model/designFile';
+import { type LabelConfigRecord, ScrollBoundsRecord } from '../../model/records';
+import { FONT_UPDATE, getStore, type Store } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
+import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
+import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { openDesignPage, testFonts } from '../../render/testing/designPage';
+import type { CurvedText } from '../../render/text/CurvedText';
+import { connectGestures } from './gestures';
+
+// The label as a user works on it, with real events of the pointer.
+
+vi.mock(import('../../desktop/window/files'), async (original) => ({
+  ...(await original()),
+  fileUrl: (path: string) => path,
+}));
+
+let store: Store;
+
+beforeEach(async () => {
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', async (url: string) => (url.startsWith('/rpc/') ? new Response('') : fetch(url)));
+  openDesignPage();
+  BrowserFontManager.getInstance().fonts = testFonts;
+  store = getStore({ frozen: true });
+  store.dispatch(FONT_UPDATE({ fonts: testFonts }));
+  store.dispatch(incrementRendering(-RENDER_COUNT_LOADING));
+  store.dispatch(updateLabelConfig(store.getState().labelConfig));
+  LabelSizeShapeHandler.getInstance().showLabel(store.getState());
+  LabelSizeShapeHandler.getInstance().zoomTo(1, store.getState().labelConfig, true);
+  connectGestures(store);
+});
+
+afterEach(() => vi.unstubAllGlobals());
+
+type Place = readonly [x: number, y: number];
+const present = () => store.getState().canvasRecord.present;
+
+/** Fires an event of the pointer at a place of the label, in dots around its middle. */
+const fire = (type: string, [x, y]: Place, more: MouseEventInit = {}) => {
+  const canvas = getUserCanvas();
+  const { left, top } = canvas.upperCanvasEl.getBoundingClientRect();
+  const [scaleX, , , scaleY, shiftX, shiftY] = canvas.viewportTransform;
+  const place = { clientX: left + x * scaleX + shiftX, clientY: top + y * scaleY + shiftY };
+  const buttons = type === 'mouseup' ? 0 : 1;
+  const event = new MouseEvent(type, { ...place, buttons, bubbles: true, cancelable: true, ...more });
+  (type === 'mousedown' ? canvas.upperCanvasEl : document).dispatchEvent(event);
+};
+
+/** Lets everything end that an event has begun. */
+const settle = () => new Promise((done) => setTimeout(done, 30));
+
+const drag = async (from: Place, to: Place, more: MouseEventInit = {}) => {
+  fire('mousedown', from, more);
+  for (const part of [0.3, 0.6, 1])
+    fire('mousemove', [from[0] + (to[0] - from[0]) * part, from[1] + (to[1] - from[1]) * part], more);
+  fire('mouseup', to, more);
+  await settle();
+};
+
+const add = (type: string, payload?: unknown) => store.dispatch(requestAdd({ type, payload }));
+
+const click = async (place: Place) => {
+  fire('mousedown', place);
+  fire('mouseup', place);
+  await settle();
+};
+
+const type = async (text: string) => {
+  for (const letter of text) {
+    const field = document.activeElement as HTMLTextAreaElement;
+    field.setRangeText(letter, field.selectionStart, field.selectionEnd, 'end');
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    await new Promise((done) => setTimeout(done, 110));
+  }
+  await settle();
+};
+
+/** What the file would hold now, selected or not. */
+const savedBytes = () => {
+  const state = store.getState();
+  const objects = present().objects.map((object) => ({ ...object, selected: false, editing: false }));
+  const record = { ...present(), objects };
+  return appSavedRecordToJSON(
+    savedRecordForState(
+      { ...state, canvasRecord: { ...state.canvasRecord, present: record } },
+      { version: '1', path: '/a.tqc', scrollBounds: ScrollBoundsRecord(), placeholder: '' },
+    ),
+  );
+};
+
+/** How an object is being worked on, which says nothing of the label. */
+const USE = ['selected', 'selectable', 'isEditing', 'hoverCursor', 'moveCursor'];
+const withoutUse = (objects: readonly Values[]) =>
+  objects.map((object) =>
+    Object.fromEntries(Object.entries(object).filter(([property]) => !USE.includes(property))),
+  );
+
+const svg = (size: number) =>
+  `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><circle r="${size}"/></svg>`;
+
+/** Thrice as many as can be undone at once. */
+const steps: readonly (() => Promise<unknown>)[] = [
+  () => add(ELEMENT_TEXT),
+  () => drag([-350, -105], [-300, -60]),
+  async () => {
+    await click([-300, -60]);
+    await type('Weight');
+  },
+  async () => {
+    await click([0, 140]);
+    await add(ELEMENT_SHAPE_SQUARE);
+  },
+  () => drag([105, 105], [133, 121]),
+  () => drag([66, -24], [120, 0]),
+  () => add(ELEMENT_SHAPE_LINE),
+  () => drag([100, 0], [60, 90]),
+  async () => {
+    await store.dispatch(toggleDrawing());
+    await drag([-300, 20], [-220, 77]);
+  },
+
+  () => add(ELEMENT_IMAGE, svg(90)),
+  () => drag([45, 45], [71, 71]),
+  () => drag([0, 0], [-170, -30]),
+  () => add(ELEMENT_IMAGE_DYNAMIC),
+  () => drag([0, 0], [300, 30]),
+  () => add(ELEMENT_BARCODE, { barcodeKey: 'BARCODE_QRCODE' }),
+  () => drag([0, 0], [-20, 33]),
+  async () => {
+    await drag([-393, -149], [393, 149]);
+    await drag([0, 0], [11, 13]);
+  },
+  // A barcode among them could not be turned.
+  async () => {
+    await click([0, -149]);
+    await drag([-393, -149], [-150, 149]);
+    const { x, y } = getUserCanvas().getActiveObject()!.oCoords.mtr!;
+    const [scale, , , , shiftX, shiftY] = getUserCanvas().viewportTransform;
+    const handle: Place = [(x - shiftX) / scale, (y - shiftY) / scale];
+    await drag(handle, [handle[0] + 90, handle[1] + 10]);
+  },
+];
+
+test('mixed steps are undone and redone to the very bytes of each stop', async () => {
+  const shown = () => withoutUse(CanvasManager.getUserInstance().snapshot().objects);
+  for (let begun = 0; begun < steps.length; begun += 9) {
+    const stops = [savedBytes()];
+    for (const step of steps.slice(begun, begun + 9)) {
+      await step();
+      stops.push(savedBytes());
+      expect(new Set(stops).size).toBe(stops.length);
+    }
+    for (const stop of stops.slice(0, -1).reverse()) {
+      await store.dispatch(undo());
+      expect(savedBytes()).toBe(stop);
+      expect(shown()).toEqual(withoutUse(present().fabricRep.objects));
+    }
+    for (const stop of stops.slice(1)) {
+      await store.dispatch(redo());
+      expect(savedBytes()).toBe(stop);
+      expect(shown()).toEqual(withoutUse(present().fabricRep.objects));
+    }
+  }
+});
+
+const object = (place = 0) => getUserCanvas().getObjects()[place]!;
+
+test.each<[string, Partial<LabelConfigRecord>, number, Place, MouseEventInit, Place]>([
+  ['to the label’s centre from the left', {}, 1, [-55, 30], {}, [-52, 30]],
+  ['to it from the right', {}, 1, [-50, 30], {}, [-52, 30]],
+  ['not from further away', {}, 1, [-47, 30], {}, [-47, 30]],
+  ['from further away where a pixel is many dots', {}, 0.25, [-44, 32], {}, [-52, 32]],
+  ['nowhere while Ctrl is held', { snapToGrid: -1 }, 1, [-50, 31], { ctrlKey: true }, [-50, 31]],
+  ['to the lines of the grid', { snapToGrid: -1 }, 1, [-130, 60], {}, [-131, 56]],
+])('a dragged object is drawn %s', async (_, label, zoom, [left, top], keys, place) => {
+  const labelConfig = { ...store.getState().labelConfig, ...label };
+  store.dispatch(updateLabelConfig(labelConfig));
+  await add(ELEMENT_SHAPE_SQUARE);
+  LabelSizeShapeHandler.getInstance().zoomTo(zoom, labelConfig, true);
+  await drag([2, 80], [2 + left, 80 + top], keys);
+  expect([object().left, object().top]).toEqual(place);
+});
+
+test('a hand that trembles selects, and types at the next click', async () => {
+  await add(ELEMENT_TEXT, 'Hello {NAME}');
+  await click([0, 100]);
+  expect(present().objects[0]!.selected).toBe(false);
+  const place: Place = [-350, -105];
+  await drag(place, [-349, -104]);
+  expect(object()).toMatchObject({ left: -370, top: -126, isEditing: false });
+  expect(present().objects[0]!.selected).toBe(true);
+
+  await drag(place, [-349, -104]);
+  expect(object()).toMatchObject({ isEditing: true, text: 'Hello {NAME}' });
+
+  // What ends typing and what is selected then are one change.
+  await add(ELEMENT_SHAPE_SQUARE);
+  await click(place);
+  await click(place);
+  const changes: unknown[] = [];
+  store.subscribe(() => changes.push(present()));
+  await click([2, 50]);
+  expect(new Set(changes).size).toBe(1);
+  expect(present().objects.map(({ selected, editing }) => [selected, editing])).toEqual([
+    [false, false],
+    [true, false],
+  ]);
+});
+
+test('a click means what is seen there', async () => {
+  const selected = () => present().objects.flatMap((record, place) => (record.selected ? [place] : []));
+  await add(ELEMENT_TEXT);
+  await add(ELEMENT_SHAPE_SQUARE);
+  object(1).set({ left: -390, top: -145, width: 780, height: 290 });
+  await store.dispatch(commitObjectModified(object(1)));
+
+  // The frame lies over the text, but has nothing there.
+  await click([-350, -105]);
+  expect(selected()).toEqual([0]);
+  await click([-388, 0]);
+  expect(selected()).toEqual([1]);
+  await drag([-420, -170], [420, 170]);
+  expect(selected()).toEqual([0, 1]);
+  await click([-350, -105]);
+  expect(selected()).toEqual([0]);
+
+  await store.dispatch(toggleHideOnPrint(present().objects[0]!.id, true));
+  await drag([-350, -105], [-300, -50]);
+  expect(object()).toMatchObject({ left: -370, top: -126, hoverCursor: 'not-allowed' });
+
+  await store.dispatch(setLockMovement(true));
+  await drag([-388, 0], [-300, 0]);
+  expect(selected()).toEqual([]);
+  expect(object(1)).toMatchObject({ left: -390 });
+});
+
+test('a drag that the design is changed under leaves nothing behind', async () => {
+  await add(ELEMENT_SHAPE_SQUARE);
+  await drag([2, 50], [102, 50]);
+  fire('mousedown', [102, 50]);
+  fire('mousemove', [150, 100]);
+  fire('mousemove', [180, 120]);
+  await store.dispatch(undo());
+  fire('mousemove', [200, 120]);
+  fire('mouseup', [200, 120]);
+  await settle();
+  expect(object()).toMatchObject({ left: 0, top: 0 });
+  expect(present().fabricRep.objects[0]).toMatchObject({ left: 0, top: 0 });
+  await store.dispatch(redo());
+  expect(object()).toMatchObject({ left: 100, top: 0 });
+});
+
+test('curved text changes its arc when it is sized, not its letters', async () => {
+  const { id } = (await add(ELEMENT_TEXT, 'Round'))!;
+  await store.dispatch(updateObjectConfig(id, { multiline: false, curved: true }));
+  const text = object() as CurvedText;
+  const { scaleX, arcHeight } = text;
+  const width = text.getScaledWidth();
+  const { x, y } = text.getPointByOrigin('right', 'center');
+  await drag([x, y], [x + 60, y]);
+  expect(text.scaleX).toBe(scaleX);
+  expect(text.arcHeight).toBeCloseTo(arcHeight);
+  expect(text.getScaledWidth() - width).toBeCloseTo(60, 0);
+});
