@@ -11,6 +11,11 @@ export const UI_TAB_DESIGN = 1;
 export const UI_TAB_DATA = 2;
 export const UI_TAB_PRINT = 3;
 
+/** Views of the Data tab. Designs hold their numbers. */
+export const DATA_VIEW_DATA = 0;
+export const DATA_VIEW_FORM = 1;
+export const DATA_VIEW_READ_ONLY = 2;
+
 /** Id of the preview printer; printers behind it are addressed as `___MockImage___` and their own id. */
 export const MockPrinterId = 'MockImage';
 

@@ -1,10 +1,8 @@
 import { selectPrintTab } from '../../../actions/window/tabs';
-import { UI_TAB_DATA, UI_TAB_PRINT } from '../../../model/constants';
+import { DATA_VIEW_FORM, UI_TAB_DATA, UI_TAB_PRINT } from '../../../model/constants';
 import type { AppThunk, Store } from '../../../model/store';
 import { printCopy, printLast } from '../../../printjobs/PrintQueueActions';
 import type { MessageHandlers } from '../installHandlers';
-
-const DATA_TAB_FORM = 1;
 
 /** Printing from the menu. */
 export const printHandlers = ({ dispatch }: Store): MessageHandlers => ({
@@ -16,7 +14,7 @@ export const printHandlers = ({ dispatch }: Store): MessageHandlers => ({
 const printFromMenu = (): AppThunk<unknown> => (dispatch, getState) => {
   const { ui, selectedPrinter } = getState();
   if (ui.tabIndex === UI_TAB_PRINT) return selectedPrinter?.notResponding ? null : dispatch(printCopy());
-  if (ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex === DATA_TAB_FORM)
+  if (ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex === DATA_VIEW_FORM)
     return dispatch(printCopy({ copies: 1, variables: null, useSelectedRow: true }));
   return dispatch(selectPrintTab());
 };

@@ -1,7 +1,8 @@
 import type { ComponentType } from 'react';
 import { DesignTab } from '../../../editor/designTab/DesignTab';
-import { UI_TAB_DESIGN, UI_TAB_PRINT } from '../../../model/constants';
+import { UI_TAB_DATA, UI_TAB_DESIGN, UI_TAB_PRINT } from '../../../model/constants';
 import { PrintPage } from '../../../printpanel/PrintPage';
+import { DataTab } from './DataTab';
 
 export interface SidebarTab {
   /** The tab's number in the window's state and in design files. */
@@ -13,5 +14,6 @@ export interface SidebarTab {
 /** In the order in which they stand. */
 export const sidebarTabs: readonly SidebarTab[] = [
   { index: UI_TAB_DESIGN, title: 'Design', Content: DesignTab },
+  { index: UI_TAB_DATA, title: 'Data', Content: DataTab },
   { index: UI_TAB_PRINT, title: 'Print', Content: PrintPage },
 ];

@@ -1,0 +1,24 @@
+import type { ComponentType } from 'react';
+import { DATA_VIEW_DATA } from '../../../model/constants';
+import { DataSetupView } from './DataSetupView';
+
+export interface DataTabView {
+  /** The view's number in the window's state and in design files. */
+  readonly index: number;
+  readonly title: string;
+  readonly description: string;
+  readonly Content: ComponentType;
+}
+
+/** The ways to see a design's data, in the order of their menu. */
+const dataViews: readonly [DataTabView, ...DataTabView[]] = [
+  {
+    index: DATA_VIEW_DATA,
+    title: 'Data',
+    description: 'Data View is for importing data, creating variables, and selecting rows.',
+    Content: DataSetupView,
+  },
+];
+
+export const dataViewOf = (index: number): DataTabView =>
+  dataViews.find((view) => view.index === index) ?? dataViews[0];
