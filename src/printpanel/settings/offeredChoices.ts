@@ -1,0 +1,28 @@
+import { isPreviewPrinter } from '../../actions/label/printerLabel';
+import type { Values } from '../../lib/values';
+import type { PrinterRecord } from '../../model/records';
+import { type NamedChoice, printerChoices } from '../options';
+
+export interface OfferedChoice extends NamedChoice {
+  /** The values that the printer takes. */
+  readonly listed: readonly unknown[];
+  /** The value that prints now; the printer need not list it. */
+  readonly current: unknown;
+}
+
+/** What can be set for a printer. The preview printer has no such settings, nor have the printers behind it. */
+export const offeredChoices = (printer: PrinterRecord | null, design: Values): readonly OfferedChoice[] => {
+  if (!printer || isPreviewPrinter(printer.id)) return [];
+  const { defaultConfig } = printer;
+  return printerChoices.flatMap((choice) => {
+    const { name, worthFrom = 1, printerDefault = '', fallback = first } = choice;
+    const listed: readonly unknown[] = defaultConfig[name] ?? [];
+    if (listed.length < worthFrom) return [];
+    const said = [design[name], defaultConfig[printerDefault]].find(isSet);
+    return { ...choice, listed, current: said ?? fallback(listed) };
+  });
+};
+
+const first = (listed: readonly unknown[]): unknown => listed[0];
+
+const isSet = (value: unknown): boolean => value !== undefined && value !== null && value !== '';

@@ -1,0 +1,81 @@
+import { Combobox, InputBase, useCombobox } from '@mantine/core';
+import { Check, ChevronDown } from 'lucide-react';
+import type { ComponentPropsWithRef, ReactNode } from 'react';
+import styles from './ListField.module.css';
+
+export interface ListEntry<Value> {
+  readonly value: Value;
+  readonly text: ReactNode;
+}
+
+interface ListFieldProps<Value> extends Omit<ComponentPropsWithRef<'button'>, 'value'> {
+  /** Says the whole meaning, such as "Print Darkness: 16". */
+  readonly face: string;
+  readonly entries: readonly ListEntry<Value>[];
+  /** Without an entry of this value none is marked. */
+  readonly current: Value;
+  /** Also told when the current value is chosen again. */
+  readonly onChoose: (value: Value) => void;
+}
+
+/** One of several values, chosen from a list that opens under its face. */
+export const ListField = <Value,>({
+  face,
+  entries,
+  current,
+  onChoose,
+  onClick,
+  ...button
+}: ListFieldProps<Value>) => {
+  const combobox = useCombobox({
+    onDropdownOpen: () => combobox.updateSelectedOptionIndex('active', { scrollIntoView: true }),
+    onDropdownClose: () => combobox.resetSelectedOption(),
+  });
+  return (
+    <Combobox
+      store={combobox}
+      onOptionSubmit={(index) => {
+        combobox.closeDropdown();
+        onChoose(entries[Number(index)]!.value);
+      }}
+    >
+      <Combobox.Target targetType="button" withExpandedAttribute>
+        <InputBase
+          component="button"
+          type="button"
+          aria-label={face}
+          pointer
+          className={styles.field}
+          rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
+          rightSectionPointerEvents="none"
+          {...button}
+          onClick={(event) => {
+            onClick?.(event);
+            combobox.toggleDropdown();
+          }}
+        >
+          {face}
+        </InputBase>
+      </Combobox.Target>
+      <Combobox.Dropdown>
+        <Combobox.Options className={styles.entries}>
+          {entries.map(({ value, text }, index) => {
+            const isCurrent = value === current;
+            return (
+              <Combobox.Option
+                key={String(value)}
+                value={String(index)}
+                active={isCurrent}
+                aria-selected={isCurrent}
+                className={styles.entry}
+              >
+                {text}
+                {isCurrent && <Check size={16} strokeWidth={1.75} />}
+              </Combobox.Option>
+            );
+          })}
+        </Combobox.Options>
+      </Combobox.Dropdown>
+    </Combobox>
+  );
+};
