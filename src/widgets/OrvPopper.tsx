@@ -85,7 +85,7 @@ export const OrvPopper = ({
       onChange={(opened) => show(opened)}
       position={positions[position]}
       // Beside its trigger in the page, so that the Tab key leads into it. From a field it leads on to the next.
-      withinPortal={isDialog || events.includes('focus') || Boolean(container)}
+      withinPortal={isDialog || isSentence || events.includes('focus') || Boolean(container)}
       portalProps={container ? { target: container } : undefined}
       floatingStrategy="fixed"
       trapFocus={isDialog}
@@ -106,7 +106,7 @@ export const OrvPopper = ({
         style={style}
         {...popupEvents}
       >
-        {content}
+        {isSentence ? content : <div className={styles.content}>{content}</div>}
       </Popover.Dropdown>
     </Popover>
   );

@@ -62,6 +62,9 @@ export const OrvSelect = (props: OrvSelectProps) => {
       props.onClose?.();
     },
   });
+  const { setListId } = combobox;
+  // The field names its list from the first opening on.
+  useEffect(() => setListId(id), [setListId, id]);
   const searchField = useSearchField(combobox, currentText, search);
 
   const onKeyDown = (event: KeyboardEvent) => {
@@ -96,6 +99,8 @@ export const OrvSelect = (props: OrvSelectProps) => {
           current={current}
           highlighted={highlighted}
           rowHeight={height}
+          id={id}
+          label={props.label}
           idOf={(index) => `${id}-${index}`}
           renderOption={props.renderOption ?? (({ label }) => label)}
           onChoose={choose}
@@ -110,6 +115,8 @@ interface MenuListProps {
   readonly current?: SelectOption;
   readonly highlighted: number;
   readonly rowHeight: number;
+  readonly id: string;
+  readonly label?: string;
   readonly idOf: (index: number) => string;
   readonly renderOption: (option: SelectOption) => ReactNode;
   readonly onChoose: (option: SelectOption) => void;
@@ -121,6 +128,8 @@ const MenuList = ({
   current,
   highlighted,
   rowHeight,
+  id,
+  label,
   idOf,
   renderOption,
   onChoose,
@@ -139,7 +148,7 @@ const MenuList = ({
     if (highlighted >= 0 && highlighted < options.length) virtualizer.scrollToIndex(highlighted);
   }, [highlighted, options.length, virtualizer]);
   return (
-    <Combobox.Options ref={list} className={styles.list} style={{ height }}>
+    <Combobox.Options ref={list} id={id} aria-label={label} className={styles.list} style={{ height }}>
       <div style={{ height: virtualizer.getTotalSize() }}>
         {virtualizer.getVirtualItems().map(({ index, start }) => {
           const option = options[index]!;

@@ -1,6 +1,7 @@
 import { Menu, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react';
 import type { ComponentPropsWithRef, ReactNode } from 'react';
+import { DropdownInteractiveItem } from './DropdownInteractiveItem';
 import styles from './PanelMenu.module.css';
 
 interface PanelMenuProps {
@@ -10,11 +11,20 @@ interface PanelMenuProps {
   /** The side of its face to which it reaches beyond. */
   readonly opens?: 'left' | 'right';
   readonly width?: number;
-  readonly children: ReactNode;
+  /** Stand above the choices. */
+  readonly controls?: ReactNode;
+  readonly children?: ReactNode;
 }
 
 /** A menu of settings. It stays open, so that one after the other can be tried. */
-export const PanelMenu = ({ name, icon: Icon, opens = 'right', width = 220, children }: PanelMenuProps) => (
+export const PanelMenu = ({
+  name,
+  icon: Icon,
+  opens = 'right',
+  width = 220,
+  controls,
+  children,
+}: PanelMenuProps) => (
   <Menu
     position={opens === 'right' ? 'bottom-start' : 'bottom-end'}
     width={width}
@@ -30,9 +40,26 @@ export const PanelMenu = ({ name, icon: Icon, opens = 'right', width = 220, chil
         {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
       </UnstyledButton>
     </Menu.Target>
-    <Menu.Dropdown className={styles.menu}>{children}</Menu.Dropdown>
+    {controls ? (
+      <Menu.Dropdown className={styles.menu} ref={makeGroup}>
+        <DropdownInteractiveItem>{controls}</DropdownInteractiveItem>
+        {children && (
+          <div role="menu" aria-label={name}>
+            {children}
+          </div>
+        )}
+      </Menu.Dropdown>
+    ) : (
+      <Menu.Dropdown className={styles.menu}>{children}</Menu.Dropdown>
+    )}
   </Menu>
 );
+
+/** Nothing but choices may stand in a menu, and what it says of itself can't be replaced by properties. */
+const makeGroup = (dropdown: HTMLElement | null): void => {
+  dropdown?.setAttribute('role', 'group');
+  dropdown?.removeAttribute('aria-orientation');
+};
 
 interface ChoiceProps extends Omit<ComponentPropsWithRef<'button'>, 'onChange' | 'color' | 'value'> {
   readonly isChosen: boolean;

@@ -1,6 +1,5 @@
 import type { Values } from '../../lib/values';
 import { HIDDEN_COLOR, INK_COLOR, isKeyCustomColor, LABEL_COLOR } from '../../render/colors';
-import { DropdownInteractiveItem } from '../../widgets/DropdownInteractiveItem';
 import { PanelMenu } from '../../widgets/PanelMenu';
 import type { ObjectFormProps } from '../objectPanel';
 import { ColorChoices } from './ColorChoices';
@@ -27,12 +26,11 @@ export const FillAndStrokeForm = (props: FillAndStrokeProps) => {
     <>
       <div className={styles.pair}>
         <FillForm config={config} change={change} />
-        <PanelMenu name="Outline" opens="left">
-          {hasOutline(config) && !hasInlineStroke && (
-            <DropdownInteractiveItem>
-              <StrokeForm config={config} isText={isText} />
-            </DropdownInteractiveItem>
-          )}
+        <PanelMenu
+          name="Outline"
+          opens="left"
+          controls={hasOutline(config) && !hasInlineStroke && <StrokeForm config={config} isText={isText} />}
+        >
           <ColorChoices
             chosen={config.strokeKey}
             common={outlines}

@@ -22,6 +22,7 @@ export const AllObjectMenu = (props: ObjectFormProps) => {
   return (
     <ControlRow name="Object">
       <MenuPopup
+        position="left center"
         trigger={
           <RowButton
             icon={object.hideOnPrint ? EyeOff : Eye}
@@ -55,11 +56,14 @@ export const AllObjectMenu = (props: ObjectFormProps) => {
   );
 };
 
-const MenuPopup = ({ trigger, children }: Pick<OrvPopperProps, 'trigger'> & { children: ReactNode }) => (
+type MenuPopupProps = Pick<OrvPopperProps, 'trigger' | 'position'> & { readonly children: ReactNode };
+
+/** Above the row, where it leaves the other icons free. */
+const MenuPopup = ({ trigger, position = 'top center', children }: MenuPopupProps) => (
   <OrvPopper
     on={['hover', 'click']}
     hoverable
-    position="left center"
+    position={position}
     trigger={trigger}
     content={<div className={styles.popup}>{children}</div>}
   />

@@ -1,5 +1,4 @@
 import { roundToPrecision } from '../../lib/numbers';
-import { DropdownInteractiveItem } from '../../widgets/DropdownInteractiveItem';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { FieldSlider } from '../../widgets/Slider';
@@ -34,31 +33,33 @@ export const TextSpacingForm = ({ config, change }: ObjectFormProps) => (
         />
       ))}
     </PanelMenu>
-    <PanelMenu name="Spacing" opens="left">
-      <DropdownInteractiveItem>
-        <FieldSlider
-          name="charSpacing"
-          description="Character"
-          min={-500}
-          max={1500}
-          step={5}
-          resetValue={0}
-          formatDisplayValue={(value) => `${roundToPrecision(value / EM, 3)} em`}
-          formatEditValue={(value) => value / EM}
-          parseEditValue={(text) => Math.round(Number(text) * EM)}
-          style={{ width: SLIDER_WIDTH }}
-        />
-      </DropdownInteractiveItem>
-      <DropdownInteractiveItem>
-        <FieldSlider
-          name="lineHeight"
-          description="Line"
-          min={0}
-          max={3}
-          step={0.01}
-          style={{ width: SLIDER_WIDTH }}
-        />
-      </DropdownInteractiveItem>
-    </PanelMenu>
+    <PanelMenu
+      name="Spacing"
+      opens="left"
+      controls={
+        <>
+          <FieldSlider
+            name="charSpacing"
+            description="Character"
+            min={-500}
+            max={1500}
+            step={5}
+            resetValue={0}
+            formatDisplayValue={(value) => `${roundToPrecision(value / EM, 3)} em`}
+            formatEditValue={(value) => value / EM}
+            parseEditValue={(text) => Math.round(Number(text) * EM)}
+            style={{ width: SLIDER_WIDTH }}
+          />
+          <FieldSlider
+            name="lineHeight"
+            description="Line"
+            min={0}
+            max={3}
+            step={0.01}
+            style={{ width: SLIDER_WIDTH }}
+          />
+        </>
+      }
+    />
   </div>
 );

@@ -99,7 +99,8 @@ export const theme = createTheme({
       defaultProps: { color: colors.ink, openDelay: 500, withArrow: true, multiline: true },
     }),
     Popover: Popover.extend({ defaultProps: { shadow: 'md' } }),
-    Menu: Menu.extend({ defaultProps: { shadow: 'md' } }),
+    // Its placeholder would be an entry without a name.
+    Menu: Menu.extend({ defaultProps: { shadow: 'md', withInitialFocusPlaceholder: false } }),
     Modal: Modal.extend({
       defaultProps: {
         centered: true,
