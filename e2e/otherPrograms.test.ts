@@ -28,6 +28,13 @@ test('Values that can not be read print nothing, by whatever way they come', asy
   for (const [path, args, answer] of answers) expect(JSON.parse(await curl(path, ...args))).toEqual(answer);
 });
 
+test('A label whose barcode can not hold its text is refused in words', async () => {
+  const { curl } = await startServers();
+  const refused = JSON.parse(await curl("print?design=A&variables={TRACKING:'4%E2%82%AC'}"));
+  expect(refused.error).toMatch(/The barcode \(Code 128\) can not be drawn: .*€/);
+  expect((await curl("print?design=A&variables={TRACKING:'4711'}")).slice(1, 4)).toBe('PNG');
+});
+
 test('The status topic tells why a command printed nothing, with its reference', async () => {
   const { app, mqttAddress, publish } = await startServers();
   const told = await followStatus(mqttAddress);

@@ -83,7 +83,7 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
-    canvas.checkPrintable();
+    canvas.checkPrintable(this.options.requestRef !== undefined);
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     return { picture, labelConfig, copies: label.jobCopies, variables };

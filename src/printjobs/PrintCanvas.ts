@@ -87,15 +87,22 @@ export class PrintCanvas extends StaticCanvas {
     return fitted;
   }
 
-  /** Fails when the label that was drawn shows what this printer can't print. */
-  checkPrintable(): void {
+  /**
+   * Fails when the label that was drawn shows what this printer can't print. `isUnseen`: nobody sees the crossed box of
+   * a barcode whose text it can't hold.
+   */
+  checkPrintable(isUnseen: boolean): void {
     const { labelConfig, canvasRecord } = this.state;
-    const code = this.getObjects().find(({ uuid, hideOnPrint }) => !hideOnPrint && this.tooFine.has(uuid));
-    if (!code) return;
-    const { config } = canvasRecord.present.objects.find(({ id }) => id === code.uuid)!;
-    throw new Error(
-      `The barcode (${config.desc}) is too fine for a printer of ${labelConfig.dpi} dots per inch. Please make it larger.`,
-    );
+    const printed = this.getObjects().filter(({ hideOnPrint }) => !hideOnPrint);
+    const nameOf = ({ uuid }: FabricObject) =>
+      canvasRecord.present.objects.find(({ id }) => id === uuid)?.config.desc;
+    const fine = printed.find(({ uuid }) => this.tooFine.has(uuid));
+    if (fine)
+      throw new Error(
+        `The barcode (${nameOf(fine)}) is too fine for a printer of ${labelConfig.dpi} dots per inch. Please make it larger.`,
+      );
+    const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
+    if (failed) throw new Error(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
   }
 
   /** Where the design's middle lies on a label: when that is longer or shorter, objects keep to the anchored edge. */

@@ -47,6 +47,8 @@ declare module 'fabric' {
     /** What whole-pixel alignment last added to a centred object's position. */
     offsetX?: number;
     offsetY?: number;
+    /** Why a barcode shows a crossed box. */
+    drawFailure?: string;
     /** The scale at which a barcode's picture shows its modules at their drawn size. */
     defaultScale?: number;
   }

@@ -39,14 +39,17 @@ export const barcode: KindOnCanvas = {
     image.fillKey = config.fill;
     const { updateErrorState } = row;
     try {
+      image.drawFailure = undefined;
       await BarcodeHandler.getInstance().handleBarcodeConfig(image, config, updateErrorState);
     } catch (error) {
+      image.drawFailure = (error as Error).message;
       console.error('renderStateToCanvas barcode', { updateErrorState }, error);
     }
   },
 
   draw: async (object, config) => {
     const { renderedText } = object;
+    object.drawFailure = undefined;
     try {
       const changed = await BarcodeHandler.getInstance().handleBarcodeConfig(
         object as FabricImage,
@@ -55,7 +58,8 @@ export const barcode: KindOnCanvas = {
       );
       return { ...changed, renderedText: undefined, error: null };
     } catch (error) {
-      return { error: (error as Error).message };
+      object.drawFailure = (error as Error).message;
+      return { error: object.drawFailure };
     }
   },
 
