@@ -67,5 +67,6 @@ export const withVariableNames = (dataImport: ImportRecord): ImportRecord => {
 
 export const printLogForDesign = (printLog: PrintLogRecord): PrintLogRecord => ({
   ...printLog,
+  filename: typeof printLog.filename === 'string' ? printLog.filename : null,
   editing: false,
 });

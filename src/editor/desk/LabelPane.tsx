@@ -7,6 +7,7 @@ import {
   CANVAS_ID_USER,
 } from '../../render/fabricSetup';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { Contained } from '../../widgets/Contained';
 import { UsbError } from '../../widgets/UsbError';
 import { Autosizer } from './Autosizer';
 import { BusyIndicator } from './BusyIndicator';
@@ -54,12 +55,16 @@ export const LabelPane = () => {
             <Zoom />
           </div>
           <div id="bl-menu" className={styles.bottomLeft}>
-            <DocumentButtons />
+            <Contained>
+              <DocumentButtons />
+            </Contained>
           </div>
           <div id="tr-menu" className={styles.topRight}>
-            <Autosizer />
-            <UsbError />
-            <DesignNotes />
+            <Contained>
+              <Autosizer />
+              <UsbError />
+              <DesignNotes />
+            </Contained>
           </div>
           <div id="br-menu" className={styles.bottomRight}>
             <BusyIndicator />

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { selectTab } from '../../../actions/window/tabs';
 import { isLoading } from '../../../model/busy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
+import { Contained } from '../../../widgets/Contained';
 import styles from './DesignPage.module.css';
 import { sidebarTabs } from './sidebarTabs';
 
@@ -51,7 +52,9 @@ export const DesignPage = () => {
       >
         {sidebarTabs.map(({ index, Content }) => (
           <Tabs.Panel key={index} value={String(index)}>
-            <Content />
+            <Contained>
+              <Content />
+            </Contained>
           </Tabs.Panel>
         ))}
       </div>
