@@ -53,8 +53,11 @@ export class CanvasManager {
     return { ...record, fabricRep: isLoaded ? this.snapshot() : record.fabricRep, stateUuid };
   }
 
+  /** What the canvas holds; an object that is still being dragged stands where it was. */
   snapshot(): Values {
-    const { background: _, ...snapshot } = this.canvas.toObject(PropertiesForCloning);
+    const { background: _, ...snapshot } = beforeDrag(this.canvas, () =>
+      this.canvas.toObject(PropertiesForCloning),
+    );
     return snapshot;
   }
 
@@ -202,6 +205,21 @@ export class CanvasManager {
     return object;
   }
 }
+
+const PLACEMENT = ['left', 'top', 'angle', 'scaleX', 'scaleY', 'skewX', 'skewY', 'flipX', 'flipY'] as const;
+
+const beforeDrag = <Result>(canvas: Canvas, look: () => Result): Result => {
+  const transform = canvas._currentTransform;
+  if (!transform?.actionPerformed) return look();
+  const { target, original, width } = transform;
+  const placement = (object: Partial<FabricObject>) =>
+    Object.fromEntries(PLACEMENT.map((property) => [property, object[property]]));
+  const now = { ...placement(target), width: target.width };
+  target.set({ ...placement(original), width });
+  const result = look();
+  target.set(now);
+  return result;
+};
 
 /** Switches free drawing on or off and darkens the desk around the label meanwhile. */
 export const setDrawingModeAnimated = (enabled: boolean): void => {

@@ -11,24 +11,36 @@ const TO_ROTATION = 24;
 
 const handle = (control: Control): Control => {
   const isRotation = control.actionName === 'rotate';
-  control.sizeX = TAKEN_WITHIN;
-  control.sizeY = TAKEN_WITHIN;
-  if (isRotation) Object.assign(control, { offsetY: -TO_ROTATION, cursorStyle: 'grab' });
-  else
-    control.positionHandler = ({ x, y }, matrix) =>
-      new Point(control.x * Math.max(x, LEAST_FRAME), control.y * Math.max(y, LEAST_FRAME)).transform(matrix);
+  Object.assign(control, {
+    sizeX: TAKEN_WITHIN,
+    sizeY: TAKEN_WITHIN,
+    offsetY: isRotation ? -TO_ROTATION : 0,
+  });
+  if (isRotation) Object.assign(control, { cursorStyle: 'grab', withConnection: false });
+
+  control.positionHandler = ({ x, y }, matrix) =>
+    new Point(
+      control.x * Math.max(x, LEAST_FRAME),
+      control.y * Math.max(y, LEAST_FRAME) + control.offsetY,
+    ).transform(matrix);
 
   control.render = (context, left, top, _style, object) => {
     context.save();
     context.translate(left, top);
     context.rotate(util.degreesToRadians(object.getTotalAngle()));
-    context.beginPath();
-    if (isRotation) context.arc(0, 0, SIZE / 2, 0, 2 * Math.PI);
-    else context.roundRect(-SIZE / 2, -SIZE / 2, SIZE, SIZE, 2);
-    context.fillStyle = 'white';
-    context.fill();
     context.strokeStyle = object.cornerColor;
     context.lineWidth = 1.5;
+    context.beginPath();
+    if (isRotation) {
+      const gap = Math.max(0, LEAST_FRAME - object._calculateCurrentDimensions().y) / 2;
+      context.moveTo(0, 0);
+      context.lineTo(0, TO_ROTATION + gap);
+      context.stroke();
+      context.beginPath();
+      context.arc(0, 0, SIZE / 2, 0, 2 * Math.PI);
+    } else context.roundRect(-SIZE / 2, -SIZE / 2, SIZE, SIZE, 2);
+    context.fillStyle = 'white';
+    context.fill();
     context.stroke();
     context.restore();
   };

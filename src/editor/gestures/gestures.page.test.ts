@@ -65,7 +65,9 @@ const fire = (type: string, [x, y]: Place, more: MouseEventInit = {}) => {
   const place = { clientX: left + x * scaleX + shiftX, clientY: top + y * scaleY + shiftY };
   const buttons = type === 'mouseup' ? 0 : 1;
   const event = new MouseEvent(type, { ...place, buttons, bubbles: true, cancelable: true, ...more });
-  (type === 'mousedown' ? canvas.upperCanvasEl : document).dispatchEvent(event);
+  // While a button is held, the whole page listens.
+  const isDragging = type !== 'mousedown' && (type === 'mouseup' || event.buttons > 0);
+  (isDragging ? document : canvas.upperCanvasEl).dispatchEvent(event);
 };
 
 /** Lets everything end that an event has begun. */
@@ -262,6 +264,8 @@ test('a drag that the design is changed under leaves nothing behind', async () =
   fire('mousedown', [102, 50]);
   fire('mousemove', [150, 100]);
   fire('mousemove', [180, 120]);
+  expect(object().left).toBeGreaterThan(150);
+  expect(CanvasManager.getUserInstance().snapshot().objects[0]).toMatchObject({ left: 100, top: 0 });
   await store.dispatch(undo());
   fire('mousemove', [200, 120]);
   fire('mouseup', [200, 120]);
@@ -283,4 +287,20 @@ test('curved text changes its arc when it is sized, not its letters', async () =
   expect(text.scaleX).toBe(scaleX);
   expect(text.arcHeight).toBeCloseTo(arcHeight);
   expect(text.getScaledWidth() - width).toBeCloseTo(60, 0);
+});
+
+test('a selected picture shows without its dots under the pointer', async () => {
+  const grey =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="90" height="90"><rect width="90" height="90" fill="gray"/></svg>';
+  await add(ELEMENT_IMAGE, `data:image/svg+xml,${grey}`);
+  const colors = async (pointer: Place) => {
+    fire('mousemove', pointer, { buttons: 0 });
+    await settle();
+    const canvas = getUserCanvas();
+    const [, , , , x, y] = canvas.viewportTransform;
+    const { data } = canvas.getContext().getImageData(x - 20, y - 20, 40, 40);
+    return new Set(data.filter((_, channel) => channel % 4 === 0));
+  };
+  expect(await colors([0, 0])).toEqual(new Set([128]));
+  expect(await colors([0, 140])).not.toContain(128);
 });
