@@ -8,10 +8,11 @@ import {
   CANVAS_UNDO,
 } from '../model/store';
 import { storePendingChanges } from '../widgets/form/forms';
+import { recordAfterUndo } from './data/recordForRows';
 import { reapplyLabelChanges } from './label/label';
 import { fitToPrinter } from './label/printerLabel';
 import { isFollowed } from './printers/followedPrinter';
-import { refreshCanvas, UNDO_RENDER_COUNT } from './record/canvasRecord';
+import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { companionOf, joinCompanions } from './record/stepCompanions';
 import { setDrawing } from './window/drawing';
 import { incrementRendering } from './window/ui';
@@ -92,7 +93,7 @@ const step =
       await dispatch(setDrawing(false));
       if (companion) dispatch(companion);
       dispatch(walk);
-      await dispatch(refreshCanvas());
+      await dispatch(updateCanvasRecord(recordAfterUndo(getState())));
       // The label keeps following the printer, which may be another one than in that step.
       const { selectedPrinter } = getState();
       if (selectedPrinter && isFollowed(selectedPrinter))

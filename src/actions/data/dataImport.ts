@@ -4,10 +4,11 @@ import { SUPPORT_EMAIL } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
 import { ImportRecord } from '../../model/records';
 import { type AppThunk, DATA_IMPORT_UPDATE } from '../../model/store';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { withoutCounting } from '../record/baseline';
+import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
-import { recordForRows } from './recordForRows';
+import { noteOutdatedSteps, recordForRows } from './recordForRows';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
 
@@ -50,18 +51,43 @@ export const storeRows =
     const dataImport = { ...state.dataImport, ...changes };
     const record = recordForRows({ ...state, dataImport });
     const companion = {
-      undo: changeDataImport(contentOf(state.dataImport)),
-      redo: changeDataImport(contentOf(dataImport)),
+      undo: restoreRows(state.dataImport, changes),
+      redo: restoreRows(dataImport, changes),
     };
     dispatch(updateDataImport(dataImport));
     await dispatch(withCompanion(companion, updateCanvasRecord(record)));
   };
 
+/** Rows that changed by themselves are no work of the user's: there is nothing to undo, and nothing to save. */
+export const storeChangedRows =
+  (changes: Partial<ImportRecord>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const dataImport = { ...state.dataImport, ...changes };
+    const record = recordForRows({ ...state, dataImport });
+    noteOutdatedSteps(state.canvasRecord);
+    await dispatch(
+      withoutCounting(() => {
+        dispatch(updateDataImport(dataImport));
+        return dispatch(updateCanvasRecordMinor(record));
+      }),
+    );
+  };
+
 /** What undo takes back. Open dialogs, watched folders and options stay as they are. */
-const contentOf = (record: ImportRecord): Partial<ImportRecord> => {
-  const { header, data, dataSource, selectedRow, timestamp, renderUid } = record;
-  return { header, data, dataSource, selectedRow, timestamp, renderUid };
-};
+const CONTENT = ['header', 'data', 'dataSource', 'selectedRow', 'timestamp', 'renderUid'] as const;
+
+const restoreRows =
+  (record: ImportRecord, changes: Partial<ImportRecord>): AppThunk =>
+  (dispatch, getState) => {
+    const { dataImport } = getState();
+    const changed = CONTENT.filter((field) => field in changes).map((field) => [field, record[field]]);
+    // Edits end with the import that they were made in.
+    const isOver = !('dataSource' in changes) && dataImport.dataSource !== record.dataSource;
+    const restored: ImportRecord = { ...dataImport, ...(isOver ? {} : Object.fromEntries(changed)) };
+    const { selectedRow } = 'selectedRow' in changes ? record : restored;
+    dispatch(updateDataImport({ ...restored, selectedRow: Math.min(selectedRow, restored.data.length - 1) }));
+  };
 
 /** Makes a data row the selected one and gives the variables its values. */
 export const loadImportedVariableRow =

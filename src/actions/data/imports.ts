@@ -5,112 +5,125 @@ import {
   RESOURCE_FILENAME,
   RESOURCE_FILENAME_INTEGRATION,
 } from '../../import/dataSource';
-import { ERROR_NO_DATA } from '../../import/readers/files';
-import { type ImportedData, readDataFile } from '../../import/window/readDataFile';
+import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import type { Values } from '../../lib/values';
-import type { DataSourceRecord, ImportRecord } from '../../model/records';
-import type { AppThunk } from '../../model/store';
+import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
+import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
+import { forgetCompanion } from '../record/stepCompanions';
 import { incrementRendering } from '../window/ui';
 import { resolvedPath } from './dataFilePath';
-import { storeRows } from './dataImport';
+import { storeChangedRows, storeRows } from './dataImport';
 
 // Rows from files. These actions reject when nothing was imported, and then they have changed nothing. Whoever
 // imports for the user takes those of userImports.ts, which tell him why.
 
-const READ_ATTEMPTS = 4;
-const READ_AGAIN_MS = 500;
+/** Who wants the rows. What comes by itself is no step for undo. */
+export interface Occasion {
+  readonly isAutomatic?: boolean;
+}
 
 /** Imports a data file. Its path is kept as it is given: absolute, or from the design's folder. */
-export const importFile =
-  (path: string, options: Values = {}): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    dispatch(incrementRendering(1));
-    try {
-      const file = resolvedPath(path, getState());
-      const read = () => readDataFile(file, options);
-      await dispatch(
-        importRows(
-          () => retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'importFile'),
-          (config) => dataSourceRecordForFilename(path, { ...config, path }),
-        ),
-      );
-    } finally {
-      dispatch(incrementRendering(-1));
-    }
-  };
+export const importFile = (path: string, options: Values = {}, occasion: Occasion = {}) =>
+  importSource(dataSourceRecordForFilename(path), options, occasion);
 
 /** Imports what an integration has downloaded. */
 export const importIntegration =
-  (id: string, options: Values = {}): AppThunk<Promise<void>> =>
+  (id: string, options: Values = {}, occasion: Occasion = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const integration = getState().integrations[id];
     if (!integration) throw new Error(`loadIntegration unavailable ${id}`);
-    const { filePath, client } = integration;
-    await dispatch(
-      importRows(
-        () => readDataFile(filePath ?? '', options),
-        (config) =>
-          dataSourceRecordForIntegrationClient(client, { ...config, integrationClient: client, path: null }),
-      ),
-    );
+    await dispatch(importSource(dataSourceRecordForIntegrationClient(integration.client), options, occasion));
   };
 
 /** Imports the downloaded file of a shared online source. */
 export const importShared =
-  (id: string, options: Values = {}): AppThunk<Promise<void>> =>
+  (id: string, options: Values = {}, occasion: Occasion = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const source = getState().sharedImports[id];
     if (!source) throw new Error(`dataSource unavailable ${id}`);
-    await dispatch(
-      importRows(
-        () => readDataFile(source.sharedConfig.path ?? '', options),
-        (config) => ({ ...source, config: { ...source.config, ...config } }),
-      ),
-    );
+    await dispatch(importSource(source, options, occasion));
   };
 
-/** Reads the current source again, with its own options under the given ones. */
+/** Imports the design's source again, with its own options under the given ones. */
 export const reimport =
-  (options: Values = {}): AppThunk<Promise<void>> =>
+  (options: Values = {}, occasion: Occasion = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { dataSource } = getState().dataImport;
+    const { dataImport, sharedImports } = getState();
+    const { dataSource } = dataImport;
     if (!isFileSource(dataSource)) return;
-    const { id, resource, config } = dataSource;
-    const all = { ...config, ...options };
-    if (resource === RESOURCE_FILENAME) await dispatch(importFile(config.path, all));
-    else if (resource === RESOURCE_FILENAME_INTEGRATION)
-      await dispatch(importIntegration(config.integrationClient?.id, all));
-    else await dispatch(importShared(id, all));
+    // A shared source may have been downloaded again, under another name.
+    const source = sharedImports[dataSource.id] ?? dataSource;
+    await dispatch(importSource(source, { ...dataSource.config, ...options }, occasion));
   };
+
+const READ_ATTEMPTS = 4;
+const READ_AGAIN_MS = 500;
 
 let begun = 0;
 let stored = 0;
 
 /** Of several imports the one that began last counts, however long the others take. */
-const importRows =
-  (
-    read: () => Promise<ImportedData>,
-    sourceFor: (config: Values) => DataSourceRecord,
-  ): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+const importSource =
+  (source: DataSourceRecord, options: Values, occasion: Occasion): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
     const turn = ++begun;
-    const { config, ...rows } = await read();
-    if (turn < stored) throw new Error('Data that was asked for later came first');
-    stored = turn;
-    await dispatch(requestVariableImport(sourceFor(config), rows));
+    const path = dataFileOf(source, getState());
+    if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
+    dispatch(incrementRendering(1));
+    try {
+      const read = () => readDataFile(path, options, getState().dataImport);
+      const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
+      if (turn < stored) throw new Error('Data that was asked for later came first');
+      stored = turn;
+      await dispatch(
+        requestVariableImport({ ...source, config: { ...config, ...placeOf(source) } }, rows, occasion),
+      );
+      performance.mark('rows imported');
+    } finally {
+      dispatch(incrementRendering(-1));
+    }
   };
+
+/** Where the source's file lies on this computer. */
+const dataFileOf = ({ resource, config, sharedConfig }: DataSourceRecord, state: AppStateRecord) => {
+  if (resource === RESOURCE_FILENAME) return config.path && resolvedPath(config.path, state);
+  if (resource === RESOURCE_FILENAME_INTEGRATION)
+    return state.integrations[config.integrationClient?.id]?.filePath;
+  return sharedConfig.path;
+};
+
+/** What a source's settings say about its place, which no reading option changes. */
+const placeOf = ({ config }: DataSourceRecord): Values =>
+  Object.fromEntries(
+    ['path', 'integrationClient'].flatMap((key) => (key in config ? [[key, config[key]]] : [])),
+  );
+
+/** Undo brings so much back once, but doesn't keep it for ten steps: that would fill the memory. */
+const MOST_KEPT_CELLS = 1_000_000;
 
 /** Columns become variables, rows become labels. */
 export const requestVariableImport =
   (
     dataSource: DataSourceRecord,
     { header, data }: Pick<ImportRecord, 'header' | 'data'>,
+    { isAutomatic = false }: Occasion = {},
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (data.length === 0) throw new Error(ERROR_NO_DATA);
     const earlier = getState().dataImport;
     const hasSameColumns = header.join() === earlier.header.join();
     const selectedRow = hasSameColumns ? Math.min(earlier.selectedRow, data.length - 1) : 0;
-    await dispatch(storeRows({ header, data, dataSource, selectedRow, timestamp: Date.now() }));
+    const changes = { header, data, dataSource, selectedRow, timestamp: Date.now() };
+    if (isAutomatic) await dispatch(storeChangedRows(changes));
+    else {
+      const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
+      if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
+        dispatch(CANVAS_CLEAR_HISTORY());
+        forgetCompanion(getState().canvasRecord.marker);
+      }
+      // The design counts as changed, also when its label looks the same.
+      await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }));
+    }
   };

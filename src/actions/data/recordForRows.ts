@@ -1,6 +1,11 @@
 import { PRINTER_COPIES, PRINTER_SETS } from '../../model/constants';
 import { appStateWithCanvas } from '../../model/designFile';
-import { type AppStateRecord, type CanvasRecord, VariableRecord } from '../../model/records';
+import {
+  type AppStateRecord,
+  type CanvasHistory,
+  type CanvasRecord,
+  VariableRecord,
+} from '../../model/records';
 import { variableMetaForCompoundName } from '../../model/references';
 import { resolveObjectsToVariables } from '../../model/variableUpkeep';
 import { resolveVariableStateForRow } from '../variables/variableValues';
@@ -17,6 +22,19 @@ export const recordForRows = (state: AppStateRecord): CanvasRecord => {
     printerConfig[PRINTER_SETS],
   );
   return resolveVariableStateForRow(appStateWithCanvas(state, resolved), selectedRow);
+};
+
+/** Steps to which undo can return, and whose variables hold a row that has changed since. */
+const outdated = new WeakSet<CanvasRecord>();
+
+export const noteOutdatedSteps = ({ past, future, marker }: CanvasHistory): void => {
+  for (const step of [...past, marker, ...future]) outdated.add(step);
+};
+
+/** The present record. After undo its variables may have to take the row as it is now. */
+export const recordAfterUndo = (state: AppStateRecord): CanvasRecord => {
+  const { present } = state.canvasRecord;
+  return outdated.has(present) ? recordForRows(state) : present;
 };
 
 const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRecord => {

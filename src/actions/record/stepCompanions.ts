@@ -14,6 +14,11 @@ const companions = new WeakMap<CanvasRecord, Companion>();
 export const companionOf = (step: CanvasRecord | undefined): Companion | undefined =>
   step && companions.get(step);
 
+/** For the first step of a history: nothing leads behind it. */
+export const forgetCompanion = (step: CanvasRecord): void => {
+  companions.delete(step);
+};
+
 /** Runs what stores a canvas record, and ties the companion to the step that this makes, if it makes one. */
 export const withCompanion =
   <Result>(companion: Companion, store: AppThunk<Promise<Result>>): AppThunk<Promise<Result>> =>

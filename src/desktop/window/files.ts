@@ -7,8 +7,8 @@ export interface FileStat {
   readonly kind: 'file' | 'folder';
 }
 
-/** One answer of the main process can't carry much more than twice as much. */
-const PART_BYTES = 32 * 1024 * 1024;
+/** An answer of the main process takes several times as much memory on its way. */
+const PART_BYTES = 8 * 1024 * 1024;
 
 const readFile = async (path: string): Promise<Blob> => {
   const parts: Blob[] = [];

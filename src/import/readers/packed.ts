@@ -33,6 +33,7 @@ export function* packRecords(records: DataTable['records']): Generator<PackedRec
 export const unpackRows = (
   header: readonly string[],
   { text, lengths }: PackedRecords,
+  known: DataRows = [],
 ): DataRows[number][] => {
   const records: string[][] = [];
   let place = 0;
@@ -45,5 +46,5 @@ export const unpackRows = (
     }
     records.push(fields);
   }
-  return rowsOf(header, records);
+  return rowsOf(header, records, known);
 };

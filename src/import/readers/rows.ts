@@ -46,21 +46,39 @@ const columnLetters = (index: number): string => {
   return index < 26 ? letter : columnLetters(Math.floor(index / 26) - 1) + letter;
 };
 
-/** Rows by column name. Of two columns with one name, the right one counts. */
-export const rowsOf = (header: readonly string[], records: Records): DataRows[number][] => {
-  const patterns = new Map<number, { names: readonly string[]; row: DataRows[number] }>();
-  const patternFor = (count: number) => {
-    const names = Array.from({ length: count }, (_, index) => header[index] ?? `field${index + 1}`);
-    // Rows copied from a parsed object take a fifth of the memory of rows that grow field by field.
-    const row = JSON.parse(JSON.stringify(Object.fromEntries(names.map((name) => [name, '']))));
-    const pattern = { names, row };
-    patterns.set(count, pattern);
-    return pattern;
-  };
-  return records.map((fields) => {
-    const { names, row: empty } = patterns.get(fields.length) ?? patternFor(fields.length);
+/** Rows by column name. Of two columns with one name, the right one counts. Known rows that are the same are taken. */
+export const rowsOf = (
+  header: readonly string[],
+  records: Records,
+  known: DataRows = [],
+): DataRows[number][] => {
+  const patterns = new Map<number, Pattern>();
+  return records.map((fields, index) => {
+    let pattern = patterns.get(fields.length);
+    if (!pattern) {
+      pattern = patternFor(header, fields.length);
+      patterns.set(fields.length, pattern);
+    }
+    const { names, next, empty } = pattern;
+    const same = known[index];
+    if (same && !(next in same) && names.every((name, column) => same[name] === fields[column])) return same;
     const row: Record<string, string> = { ...empty };
-    for (let i = 0; i < names.length; i++) row[names[i]!] = fields[i]!;
+    for (let column = 0; column < names.length; column++) row[names[column]!] = fields[column]!;
     return row;
   });
+};
+
+interface Pattern {
+  readonly names: readonly string[];
+  /** What a longer row would hold. */
+  readonly next: string;
+  readonly empty: DataRows[number];
+}
+
+const patternFor = (header: readonly string[], count: number): Pattern => {
+  const nameOf = (index: number) => header[index] ?? `field${index + 1}`;
+  const names = Array.from({ length: count }, (_, index) => nameOf(index));
+  // Rows copied from a parsed object take a fifth of the memory of rows that grow field by field.
+  const empty = JSON.parse(JSON.stringify(Object.fromEntries(names.map((name) => [name, '']))));
+  return { names, next: nameOf(count), empty };
 };

@@ -41,11 +41,20 @@ const read = async ({ path, options }: DataFileTask): Promise<void> => {
   });
   const content = await readRecords(path, bytes, options);
   const { header, records } = tableOf(content.records, content.config);
+  rows = packRecords(records);
   say({ header, config: { ...content.config, cacheKey } });
-  for (const packed of packRecords(records)) say(packed, [packed.lengths.buffer]);
-  say({ end: true });
 };
 
-addEventListener('message', ({ data }: MessageEvent<DataFileTask>) => {
-  read(data).catch((error: Error) => say({ failure: error.message }));
+let rows: Iterator<PackedRecords, void> | undefined;
+
+/** The page asks for one part after the other: many at once would keep it from drawing. */
+const sayNext = (): void => {
+  const { value } = rows!.next();
+  if (value) say(value, [value.lengths.buffer]);
+  else say({ end: true });
+};
+
+addEventListener('message', ({ data }: MessageEvent<DataFileTask | 'next'>) => {
+  if (data === 'next') sayNext();
+  else read(data).catch((error: Error) => say({ failure: error.message }));
 });

@@ -1,4 +1,4 @@
-import type { Values } from '../../lib/values';
+import { isEqual, type Values } from '../../lib/values';
 import { unpackRows } from '../readers/packed';
 import type { DataRows } from '../readers/rows';
 import type { DataFileMessage, DataFileTask } from './dataFileWorker';
@@ -10,17 +10,33 @@ export interface ImportedData {
   readonly config: Values;
 }
 
-/** Reads a data file while the page goes on. Rejects with why that failed. */
-export const readDataFile = (path: string, options: Values): Promise<ImportedData> => {
+/**
+ * Reads a data file while the page goes on. Rejects with why that failed. Rows that are the same as before are the very
+ * records, so that undo keeps no second copy of them.
+ */
+export const readDataFile = (
+  path: string,
+  options: Values,
+  earlier: Pick<ImportedData, 'header' | 'data'>,
+): Promise<ImportedData> => {
   const worker = new Worker(new URL('./dataFileWorker.ts', import.meta.url), { type: 'module' });
   const read = new Promise<ImportedData>((resolve, reject) => {
-    let about: { readonly header: readonly string[]; readonly config: Values };
+    let about: Pick<ImportedData, 'header' | 'config'>;
     const data: DataRows[number][] = [];
+    let known: DataRows = [];
     worker.onmessage = ({ data: message }: MessageEvent<DataFileMessage>) => {
-      if ('header' in message) about = message;
-      else if ('text' in message) data.push(...unpackRows(about.header, message));
-      else if ('failure' in message) reject(new Error(message.failure));
-      else resolve({ ...about, data });
+      if ('failure' in message) reject(new Error(message.failure));
+      else if ('end' in message) resolve({ ...about, data });
+      else {
+        if ('header' in message) {
+          about = message;
+          if (isEqual(earlier.header, about.header)) known = earlier.data;
+        } else {
+          const end = data.length + message.lengths.length;
+          data.push(...unpackRows(about.header, message, known.slice(data.length, end)));
+        }
+        worker.postMessage('next');
+      }
     };
     worker.onerror = (event) => {
       event.preventDefault();

@@ -1,0 +1,154 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import deli from '../../../examples/Deli label.tqc?raw';
+import { dataSourceRecordForFilename } from '../../import/dataSource';
+import { appSavedRecordFromJSON } from '../../model/designFile';
+import { FontMapRecord, type ImportRecord, PrinterRecord } from '../../model/records';
+import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
+import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
+import { openDesignPage } from '../../render/testing/designPage';
+import { loadFromSaved } from '../document/load';
+import { hasUnsavedData } from '../record/unsavedChanges';
+import { redo, undo } from '../undo';
+import { clearImportData, loadImportedVariableRow } from './dataImport';
+import { type Occasion, requestVariableImport } from './imports';
+import {
+  addColumnToTable,
+  addRowToTable,
+  deleteColumnInTable,
+  deleteRowInTable,
+  removeEmptyRows,
+  reorderColumns,
+  setupNewTable,
+  updateImportedCells,
+  updateImportedData,
+} from './table';
+
+vi.mock('../../messages/window/messages', () => ({ notify: () => {}, request: async () => {} }));
+
+let store: Store;
+
+beforeEach(async () => {
+  openDesignPage();
+  BrowserFontManager.getInstance().fonts = FontMapRecord();
+  store = getStore({ frozen: true });
+  store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [PrinterRecord({ id: 'MockImage' })] }));
+  const saved = appSavedRecordFromJSON(deli);
+  await store.dispatch(loadFromSaved({ ...saved, path: '/Deli label.tqc' }));
+  await store.dispatch(clearImportData());
+});
+
+const dataImport = () => store.getState().dataImport;
+const variables = () => {
+  const { variablesCached } = store.getState().canvasRecord.present;
+  return Object.fromEntries(variablesCached.map(({ name, value }) => [name, value]));
+};
+const take = (data: ImportRecord['data'], occasion?: Occasion) =>
+  store.dispatch(
+    requestVariableImport(
+      dataSourceRecordForFilename('/list.csv'),
+      { header: Object.keys(data[0]!), data },
+      occasion,
+    ),
+  );
+const cheeses = (...names: readonly string[]) => names.map((NAME) => ({ NAME, SHELF: `of ${NAME}` }));
+
+test('columns become variables that hold the selected row, and one undo brings back what was there', async () => {
+  const before = variables();
+  await take(cheeses('Brie', 'Feta'));
+  expect(variables()).toMatchObject({ NAME: 'Brie', SHELF: 'of Brie' });
+  expect(hasUnsavedData(store.getState())).toBe(true);
+  await store.dispatch(loadImportedVariableRow(1));
+  expect(variables()).toMatchObject({ NAME: 'Feta', SHELF: 'of Feta' });
+  await store.dispatch(undo());
+  expect(dataImport().selectedRow).toBe(0);
+  await store.dispatch(undo());
+  expect(variables()).toEqual(before);
+  expect(dataImport()).toMatchObject({ dataSource: null, data: [], selectedRow: -1 });
+  await store.dispatch(redo());
+  expect(variables()).toMatchObject({ NAME: 'Brie', SHELF: 'of Brie' });
+  expect(dataImport().data).toHaveLength(2);
+});
+
+test('rows that change by themselves are no step, and older steps show them as they are now', async () => {
+  await take(cheeses('Brie', 'Feta', 'Gouda'));
+  await store.dispatch(loadImportedVariableRow(2));
+  const { past } = store.getState().canvasRecord;
+  await take(cheeses('Brie', 'Old Gouda'), { isAutomatic: true });
+  // The last row, now that there is no third one.
+  expect(variables()).toMatchObject({ NAME: 'Old Gouda' });
+  expect(store.getState().canvasRecord.past).toBe(past);
+  await store.dispatch(undo());
+  expect(variables()).toMatchObject({ NAME: 'Brie' });
+  await store.dispatch(redo());
+  expect(variables()).toMatchObject({ NAME: 'Old Gouda' });
+
+  await store.dispatch(updateImportedData({ index: 1, header: 'NAME', value: 'Mine' }));
+  await take(cheeses('Brie', 'New Gouda'), { isAutomatic: true });
+  await store.dispatch(undo());
+  expect(variables()).toMatchObject({ NAME: 'New Gouda' });
+});
+
+test('a changed file leaves a saved design saved', async () => {
+  await take(cheeses('Brie'));
+  const { dataImport: record, canvasRecord } = store.getState();
+  const saved = appSavedRecordFromJSON(deli);
+  await store.dispatch(
+    loadFromSaved({ ...saved, path: '/a.tqc', dataImport: record, canvasRecord: canvasRecord.present }),
+  );
+  expect(hasUnsavedData(store.getState())).toBe(false);
+  await take(cheeses('Feta'), { isAutomatic: true });
+  expect(variables()).toMatchObject({ NAME: 'Feta' });
+  expect(hasUnsavedData(store.getState())).toBe(false);
+});
+
+test('a table begins with the variables of the design, and always has a row to type in', async () => {
+  await store.dispatch(setupNewTable());
+  expect(dataImport()).toMatchObject({ editing: true, dataSource: { resource: 'table' }, selectedRow: -1 });
+  const { header, data } = dataImport();
+  expect(header).toContain('PRODUCT');
+  expect(Object.keys(data[0]!)).toEqual(header);
+
+  await store.dispatch(deleteRowInTable(0));
+  expect(dataImport().data).toEqual([Object.fromEntries(header.map((name) => [name, '']))]);
+  for (const name of header) await store.dispatch(deleteColumnInTable(name));
+  expect(dataImport()).toMatchObject({ header: [], data: [], selectedRow: -1 });
+});
+
+test('cells, rows and columns of a table change the label, each by one step', async () => {
+  await store.dispatch(setupNewTable());
+  for (const name of dataImport().header) await store.dispatch(deleteColumnInTable(name));
+  await store.dispatch(addColumnToTable('NAME', 'mine'));
+  await store.dispatch(addColumnToTable('NAME'));
+  expect(dataImport()).toMatchObject({
+    header: ['NAME'],
+    data: [{ NAME: '' }],
+    selectedRow: 0,
+    renderUid: 'mine',
+  });
+  await store.dispatch(addColumnToTable('CITY'));
+  await store.dispatch(
+    updateImportedCells([
+      { index: 0, header: 'NAME', value: 'Ann' },
+      { index: 2, header: 'NAME', value: 'Bo' },
+    ]),
+  );
+  expect(dataImport().data).toEqual([
+    { NAME: 'Ann', CITY: '' },
+    { NAME: '', CITY: '' },
+    { NAME: 'Bo', CITY: '' },
+  ]);
+  expect(variables().NAME).toBe('Ann');
+  await store.dispatch(undo());
+  expect([dataImport().data.length, variables().NAME]).toEqual([1, '']);
+  await store.dispatch(redo());
+
+  await store.dispatch(loadImportedVariableRow(2));
+  await store.dispatch(updateImportedData({ index: 0, header: 'NAME', value: 'Cid' }));
+  expect(variables().NAME).toBe('Bo');
+  await store.dispatch(removeEmptyRows());
+  expect(dataImport()).toMatchObject({ data: [{ NAME: 'Cid' }, { NAME: 'Bo' }], selectedRow: 1 });
+  await store.dispatch(addRowToTable());
+  expect(dataImport()).toMatchObject({ selectedRow: 0 });
+  await store.dispatch(reorderColumns(['CITY', 'NAME']));
+  expect(dataImport().data[0]).toEqual({ CITY: '', NAME: 'Cid' });
+});
