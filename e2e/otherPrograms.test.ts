@@ -31,7 +31,9 @@ test('Values that can not be read print nothing, by whatever way they come', asy
 test('A label whose barcode can not hold its text is refused in words', async () => {
   const { curl } = await startServers();
   const refused = JSON.parse(await curl("print?design=A&variables={TRACKING:'4%E2%82%AC'}"));
-  expect(refused.error).toMatch(/The barcode \(Code 128\) can not be drawn: .*€/);
+  expect(refused.error).toContain(
+    "The barcode (Code 128) can not be drawn: Code 128 can't hold the character",
+  );
   expect((await curl("print?design=A&variables={TRACKING:'4711'}")).slice(1, 4)).toBe('PNG');
 });
 
