@@ -1,36 +1,10 @@
-import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
-import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { type ChildProcess, spawnSync } from 'node:child_process';
+import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, onTestFinished } from 'vitest';
+import { PATH, printedFiles, runProgram } from './programs';
 import { freePort } from './servers';
-import { until } from './tavrel';
-
-const PATH = `${process.env.PATH}:/usr/sbin`;
-
-/** Starts a program and waits until it says that it is ready. */
-export const runProgram = async (
-  command: string,
-  args: readonly string[],
-  readyText: string,
-  env: NodeJS.ProcessEnv = {},
-): Promise<ChildProcess> => {
-  const child = spawn(command, args, {
-    env: { ...process.env, PATH, ...env },
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
-  let output = '';
-  for (const stream of [child.stdout, child.stderr])
-    stream.on('data', (text) => {
-      output += text;
-    });
-  await until(
-    async () => output.includes(readyText),
-    `${command} does not start`,
-    () => output,
-  );
-  return child;
-};
 
 const busConfig = (socket: string) => `
 <!DOCTYPE busconfig PUBLIC "-//freedesktop//DTD D-Bus Bus Configuration 1.0//EN"
@@ -142,14 +116,8 @@ export class NetworkPrinter {
   }
 
   /** What has come out, oldest first, once there are so many. */
-  printed(count: number): Promise<PrintedJob[]> {
-    return until(async () => {
-      const files = readdirSync(this.output).filter((file) => file.endsWith('.pdf'));
-      const jobs = files.sort().map((file) => ({
-        pdf: join(this.output, file),
-        copies: Number(/-(\d+)\.pdf/.exec(file)?.[1]),
-      }));
-      return jobs.length >= count && jobs;
-    }, `Not ${count} jobs printed`);
+  async printed(count: number): Promise<PrintedJob[]> {
+    const files = await printedFiles(this.output, count);
+    return files.map((pdf) => ({ pdf, copies: Number(/-(\d+)\.pdf$/.exec(pdf)?.[1]) }));
   }
 }

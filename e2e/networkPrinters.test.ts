@@ -1,40 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
-import { text, writeDesign } from './designs';
-import { startTavrel, type TestWindow } from './helper';
+import { choosePrinter, openLabel, pageSizes } from './labels';
 import { announcePrinters, NetworkPrinter } from './networkPrinter';
 
 announcePrinters();
-
-/** Opens a design of 80 x 40 millimetres. */
-const openLabel = async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-label-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  const path = join(folder, 'Rack.tqc');
-  writeDesign(path, [text('Rack 7', 0, 0)], { metric: true, widthMeasure: '80', heightMeasure: '40' });
-  const app = await startTavrel({ args: [path] });
-  const design = await app.design('Rack');
-  await design.seeNot('Loading...');
-  return { app, design };
-};
-
-const choose = async (design: TestWindow, printer: string): Promise<void> => {
-  await design.click('Printer');
-  await design.click(printer);
-};
-
-/** Width and height of each page, in millimetres. */
-const pageSizes = (pdf: string): string[] => {
-  const info = execFileSync('pdfinfo', ['-l', '999', pdf], { encoding: 'utf8' });
-  const inMm = (points: string) => ((Number(points) * 25.4) / 72).toFixed(1);
-  return [...info.matchAll(/size: +([\d.]+) x ([\d.]+) pts/g)].map(
-    ([, width, height]) => `${inMm(width!)} x ${inMm(height!)}`,
-  );
-};
 
 const patience = { timeout: 120_000 };
 
@@ -45,7 +17,7 @@ test(
     const printer = new NetworkPrinter('Label Maker 4');
     await printer.start({ paper: { width: 80, height: 40 }, seconds: 2 });
     const { app, design } = await openLabel();
-    await choose(design, 'Label Maker 4');
+    await choosePrinter(design, 'Label Maker 4');
     await design.fill('Copies', '3');
     await design.click('Print');
     const [first] = await printer.printed(1);
@@ -71,12 +43,12 @@ test(
     await narrow.start({ paper: { width: 50, height: 25 } });
     await office.start();
     const { design } = await openLabel();
-    await choose(design, 'Narrow');
+    await choosePrinter(design, 'Narrow');
     await design.click('Print');
     await design.see('Narrow takes no paper of 80 x 40 mm');
     await design.click('Cancel');
 
-    await choose(design, 'Office');
+    await choosePrinter(design, 'Office');
     office.switchOff();
     await design.click('Print');
     await design.see("Office can't be reached");

@@ -76,11 +76,11 @@ export const ensurePackages = () => {
 const onDebianAsRoot = () => process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
 
 /** Installs Debian packages that hold the given commands; elsewhere says in one line what is missing. */
-const ensureDebian = (missing, sentence) => {
+const ensureDebian = (missing, sentence, ...options) => {
   if (missing.length === 0) return true;
   if (onDebianAsRoot()) {
     console.log(`Installing ${missing.join(', ')}...`);
-    if (run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', ...missing]))
+    if (run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', ...options, ...missing]))
       return true;
   }
   console.error(sentence);
@@ -104,10 +104,14 @@ export const ensureTestTools = () => {
     'dbus-daemon': 'dbus-daemon',
     'avahi-daemon': 'avahi-daemon',
     ippeveprinter: 'cups-ipp-utils',
+    cupsd: 'cups-daemon',
+    lpadmin: 'cups-client',
+    '/usr/lib/cups/filter/pdftopdf': 'cups-filters-core-drivers',
   };
   const env = { ...process.env, PATH: `${process.env.PATH}:/usr/sbin` };
   const missing = Object.entries(tools)
     .filter(([command]) => spawnSync(command, ['--version'], { stdio: 'ignore', env }).error)
     .map(([, name]) => name);
-  return ensureDebian(missing, `The tests need these tools: ${missing.join(', ')}. Please install them.`);
+  const sentence = `The tests need these tools: ${missing.join(', ')}. Please install them.`;
+  return ensureDebian(missing, sentence, '--no-install-recommends');
 };

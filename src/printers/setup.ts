@@ -5,6 +5,8 @@ import type { ManagedPrinters } from './groups';
 import { PrinterManager } from './manager';
 import { IPPClient } from './network/ippClient';
 import { MockPrinter, type MockPrinterOptions } from './preview/mockPrinter';
+import { Cups } from './system/cups';
+import { SystemPrinters } from './system/systemPrinters';
 
 export interface SetupOptions extends MockPrinterOptions {
   /** Where programs that print for us may keep data of their own. */
@@ -21,7 +23,7 @@ export const setupManager = (options: SetupOptions): PrinterManager => {
     sources: usbSources,
     transport: USBManager.getInstance(),
   };
-  const targets = [new IPPClient()];
+  const targets = [new SystemPrinters(new Cups()), new IPPClient()];
   manager = new PrinterManager(new MockPrinter({ ...options, targets }), [usbPrinters, ...targets]);
   return manager;
 };

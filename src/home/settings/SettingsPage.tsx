@@ -5,6 +5,7 @@ import { setSetting } from '../../actions/window/settings';
 import {
   PRINTER_IGNORE_MISSING,
   PRINTER_SOURCE_NETWORK_IPP,
+  PRINTER_SOURCE_SYSTEM,
   PRINTER_SOURCE_USB,
   RESTORE_WINDOW_SIZE,
   SHOW_DIMENSIONS,
@@ -59,6 +60,11 @@ export const SettingsPage = () => {
             of={PRINTER_SOURCE_USB}
             label="USB Thermal Printers"
             hint="Tavrel has built-in support for common USB Thermal Printers."
+          />
+          <SettingCheckbox
+            of={PRINTER_SOURCE_SYSTEM}
+            label="System Printers"
+            hint="Tavrel can send PDFs to system printers that are installed via standard drivers."
           />
           <SettingCheckbox
             of={PRINTER_SOURCE_NETWORK_IPP}

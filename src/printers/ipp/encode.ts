@@ -3,6 +3,9 @@ import { Tag } from './tags';
 export const Operation = {
   PrintJob: 0x0002,
   GetPrinterAttributes: 0x000b,
+  CupsGetPrinters: 0x4002,
+  /** Of the printer's driver. */
+  CupsGetDescription: 0x400f,
 } as const;
 
 /** A value as it travels. */

@@ -1,0 +1,133 @@
+import type { RequestOptions } from 'node:http';
+import { userInfo } from 'node:os';
+import { CUPS_CUSTOM_PAPER_PREFIX, CUPS_DRIVER_OPTIONS } from '../../model/constants';
+import type { FinishedDocument, TargetPrinter } from '../groups';
+import type { AttributeValues } from '../ipp/decode';
+import * as ipp from '../ipp/encode';
+import { askPrinter } from '../ipp/request';
+import { isSuccessful, reasonOf } from '../ipp/status';
+import { type DriverOptions, readDriverOptions } from './driverOptions';
+import { readMacOSCustomPapers } from './macPapers';
+import { printOptions } from './printOptions';
+import type { PrintSystem } from './systemPrinters';
+
+const PATIENCE_MS = 10_000;
+const STOPPED = 5;
+
+const sockets: Readonly<Record<string, string>> = {
+  darwin: '/private/var/run/cupsd',
+  linux: '/run/cups/cups.sock',
+};
+
+/** Where the print server of this computer listens; its own tools read the same variable. */
+const serverAddress = (): RequestOptions => {
+  const server = process.env.CUPS_SERVER || sockets[process.platform];
+  if (!server || server.startsWith('/')) return { socketPath: server };
+  const [host, port = '631'] = server.replace(/\/.*/, '').split(':');
+  return { host, port };
+};
+
+/** The printers of macOS and Linux. */
+export class Cups implements PrintSystem {
+  readonly pollMs = 2000;
+  private readonly driverOptions = new Map<string, DriverOptions>();
+
+  async getPrinters(): Promise<readonly TargetPrinter[]> {
+    const wanted = ['printer-name', 'printer-info', 'marker-names', 'marker-levels', 'marker-colors'];
+    const reply = await this.ask('/', {
+      operation: ipp.Operation.CupsGetPrinters,
+      attributes: { 'requested-attributes': wanted.map(ipp.keyword) },
+    });
+    const printers = reply.printers.map(async (printer) => {
+      const id = textOf(printer, 'printer-name');
+      return {
+        id,
+        name: textOf(printer, 'printer-info') || id,
+        defaultConfig: {
+          [CUPS_DRIVER_OPTIONS]: await this.getPrinterDriverOptions(id),
+          inkLevels: JSON.stringify(markersOf(printer)),
+        },
+      };
+    });
+    return Promise.all(printers);
+  }
+
+  /** Read once: the description of a printer is long. */
+  async getPrinterDriverOptions(id: string): Promise<DriverOptions> {
+    const known = this.driverOptions.get(id);
+    if (known) return known;
+    // A printer without a driver has no description.
+    const reply = await this.ask(pathOf(id), { operation: ipp.Operation.CupsGetDescription });
+    const options = readDriverOptions(reply.data.toString('latin1'));
+    const papers = await readMacOSCustomPapers();
+    const own = Object.fromEntries(papers.map((paper) => [CUPS_CUSTOM_PAPER_PREFIX + paper.id, false]));
+    const all = options.PageSize ? { ...options, PageSize: { ...options.PageSize, ...own } } : options;
+    this.driverOptions.set(id, all);
+    return all;
+  }
+
+  forget(): void {
+    this.driverOptions.clear();
+  }
+
+  /** Resolves when the system has taken the job. One that would only wait in a stopped queue is not sent. */
+  async print(id: string, document: FinishedDocument): Promise<void> {
+    const state = ['printer-info', 'printer-state', 'printer-state-message', 'printer-state-reasons'];
+    const reply = await this.ask(pathOf(id), {
+      operation: ipp.Operation.GetPrinterAttributes,
+      attributes: { 'requested-attributes': state.map(ipp.keyword) },
+    });
+    const [printer] = reply.printers;
+    if (!isSuccessful(reply) || !printer) throw new Error('Printer not found');
+    const name = textOf(printer, 'printer-info') || id;
+    if (printer['printer-state']?.[0] === STOPPED) {
+      const reason = textOf(printer, 'printer-state-message') || textOf(printer, 'printer-state-reasons');
+      throw new Error(`${name} is stopped: ${reason}`);
+    }
+    const offered = await this.getPrinterDriverOptions(id);
+    const options = printOptions(document, offered, await readMacOSCustomPapers());
+    console.info(`printPDF ${id} options: ${JSON.stringify(options)}`);
+    const taken = await this.ask(pathOf(id), {
+      operation: ipp.Operation.PrintJob,
+      attributes: {
+        'requesting-user-name': ipp.name(userInfo().username),
+        'job-name': ipp.name('Tavrel'),
+        'document-format': ipp.mimeType('application/pdf'),
+      },
+      jobAttributes: Object.fromEntries(
+        Object.entries(options).map(([option, value]) => [option, (syntaxes[option] ?? ipp.name)(value)]),
+      ),
+      document: document.path,
+      signal: document.signal,
+    });
+    if (!isSuccessful(taken)) throw new Error(`${name}: ${reasonOf(taken)}`);
+    console.info(`printed with id ${taken.job['job-id']?.[0]}`);
+  }
+
+  private ask(
+    path: string,
+    request: Omit<Parameters<typeof askPrinter>[0], 'to' | 'patienceMs' | 'printerUri'>,
+  ) {
+    const to = { ...serverAddress(), path };
+    return askPrinter({ ...request, printerUri: `ipp://localhost${path}`, to, patienceMs: PATIENCE_MS });
+  }
+}
+
+const syntaxes: Readonly<Record<string, (value: string) => ReturnType<typeof ipp.name>>> = {
+  copies: (value) => ipp.integer(Number(value)),
+  collate: (value) => ipp.boolean(value === 'true'),
+  'orientation-requested': (value) => ipp.enumeration(Number(value)),
+  media: ipp.keyword,
+};
+
+const pathOf = (printer: string): string => `/printers/${encodeURIComponent(printer)}`;
+
+const textOf = (printer: AttributeValues, attribute: string): string => String(printer[attribute]?.[0] ?? '');
+
+/** Ink, toner and the like. */
+const markersOf = (printer: AttributeValues) =>
+  (printer['marker-names'] ?? []).map((name, i) => ({
+    name: String(name),
+    level: Number(printer['marker-levels']?.[i] ?? -1),
+    color: String(printer['marker-colors']?.[i] ?? 'none'),
+  }));

@@ -1,0 +1,27 @@
+/** Option → choice → whether it is the present one. */
+export type DriverOptions = Readonly<Record<string, Readonly<Record<string, boolean>>>>;
+
+/** What a label's print may need to change, of the many options that drivers have. */
+const KEPT_OPTIONS = [
+  'PageSize',
+  'InputSlot',
+  'MediaType',
+  'cupsPrintQuality',
+  'EPIJ_Medi',
+  'EPIJ_Qual',
+  'EPIJ_LbAc',
+];
+
+/** The options of a printer, from the description that its driver gives (PPD). */
+export const readDriverOptions = (description: string): DriverOptions => {
+  const options = KEPT_OPTIONS.map((name) => [name, choicesOf(name, description)] as const);
+  return Object.fromEntries(options.filter(([, choices]) => Object.keys(choices).length > 0));
+};
+
+const choicesOf = (name: string, description: string): Record<string, boolean> => {
+  const present = new RegExp(`^\\*Default${name}: *(\\S+)`, 'm').exec(description)?.[1];
+  const lines = description.matchAll(new RegExp(`^\\*${name} ([^/:\\s]+)`, 'gm'));
+  const choices = Object.fromEntries([...lines].map(([, choice]) => [choice!, choice === present]));
+  const takesAnySize = name === 'PageSize' && /^\*CustomPageSize True:/m.test(description);
+  return takesAnySize ? { ...choices, Custom: present === 'Custom' } : choices;
+};
