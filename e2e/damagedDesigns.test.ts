@@ -51,3 +51,13 @@ test.each([
   await until(async () => statSync(file).ino !== before, 'Not saved');
   expect(contentOf(readFileSync(file, 'utf8'))).toEqual(contentOf(damaged));
 });
+
+test('A text that has lost its settings prints its last words for no other program', async () => {
+  const { data, get } = await startServers();
+  const design: { canvasRecord: { objects: object[] } } = JSON.parse(badge);
+  design.canvasRecord.objects.splice(5, 1);
+  writeFileSync(join(data, 'Badge.tqc'), JSON.stringify(design));
+  const answer = await get('print', { design: 'Badge', rows: 'ALL' });
+  const error = 'This design is damaged. Can not be shown: an object without its settings';
+  expect([answer.status, await answer.json()]).toEqual([500, { error }]);
+});

@@ -11,6 +11,7 @@ ensurePackages();
 const { register } = await import('tsx/esm/api');
 register();
 const { folders } = await import('../src/desktop/main/folders.ts');
+const { isRunning } = await import('../src/desktop/main/singleInstance.ts');
 const { readDesign } = await import('./designCommand.ts');
 const { pin } = await import('../src/shell/main/documentLists.ts');
 const { documentLists } = await import('../src/shell/main/documents.ts');
@@ -21,14 +22,6 @@ const { designOutput } = await import('../src/printjobs/designOutput.ts');
 // What the program notes for its own log is not asked for here.
 console.info = () => {};
 
-const isRunning = (folder) => {
-  try {
-    return process.kill(Number(readFileSync(join(folder, 'instance.lock'), 'utf8')), 0);
-  } catch {
-    return false;
-  }
-};
-
 const run = async ([action, value]) => {
   const { userData } = folders();
   if (isRunning(userData)) throw new Error('Tavrel is running and keeps its own settings: end it first.');
@@ -36,6 +29,10 @@ const run = async ([action, value]) => {
     join(userData, 'Settings'),
     Intl.DateTimeFormat().resolvedOptions().locale,
   );
+  if (settings.fault) throw new Error(settings.fault);
+  settings.onSaveError = (error) => {
+    throw error;
+  };
   if (action === 'pin' && value) {
     const path = resolve(value);
     if (!existsSync(path)) throw new Error(`There is no design at ${path}`);

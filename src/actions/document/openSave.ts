@@ -71,9 +71,11 @@ export const openPath =
       return;
     }
     const { design: record, damage } = mendDesign(read);
-    noteFileDamage(damage);
+    const isWhole = hasSameObjectCount(record);
+    // Without its settings, a text shows what it said last, on every label.
+    noteFileDamage(isWhole ? damage : [...damage, 'an object without its settings']);
     if (!checkSavedIntegrity(record)) console.warn('OpenSave can not verify saved record');
-    if (!hasSameObjectCount(record)) {
+    if (!isWhole) {
       console.error('warning on path due to mismatched size');
       void showErrorBox(
         'Warning',

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { isRunning } from './singleInstance';
 
 /** Starts programs at the same moment. The first one that took the folder, and how many handed their arguments over. */
 const startMany = async (folder: string, count: number) => {
@@ -42,8 +43,10 @@ test.skipIf(process.platform === 'win32')(
       const { owners, elapsed } = await startMany(folder, 6);
       expect(owners).toHaveLength(1);
       expect(elapsed).toBeLessThan(4000);
+      expect(isRunning(folder)).toBe(true);
       owners[0]!.kill('SIGKILL');
       await new Promise((gone) => owners[0]!.once('exit', gone));
+      expect(isRunning(folder)).toBe(false);
     }
   },
   60_000,

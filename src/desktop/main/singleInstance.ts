@@ -23,7 +23,7 @@ export const singleInstance = async (
   onArgs: (start: HandedOver) => void,
 ): Promise<Server | null> => {
   const address = addressFor(dataDir);
-  const lock = join(dataDir, 'instance.lock');
+  const lock = lockOf(dataDir);
   const end = Date.now() + PATIENCE_MS;
   do {
     if (await handOver(address, end)) return null;
@@ -34,6 +34,11 @@ export const singleInstance = async (
   } while (Date.now() < end);
   throw new Error('it runs already and does not answer. End it, or start the computer again.');
 };
+
+const lockOf = (dataDir: string): string => join(dataDir, 'instance.lock');
+
+/** Whether a program has the folder. On Windows only a start can tell. */
+export const isRunning = (dataDir: string): boolean => isHeld(lockOf(dataDir));
 
 const addressFor = (dataDir: string): string => {
   const hash = createHash('sha256').update(dataDir).digest('hex').slice(0, 16);
