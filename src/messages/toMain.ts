@@ -102,7 +102,7 @@ export interface Requests {
   runPrinterCommand: Request<string, void>;
   /** Printer id to its changed settings. */
   printerSettingsSet: Request<Readonly<Record<string, Values>>, void>;
-  printerGenerateSystemOptions: Request<string, string>;
+  printerGenerateSystemOptions: Request<string, string | null>;
   printerListPapers: Request<string, readonly Values[]>;
   printerNotFound: Request<string, void>;
   /** Answers whether the design's print may write there. Another program's print is refused instead of asked for. */

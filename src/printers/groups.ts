@@ -21,6 +21,23 @@ export interface TargetPrinters extends ManagedPrinters {
   list(): readonly TargetPrinter[];
   /** Resolves when the printer, or the system for it, has taken the whole document. */
   print(id: string, document: FinishedDocument): Promise<void>;
+  readonly drivers?: PrinterDrivers;
+}
+
+/** What Windows tells of its printers' drivers. */
+export interface PrinterDrivers {
+  /** The present settings of a driver as base64 text; null when it has none. */
+  getPrinterSettings(printerName: string): Promise<string | null>;
+  listPapers(printerName: string): Promise<readonly WindowsPaper[]>;
+}
+
+/** A paper that a driver knows by its number. */
+export interface WindowsPaper {
+  readonly id: number;
+  readonly width: number;
+  readonly height: number;
+  readonly unit: string;
+  readonly name: string;
 }
 
 export interface TargetPrinter {

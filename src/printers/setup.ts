@@ -7,10 +7,13 @@ import { IPPClient } from './network/ippClient';
 import { MockPrinter, type MockPrinterOptions } from './preview/mockPrinter';
 import { Cups } from './system/cups';
 import { SystemPrinters } from './system/systemPrinters';
+import { WindowsPrinters } from './system/windows/windowsPrinters';
 
 export interface SetupOptions extends MockPrinterOptions {
   /** Where programs that print for us may keep data of their own. */
   readonly userDataPath: string;
+  /** Where those programs stand, on Windows. */
+  readonly programs?: string;
 }
 
 let manager: PrinterManager | null = null;
@@ -23,7 +26,9 @@ export const setupManager = (options: SetupOptions): PrinterManager => {
     sources: usbSources,
     transport: USBManager.getInstance(),
   };
-  const targets = [new SystemPrinters(new Cups()), new IPPClient()];
+  const { userDataPath: userData, programs = '' } = options;
+  const system = process.platform === 'win32' ? new WindowsPrinters({ programs, userData }) : new Cups();
+  const targets = [new SystemPrinters(system), new IPPClient()];
   manager = new PrinterManager(new MockPrinter({ ...options, targets }), [usbPrinters, ...targets]);
   return manager;
 };

@@ -33,7 +33,7 @@ import { kindOfTarget } from '../../model/printerGroups';
 import { printJobPixels } from '../../model/printJobPixels';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
-import type { TargetPrinters } from '../groups';
+import type { PrinterDrivers, TargetPrinters, WindowsPaper } from '../groups';
 import { pngBufferFromImageData } from '../pictures/png';
 import type { GetFont } from './fonts';
 import { PDFHelper } from './pdfHelper';
@@ -98,6 +98,24 @@ export class MockPrinter implements SourcePrinter {
 
   allowOpen(window: string): void {
     this.pdfsToSuppressOpen.delete(window);
+  }
+
+  /** The driver settings of a system printer as base64 text, to print with them later. */
+  async generateSystemPrinterSettings(printerName: string): Promise<string | null> {
+    const drivers = this.systemDrivers();
+    if (drivers)
+      return withPrefix('Could not generate printer settings: ', drivers.getPrinterSettings(printerName));
+    console.info('mock generateSystemPrinterSettings not supported outside windows');
+    return 'unsupported';
+  }
+
+  async listPapers(printerName: string): Promise<readonly WindowsPaper[]> {
+    const papers = this.systemDrivers()?.listPapers(printerName);
+    return papers ? withPrefix('Could not list papers: ', papers) : [];
+  }
+
+  private systemDrivers(): PrinterDrivers | undefined {
+    return this.options.targets?.find(({ drivers }) => drivers)?.drivers;
   }
 
   toString(): string {
@@ -255,6 +273,12 @@ const hasPageForEachCopy = (config: Values): boolean =>
 
 const endsDocument = ({ config, moreLabelsToPrint }: PrintJobRecord): boolean =>
   !moreLabelsToPrint || (Boolean(config[MOCK_TARGET_PRINTER]) && !hasPageForEachCopy(config));
+
+const withPrefix = <T>(prefix: string, outcome: Promise<T>): Promise<T> =>
+  outcome.catch((error: Error) => {
+    console.error(prefix, error);
+    throw new Error(prefix + error.message);
+  });
 
 const savePng = async (job: PrintJobRecord): Promise<void> => {
   const { imageWidth, imageHeight, config, copies, totalCopies } = job;

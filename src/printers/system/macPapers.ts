@@ -18,6 +18,7 @@ export interface MacPaper {
 
 /** Read afresh at every call; none when there is no file of them. */
 export const readMacOSCustomPapers = async (): Promise<readonly MacPaper[]> => {
+  if (process.platform !== 'darwin') return [];
   const file = join(homedir(), 'Library', 'Preferences', 'com.apple.print.custompapers.plist');
   try {
     const options = { timeout: PATIENCE_MS };

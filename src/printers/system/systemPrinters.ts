@@ -1,6 +1,6 @@
 import { wait } from '../../lib/promises';
 import { PRINTER_SOURCE_SYSTEM } from '../../model/constants';
-import type { FinishedDocument, TargetPrinter, TargetPrinters } from '../groups';
+import type { FinishedDocument, PrinterDrivers, TargetPrinter, TargetPrinters } from '../groups';
 
 /** The print system of one kind of computer. */
 export interface PrintSystem {
@@ -11,6 +11,7 @@ export interface PrintSystem {
   forget?(): void;
   /** Resolves when the system has taken the job. */
   print(id: string, document: FinishedDocument): Promise<void>;
+  readonly drivers?: PrinterDrivers;
 }
 
 /** The printers that are set up on this computer. */
@@ -24,6 +25,10 @@ export class SystemPrinters implements TargetPrinters {
   private failure = '';
 
   constructor(private readonly system: PrintSystem) {}
+
+  get drivers(): PrinterDrivers | undefined {
+    return this.system.drivers;
+  }
 
   onSwitch(isOn: boolean): void {
     this.round = null;

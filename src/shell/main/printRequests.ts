@@ -36,5 +36,13 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     'usbRefused',
     async () => context.settings.settingValue(PRINTER_SOURCE_USB) && (await findUsbFault()) === 'refused',
   );
+  handle('printerGenerateSystemOptions', async (name) => {
+    const { printerManager } = await services;
+    return printerManager?.preview.generateSystemPrinterSettings(name) ?? null;
+  });
+  handle(
+    'printerListPapers',
+    async (name) => (await services).printerManager?.preview.listPapers(name) ?? [],
+  );
   handle('resetPrinter', (id) => startupCallbacks.resetPrinter?.(id));
 };

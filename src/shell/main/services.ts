@@ -1,4 +1,5 @@
 import { release, version } from 'node:os';
+import { join } from 'node:path';
 import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
@@ -60,6 +61,7 @@ const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promis
   const manager = setupManager({
     getFont: (key) => fontFor(fonts, key),
     userDataPath: folders().userData,
+    programs: join(import.meta.dirname, '../../external'),
     openFile: (path) => showDocument(context, path),
     printPage: (html, files) => pagePrinter.print(html, files),
   });
