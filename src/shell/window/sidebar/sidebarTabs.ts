@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { DesignTab } from '../../../editor/designTab/DesignTab';
-import { UI_TAB_DATA, UI_TAB_DESIGN, UI_TAB_PRINT } from '../../../model/constants';
+import { UI_TAB_DATA, UI_TAB_DESIGN, UI_TAB_LABEL, UI_TAB_PRINT } from '../../../model/constants';
+import { LabelTab } from '../../../panels/label/LabelTab';
 import { PrintPage } from '../../../printpanel/PrintPage';
 import { DataTab } from './DataTab';
 
@@ -13,6 +14,7 @@ export interface SidebarTab {
 
 /** In the order in which they stand. */
 export const sidebarTabs: readonly SidebarTab[] = [
+  { index: UI_TAB_LABEL, title: 'Label', Content: LabelTab },
   { index: UI_TAB_DESIGN, title: 'Design', Content: DesignTab },
   { index: UI_TAB_DATA, title: 'Data', Content: DataTab },
   { index: UI_TAB_PRINT, title: 'Print', Content: PrintPage },
