@@ -3,13 +3,22 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
-import { labelOnScreen, pagesOf, printedPdfs, showTrueSize, strayDots } from './printed';
+import { obstacles } from './obstacles';
+import { type Dots, labelOnScreen, pagesOf, printedPdfs, showTrueSize, strayDots } from './printed';
 
 const WIDTH = 788;
 const HEIGHT = 300;
 
 const tool = (name: string) =>
   `[aria-label=Design] > :nth-child(${['Text', 'Draw', 'Shape', 'Image', 'Barcode'].indexOf(name) + 1})`;
+
+const widened = ({ width, height, data }: Dots, wanted: number): Dots => ({
+  width: wanted,
+  height,
+  data: Uint8Array.from({ length: wanted * height }, (_, i) =>
+    i % wanted < width ? data[Math.floor(i / wanted) * width + (i % wanted)]! : 0,
+  ),
+});
 
 test('A shipping label is made from nothing, saved, opened again and printed', async () => {
   const app = await startTavrel();
@@ -21,6 +30,7 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   const home = await app.home();
   await home.click('New Label');
   const design = await app.design('', 'Design');
+  expect(await obstacles(design)).toEqual([]);
   const middle = await showTrueSize(design, WIDTH, HEIGHT);
   const at = (x: number, y: number) => ({ x: middle.x + x, y: middle.y + y });
   const drag = (fromX: number, fromY: number, toX: number, toY: number) =>
@@ -91,6 +101,7 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   await opened.seeNot('Loading...');
   await opened.click('Print');
   const [pdf] = await printedPdfs(app);
-  const [page] = pagesOf(pdf!, 300);
+  // The page ends in the middle of the last column of dots.
+  const [page] = pagesOf(pdf!, 300).map((dots) => widened(dots, WIDTH));
   expect(strayDots(page!, await labelOnScreen(opened, WIDTH, HEIGHT))).toBe(0);
 });

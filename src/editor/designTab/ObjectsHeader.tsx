@@ -22,7 +22,7 @@ export const ObjectsHeader = () => {
     </Button>
   );
   return (
-    <div className={styles.header}>
+    <div>
       <OrvPopper
         on="click"
         position="bottom left"

@@ -11,8 +11,6 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
-/** Turning an object by hand stops at these steps, in degrees. */
-const ROTATION_STEP = 15;
 const WHEEL_STEP = 15;
 /** Arrow keys that follow each other within this time are one step for undo. */
 const NUDGE_PAUSE_MS = 500;
@@ -83,7 +81,6 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   };
 
   const keydown = (event: KeyboardEvent) => {
-    setRotationLock(event);
     if (isFocusInTextField() || present().lockMovement) return;
     const { key, shiftKey } = event;
     if (event.ctrlKey || event.metaKey) {
@@ -100,12 +97,6 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     }
     const act = actions[key];
     if (act) void inTurn(() => dispatch(act()));
-  };
-
-  const setRotationLock = ({ shiftKey, ctrlKey, metaKey }: KeyboardEvent) => {
-    const snapAngle = shiftKey || ctrlKey || metaKey ? 0 : ROTATION_STEP;
-    const active = canvas.getActiveObject();
-    for (const object of active ? [active] : canvas.getObjects()) object.snapAngle = snapAngle;
   };
 
   let travel = 0;
@@ -130,7 +121,6 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   const listening = new AbortController();
   const { signal } = listening;
   addEventListener('keydown', keydown, { signal });
-  addEventListener('keyup', setRotationLock, { signal });
   addEventListener('wheel', wheel, { signal, passive: true });
   addEventListener('pointerdown', press, { signal, capture: true });
   addEventListener('pointerup', follow, { signal, capture: true });
