@@ -7,15 +7,13 @@ type Store = (name: string, value: unknown) => readonly LabelChange[];
 
 const inLabel: Store = (name, value) => [{ name, value }];
 const inPrinterConfig: Store = (name, value) => [printerSetting(name, value)];
-/** A lone "-" is the beginning of a number. */
-const offset: Store = (name, value) => (value === '-' ? [] : inPrinterConfig(name, value));
 const ditherThreshold: Store = (name, value) => {
   const threshold = Math.min(Math.max(Number(value), 0), 1);
   return [{ name: keys.DITHER_CONFIG, value: { name, value: threshold } }];
 };
 
 /** A setting for which the printer lists the values that it takes, offered as a list among "Printer Settings". */
-export interface PrinterChoice {
+export interface ListedSetting {
   readonly textOf: (value: string) => string;
   /** The text on the list's face, where it says more than the chosen entry. */
   readonly faceOf?: (text: string) => string;
@@ -28,13 +26,34 @@ export interface PrinterChoice {
   readonly fallback?: (listed: readonly unknown[]) => unknown;
 }
 
+/** A whole number of dots, typed or changed one by one. */
+export interface Offset {
+  readonly caption: string;
+  /** In place of the caption while labels are found by a black line. */
+  readonly blackLineCaption?: string;
+  /** What a printer must be able to do for it. */
+  readonly ability: string;
+  /** Moves the print itself: sideways, or up and down. */
+  readonly moves?: 'across' | 'along';
+}
+
+/** A setting that is on or off. */
+export interface Check {
+  readonly label: string;
+  readonly help: string;
+}
+
 /** An option, and what its control needs where that is like others. */
 interface PrintOption {
   readonly store: Store;
-  readonly choice?: PrinterChoice;
+  readonly listed?: ListedSetting;
+  readonly offset?: Offset;
+  readonly check?: Check;
 }
 
-const choice = (choice: PrinterChoice): PrintOption => ({ store: inPrinterConfig, choice });
+const listed = (listed: ListedSetting): PrintOption => ({ store: inPrinterConfig, listed });
+const offset = (offset: Offset): PrintOption => ({ store: inPrinterConfig, offset });
+const check = (store: Store, label: string, help: string): PrintOption => ({ store, check: { label, help } });
 
 /**
  * Every option of the Print tab, and where it is stored. A field whose name has no row here is never stored. Controls
@@ -43,13 +62,19 @@ const choice = (choice: PrinterChoice): PrintOption => ({ store: inPrinterConfig
 const options: Readonly<Record<string, Store | PrintOption>> = {
   metric: inLabel,
   autosizeOnPrint: inLabel,
-  printLabelBackground: inLabel,
-  restrictColors: inLabel,
-  fullSVG: inLabel,
+  fullSVG: check(inLabel, 'Vectorize', 'Print will use SVG paths for increased print quality.'),
+  restrictColors: check(
+    inLabel,
+    'Restrict Colors',
+    'Restrict colors to remove anti-aliasing and create a blockier print. Useful for limited color prints.',
+  ),
+  printLabelBackground: check(
+    inLabel,
+    'Background',
+    'Include background color in final label. Use this option to fix edge-to-edge printing, or fix all-black pages.',
+  ),
   [keys.DITHER_KIND]: inLabel,
   [keys.DITHER_CONFIG_THRESHOLD_VALUE]: ditherThreshold,
-  tuneX: offset,
-  tuneY: offset,
   [keys.PRINTER_ROWS]: inPrinterConfig,
   [keys.PRINTER_COPIES]: inPrinterConfig,
   [keys.PRINTER_SETS]: inPrinterConfig,
@@ -79,36 +104,38 @@ const options: Readonly<Record<string, Store | PrintOption>> = {
   [keys.DPI_MODE]: inPrinterConfig,
   [keys.COLOR_MODE]: inPrinterConfig,
   [keys.COLOR_SPACE]: inPrinterConfig,
-  [keys.CUT_MODE]: choice({ textOf: keys.textForCutMode, printerDefault: keys.CUT_MODE_DEFAULT }),
-  [keys.BROTHER_COLOR_MODE]: choice({
+  [keys.CUT_MODE]: listed({ textOf: keys.textForCutMode, printerDefault: keys.CUT_MODE_DEFAULT }),
+  [keys.BROTHER_COLOR_MODE]: listed({
     textOf: keys.textForBrotherColorMode,
     faceOf: (text) => `Color - ${text}`,
   }),
-  [keys.SPEED]: choice({
+  [keys.SPEED]: listed({
     textOf: keys.textForSpeed,
     faceOf: (text) => `Speed: ${text}`,
     help: 'May be limited by printer model.',
     printerDefault: keys.DEFAULT_SPEED,
     fallback: () => keys.ALL_SPEEDS[keys.SPEED_DEFAULT_INDEX],
   }),
-  [keys.DARKNESS]: choice({
+  [keys.DARKNESS]: listed({
     textOf: String,
     faceOf: (text) => `Print Darkness: ${text}`,
     help: 'Larger numbers are darker.',
     printerDefault: keys.DEFAULT_DARKNESS,
     fallback: (listed) => listed[Math.min(Math.round(listed.length / 2), listed.length - 1)],
   }),
-  [keys.THERMAL_MODE]: choice({ textOf: keys.textForThermalMode, worthFrom: 2 }),
-  [keys.SENSOR_MODE]: choice({
+  [keys.THERMAL_MODE]: listed({ textOf: keys.textForThermalMode, worthFrom: 2 }),
+  [keys.SENSOR_MODE]: listed({
     textOf: (value) => `${keys.textForSensorMode(value)} Sensor`,
     worthFrom: 2,
   }),
-  [keys.PRINT_MODE]: choice({ textOf: keys.textForPrintMode, worthFrom: 2 }),
+  [keys.PRINT_MODE]: listed({ textOf: keys.textForPrintMode, worthFrom: 2 }),
   [keys.DYMO_IGNORE_UNPRINTABLE_AREA]: inPrinterConfig,
-  [keys.STOP_POSITION]: inPrinterConfig,
-  [keys.BLACK_MARK_OFFSET]: inPrinterConfig,
-  [keys.GAP_AS_BLINE]: inPrinterConfig,
-  [keys.GAP_DISTANCE]: inPrinterConfig,
+  tuneX: offset({ caption: 'Left-Right', ability: keys.tuneableX, moves: 'across' }),
+  tuneY: offset({ caption: 'Up-Down', ability: keys.tuneableY, moves: 'along' }),
+  [keys.STOP_POSITION]: offset({ caption: 'Stop', ability: keys.stopPositionable }),
+  [keys.BLACK_MARK_OFFSET]: offset({ caption: 'Black Line', ability: keys.blackMarkOffsetPositionable }),
+  [keys.GAP_DISTANCE]: offset({ caption: 'Gap', blackLineCaption: 'B-Line', ability: keys.gapPositionable }),
+  [keys.GAP_AS_BLINE]: check(inPrinterConfig, 'Black Line', 'Sense labels using black line on backside.'),
   [keys.GAP_OFFSET_DISTANCE]: inPrinterConfig,
 };
 
@@ -123,9 +150,21 @@ export const labelChangesFor = (fields: Values): LabelChange[] =>
 const storeOf = (option: Store | PrintOption): Store =>
   typeof option === 'function' ? option : option.store;
 
-export type NamedChoice = PrinterChoice & { readonly name: string };
+/** The options with a control of one kind, by name, in the order of the table. */
+const ofKind = <Kind extends 'listed' | 'offset'>(kind: Kind) =>
+  Object.entries(options).flatMap(([name, option]) => {
+    const control = typeof option === 'object' && option[kind];
+    return control ? [{ name, ...control }] : [];
+  });
 
-/** The settings of which a printer lists the values, in the order of their controls. */
-export const printerChoices: readonly NamedChoice[] = Object.entries(options).flatMap(([name, option]) =>
-  typeof option === 'object' && option.choice ? { name, ...option.choice } : [],
-);
+/** The settings of which a printer lists the values. */
+export const listedSettings: readonly Named<ListedSetting>[] = ofKind('listed');
+export const offsets: readonly Named<Offset>[] = ofKind('offset');
+
+export type Named<Control> = Control & { readonly name: string };
+
+export const checkOf = (name: string): Check => {
+  const option = options[name];
+  if (typeof option !== 'object' || !option.check) throw new Error(`${name} is no checkbox`);
+  return option.check;
+};

@@ -48,12 +48,11 @@ test('A page can not be skipped whole, and has a size in the design’s unit', (
   expect([shown.fields[SHEET_SIZE_HEIGHT], shown.numberLabelsPerPage]).toEqual([279.4, 33]);
 });
 
-test('Fields go where they are stored; a minus sign alone is no offset yet', () => {
+test('Fields go where they are stored', () => {
   const changes = labelChangesFor({
     fullSVG: true,
     [DITHER_CONFIG_THRESHOLD_VALUE]: 1.2,
     [PRINTER_COPIES]: 3,
-    tuneX: '-',
     tuneY: '-4',
     fullColor: true,
   });

@@ -28,6 +28,9 @@ export interface SliderProps {
   readonly stepperDownText?: string;
   readonly stepperUpText?: string;
   readonly stepperStep?: number;
+  /** Stand at the ends of the track. */
+  readonly before?: ReactNode;
+  readonly after?: ReactNode;
   readonly className?: string;
   readonly style?: CSSProperties;
 }
@@ -131,6 +134,7 @@ export const Slider = (props: SliderProps) => {
         </div>
       )}
       <div className={styles.track}>
+        {props.before}
         {hasChevrons && chevron(-1, 'Less')}
         <Track
           className={styles.bar}
@@ -150,6 +154,7 @@ export const Slider = (props: SliderProps) => {
         />
         {description === undefined && valueChip}
         {hasChevrons && chevron(1, 'More')}
+        {props.after}
       </div>
       {hasTexts && (
         <div className={styles.texts}>

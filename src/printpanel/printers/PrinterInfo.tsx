@@ -14,6 +14,7 @@ import {
 import { groupOfKind } from '../../model/printerGroups';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { PrinterCommands } from '../commands/PrinterCommands';
 import { CopyPrinterId } from './CopyPrinterId';
 import { choosePrinter } from './choosePrinter';
 import { InkLevelsDisplay } from './InkLevelsDisplay';
@@ -91,7 +92,10 @@ export const PrinterInfo = () => {
             </Button.Group>
           )}
           {usbPrinter && (
-            <PrinterNicknamePopup nickname={usbPrinter.nickname ?? ''} onNicknameChange={rename} />
+            <>
+              <PrinterNicknamePopup nickname={usbPrinter.nickname ?? ''} onNicknameChange={rename} />
+              <PrinterCommands printer={usbPrinter} />
+            </>
           )}
           {!isMakingFiles && (
             <Button

@@ -3,7 +3,7 @@ import type { PrinterRecord } from '../../model/records';
 import { useAppState } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { offeredChoices } from './offeredChoices';
+import { offeredSettings } from './offeredSettings';
 
 interface PrinterSettingsProps {
   /** Told the setting's name and the value that was chosen. */
@@ -18,12 +18,12 @@ interface PrinterSettingsProps {
 export const PrinterSettings = ({ change, printer, initialValues }: PrinterSettingsProps) => {
   const selected = useAppState(({ selectedPrinter }) => selectedPrinter);
   const design = useAppState(({ labelConfig }) => labelConfig.printerConfig);
-  const choices = offeredChoices(printer ?? selected, initialValues ?? design);
-  if (choices.length === 0) return null;
+  const offered = offeredSettings(printer ?? selected, initialValues ?? design);
+  if (offered.length === 0) return null;
   return (
     <>
       <h3 className="section-heading">Printer Settings</h3>
-      {choices.map(({ name, listed, current, textOf, faceOf = String, help }) => {
+      {offered.map(({ name, listed, current, textOf, faceOf = String, help }) => {
         const text = (value: unknown) => textOf(String(value));
         return (
           <OrvPopper

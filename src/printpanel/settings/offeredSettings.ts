@@ -1,9 +1,9 @@
 import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import type { Values } from '../../lib/values';
 import type { PrinterRecord } from '../../model/records';
-import { type NamedChoice, printerChoices } from '../options';
+import { type ListedSetting, listedSettings, type Named } from '../options';
 
-export interface OfferedChoice extends NamedChoice {
+export interface OfferedSetting extends Named<ListedSetting> {
   /** The values that the printer takes. */
   readonly listed: readonly unknown[];
   /** The value that prints now; the printer need not list it. */
@@ -11,15 +11,15 @@ export interface OfferedChoice extends NamedChoice {
 }
 
 /** What can be set for a printer. The preview printer has no such settings, nor have the printers behind it. */
-export const offeredChoices = (printer: PrinterRecord | null, design: Values): readonly OfferedChoice[] => {
+export const offeredSettings = (printer: PrinterRecord | null, design: Values): readonly OfferedSetting[] => {
   if (!printer || isPreviewPrinter(printer.id)) return [];
   const { defaultConfig } = printer;
-  return printerChoices.flatMap((choice) => {
-    const { name, worthFrom = 1, printerDefault = '', fallback = first } = choice;
+  return listedSettings.flatMap((setting) => {
+    const { name, worthFrom = 1, printerDefault = '', fallback = first } = setting;
     const listed: readonly unknown[] = defaultConfig[name] ?? [];
     if (listed.length < worthFrom) return [];
     const said = [design[name], defaultConfig[printerDefault]].find(isSet);
-    return { ...choice, listed, current: said ?? fallback(listed) };
+    return { ...setting, listed, current: said ?? fallback(listed) };
   });
 };
 
