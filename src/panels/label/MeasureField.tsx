@@ -1,4 +1,5 @@
 import { type ComponentProps, useRef } from 'react';
+import { useAppState } from '../../widgets/appStore';
 import { renderDimensionField } from '../../widgets/DimensionField';
 import { useField } from '../../widgets/form/FormScope';
 import { isDimensionText } from '../../widgets/numberTexts';
@@ -16,20 +17,22 @@ interface MeasureFieldProps
 /** A measure of the label, in the design's unit. */
 export const MeasureField = ({ name, settle, ...field }: MeasureFieldProps) => {
   const { value, change } = useField(name);
-  const metric = useField('metric');
+  const { change: changeUnit } = useField('metric');
+  // The unit changes together with the measures.
+  const isMetric = useAppState(({ labelConfig }) => labelConfig.metric);
   const before = useRef<string | null>(null);
   const text = String(value ?? '');
   const leave = () => {
-    const settled = settle(text, { isMetric: metric.value, before: before.current });
+    const settled = settle(text, { isMetric, before: before.current });
     if (String(settled ?? '') !== text || (text === '' && settled !== value)) change(settled);
   };
   return renderDimensionField({
     ...field,
     value,
-    isMetric: metric.value,
-    hasError: settle('', { isMetric: metric.value, before: 'kept' }) === 'kept' && text === '',
-    onClick: () => metric.change(!metric.value),
-    onChange: (typed) => isDimensionText(typed, metric.value) && change(typed),
+    isMetric,
+    hasError: settle('', { isMetric, before: 'kept' }) === 'kept' && text === '',
+    onClick: () => changeUnit(!isMetric),
+    onChange: (typed) => isDimensionText(typed, isMetric) && change(typed),
     onFocus: ({ currentTarget }) => {
       before.current = text;
       currentTarget.select();
