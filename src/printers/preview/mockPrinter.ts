@@ -191,7 +191,7 @@ export class MockPrinter implements SourcePrinter {
     const picture = await helper.pictureOf(job);
     // The page grows on both sides, so that the label moves also where the printer centres the page.
     const shift = Number(job.config.tuneX) || 0;
-    const label = sizeOf(job, helper.dpi);
+    const label = pageSizeOf(job, helper.dpi);
     const width = label.width + (2 * Math.abs(shift)) / helper.dpi;
     const page = { ...DefaultSheetLetter, width, height: label.height };
     const document = await helper.newPage(page, designNameOf(job));
@@ -260,11 +260,11 @@ export class MockPrinter implements SourcePrinter {
   }
 }
 
-/** In inches. Printers know papers by their exact measures, which dots only come near. */
-const sizeOf = ({ imageWidth, imageHeight, labelSize }: PrintJobRecord, dpi: number) => {
-  const exact = (measure: number | undefined, dots: number) =>
-    measure && Math.abs(measure * dpi - dots) <= 1 ? measure : dots / dpi;
-  return { width: exact(labelSize?.width, imageWidth), height: exact(labelSize?.height, imageHeight) };
+/** In inches. Printers know their papers by exact measures, which whole dots only come near. */
+const pageSizeOf = ({ imageWidth, imageHeight, labelSize, config }: PrintJobRecord, dpi: number) => {
+  const sizeOf = (measure: number | undefined, dots: number) =>
+    config[MOCK_TARGET_PRINTER] && measure && Math.abs(measure * dpi - dots) <= 1 ? measure : dots / dpi;
+  return { width: sizeOf(labelSize?.width, imageWidth), height: sizeOf(labelSize?.height, imageHeight) };
 };
 
 /** The printer behind the preview printer makes the copies of a label, unless each has a page of its own. */
