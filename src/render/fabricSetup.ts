@@ -75,12 +75,18 @@ export type CanvasId =
 
 export const DefaultBackgroundColor = 'rgba(255, 255, 255, 0)';
 
+export const OBJECT_BORDER_COLOR_DEFAULT = 'rgba(33, 133, 208, 1)';
+export const OBJECT_BORDER_COLOR_HIDDEN = 'rgba(251, 189, 10, 1)';
+export const OBJECT_BORDER_COLOR_CONDITIONAL = 'rgba(58, 184, 72, 1)';
+
 /** A canvas with `selection` on is interactive. */
 export const CanvasSettings = {
   [CANVAS_ID_USER]: {
     selection: true,
     isDrawingMode: false,
     selectionLineWidth: 2,
+    selectionColor: 'rgba(33, 133, 208, 0.1)',
+    selectionBorderColor: OBJECT_BORDER_COLOR_DEFAULT,
     backgroundColor: DefaultBackgroundColor,
     preserveObjectStacking: true,
     imageSmoothingEnabled: false,
@@ -154,10 +160,6 @@ export const PropertiesForCloning = [
 /** Not the library's `selected`, which tells texts whether the next click begins to edit them. */
 export const isSelected = (object: FabricObject): boolean =>
   object.canvas instanceof Canvas && object.canvas.getActiveObjects().includes(object);
-
-export const OBJECT_BORDER_COLOR_DEFAULT = 'rgba(33, 133, 208, 1)';
-export const OBJECT_BORDER_COLOR_HIDDEN = 'rgba(251, 189, 10, 1)';
-export const OBJECT_BORDER_COLOR_CONDITIONAL = 'rgba(58, 184, 72, 1)';
 
 /** The type names that design files hold, which are not the library's present ones. */
 const storedTypes = {

@@ -45,7 +45,8 @@ export class Picture extends FabricImage {
   override applyResizeFilters(): void {}
 
   override _render(context: CanvasRenderingContext2D): void {
-    if (this.isDithered() && !this.isMoving && this.isResized()) this.applyFilters();
+    // While it is sized by hand, its dots only come along.
+    if (this.isDithered() && !this.isDragged() && this.isResized()) this.applyFilters();
     const isCoarse = !this.isDithered() && this._filterScalingX < 1;
     context.imageSmoothingEnabled = (this.imageSmoothing && !isCoarse) || this.isReduced();
     context.imageSmoothingQuality = 'high';
@@ -64,6 +65,10 @@ export class Picture extends FabricImage {
     context.imageSmoothingEnabled = true;
     super._renderFill(context);
     Object.assign(this, { _element, _filterScalingX, _filterScalingY });
+  }
+
+  private isDragged(): boolean {
+    return Boolean(this.canvas?._currentTransform?.actionPerformed) && isSelected(this);
   }
 
   private isLookedAt(): boolean {
