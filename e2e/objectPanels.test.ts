@@ -2,6 +2,7 @@ import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { wait } from '../src/lib/promises';
 import type { Values } from '../src/lib/values';
 import { startTavrel, type TestWindow } from './helper';
 
@@ -20,7 +21,7 @@ const openDesign = async (name: string) => {
     await design.press('Ctrl+S');
     return expect.poll(() => config(at));
   };
-  return { app, design, config, saved };
+  return { design, config, saved };
 };
 
 test('A text is changed in its panel, undone and saved', async () => {
@@ -36,6 +37,27 @@ test('A text is changed in its panel, undone and saved', async () => {
   await (await saved(0)).toMatchObject({ text: 'Good morning', fontId });
   await design.click('Undo');
   await (await saved(0)).toMatchObject({ text: 'Hello', fontId });
+});
+
+test('What was typed a moment ago is saved, kept when the field is left, and undone first', async () => {
+  const { design, saved } = await openDesign('hello');
+  await design.click('Hello');
+  await design.fill('Text', 'Saved');
+  await (await saved(0)).toMatchObject({ text: 'Saved' });
+
+  await design.click('Saved');
+  await design.fill('Text', 'Left');
+  const { x, y } = await design.see('#label');
+  await design.clickAt(x, y + 250);
+  await design.seeNot('Kind');
+  await (await saved(0)).toMatchObject({ text: 'Left' });
+
+  // What is typed after a pause is another step.
+  await wait(1000);
+  await design.click('Left');
+  await design.fill('Text', 'Undone');
+  await design.click('Undo');
+  await (await saved(0)).toMatchObject({ text: 'Left' });
 });
 
 /** Chooses an entry of a menu. */

@@ -1,6 +1,8 @@
 import { TextInput } from '@mantine/core';
 import { type KeyboardEvent, useRef } from 'react';
 import { leadingNumber } from '../../lib/numbers';
+import { ELEMENT_TEXT } from '../../model/constants';
+import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { useDraft } from '../../widgets/useDraft';
 import { isPointSizeText, steppedPointSize } from './pointSizes';
@@ -11,20 +13,32 @@ export const CalcPtSize = ({ onFocus }: { onFocus: () => void }) => {
   const { draft, begin, end } = useDraft(value);
   const text = draft ?? String(value ?? '');
   const textBefore = useRef('');
+  // With several texts selected each change asks for which of them it is meant: only once, for the whole number.
+  const asksFirst = useAppState(
+    ({ canvasRecord }) =>
+      canvasRecord.present.objects.filter(({ selected, type }) => selected && type === ELEMENT_TEXT).length >
+      1,
+  );
 
   const type = (typed: string) => {
     if (!isPointSizeText(typed)) return;
     // On the way to a number the text keeps its size.
-    if (Number.isNaN(leadingNumber(typed))) begin(typed, value);
+    if (asksFirst || Number.isNaN(leadingNumber(typed))) begin(typed, value);
     else change(typed);
+  };
+  const settle = () => {
+    if (text === '') change(textBefore.current);
+    else if (!Number.isNaN(leadingNumber(text)) && draft !== null) change(text);
+    end();
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // Never an order to delete the object.
     if (event.key === 'Backspace') event.stopPropagation();
+    if (event.key === 'Enter') settle();
     if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
     event.preventDefault();
     const stepped = steppedPointSize(text, event.key === 'ArrowUp' ? 1 : -1);
-    if (stepped) change(stepped);
+    if (stepped) type(stepped);
   };
   return (
     <TextInput
@@ -40,10 +54,7 @@ export const CalcPtSize = ({ onFocus }: { onFocus: () => void }) => {
       }}
       onChange={({ currentTarget }) => type(currentTarget.value)}
       onKeyDown={onKeyDown}
-      onBlur={() => {
-        if (text === '') change(textBefore.current);
-        end();
-      }}
+      onBlur={settle}
     />
   );
 };

@@ -51,7 +51,8 @@ export const text: KindOnCanvas = {
   measure: (config, object) => {
     if (object instanceof CurvedText) return null;
     const calcPtSize = calcFontSizeWithCanvasObject(object as IText);
-    return calcPtSize === config.calcPtSize ? null : { sizes: { calcPtSize }, isChanged: true };
+    // A typed size is a text.
+    return calcPtSize === Number(config.calcPtSize) ? null : { sizes: { calcPtSize }, isChanged: true };
   },
 
   isAt: isAtLine,
