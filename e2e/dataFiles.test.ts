@@ -1,10 +1,20 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import type { Values } from '../src/lib/values';
+import { ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
-import { startTavrel } from './helper';
+import { startTavrel, until } from './helper';
 import { printedPdfs } from './printed';
 
 const newFolder = (): string => {
@@ -20,10 +30,17 @@ const textsOf = (pdf: string): string[] =>
     .slice(0, -1)
     .map((page) => page.trim().replace(/\s+/g, ' '));
 
+const cityDesign = (folder: string, dataImport: Values = {}): string => {
+  const path = join(folder, 'Cities.tqc');
+  writeDesign(path, [text('{CITY}', 0, 0), text('{ZIP}', 0, 100)], { fullSVG: true });
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  writeFileSync(path, JSON.stringify({ ...saved, dataImport: { ...ImportRecord(), ...dataImport } }));
+  return path;
+};
+
 test('A file dropped on a design prints a label for each row', async () => {
   const folder = newFolder();
-  const design = join(folder, 'Cities.tqc');
-  writeDesign(design, [text('{CITY}', 0, 0), text('{ZIP}', 0, 100)], { fullSVG: true });
+  const design = cityDesign(folder);
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'City,Zip\nKöln,01067\nBonn,53111\n');
   const app = await startTavrel({ args: [design] });
@@ -34,4 +51,51 @@ test('A file dropped on a design prints a label for each row', async () => {
   await window.click('Print');
   const [pdf] = await printedPdfs(app);
   expect(textsOf(pdf!)).toEqual(['Köln 01067', 'Bonn 53111']);
+});
+
+test('A data file that is written anew changes the label, and the chosen row stays', async () => {
+  const folder = newFolder();
+  const cities = join(folder, 'cities.csv');
+  writeFileSync(cities, 'City,Zip\nKöln,01067\nBonn,53111\n');
+  const app = await startTavrel({ args: [cityDesign(folder), cities] });
+  const window = await app.design('Cities');
+  const onLabel = () =>
+    window.evaluate(() => document.querySelector<HTMLCanvasElement>('#canvas-id-user')!.toDataURL());
+  await window.seeNot('Loading...');
+  const imported = (count: number) =>
+    until(
+      () =>
+        window.evaluate((wanted) => performance.getEntriesByName('rows imported').length === wanted, count),
+      `Not ${count} imports`,
+    );
+  await imported(1);
+  const before = await onLabel();
+  // Written beside it and renamed, as most programs do.
+  writeFileSync(`${cities}.new`, 'City,Zip\nKassel,1\nMainz,2\n');
+  const begun = Date.now();
+  renameSync(`${cities}.new`, cities);
+  await until(async () => (await onLabel()) !== before, 'The label did not follow');
+  expect(Date.now() - begun).toBeLessThan(2000);
+  await window.click('Print');
+  const [pdf] = await printedPdfs(app);
+  expect(textsOf(pdf!)).toEqual(['Kassel 1']);
+});
+
+test('Files in the batch folder print in their order, and are removed then', async () => {
+  const folder = newFolder();
+  const batch = join(folder, 'batch');
+  mkdirSync(batch);
+  writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nHere before,0\n');
+  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch })] });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await new Promise((done) => setTimeout(done, 1000));
+  const count = Number(process.env.BATCH ?? 5);
+  for (let i = 1; i <= count; i++) writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\n`);
+  writeFileSync(join(batch, 'faulty.xlsx'), 'PK this is no workbook');
+  const pdfs = await printedPdfs(app, count);
+  expect(pdfs.flatMap(textsOf)).toEqual(Array.from({ length: count }, (_, i) => `Order ${i + 1}`));
+  await until(async () => readdirSync(batch).length === 2, 'Not removed');
+  expect(readdirSync(batch)).toEqual(['faulty.xlsx', 'mine.csv']);
+  expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
 });

@@ -38,12 +38,14 @@ export interface NewWindowOptions {
   readonly integration?: string;
 }
 
-/** Where a design's print writes beside the printer. The places come from its file, which may be a stranger's. */
+/** What a design changes on the disk. The places come from its file, which may be a stranger's. */
 export interface DesignOutput {
   /** Path of the print log. */
-  readonly log: string | null;
+  readonly log?: string | null;
   /** Folder of the pictures or PDF documents, as the design names it. */
-  readonly labels: string | null;
+  readonly labels?: string | null;
+  /** Folder whose data files are printed and then removed. */
+  readonly batch?: string | null;
   /** The reference of a remote command. */
   readonly requestRef?: string;
 }

@@ -1,18 +1,28 @@
 import { stat } from '../../desktop/window/files';
+import {
+  RESOURCE_FILENAME,
+  RESOURCE_FILENAME_INTEGRATION,
+  RESOURCE_FILENAME_SHARED,
+} from '../../import/dataSource';
 import { resolveImportPathForCurrentPlatform } from '../../import/storedPath';
 import { getPlatform } from '../../lib/identity';
 import { folderOf, joinPath, pathFromFolder } from '../../lib/paths';
-import type { AppStateRecord } from '../../model/records';
+import type { AppStateRecord, DataSourceRecord } from '../../model/records';
 
-/** Where the data file of a design lies on this computer; null for a path of another system. */
-export const usablePath = (path: string, { saved }: AppStateRecord): string | null => {
-  const resolution = resolveImportPathForCurrentPlatform(path, saved?.path || null, getPlatform() === 'Win');
-  console.info(`data file ${path} of ${saved?.path || 'an unsaved design'}:`, resolution.reason);
+/** Where a source's file lies on this computer. Null without one, and for a path of another system. */
+export const dataFileOf = (
+  { resource, config, sharedConfig }: DataSourceRecord,
+  { saved, integrations }: AppStateRecord,
+): string | null => {
+  if (resource === RESOURCE_FILENAME_INTEGRATION)
+    return integrations[config.integrationClient?.id]?.filePath ?? null;
+  if (resource === RESOURCE_FILENAME_SHARED) return sharedConfig.path ?? null;
+  if (resource !== RESOURCE_FILENAME || !config.path) return null;
+  const design = saved?.path || null;
+  const resolution = resolveImportPathForCurrentPlatform(config.path, design, getPlatform() === 'Win');
+  if (!resolution.isUsable) console.warn(`data file ${config.path} of ${design}: ${resolution.reason}`);
   return resolution.resolvedPath ?? null;
 };
-
-/** The same, but always a path: reading one that leads nowhere says so to the user. */
-export const resolvedPath = (path: string, state: AppStateRecord): string => usablePath(path, state) ?? path;
 
 /** How the design names the file: from its own folder where that works, so that both can move together. */
 export const pathToStore = async (path: string, { saved }: AppStateRecord): Promise<string> => {

@@ -2,18 +2,17 @@ import {
   dataSourceRecordForFilename,
   dataSourceRecordForIntegrationClient,
   isFileSource,
-  RESOURCE_FILENAME,
-  RESOURCE_FILENAME_INTEGRATION,
 } from '../../import/dataSource';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { readingOptions } from '../../import/readingOptions';
 import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import type { Values } from '../../lib/values';
-import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
+import type { DataSourceRecord, ImportRecord } from '../../model/records';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { forgetCompanion } from '../record/stepCompanions';
 import { incrementRendering } from '../window/ui';
-import { resolvedPath } from './dataFilePath';
+import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
 
 // Rows from files. These actions reject when nothing was imported, and then they have changed nothing. Whoever
@@ -69,11 +68,12 @@ const importSource =
   (source: DataSourceRecord, options: Values, occasion: Occasion): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const turn = ++begun;
-    const path = dataFileOf(source, getState());
+    const path = dataFileOf(source, getState()) ?? source.config.path;
     if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
     dispatch(incrementRendering(1));
     try {
-      const read = () => readDataFile(path, options, getState().dataImport);
+      const task = { path, options: readingOptions(options), dialogOnFailure: !occasion.isAutomatic };
+      const read = () => readDataFile(task, getState().dataImport);
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');
       stored = turn;
@@ -85,14 +85,6 @@ const importSource =
       dispatch(incrementRendering(-1));
     }
   };
-
-/** Where the source's file lies on this computer. */
-const dataFileOf = ({ resource, config, sharedConfig }: DataSourceRecord, state: AppStateRecord) => {
-  if (resource === RESOURCE_FILENAME) return config.path && resolvedPath(config.path, state);
-  if (resource === RESOURCE_FILENAME_INTEGRATION)
-    return state.integrations[config.integrationClient?.id]?.filePath;
-  return sharedConfig.path;
-};
 
 /** What a source's settings say about its place, which no reading option changes. */
 const placeOf = ({ config }: DataSourceRecord): Values =>

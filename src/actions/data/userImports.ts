@@ -1,11 +1,12 @@
 import { RESOURCE_FILENAME, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import { DataImportExtensions } from '../../import/importable';
-import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import type { AppThunk } from '../../model/store';
 import { showErrorBox } from '../window/windowDialogs';
-import { pathToStore, resolvedPath } from './dataFilePath';
+import { dataFileOf, pathToStore } from './dataFilePath';
+import { importFailure } from './importFailure';
 import { importFile, importIntegration, importShared, reimport } from './imports';
 
 // Imports that the user asks for. He reads why one failed, and may choose another file.
@@ -51,8 +52,9 @@ export const setImportIndex = (importIndex: number) => reloadImportedData({ impo
 
 /** Shows the data file in the system's file manager. */
 export const showImportFile = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
-  const path = getState().dataImport.dataSource?.config.path;
-  if (path) await request('showInFolder', resolvedPath(path, getState()));
+  const { dataSource } = getState().dataImport;
+  const path = dataSource && (dataFileOf(dataSource, getState()) ?? dataSource.config.path);
+  if (path) await request('showInFolder', path);
   else console.warn('showImportFile: no import file path set');
 };
 
@@ -65,18 +67,9 @@ const telling =
     } catch (error) {
       console.error('import error:', error);
       const { message } = error as Error;
-      await showImportFailure(message);
+      const told = importFailure(message);
+      if (told) await showErrorBox(told.title, told.text);
       const isFile = resource === RESOURCE_FILENAME || resource === RESOURCE_FILENAME_INTEGRATION;
       if (isFile && message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) await dispatch(importFileDialog());
     }
   };
-
-/** Resolves when the user has read it. */
-export const showImportFailure = async (message: string): Promise<void> => {
-  if (message === ERROR_NO_DATA) await showErrorBox('No Data', 'Oops, there are no rows to load.');
-  else if (message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG))
-    await showErrorBox(
-      'Import Error',
-      `Unable to read the file. ${message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length)}`,
-    );
-};

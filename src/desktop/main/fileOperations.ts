@@ -1,3 +1,4 @@
+import type { Stats } from 'node:fs';
 import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Answer, diskFile, diskFilePart, json } from './answers';
@@ -11,6 +12,12 @@ export type Operation = (
   body: Uint8Array,
   window: string,
 ) => Promise<Answer> | Answer;
+
+const aboutFile = (found: Stats) => ({
+  size: found.size,
+  mtimeMs: found.mtimeMs,
+  kind: found.isDirectory() ? 'folder' : 'file',
+});
 
 const pictures = new OutsidePictures();
 
@@ -72,11 +79,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
       throw error;
     });
     if (!found) return json(null);
-    return json({
-      size: found.size,
-      mtimeMs: found.mtimeMs,
-      kind: found.isDirectory() ? 'folder' : 'file',
-    });
+    return json(aboutFile(found));
   },
 
   readFolder: async (query) => json(await readdir(pathOf(query))),
@@ -87,7 +90,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     const entries = await Promise.all(
       (await readdir(folder)).map(async (name) => {
         const found = await stat(join(folder, name)).catch(() => null);
-        return found && { name, kind: found.isDirectory() ? 'folder' : 'file', mtimeMs: found.mtimeMs };
+        return found && { name, ...aboutFile(found) };
       }),
     );
     return json(entries.filter(Boolean));

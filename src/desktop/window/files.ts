@@ -10,11 +10,14 @@ export interface FileStat {
 /** An answer of the main process takes several times as much memory on its way. */
 const PART_BYTES = 8 * 1024 * 1024;
 
+/** Less than `length` bytes where the file ends. */
+export const readPart = async (path: string, start: number, length: number): Promise<Blob> =>
+  (await callDesktop('readPart', { path, start, length })).blob();
+
 const readFile = async (path: string): Promise<Blob> => {
   const parts: Blob[] = [];
   do {
-    const start = parts.length * PART_BYTES;
-    parts.push(await (await callDesktop('readPart', { path, start, length: PART_BYTES })).blob());
+    parts.push(await readPart(path, parts.length * PART_BYTES, PART_BYTES));
   } while (parts.at(-1)!.size === PART_BYTES);
   return new Blob(parts);
 };
@@ -53,6 +56,14 @@ export const existsSync = (path: string): boolean => callDesktopNow('exists', { 
 /** Null when there is nothing at the path. */
 export const stat = async (path: string): Promise<FileStat | null> =>
   (await callDesktop('stat', { path })).json();
+
+export interface FolderEntry extends FileStat {
+  readonly name: string;
+}
+
+/** What lies in a folder. */
+export const listFolder = async (path: string): Promise<readonly FolderEntry[]> =>
+  (await callDesktop('list', { path })).json();
 
 /** The names in a folder. */
 export const readFolder = async (path: string): Promise<string[]> =>

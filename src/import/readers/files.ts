@@ -1,4 +1,4 @@
-import type { Values } from '../../lib/values';
+import type { ReadingOptions } from '../readingOptions';
 import { splitCsv } from './csv';
 import type { Records } from './rows';
 import { decodeText } from './text';
@@ -11,18 +11,22 @@ export const ERROR_NO_DATA = 'ERROR_NO_DATA';
 export interface FileContent {
   readonly records: Records;
   /** How the file was read, to be kept with its source. */
-  readonly config: Values;
+  readonly config: ReadingOptions & { readonly indexNames?: readonly string[] };
 }
 
 /** Reads a data file by the ending of its name. */
-export const readRecords = async (path: string, bytes: Uint8Array, options: Values): Promise<FileContent> => {
+export const readRecords = async (
+  path: string,
+  bytes: Uint8Array,
+  options: ReadingOptions,
+): Promise<FileContent> => {
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
   if (ending.includes('xls')) return readSheet(bytes, options);
   if (ending === 'vcf') return { records: readCards(decodeText(bytes)), config: options };
   return { records: splitCsv(decodeText(bytes), options.delimeter ?? ','), config: options };
 };
 
-const readSheet = async (bytes: Uint8Array, options: Values): Promise<FileContent> => {
+const readSheet = async (bytes: Uint8Array, options: ReadingOptions): Promise<FileContent> => {
   // Takes longer to load than most files take to read.
   const { readWorkbook } = await import('./workbook');
   try {

@@ -1,6 +1,6 @@
-import type { Values } from '../../lib/values';
 import type { ImportRecord } from '../../model/records';
 import { strictVariableFromString } from '../../model/variableNames';
+import type { ReadingOptions } from '../readingOptions';
 
 // The records of a data file become columns, which are variables, and rows, which are labels.
 
@@ -17,7 +17,10 @@ export interface DataTable {
 export type DataRows = ImportRecord['data'];
 
 /** Finds the titles, unless the options say where they are, or that every record is data. */
-export const tableOf = (records: Records, { ignoreHeader = false, headerRow }: Values = {}): DataTable => {
+export const tableOf = (
+  records: Records,
+  { ignoreHeader = false, headerRow }: ReadingOptions = {},
+): DataTable => {
   const headerIndex = headerRow ?? likelyHeader(records);
   const titles = records[headerIndex];
   if (!titles) return { header: [], records: [] };

@@ -1,20 +1,15 @@
 import { type CellObject, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
-import type { Values } from '../../lib/values';
+import type { ReadingOptions } from '../readingOptions';
+import type { FileContent } from './files';
 import type { Records } from './rows';
 import { decodeText } from './text';
 
 /** More than this computer could hold while it is read. */
 const MOST_UNPACKED_BYTES = 512 * 1024 * 1024;
 
-export interface Sheet {
-  readonly records: Records;
-  /** What to keep with the source: how it was read, and which sheets there are. */
-  readonly config: Values;
-}
-
 /** One sheet of a workbook, with its cells as the spreadsheet shows them. */
-export const readWorkbook = (bytes: Uint8Array, options: Values): Sheet => {
+export const readWorkbook = (bytes: Uint8Array, options: ReadingOptions): FileContent => {
   const { importIndex: wanted = 0, ignoreHeader = false, headerRow } = options;
   const file = workbookFile(bytes);
   let workbook = readSheet(file, wanted);

@@ -1,14 +1,18 @@
-import { readBytes, stat } from '../../desktop/window/files';
+import { readBytes } from '../../desktop/window/files';
 import type { Values } from '../../lib/values';
 import { ERROR_SHOW_IMPORT_FILE_DIALOG, readRecords } from '../readers/files';
 import { type PackedRecords, packRecords } from '../readers/packed';
 import { tableOf } from '../readers/rows';
+import type { ReadingOptions } from '../readingOptions';
+import { cacheKeyForFilePath } from './cacheKey';
 
 // Reads one data file beside the page, and then ends with all the memory that this took.
 
 export interface DataFileTask {
   readonly path: string;
-  readonly options: Values;
+  readonly options: ReadingOptions;
+  /** Whether the user waits for it: he can choose another file when this one can't be read. */
+  readonly dialogOnFailure: boolean;
 }
 
 export type DataFileMessage =
@@ -19,24 +23,16 @@ export type DataFileMessage =
 
 const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMessage(message, { transfer });
 
-/** The file's time and size tell later whether it has changed. */
-const cacheKeyForFilePath = async (path: string): Promise<string> => {
-  const found = await stat(path);
-  if (!found) throw new Error(`There is no file ${path}.`);
-  return JSON.stringify({ path, mtimeMs: String(found.mtimeMs), size: String(found.size) });
-};
-
 const readWhole = async (path: string): Promise<{ bytes: Uint8Array; cacheKey: string }> => {
   const cacheKey = await cacheKeyForFilePath(path);
+  if (!cacheKey) throw new Error(`There is no file ${path}.`);
   const bytes = await readBytes(path);
   if (cacheKey !== (await cacheKeyForFilePath(path))) throw new Error(`Another program is writing ${path}.`);
   return { bytes, cacheKey };
 };
 
-const read = async ({ path, options }: DataFileTask): Promise<void> => {
-  if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
+const read = async ({ path, options, dialogOnFailure }: DataFileTask): Promise<void> => {
   const { bytes, cacheKey } = await readWhole(path).catch(({ message }: Error) => {
-    const { dialogOnFailure = true } = options;
     throw new Error(dialogOnFailure ? `${ERROR_SHOW_IMPORT_FILE_DIALOG} Error:${message}` : message);
   });
   const content = await readRecords(path, bytes, options);

@@ -1,4 +1,5 @@
 import { isEqual, type Values } from '../../lib/values';
+import { ERROR_SHOW_IMPORT_FILE_DIALOG } from '../readers/files';
 import { unpackRows } from '../readers/packed';
 import type { DataRows } from '../readers/rows';
 import type { DataFileMessage, DataFileTask } from './dataFileWorker';
@@ -15,8 +16,7 @@ export interface ImportedData {
  * records, so that undo keeps no second copy of them.
  */
 export const readDataFile = (
-  path: string,
-  options: Values,
+  task: DataFileTask,
   earlier: Pick<ImportedData, 'header' | 'data'>,
 ): Promise<ImportedData> => {
   const worker = new Worker(new URL('./dataFileWorker.ts', import.meta.url), { type: 'module' });
@@ -40,9 +40,9 @@ export const readDataFile = (
     };
     worker.onerror = (event) => {
       event.preventDefault();
-      reject(new Error(event.message || 'The file is too large to be read.'));
+      reject(new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} ${event.message || 'It is too large.'}`));
     };
   });
-  worker.postMessage({ path, options } satisfies DataFileTask);
+  worker.postMessage(task);
   return read.finally(() => worker.terminate());
 };

@@ -1,13 +1,14 @@
+import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
+import { reimport } from '../../actions/data/imports';
 import { designDamage } from '../../actions/document/designDamage';
 import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
-import { RESOURCE_TABLE } from '../../import/dataSource';
 import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
 import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
-import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
-import type { Store } from '../../model/store';
+import type { LabelConfigRecord } from '../../model/records';
+import type { AppThunk, Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
@@ -104,8 +105,7 @@ export class RendererCommander {
       restorePrinter = await dispatch(choosePrinter(printer));
       this.lastChoice = { requestRef, restore: restorePrinter };
       report('PRINT_START');
-      if (command.reloadData && isReadFromSource(getState()))
-        throw new Error('The data of this design can not be reloaded.');
+      if (command.reloadData) await dispatch(reloadRows());
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
       await dispatch(printCopy(printOptions(command, getState().labelConfig, signal)));
@@ -154,8 +154,16 @@ const printOptions = (
   return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
 };
 
-const isReadFromSource = ({ dataImport: { dataSource } }: AppStateRecord): boolean =>
-  dataSource !== null && dataSource.resource !== RESOURCE_TABLE;
+/** Old rows must not print when the new ones can't be read: whoever sent the command learns why. */
+const reloadRows = (): AppThunk<Promise<void>> => async (dispatch) => {
+  try {
+    await dispatch(reimport({}, { isAutomatic: true }));
+  } catch (error) {
+    void tellFailureAside(error as Error);
+    const { message } = error as Error;
+    throw new Error(importFailure(message)?.text ?? message);
+  }
+};
 
 const SendLifecycleToMain = (lifecycle: Lifecycle, message: Values, requestRef: unknown): void => {
   request('lifecycleStatus', { lifecycle, message, requestRef: requestRef as string | undefined }).catch(

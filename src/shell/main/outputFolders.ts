@@ -13,12 +13,23 @@ import type { SettingsStore } from './settings';
 
 // A design says where its print log, pictures and PDF documents go. It may be a stranger's: a folder that the user
 // never chose is confirmed once before anything is written there. Logs only ever add lines, so a folder that is
-// known serves the logs of all designs; pictures replace others of their name, so each design is confirmed for them.
+// known serves the logs of all designs; pictures replace others of their name, and data files are removed once they
+// are printed, so each design is confirmed for them.
 
 interface Place {
   readonly folder: string;
-  readonly isLog: boolean;
+  readonly use: keyof typeof uses;
 }
+
+/** What the user reads about a design and a folder. */
+const uses = {
+  log: (design: string, folder: string) =>
+    `${design} wants to log its prints in the folder ${folder}, which was never chosen on this computer.`,
+  labels: (design: string, folder: string) =>
+    `${design} wants to save its labels in the folder ${folder} and to replace files of the same names there.`,
+  batch: (design: string, folder: string) =>
+    `${design} wants to print every data file that is put into the folder ${folder}, and to remove it then.`,
+};
 
 export const registerOutputHandlers = (context: MainContext): void => {
   handle('allowOutput', async (output, id) => {
@@ -71,33 +82,33 @@ const allowFolders = (settings: SettingsStore, file: string | null, folders: rea
 };
 
 /** The real places: an archive can bring a link beside the design that leads anywhere. */
-const placesOf = async ({ log, labels, requestRef }: DesignOutput, design: string): Promise<Place[]> => {
+const placesOf = async (
+  { log, labels, batch, requestRef }: DesignOutput,
+  design: string,
+): Promise<Place[]> => {
   const places: Place[] = [];
   const folder = labels && pathFromFile(design, labels);
   // The program that asks for a picture gets it instead of a file.
   if (folder && !requestCallbacks.get(requestRef)?.callbackHandlesPrinting)
-    places.push({ folder: await realPath(folder), isLog: false });
+    places.push({ folder: await realPath(folder), use: 'labels' });
+  if (batch) places.push({ folder: await realPath(batch), use: 'batch' });
   if (!log) return places;
   const path = await realPath(log);
   if (!isDataFile(basename(path)) || hasHiddenPart(path))
     throw new Error(`The print log leads to ${path}, where nothing can be logged.`);
-  return [...places, { folder: dirname(path), isLog: true }];
+  return [...places, { folder: dirname(path), use: 'log' }];
 };
 
-const isAllowed = ({ settings }: MainContext, window: AppWindow, { folder, isLog }: Place): boolean => {
+const isAllowed = ({ settings }: MainContext, window: AppWindow, { folder, use }: Place): boolean => {
   if (window.outputFolders.has(folder)) return true;
   const designs = settings.settingValue('outputFolders')[folder];
-  return designs !== undefined && (isLog || designs.includes(window.file ?? ''));
+  return designs !== undefined && (use === 'log' || designs.includes(window.file ?? ''));
 };
 
 const WAY_OUT = 'Open it in Tavrel, print it there once and allow the folder.';
 
-const sentence = ({ name }: AppWindow, { folder, isLog }: Place): string => {
-  const design = isAbsolute(name) ? baseName(name) : 'This design';
-  return isLog
-    ? `${design} wants to log its prints in the folder ${folder}, which was never chosen on this computer.`
-    : `${design} wants to save its labels in the folder ${folder} and to replace files of the same names there.`;
-};
+const sentence = ({ name }: AppWindow, { folder, use }: Place): string =>
+  uses[use](isAbsolute(name) ? baseName(name) : 'This design', folder);
 
 const confirm = async (context: MainContext, window: AppWindow, place: Place): Promise<boolean> => {
   const { response } = await (await context.shell).messageBox(window.id, {

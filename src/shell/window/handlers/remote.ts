@@ -1,11 +1,15 @@
 import { selectOnlyPrinter } from '../../../actions/printers/printers';
 import type { Store } from '../../../model/store';
+import { followBatchFolder } from '../../../remote/window/batchFolder';
+import { followDataFile } from '../../../remote/window/dataFile';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import type { MessageHandlers } from '../installHandlers';
 
 /** What other programs ask of the window, and the printer that a new window was opened for. */
 export const remoteHandlers = (store: Store): MessageHandlers => {
   const commander = new RendererCommander(store);
+  followDataFile(store);
+  followBatchFolder(store, commander);
   return {
     selectPrinter: async (options) => {
       await commander.selectPrinterCallback(options);

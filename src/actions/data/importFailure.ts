@@ -1,0 +1,30 @@
+import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { showErrorBox } from '../window/windowDialogs';
+
+export interface ImportFailure {
+  readonly title: string;
+  readonly text: string;
+}
+
+/** What people read when an import fails; null for what only the log needs to know. */
+export const importFailure = (message: string): ImportFailure | null => {
+  if (message === ERROR_NO_DATA) return { title: 'No Data', text: 'Oops, there are no rows to load.' };
+  if (!message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) return null;
+  const cause = message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length);
+  return { title: 'Import Error', text: `Unable to read the file. ${cause}` };
+};
+
+let isTelling = false;
+
+/** For imports that nobody waits for. The next ones go on, and add no second box to one that is still open. */
+export const tellFailureAside = async ({ message }: Error): Promise<void> => {
+  const failure = importFailure(message);
+  if (!failure || isTelling) return;
+  isTelling = true;
+  try {
+    await showErrorBox(failure.title, failure.text);
+  } catch (error) {
+    console.error('tellFailureAside:', error);
+  }
+  isTelling = false;
+};

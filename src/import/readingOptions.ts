@@ -1,0 +1,30 @@
+import type { Values } from '../lib/values';
+
+/** How a data file is read. Designs keep it with their source, under these names. */
+export interface ReadingOptions {
+  /** Every record is data, and the columns get generic names. */
+  readonly ignoreHeader?: boolean;
+  /** Index of the record with the titles; it is looked for when this is absent. */
+  readonly headerRow?: number;
+  /** Between the fields of a text; a comma when this is absent. */
+  readonly delimeter?: string;
+  /** Which sheet of a workbook. */
+  readonly importIndex?: number;
+}
+
+const isIndex = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;
+
+const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown) => boolean } = {
+  ignoreHeader: (value) => typeof value === 'boolean',
+  headerRow: isIndex,
+  delimeter: (value) => typeof value === 'string' && value.length === 1,
+  importIndex: isIndex,
+};
+
+/** The options among a source's settings, which may come from a stranger's design. */
+export const readingOptions = (settings: Values): ReadingOptions =>
+  Object.fromEntries(
+    Object.entries(checks).flatMap(([name, isUsable]) =>
+      isUsable(settings[name]) ? [[name, settings[name]]] : [],
+    ),
+  );

@@ -1,0 +1,7 @@
+import { stat } from '../../desktop/window/files';
+
+/** What tells whether a file has changed: its time and size, with its path. Null for one that isn't there. */
+export const cacheKeyForFilePath = async (path: string): Promise<string | null> => {
+  const found = await stat(path);
+  return found && JSON.stringify({ path, mtimeMs: String(found.mtimeMs), size: String(found.size) });
+};

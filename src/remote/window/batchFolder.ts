@@ -1,0 +1,89 @@
+import { setAutoImport } from '../../actions/data/dataImport';
+import { tellFailureAside } from '../../actions/data/importFailure';
+import { importFile } from '../../actions/data/imports';
+import { listFolder, removeFiles } from '../../desktop/window/files';
+import { isImportable } from '../../import/importable';
+import { cacheKeyForFilePath } from '../../import/window/cacheKey';
+import { joinPath } from '../../lib/paths';
+import { wait } from '../../lib/promises';
+import { request } from '../../messages/window/messages';
+import { isBusy, isLoading } from '../../model/busy';
+import type { Store } from '../../model/store';
+import { printCopy } from '../../printjobs/PrintQueueActions';
+import { BatchFiles } from './batchFiles';
+import { jobsPrinted } from './jobsPrinted';
+import type { RendererCommander } from './RendererCommander';
+
+const LOOK_MS = 500;
+
+/** How long a printed file stays, for the eyes of whoever put it there. */
+const BatchWatchDeleteDelayMs = 3000;
+
+/** Prints every data file that is put into the design's batch folder, and then removes it. */
+export const followBatchFolder = (store: Store, commander: RendererCommander): void => {
+  let folder: string | null = null;
+  let files: BatchFiles | null = null;
+
+  const look = async (): Promise<void> => {
+    const state = store.getState();
+    if (isLoading(state)) return;
+    const { batchPath } = state.dataImport;
+    if (batchPath !== folder) {
+      folder = batchPath;
+      // The folder may have come with a stranger's design.
+      const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
+      files = isAllowed ? new BatchFiles() : null;
+    }
+    if (!folder || !files) return;
+    for (const name of files.takeNew(await listFolder(folder), performance.now())) {
+      const path = joinPath(folder, name);
+      if (isImportable(name)) void commander.enqueue(() => printFile(store, path));
+      else console.warn(`fsWatcherBatch unsupported file type ${name}`);
+    }
+  };
+
+  const lookAgain = async (): Promise<void> => {
+    await look().catch((error: Error) => console.error(`followBatchFolder: ${error.message}`));
+    setTimeout(lookAgain, LOOK_MS);
+  };
+  void lookAgain();
+};
+
+/** A file whose labels were not all printed stays where it is. */
+const printFile = async (store: Store, path: string): Promise<void> => {
+  const { dispatch, getState } = store;
+  try {
+    await idle(store);
+    if (!getState().selectedPrinter) throw new Error('No printer is selected');
+    dispatch(setAutoImport(false));
+    await dispatch(importFile(path, getState().dataImport.dataSource?.config, { isAutomatic: true }));
+    const { cacheKey } = getState().dataImport.dataSource!.config;
+    const requestRef = `batch-${crypto.randomUUID()}`;
+    await dispatch(printCopy({ requestContext: { requestRef }, throwErrors: true }));
+    removePrinted(store, path, { cacheKey, requestRef }).catch((error: Error) =>
+      console.error(`fsWatcherBatch ${path} was not removed: ${error.message}`),
+    );
+  } catch (error) {
+    console.error(`fsWatcherBatch ${path} was not printed:`, error);
+    void tellFailureAside(error as Error);
+  }
+};
+
+/** The user may be printing or working: the file waits for its turn. */
+const idle = async ({ getState }: Store): Promise<void> => {
+  while (isBusy(getState()) || getState().printQueue.spoolingProgress !== null) await wait(LOOK_MS);
+};
+
+const removePrinted = async (
+  store: Store,
+  path: string,
+  { cacheKey, requestRef }: { readonly cacheKey: string; readonly requestRef: string },
+): Promise<void> => {
+  if (!(await jobsPrinted(store, requestRef))) {
+    console.warn(`fsWatcherBatch ${path} stays: its labels were cancelled`);
+    return;
+  }
+  await wait(BatchWatchDeleteDelayMs);
+  // Another one may have come under its name.
+  if ((await cacheKeyForFilePath(path)) === cacheKey) await removeFiles([path]);
+};

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { BatchFiles, type FileInFolder } from './batchFiles';
+import { WrittenFile } from './writtenFile';
+
+/** Looks every quarter of a second while another program changes the file; gives when a new version was found. */
+const versionsFound = async (
+  known: string,
+  history: readonly (readonly [after: number, content: string | null])[],
+): Promise<number[]> => {
+  let content: string | null = known;
+  const file = new WrittenFile('/list.csv', known, {
+    keyOf: async () => content,
+    endsWithLineBreak: async () => content?.endsWith('\n') ?? false,
+  });
+  const found: number[] = [];
+  for (let now = 0; now < 20_000; now += 250) {
+    for (const [after, changed] of history) if (after <= now) content = changed;
+    if (await file.hasNewVersion(now)) found.push(now);
+  }
+  return found;
+};
+
+test('A file is read again once it has been written whole', async () => {
+  expect(await versionsFound('a\n', [])).toEqual([]);
+  expect(await versionsFound('a\n', [[1000, 'b\n']])).toEqual([1750]);
+  // Removed and written as a new one.
+  expect(
+    await versionsFound('a\n', [
+      [1000, null],
+      [1500, 'b\n'],
+    ]),
+  ).toEqual([2250]);
+  expect(
+    await versionsFound('a\n', [
+      [1000, ''],
+      [1250, 'b'],
+      [1500, 'b\nc'],
+      [2000, 'b\nc\n'],
+    ]),
+  ).toEqual([2750]);
+  // A slow writer pauses in the middle of a line.
+  expect(
+    await versionsFound('a\n', [
+      [1000, 'b\nc,'],
+      [4000, 'b\nc,d\n'],
+    ]),
+  ).toEqual([4750]);
+  expect(await versionsFound('a\n', [[1000, 'b']])).toEqual([6000]);
+  expect(await versionsFound('a', [[1000, 'b']])).toEqual([1750]);
+});
+
+const file = (name: string, mtimeMs: number, size = 5): FileInFolder => ({
+  name,
+  mtimeMs,
+  size,
+  kind: 'file',
+});
+
+test('New files of a folder are taken once, in their order, and not before they are written', () => {
+  const folder = new BatchFiles();
+  const old = file('old.csv', 1);
+  const twice = (entries: readonly FileInFolder[], at: number) => [
+    ...folder.takeNew(entries, at),
+    ...folder.takeNew(entries, at + 1000),
+  ];
+  expect(twice([old], 0)).toEqual([]);
+  const dropped = [
+    old,
+    file('2.csv', 8),
+    file('10.csv', 8),
+    file('1.csv', 9),
+    file('~$1.xlsx', 7),
+    file('new.csv', 7, 0),
+  ];
+  expect(twice(dropped, 2000)).toEqual(['2.csv', '10.csv', '1.csv']);
+  expect(twice([...dropped, { ...file('folder', 9), kind: 'folder' }], 4000)).toEqual([]);
+  // The user works on his own file; a taken one comes again.
+  expect(twice([file('old.csv', 12), file('2.csv', 13)], 6000)).toEqual(['2.csv']);
+  // A later file waits for the one that is still being written.
+  folder.takeNew([file('3.csv', 20, 1), file('4.csv', 21)], 8000);
+  expect(folder.takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 9000)).toEqual([]);
+  expect(folder.takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 10_000)).toEqual(['3.csv', '4.csv']);
+});

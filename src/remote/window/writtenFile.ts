@@ -1,0 +1,57 @@
+// A file that another program still writes would give half of its rows. Nobody says when that has ended, so a file
+// counts as written once it has rested for a while.
+
+const REST_MS = 700;
+
+/** A text that ended with a line break before, and now doesn't, is probably cut off in the middle. */
+const LONG_REST_MS = 5000;
+
+/** A file as it was last seen. */
+export interface Sight {
+  /** Its time and size. */
+  readonly key: string;
+  /** Since when, in milliseconds. */
+  readonly since: number;
+}
+
+export const look = (before: Sight | undefined, key: string, now: number): Sight =>
+  before?.key === key ? before : { key, since: now };
+
+export const hasRested = ({ since }: Sight, now: number): boolean => now - since >= REST_MS;
+
+/** What the watch needs of the disk. */
+export interface Disk {
+  /** Null for a file that isn't there. */
+  readonly keyOf: (path: string) => Promise<string | null>;
+  readonly endsWithLineBreak: (path: string) => Promise<boolean>;
+}
+
+/** Tells when another program has written the file anew, also as a new file under the old name. */
+export class WrittenFile {
+  private sight: Sight | undefined;
+  private hadLineBreak = false;
+
+  /** `known` is the file as the design holds it. */
+  constructor(
+    readonly path: string,
+    private known: string | null,
+    private readonly disk: Disk,
+  ) {}
+
+  /** Whether there is a new version to be read. Each is told once. */
+  async hasNewVersion(now: number): Promise<boolean> {
+    const key = await this.disk.keyOf(this.path);
+    if (key === null || key === this.known) {
+      if (key && !this.sight) this.hadLineBreak = await this.disk.endsWithLineBreak(this.path);
+      this.sight = key === null ? undefined : look(this.sight, key, now);
+      return false;
+    }
+    this.sight = look(this.sight, key, now);
+    if (!hasRested(this.sight, now)) return false;
+    const isCutOff = this.hadLineBreak && !(await this.disk.endsWithLineBreak(this.path));
+    if (isCutOff && now - this.sight.since < LONG_REST_MS) return false;
+    this.known = key;
+    this.sight = undefined;
+    return true;
+  }
+}
