@@ -12,10 +12,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Values } from '../src/lib/values';
-import { ImportRecord } from '../src/model/records';
+import { DataSourceRecord, ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
-import { printedPdfs } from './printed';
+import { barcodesOf, printedPdfs } from './printed';
+import { startServers } from './servers';
 
 const newFolder = (): string => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-data-'));
@@ -98,4 +99,23 @@ test('Files in the batch folder print in their order, and are removed then', asy
   await until(async () => readdirSync(batch).length === 2, 'Not removed');
   expect(readdirSync(batch)).toEqual(['faulty.xlsx', 'mine.csv']);
   expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
+});
+
+test('A command that wants the data read again prints it, or fails with the reason', async () => {
+  const { data, get } = await startServers();
+  const design = join(data, 'A.tqc');
+  const saved = JSON.parse(readFileSync(design, 'utf8'));
+  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'orders.csv' } });
+  const old = { BIN: 'OLD', ORDER: '1' };
+  const dataImport = { header: Object.keys(old), data: [old], selectedRow: 0, autoImport: false, dataSource };
+  writeFileSync(design, JSON.stringify({ ...saved, dataImport }));
+
+  const print = () => get('print', { design: 'A', rows: 'ALL', reloadData: 'true' });
+  const failed = await print();
+  expect([failed.status, await failed.json()]).toEqual([
+    500,
+    { error: `There is no file ${join(data, 'orders.csv')}.` },
+  ]);
+  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,2\n');
+  expect(await barcodesOf(await print())).toContain('NEW-2');
 });

@@ -112,3 +112,10 @@ prepareZXingModule({ overrides: { wasmBinary } });
 /** The barcodes on a picture, read by a library that isn't ours. */
 export const readBarcodesOf = (pixels: Uint8Array, width: number, height: number): Promise<ReadResult[]> =>
   readBarcodes({ data: new Uint8ClampedArray(pixels), width, height, colorSpace: 'srgb' } as ImageData);
+
+/** The texts of the barcodes on a label, whose paper is transparent. */
+export const barcodesOf = async (response: Response): Promise<string[]> => {
+  const { width, height, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
+  for (let at = 0; at < data.length; at += 4) if (data[at + 3]! < 128) data.fill(255, at, at + 4);
+  return (await readBarcodesOf(data, width, height)).map(({ text }) => text);
+};

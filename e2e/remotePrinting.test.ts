@@ -5,17 +5,10 @@ import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
-import { readBarcodesOf } from './printed';
+import { barcodesOf } from './printed';
 import { followStatus, startServers } from './servers';
 
 // Other programs print: over HTTP and MQTT, by links and batch files.
-
-/** The texts of the barcodes on a label, whose paper is transparent. */
-const barcodesOf = async (response: Response): Promise<string[]> => {
-  const { width, height, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
-  for (let at = 0; at < data.length; at += 4) if (data[at + 3]! < 128) data.fill(255, at, at + 4);
-  return (await readBarcodesOf(data, width, height)).map(({ text }) => text);
-};
 
 test('Of many requests at once each gets its own label', async () => {
   const { get } = await startServers();

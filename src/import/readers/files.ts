@@ -1,18 +1,12 @@
 import type { ReadingOptions } from '../readingOptions';
 import { splitCsv } from './csv';
-import type { Records } from './rows';
+import type { FileContent } from './rows';
 import { decodeText } from './text';
 import { readCards } from './vcard';
 
 /** Begins the message of a failure after which the user should choose another file. */
 export const ERROR_SHOW_IMPORT_FILE_DIALOG = 'ERROR_SHOW_IMPORT_FILE_DIALOG';
 export const ERROR_NO_DATA = 'ERROR_NO_DATA';
-
-export interface FileContent {
-  readonly records: Records;
-  /** How the file was read, to be kept with its source. */
-  readonly config: ReadingOptions & { readonly indexNames?: readonly string[] };
-}
 
 /** Reads a data file by the ending of its name. */
 export const readRecords = async (

@@ -7,6 +7,12 @@ import type { ReadingOptions } from '../readingOptions';
 /** What stands in a data file: texts, line by line. */
 export type Records = readonly (readonly string[])[];
 
+export interface FileContent {
+  readonly records: Records;
+  /** How the file was read, to be kept with its source. */
+  readonly config: ReadingOptions & { readonly indexNames?: readonly string[] };
+}
+
 export interface DataTable {
   /** The name of each column, in their order. */
   readonly header: readonly string[];

@@ -1,8 +1,7 @@
 import { type CellObject, read, type WorkBook, type WorkSheet } from '@e965/xlsx';
 import { strFromU8, strToU8, unzipSync, type Zippable, zipSync } from 'fflate';
 import type { ReadingOptions } from '../readingOptions';
-import type { FileContent } from './files';
-import type { Records } from './rows';
+import type { FileContent, Records } from './rows';
 import { decodeText } from './text';
 
 /** More than this computer could hold while it is read. */
