@@ -1,4 +1,3 @@
-import type { Values } from '../lib/values';
 import {
   CALC_OPERATION_ADD_SELF,
   CALC_OPERATION_KEY,
@@ -12,12 +11,7 @@ import {
   KIND_PREFIX_WEIGHT,
   SCALE_DEVICE_KEY,
 } from '../model/variableKinds';
-
-/** How a kind of variable is filled in. */
-export interface VariableEditor {
-  /** Whether its value can be typed, with these settings. */
-  readonly isTyped: (config: Values) => boolean;
-}
+import type { VariableEditor } from './variableEditor';
 
 const typed: VariableEditor = { isTyped: () => true };
 const computed: VariableEditor = { isTyped: () => false };

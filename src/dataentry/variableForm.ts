@@ -23,3 +23,20 @@ const valuesOf = (variables: readonly VariableRecord[]): Values => {
   known.set(variables, values);
   return values;
 };
+
+/** The settings of one variable, a field for each. */
+export const settingsForm = (name: string): Form => ({
+  name: `variable ${name}`,
+  initialValues: ({ canvasRecord }) =>
+    canvasRecord.present.variablesCached.find((variable) => variable.name === name)?.config ?? gone,
+  store: (config) => async (dispatch, getState) => {
+    // Removed or renamed meanwhile: it must not come back.
+    if (!getState().canvasRecord.present.variables.some((variable) => variable.name === name)) return;
+    const store = updateVariables([{ name, value: config }]);
+    // What is typed goes through many values on its way to one; each tick of a box counts.
+    const isTyped = Object.values(config).every((value) => typeof value === 'string');
+    await dispatch(isTyped ? inBurst(`set ${name} ${Object.keys(config)}`, () => store) : store);
+  },
+});
+
+const gone: Values = {};

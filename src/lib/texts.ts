@@ -12,3 +12,7 @@ export const listOf = (texts: readonly string[]): string => {
   const more = texts.length - MOST_LISTED;
   return [...texts.slice(0, MOST_LISTED), ...(more > 0 ? [`and ${more} more`] : [])].join('\n');
 };
+
+/** The text's first characters, and a sign that there were more. */
+export const ellipsisLength = (text: string, length: number): string =>
+  text.length > length ? `${text.slice(0, length)}…` : text;

@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type CSSProperties, useState } from 'react';
+import { type CSSProperties, type ReactNode, useState } from 'react';
 import { sanitizeVariableInput } from '../model/variableNames';
 import { JoinedControls } from './FieldRow';
 
@@ -7,16 +7,31 @@ interface NewVariableProps {
   readonly onNewVariable: (name: string) => void;
   /** What gets the name. */
   readonly name?: string;
+  readonly placeholder?: string;
+  readonly button?: ReactNode;
+  readonly color?: string;
+  /** Stands below the field. */
+  readonly note?: string;
+  readonly isTaken?: (name: string) => boolean;
   readonly style?: CSSProperties;
 }
 
 /** Asks for the name of a new variable or column. What is typed becomes a valid name at once. */
-export const NewVariable = ({ onNewVariable, name = 'column', style }: NewVariableProps) => {
+export const NewVariable = ({
+  onNewVariable,
+  name = 'column',
+  placeholder = `New ${name}...`,
+  button = 'Add',
+  color = 'green',
+  note,
+  isTaken = () => false,
+  style,
+}: NewVariableProps) => {
   const [typed, setTyped] = useState('');
+  const taken = isTaken(typed);
   const isMissing = typed === '' || typed === '_';
-  const placeholder = `New ${name}...`;
   const add = () => {
-    if (isMissing) return;
+    if (isMissing || taken) return;
     onNewVariable(typed);
     setTyped('');
   };
@@ -28,13 +43,22 @@ export const NewVariable = ({ onNewVariable, name = 'column', style }: NewVariab
           aria-label={placeholder}
           placeholder={placeholder}
           value={typed}
+          error={taken}
           onChange={({ currentTarget }) => setTyped(sanitizeVariableInput(currentTarget.value))}
           onKeyDown={({ key }) => key === 'Enter' && add()}
         />
-        <Button color="green" disabled={isMissing} onClick={add}>
-          Add
+        <Button color={color} disabled={isMissing || taken} onClick={add}>
+          {button}
         </Button>
       </JoinedControls>
+      {(taken || note) && (
+        <p
+          role={taken ? 'alert' : undefined}
+          style={{ margin: '4px 0 0', color: taken ? 'var(--red)' : 'var(--soft)', fontSize: 13 }}
+        >
+          {taken ? `There is a variable ${typed} already.` : note}
+        </p>
+      )}
     </div>
   );
 };

@@ -20,8 +20,10 @@ export interface OrvPopperProps {
   readonly context?: Element | null;
   readonly content: ReactNode;
   readonly position?: keyof typeof positions;
-  /** What opens it. A hover popup also opens for the keyboard's focus. */
+  /** What opens it. */
   readonly on?: PopperEvent | readonly PopperEvent[];
+  /** A hover popup also opens for the keyboard's focus. One full of controls rather opens on a press. */
+  readonly followsFocus?: boolean;
   /** Stays open while the pointer is over it. */
   readonly hoverable?: boolean;
   readonly hideOnScroll?: boolean;
@@ -57,6 +59,7 @@ export const OrvPopper = ({
   content,
   position = 'top left',
   on = ['click', 'hover'],
+  followsFocus = true,
   hoverable = false,
   hideOnScroll = false,
   flowing = false,
@@ -71,7 +74,8 @@ export const OrvPopper = ({
   const popup = useRef<HTMLDivElement>(null);
   const popupId = useId();
   const hasAnchor = context !== undefined;
-  const rules = { on: events, hoverable, isApart: hasAnchor, instantShow, hideOnScroll, onClose };
+  const isApart = hasAnchor;
+  const rules = { on: events, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose };
   const { isShown, show, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
   const isOpen = (open ?? isShown) && !disabled;
   const isSentence = typeof content === 'string';

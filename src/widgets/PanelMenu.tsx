@@ -11,24 +11,27 @@ interface PanelMenuProps {
   /** The side of its face to which it reaches beyond. */
   readonly opens?: 'left' | 'right';
   readonly width?: number;
+  /** For what is done rather than tried. */
+  readonly closesOnChoice?: boolean;
   /** Stand above the choices. */
   readonly controls?: ReactNode;
   readonly children?: ReactNode;
 }
 
-/** A menu of settings. It stays open, so that one after the other can be tried. */
+/** A menu of settings. It stays open, so that one after the other can be tried, unless it is told to close. */
 export const PanelMenu = ({
   name,
   icon: Icon,
   opens = 'right',
   width = 220,
+  closesOnChoice = false,
   controls,
   children,
 }: PanelMenuProps) => (
   <Menu
     position={opens === 'right' ? 'bottom-start' : 'bottom-end'}
     width={width}
-    closeOnItemClick={false}
+    closeOnItemClick={closesOnChoice}
     // Beside its face in the page: a popup around it takes the menu for a part of itself.
     withinPortal={false}
     floatingStrategy="fixed"

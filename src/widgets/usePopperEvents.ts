@@ -5,6 +5,8 @@ export type PopperEvent = 'hover' | 'click' | 'focus';
 interface PopperRules {
   readonly on: readonly PopperEvent[];
   readonly hoverable: boolean;
+  /** It follows the keyboard's focus as it follows the pointer. */
+  readonly followsFocus: boolean;
   /** The popup stands apart from its trigger, so that the pointer needs a moment to reach it. */
   readonly isApart: boolean;
   readonly instantShow: boolean;
@@ -15,12 +17,15 @@ interface PopperRules {
 const OPEN_DELAY_MS = 500;
 const INSTANT_OPEN_DELAY_MS = 50;
 
+/** What is typed into. */
+const TYPED = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="gridcell"]';
+
 /** Texts are typed undisturbed. */
 const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
 
 /** Opens and closes a popup by what happens to its trigger and to the popup itself. */
 export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: PopperRules) => {
-  const { on, hoverable, isApart, instantShow, hideOnScroll, onClose } = rules;
+  const { on, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose } = rules;
   const [isShown, setShown] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -49,9 +54,12 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   const closeDelay = isReachedSlowly ? 300 : instantShow ? 70 : 1;
 
   const onMouseLeave = () => {
-    if (followsPointer) show(false, closeDelay);
+    const isTypedInto = popup.current?.querySelector(':focus')?.matches(TYPED);
+    if (followsPointer && !isTypedInto) show(false, closeDelay);
   };
   const onBlur = ({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) => {
+    // Nothing else has the focus: the user is in another window, or has clicked on the popup's ground.
+    if (!relatedTarget) return;
     const isInside = currentTarget.contains(relatedTarget) || popup.current?.contains(relatedTarget);
     if (!isInside && (followsPointer || on.includes('focus'))) show(false);
   };
@@ -67,7 +75,8 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
       else if (!(target as Element).matches('input')) show(false);
     },
     onFocus: ({ target }) => {
-      if (on.includes('focus') || (followsPointer && target.matches(KEYBOARD_FOCUS))) show(true);
+      if (on.includes('focus') || (followsPointer && followsFocus && target.matches(KEYBOARD_FOCUS)))
+        show(true);
     },
     onBlur,
     onKeyDown: (event) => {
@@ -79,6 +88,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   const popupEvents: HTMLAttributes<HTMLElement> = {
     // What is done in the popup is not done to what it explains.
     onClick: (event) => event.stopPropagation(),
+    onPointerDown: (event) => event.stopPropagation(),
     onMouseEnter: () => hoverable && clearTimeout(timer.current),
     onMouseLeave,
     onMouseDown: (event) => {

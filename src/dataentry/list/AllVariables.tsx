@@ -1,20 +1,37 @@
-import { useAppState } from '../../widgets/appStore';
+import { moveVariable } from '../../actions/variables/variables';
+import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
+import { SortableList } from '../../widgets/SortableList';
 import { variableForm } from '../variableForm';
 import styles from './list.module.css';
 import { VariableField } from './VariableField';
 
+/** Longer lists leave out what is out of sight. */
+const VIRTUALIZE_THRESHOLD = 20;
+
 /** All variables of the design, in the user's order, with their values. */
 export const AllVariables = () => {
+  const { dispatch } = useAppStore();
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
   if (variables.length === 0) return null;
   return (
     <FormScope form={variableForm}>
-      <ul className={styles.list} aria-label="Variables">
-        {variables.map((variable) => (
-          <VariableField key={variable.name} variable={variable} />
-        ))}
-      </ul>
+      <SortableList
+        ids={variables.map(({ name }) => name)}
+        kind="variable"
+        nameOf={(name) => name}
+        onMove={(_name, from, to) => dispatch(moveVariable(from, to))}
+      >
+        <ul
+          className={styles.list}
+          aria-label="Variables"
+          data-long={variables.length > VIRTUALIZE_THRESHOLD || undefined}
+        >
+          {variables.map((variable) => (
+            <VariableField key={variable.name} variable={variable} />
+          ))}
+        </ul>
+      </SortableList>
     </FormScope>
   );
 };

@@ -1,44 +1,84 @@
-import { Textarea } from '@mantine/core';
-import { memo, useId } from 'react';
+import { ActionIcon } from '@mantine/core';
+import { Settings, X } from 'lucide-react';
+import { memo, useMemo } from 'react';
+import { updateVariable } from '../../actions/variables/variables';
 import type { VariableRecord } from '../../model/records';
-import { variablePlaceholderForKind } from '../../model/variableKinds';
-import { useField } from '../../widgets/form/FormScope';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { type Field, FormScope, useField, useFormValues } from '../../widgets/form/FormScope';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { useSortableEntry } from '../../widgets/SortableList';
 import { editorOf } from '../editors';
-import { kindIcons } from '../kindIcons';
-import { labelOf } from '../variableNames';
+import { settingsForm } from '../variableForm';
+import { labelOf, sourceOf } from '../variableNames';
 import styles from './list.module.css';
+import { ValueArea } from './ValueArea';
+import { VariableActions } from './VariableActions';
+import { VariableLabel } from './VariableLabel';
 
-/** One variable: where its value comes from, and the value. */
-export const VariableField = memo(({ variable }: { variable: VariableRecord }) => {
-  const { name, kind, config, inUse, dataBacked } = variable;
-  const { value, change } = useField(name);
-  const id = useId();
-  const isTyped = editorOf(kind).isTyped(config);
-  const Icon = kind ? kindIcons[kind] : undefined;
+interface VariableFieldProps {
+  readonly variable: VariableRecord;
+}
+
+/** One variable: its name, which opens its settings, its value, and what can be done with it. */
+export const VariableField = memo(({ variable }: VariableFieldProps) => {
+  const { name } = variable;
+  const field = useField(name);
+  const form = useMemo(() => settingsForm(name), [name]);
   return (
-    <li
-      className={styles.variable}
-      data-source={dataBacked ? 'data' : inUse ? 'design' : undefined}
-      data-missing={(inUse && isTyped && !value) || undefined}
-    >
-      <div className={styles.text}>
-        <label className={styles.label} data-used={inUse || undefined} htmlFor={id}>
-          {Icon && <Icon size={14} strokeWidth={1.75} aria-hidden />}
-          {labelOf(variable)}
-        </label>
-        <Textarea
-          id={id}
-          variant="unstyled"
-          classNames={{ input: styles.value }}
-          autosize
-          minRows={1}
-          maxRows={6}
-          placeholder={variablePlaceholderForKind(kind)}
-          disabled={!isTyped}
-          value={value ?? ''}
-          onChange={({ currentTarget }) => change(currentTarget.value)}
-        />
-      </div>
-    </li>
+    <FormScope form={form}>
+      <VariableRow variable={variable} field={field} />
+    </FormScope>
   );
 });
+
+/** It is dragged by all but the value. */
+const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field }) => {
+  const { name, kind, inUse, dataBacked } = variable;
+  const { values: config, change } = useFormValues();
+  const { isTyped, ValueControl = ValueArea } = editorOf(kind);
+  const { entry, handle, keyHandle, isSorting } = useSortableEntry(name);
+  const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);
+  const { dispatch } = useAppStore();
+  const isDeletable = !inUse && !dataBacked;
+  const label = labelOf(variable);
+  const editor = { variable, field, config, change };
+  return (
+    <li
+      {...entry}
+      {...handle}
+      className={styles.variable}
+      data-source={sourceOf(variable)}
+      data-missing={(inUse && isTyped(config) && !field.value) || undefined}
+      data-sorting={isSorting || undefined}
+    >
+      <div className={styles.text}>
+        <VariableLabel {...editor} keyHandle={keyHandle} maxLength={isDeletable ? 18 : 24} />
+        {/* A text is selected by dragging, too. */}
+        <div onPointerDown={(event) => event.stopPropagation()}>
+          <ValueControl {...editor} />
+        </div>
+      </div>
+      {isDeletable && (
+        <ActionIcon
+          color="red"
+          aria-label={`Remove ${label}`}
+          onClick={() => dispatch(updateVariable(name, null))}
+        >
+          <X size={16} strokeWidth={1.75} />
+        </ActionIcon>
+      )}
+      {!isLocked && (
+        <OrvPopper
+          on="click"
+          position="left center"
+          trigger={
+            <ActionIcon aria-label={`Use ${label}`}>
+              <Settings size={16} strokeWidth={1.75} />
+            </ActionIcon>
+          }
+          content={<VariableActions variable={variable} />}
+        />
+      )}
+    </li>
+  );
+};

@@ -28,8 +28,12 @@ export const formValues = (form: Form, state: AppStateRecord): Values => {
 };
 
 /** A field's value; a path such as "shape.barWidth" names an entry of a nested map. */
-export const fieldValue = (form: Form, state: AppStateRecord, name: string): unknown =>
-  name.split('.').reduce<unknown>((value, key) => (value as Values | null)?.[key], formValues(form, state));
+export const fieldValue = (form: Form, state: AppStateRecord, name: string): unknown => {
+  const [key, ...path] = name.split('.') as [string, ...string[]];
+  const { edits, storing } = pendingChanges(state.form, form.name);
+  const holder = [edits, storing].find((changes) => key in changes) ?? form.initialValues(state);
+  return path.reduce<unknown>((value, part) => (value as Values | null)?.[part], holder[key]);
+};
 
 /** Gives a field a value, which is stored after a pause, or with the next `storeForm`. */
 export const changeField =

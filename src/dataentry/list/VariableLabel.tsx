@@ -1,0 +1,43 @@
+import { UnstyledButton } from '@mantine/core';
+import { ellipsisLength } from '../../lib/texts';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import type { useSortableEntry } from '../../widgets/SortableList';
+import { kindIcons } from '../kindIcons';
+import type { VariableEditorProps } from '../variableEditor';
+import { labelOf } from '../variableNames';
+import styles from './list.module.css';
+import { VariableDetails } from './VariableDetails';
+
+interface VariableLabelProps extends VariableEditorProps {
+  readonly keyHandle: ReturnType<typeof useSortableEntry>['keyHandle'];
+  /** In characters. */
+  readonly maxLength: number;
+}
+
+/** The variable's name. Its settings open when the pointer rests on it, and on a press. */
+export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabelProps) => {
+  const { kind, inUse } = editor.variable;
+  const label = labelOf(editor.variable);
+  const Icon = kind ? kindIcons[kind] : undefined;
+  return (
+    <OrvPopper
+      on={['hover', 'click']}
+      hoverable
+      followsFocus={false}
+      flowing
+      position="left center"
+      trigger={
+        <UnstyledButton
+          {...keyHandle}
+          className={styles.label}
+          aria-label={`Set up ${label}`}
+          data-used={inUse || undefined}
+        >
+          {Icon && <Icon size={14} strokeWidth={1.75} aria-hidden />}
+          {ellipsisLength(label, maxLength)}
+        </UnstyledButton>
+      }
+      content={<VariableDetails {...editor} />}
+    />
+  );
+};

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { VariableKindsForUserSelection } from '../../model/variableKinds';
+import { useAppState } from '../../widgets/appStore';
+import { NewVariable } from '../../widgets/NewVariable';
+import { Choice, PanelMenu } from '../../widgets/PanelMenu';
+import { kindIcons } from '../kindIcons';
+import styles from './newVariables.module.css';
+
+interface AddVariableProps {
+  /** Given the kind's key, empty for plain text, and a name that is free. */
+  readonly onAdd: (kind: string, name: string) => unknown;
+  readonly showType?: boolean;
+  readonly buttonText?: string;
+  readonly placeholder?: string;
+}
+
+/** Asks for the name of a variable, and for its kind when it is new. */
+export const AddVariable = ({
+  onAdd,
+  showType = true,
+  buttonText = 'Add',
+  placeholder = 'Enter name...',
+}: AddVariableProps) => {
+  const [kind, setKind] = useState('');
+  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const Icon = kind ? kindIcons[kind] : undefined;
+  return (
+    <div className={styles.adding}>
+      {showType && (
+        <PanelMenu name="Type" closesOnChoice>
+          {VariableKindsForUserSelection.map(({ key, name }) => {
+            const KindIcon = kindIcons[key]!;
+            return (
+              <Choice
+                key={key}
+                icon={<KindIcon size={16} strokeWidth={1.75} />}
+                isChosen={key === kind}
+                onChoose={() => setKind(key)}
+              >
+                {name}
+              </Choice>
+            );
+          })}
+        </PanelMenu>
+      )}
+      <NewVariable
+        placeholder={placeholder}
+        color="blue"
+        button={
+          <>
+            {Icon && <Icon size={16} strokeWidth={1.75} />}
+            {buttonText}
+          </>
+        }
+        note="Capital letters and underscores are allowed."
+        isTaken={(name) => variables.some((variable) => variable.name === name)}
+        onNewVariable={(name) => onAdd(kind, name)}
+      />
+    </div>
+  );
+};

@@ -1,0 +1,110 @@
+import { Button } from '@mantine/core';
+import type { LucideIcon } from 'lucide-react';
+import { addObjectShowing, type NewVariable, referenceTo } from '../../actions/variables/addVariable';
+import {
+  KIND_PREFIX_SYS,
+  SYS_COPIES,
+  SYS_COPIES_DEFAULT,
+  SYS_COPY,
+  SYS_COPY_DEFAULT,
+  SYS_ROW,
+  SYS_ROW_DEFAULT,
+  SYS_ROWS,
+  SYS_ROWS_DEFAULT,
+} from '../../model/variableKinds';
+import { useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { kindIcons } from '../kindIcons';
+import { examples } from './examples';
+import styles from './newVariables.module.css';
+
+const help =
+  'Variables are automatically created when the special {FORMAT} is typed in text or barcodes. They are ordered first by spreadsheet columns and then in the reverse order of Design object definition (bottom to top).';
+
+/** Shows what variables can do: each example puts one onto the label. */
+export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
+  <OrvPopper
+    on="click"
+    position="left center"
+    trigger={<Button variant="default">Examples</Button>}
+    content={
+      <div className={styles.examples}>
+        <p>{help}</p>
+        <p>Click one of the buttons below to create a variable inside a text object.</p>
+        {examples.map((group) => (
+          <div key={group[0]!.name} className={styles.group}>
+            {group.map((example) => (
+              <ExampleButton
+                key={example.name}
+                icon={example.kind ? kindIcons[example.kind] : undefined}
+                title={referenceTo(example)}
+                help={example.help}
+                variables={[example]}
+                content={example.before + referenceTo(example)}
+                onAdded={onAdded}
+              />
+            ))}
+          </div>
+        ))}
+        <div className={styles.group}>
+          {counters.map(([word, ...variables]) => {
+            const [current, total] = variables;
+            return (
+              <ExampleButton
+                key={word}
+                icon={kindIcons[KIND_PREFIX_SYS]}
+                title={`${word} 1 of X`}
+                help="System variables add print job information."
+                variables={variables}
+                content={`${word} ${referenceTo(current)} of ${referenceTo(total)}`}
+                onAdded={onAdded}
+              />
+            );
+          })}
+        </div>
+      </div>
+    }
+  />
+);
+
+const counter = (name: string, value: string): NewVariable => ({ kind: KIND_PREFIX_SYS, name, value });
+
+const counters: readonly (readonly [string, NewVariable, NewVariable])[] = [
+  ['Copy', counter(SYS_COPY, SYS_COPY_DEFAULT), counter(SYS_COPIES, SYS_COPIES_DEFAULT)],
+  ['Row', counter(SYS_ROW, SYS_ROW_DEFAULT), counter(SYS_ROWS, SYS_ROWS_DEFAULT)],
+];
+
+interface ExampleButtonProps {
+  readonly icon?: LucideIcon;
+  readonly title: string;
+  readonly help: string;
+  readonly variables: readonly NewVariable[];
+  /** Of the new text. */
+  readonly content: string;
+  readonly onAdded: () => void;
+}
+
+const ExampleButton = ({ icon: Icon, title, help, variables, content, onAdded }: ExampleButtonProps) => {
+  const { dispatch } = useAppStore();
+  const add = async () => {
+    await dispatch(addObjectShowing(variables, content));
+    onAdded();
+  };
+  return (
+    <OrvPopper
+      on="hover"
+      position="left center"
+      content={help}
+      trigger={
+        <Button
+          size="xs"
+          variant="light"
+          leftSection={Icon && <Icon size={14} strokeWidth={1.75} />}
+          onClick={add}
+        >
+          {title}
+        </Button>
+      }
+    />
+  );
+};

@@ -1,0 +1,70 @@
+import { ActionIcon, Button } from '@mantine/core';
+import { Plus } from 'lucide-react';
+import { addObjectShowing, addVariable, type NewVariable } from '../../actions/variables/addVariable';
+import {
+  KIND_PREFIX_SYS,
+  SYS_COPIES,
+  SYS_COPIES_DEFAULT,
+  SYS_COPY,
+  SYS_COPY_DEFAULT,
+  SYS_ROW,
+  SYS_ROW_DEFAULT,
+  SYS_ROWS,
+  SYS_ROWS_DEFAULT,
+  SYS_SET,
+  SYS_SET_DEFAULT,
+  SYS_SETS,
+  SYS_SETS_DEFAULT,
+} from '../../model/variableKinds';
+import { useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { AddVariable } from './AddVariable';
+import styles from './newVariables.module.css';
+
+/** Heads the list of variables, and adds to it. */
+export const VariablesHeading = ({ onAdded }: { onAdded: () => void }) => (
+  <div className={styles.heading}>
+    <div className="section-heading">Variables</div>
+    <OrvPopper
+      on="click"
+      position="left center"
+      trigger={
+        <ActionIcon variant="light" color="blue" size={22} radius="xl" aria-label="Add Variable">
+          <Plus size={16} strokeWidth={1.75} />
+        </ActionIcon>
+      }
+      content={<NewVariables onAdded={onAdded} />}
+    />
+  </div>
+);
+
+const jobVariables: readonly (readonly [title: string, name: string, value: string])[] = [
+  ['Current Copy', SYS_COPY, SYS_COPY_DEFAULT],
+  ['Total Copies', SYS_COPIES, SYS_COPIES_DEFAULT],
+  ['Current Row', SYS_ROW, SYS_ROW_DEFAULT],
+  ['Total Rows', SYS_ROWS, SYS_ROWS_DEFAULT],
+  ['Current Set', SYS_SET, SYS_SET_DEFAULT],
+  ['Total Sets', SYS_SETS, SYS_SETS_DEFAULT],
+];
+
+const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
+  const { dispatch } = useAppStore();
+  const add = async (variable: NewVariable) => {
+    await dispatch(variable.kind === KIND_PREFIX_SYS ? addObjectShowing([variable]) : addVariable(variable));
+    onAdded();
+  };
+  return (
+    <div className={styles.card}>
+      <h3 className={styles.title}>Add Variable</h3>
+      <AddVariable onAdd={(kind, name) => add({ kind, name })} />
+      <div className="section-heading">Job Variables</div>
+      <div className={styles.pairs}>
+        {jobVariables.map(([title, name, value]) => (
+          <Button key={name} variant="default" onClick={() => add({ kind: KIND_PREFIX_SYS, name, value })}>
+            {title}
+          </Button>
+        ))}
+      </div>
+    </div>
+  );
+};
