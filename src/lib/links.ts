@@ -17,3 +17,4 @@ export const TVWebsiteSearchURL = (phrase: string): string =>
   `${WEBSITE_URL}/?s=${phrase.replaceAll(' ', '+')}`;
 
 export const MARKUP_HELP = TVWebsiteSearchURL('text markup');
+export const BARCODE_HELP = TVWebsiteSearchURL('barcode options');

@@ -1,10 +1,8 @@
-import { Menu, Textarea, UnstyledButton } from '@mantine/core';
-import { Check, ChevronDown } from 'lucide-react';
+import { Textarea } from '@mantine/core';
 import type { VariableRecord } from '../model/records';
-import { variableRecordToCompoundName } from '../model/references';
 import { appendVariable } from './appendVariable';
 import type { Field } from './form/FormScope';
-import { OrvDropHeader } from './OrvDropHeader';
+import { InsertMenu, variableInsertions } from './InsertMenu';
 import { OrvPopper } from './OrvPopper';
 import styles from './TextValueField.module.css';
 
@@ -24,38 +22,20 @@ export const TextValueField = ({
 }: TextValueFieldProps) => (
   <div className={styles.field}>
     {variables.length > 0 && (
-      <Menu position="bottom-start" width={240}>
-        <OrvPopper
-          trigger={
-            <div className={styles.data}>
-              <Menu.Target>
-                <UnstyledButton className={styles.button}>
-                  Data
-                  <ChevronDown size={14} strokeWidth={1.75} />
-                </UnstyledButton>
-              </Menu.Target>
-            </div>
-          }
-          on="hover"
-          position="left center"
-          content="Text objects may contain more than one variable."
-        />
-        <Menu.Dropdown className={styles.menu}>
-          <OrvDropHeader>Append Variable</OrvDropHeader>
-          {variables.map((variable) => {
-            const name = variableRecordToCompoundName(variable);
-            return (
-              <Menu.Item
-                key={name}
-                rightSection={value === `{${name}}` && <Check size={16} strokeWidth={1.75} />}
-                onClick={() => change(appendVariable(value, `{${name}}`))}
-              >
-                {name}
-              </Menu.Item>
-            );
-          })}
-        </Menu.Dropdown>
-      </Menu>
+      <OrvPopper
+        trigger={
+          <InsertMenu
+            title="Data"
+            header="Append Variable"
+            options={variableInsertions(variables)}
+            present={value}
+            onInsert={(reference) => change(appendVariable(value, reference))}
+          />
+        }
+        on="hover"
+        position="left center"
+        content="Text objects may contain more than one variable."
+      />
     )}
     <Textarea
       variant="unstyled"

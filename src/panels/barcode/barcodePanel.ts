@@ -1,4 +1,6 @@
 import { type ObjectPanel, textWhileClosed } from '../objectPanel';
+import { BarcodeForm } from './BarcodeForm';
+import { BarcodeOriginRotationForm } from './BarcodeOriginRotationForm';
 
 const byScale = "Use the 'Scale' control to adjust barcode size.";
 
@@ -6,5 +8,5 @@ export const barcodePanel: ObjectPanel = {
   title: ({ desc }) => desc?.toUpperCase() || '???',
   summary: textWhileClosed,
   sizes: { width: byScale, height: byScale },
-  forms: [],
+  forms: [BarcodeForm, BarcodeOriginRotationForm],
 };

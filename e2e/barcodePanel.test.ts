@@ -1,0 +1,31 @@
+import { test } from 'vitest';
+import { startTavrel } from './helper';
+
+test('A barcode has the options of its kind, and says what it can not hold', async () => {
+  const app = await startTavrel();
+  await (await app.home()).click('New Label');
+  const design = await app.design('', 'Design');
+  const add = async (kind: string) => {
+    await design.click('[aria-label=Design] > :nth-child(5)');
+    await design.click(kind);
+    await design.see('[aria-label=Data]');
+  };
+
+  await add('EAN-13');
+  await design.see('Guard');
+  await design.seeNot('Error Correction');
+  await design.fill('[aria-label=Data]', 'abc');
+  await design.see('EAN-13');
+  await design.see('[role=alert]');
+  await design.press('Ctrl+Z');
+  await design.seeNot('[role=alert]');
+
+  await add('QR Code');
+  await design.seeNot('Guard');
+  await design.seeNot('Show value');
+  await design.click('Error Correction');
+  await design.click('H - 30%');
+  await design.press('Escape');
+  await design.click('Rotate');
+  await design.click('Upside Down');
+});

@@ -1,0 +1,54 @@
+import { Menu, UnstyledButton } from '@mantine/core';
+import { Check, ChevronDown } from 'lucide-react';
+import type { ComponentPropsWithRef } from 'react';
+import type { VariableRecord } from '../model/records';
+import { variableRecordToCompoundName } from '../model/references';
+import { OrvDropHeader } from './OrvDropHeader';
+import styles from './TextValueField.module.css';
+
+export interface Insertion {
+  readonly text: string;
+  /** What goes into the field. */
+  readonly value: string;
+}
+
+interface InsertMenuProps extends Omit<ComponentPropsWithRef<'div'>, 'onInsert'> {
+  readonly title: string;
+  readonly header: string;
+  readonly options: readonly Insertion[];
+  /** The field's text: an option that is all of it counts as chosen. */
+  readonly present?: string;
+  readonly onInsert: (value: string) => void;
+}
+
+/** Puts something into the text of the field below it. */
+export const InsertMenu = ({ title, header, options, present, onInsert, ...item }: InsertMenuProps) => (
+  <div className={styles.data} {...item}>
+    <Menu position="bottom-start" width={240}>
+      <Menu.Target>
+        <UnstyledButton className={styles.button}>
+          {title}
+          <ChevronDown size={14} strokeWidth={1.75} />
+        </UnstyledButton>
+      </Menu.Target>
+      <Menu.Dropdown className={styles.menu}>
+        <OrvDropHeader>{header}</OrvDropHeader>
+        {options.map(({ text, value }) => (
+          <Menu.Item
+            key={value}
+            rightSection={present === value && <Check size={16} strokeWidth={1.75} />}
+            onClick={() => onInsert(value)}
+          >
+            {text}
+          </Menu.Item>
+        ))}
+      </Menu.Dropdown>
+    </Menu>
+  </div>
+);
+
+export const variableInsertions = (variables: readonly VariableRecord[]): readonly Insertion[] =>
+  variables.map((variable) => {
+    const text = variableRecordToCompoundName(variable);
+    return { text, value: `{${text}}` };
+  });

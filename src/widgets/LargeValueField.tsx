@@ -1,0 +1,74 @@
+import { Textarea } from '@mantine/core';
+import { useRef } from 'react';
+import type { VariableRecord } from '../model/records';
+import type { Field } from './form/FormScope';
+import { type Insertion, InsertMenu, variableInsertions } from './InsertMenu';
+import styles from './TextValueField.module.css';
+
+interface LargeValueFieldProps {
+  readonly field: Field;
+  readonly variables?: readonly VariableRecord[];
+  readonly description?: string;
+  readonly onFocus?: () => void;
+  readonly onBlur?: () => void;
+  readonly otherInsertionTitle?: string;
+  readonly otherInsertionOptions?: readonly Insertion[];
+}
+
+/** A text of several lines; variables and the like are inserted where the cursor last stood. */
+export const LargeValueField = ({
+  field: { value, change },
+  variables = [],
+  description = 'Data',
+  onFocus,
+  onBlur,
+  otherInsertionTitle = 'More...',
+  otherInsertionOptions = [],
+}: LargeValueFieldProps) => {
+  const text = String(value ?? '');
+  const left = useRef<readonly [from: number, to: number]>(undefined);
+  const insert = (inserted: string) => {
+    const [from, to] = left.current ?? [text.length, text.length];
+    const at = from === to ? from : text.length;
+    change(text.slice(0, at) + inserted + text.slice(at));
+  };
+  return (
+    <div className={styles.field}>
+      <div className={styles.captions}>
+        {variables.length === 0 && <div className={styles.caption}>{description}</div>}
+        {variables.length > 0 && (
+          <InsertMenu
+            title={description}
+            header="Insert Variable"
+            options={variableInsertions(variables)}
+            onInsert={insert}
+          />
+        )}
+        {variables.length > 0 && otherInsertionOptions.length > 0 && (
+          <InsertMenu
+            title={otherInsertionTitle}
+            header="Insert..."
+            options={otherInsertionOptions}
+            onInsert={insert}
+          />
+        )}
+      </div>
+      <Textarea
+        variant="unstyled"
+        classNames={{ input: styles.text }}
+        aria-label={description}
+        autosize
+        minRows={1}
+        maxRows={6}
+        placeholder={`Enter ${description.toLowerCase()}`}
+        value={text}
+        onFocus={onFocus}
+        onChange={({ currentTarget }) => change(currentTarget.value)}
+        onBlur={({ currentTarget }) => {
+          left.current = [currentTarget.selectionStart, currentTarget.selectionEnd];
+          onBlur?.();
+        }}
+      />
+    </div>
+  );
+};
