@@ -105,3 +105,15 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   const [page] = pagesOf(pdf!, 300).map((dots) => widened(dots, WIDTH));
   expect(strayDots(page!, await labelOnScreen(opened, WIDTH, HEIGHT))).toBe(0);
 });
+
+test('Pictures that are dropped on a label are put onto it, and others are named', async () => {
+  const app = await startTavrel({ args: [join(import.meta.dirname, '../examples/hello.tqc')] });
+  const design = await app.design('hello', 'Design');
+  const [good, bad] = ['good.gif', 'bad.png'].map((name) => join(app.data, name)) as [string, string];
+  writeFileSync(good, Buffer.from('R0lGODlhAQABAIAAAAUEBAAAACwAAAAAAQABAAACAkQBADs=', 'base64'));
+  writeFileSync(bad, 'no picture');
+  await design.drop('#label', [bad, good]);
+  await design.see('No image could be read from bad.png.');
+  await design.press('Enter');
+  await design.see('0 x 0 inches');
+});

@@ -1,27 +1,19 @@
 import { requestAdd } from '../../actions/objects/add';
-import { showErrorBox } from '../../actions/window/windowDialogs';
+import { addPictureFiles } from '../../actions/objects/pictureFiles';
 import { request } from '../../messages/window/messages';
 import { ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import type { AppThunk } from '../../model/store';
-import { requestAddPayloadForImagePath } from '../../render/images/addRequests';
 import type { Choice } from './ToolMenu';
 
 /** Asks for a picture file and puts it onto the label. */
 const openImage = (): AppThunk<Promise<void>> => async (dispatch) => {
-  try {
-    const { canceled, filePaths } = await request('openDialog', {
-      title: 'Choose Image',
-      buttonLabel: 'Add',
-      properties: ['openFile'],
-      filters: [{ name: 'Images', extensions: ['jpeg', 'jpg', 'png', 'gif', 'svg', 'pdf', 'tif', 'tiff'] }],
-    });
-    const [path] = filePaths;
-    if (canceled || !path) return;
-    await dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
-  } catch (error) {
-    console.error('openImage:', error);
-    await showErrorBox('Image can not be added', (error as Error).message);
-  }
+  const { canceled, filePaths } = await request('openDialog', {
+    title: 'Choose Image',
+    buttonLabel: 'Add',
+    properties: ['openFile'],
+    filters: [{ name: 'Images', extensions: ['jpeg', 'jpg', 'png', 'gif', 'svg', 'pdf', 'tif', 'tiff'] }],
+  });
+  if (!canceled) await dispatch(addPictureFiles(filePaths));
 };
 
 export const imageChoices: readonly Choice[] = [

@@ -14,6 +14,7 @@ import { BusyIndicator } from './BusyIndicator';
 import { connectCanvas } from './connectCanvas';
 import { DesignNotes } from './DesignNotes';
 import { DocumentButtons } from './DocumentButtons';
+import { DropHint } from './DropHint';
 import styles from './LabelPane.module.css';
 import { Zoom } from './Zoom';
 
@@ -49,6 +50,7 @@ export const LabelPane = () => {
           </div>
         </div>
       </div>
+      <DropHint />
       {connected && (
         <>
           <div id="zoom-menu" className={styles.topLeft}>

@@ -10,7 +10,7 @@ import { newText } from '../text/newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from '../text/pointSize';
 import { showText } from '../text/showText';
 import { setStyledText } from '../text/styledText';
-import { dragTextHandle, isAtLine } from '../text/textHandles';
+import { dragTextHandle, isAtLine, keepTextSize } from '../text/textHandles';
 import type { KindOnCanvas, SettingRule } from './kind';
 import { roomOnLabel } from './newObject';
 import { setAutoFit, setFont, setPointSize, toggleMarkup } from './textSettings';
@@ -57,6 +57,7 @@ export const text: KindOnCanvas = {
 
   isAt: isAtLine,
   dragHandle: dragTextHandle,
+  sized: keepTextSize,
   proportions: () => 'always',
   snapAnchor: ({ originX, originY }) => [originX, originY],
 

@@ -26,14 +26,15 @@ export const isAtLine = (object: FabricObject, { x, y }: Point, reach: number): 
 export const dragTextHandle = (drag: HandleDrag): boolean => {
   const { target, action } = drag.transform;
   if (target instanceof CurvedText) return holdAnchor(drag.transform, () => dragArc(target, drag));
-  const text = target as IText;
   if (!drag.scale()) return false;
-  // Fitting the text keeps to what the user has dragged it to.
-  if (action === 'resizing') {
-    text.set({ staticWidth: text.width });
-    if (text.autoFit) autoShrink(text);
-  } else text.set({ staticWidth: text.width, scaleMax: text.scaleX });
+  const text = target as IText;
+  if (action === 'resizing' && text.autoFit) autoShrink(text);
   return true;
+};
+
+/** From now on, fitting the text keeps to the size that the user has given it. */
+export const keepTextSize = async (object: FabricObject): Promise<void> => {
+  if (!(object instanceof CurvedText)) object.set({ staticWidth: object.width, scaleMax: object.scaleX });
 };
 
 /** The arc is never smaller, in its own units. */

@@ -8,6 +8,7 @@ import {
   updateLabelPrinterConfigWithSheetLabelAsync,
 } from '../../../actions/label/label';
 import { printerSetting } from '../../../actions/label/labelChanges';
+import { addPictureFiles } from '../../../actions/objects/pictureFiles';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers/printers';
 import { updateCanvasRecordMinor } from '../../../actions/record/canvasRecord';
 import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
@@ -40,11 +41,17 @@ import { serviceQueue } from '../../../printjobs/queue';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
 import { setScriptHost } from '../../../variables/scriptHost';
+import { takeDroppedFiles } from '../droppedFiles';
 import type { MessageHandlers } from '../installHandlers';
 import { takeSettings } from './common';
 
+const isPictureFile = (name: string): boolean => /\.(png|jpe?g|gif|pdf|tiff?)$/.test(name);
+
 /** Messages about a window's design, its printer and its fonts. */
 export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
+  takeDroppedFiles(isPictureFile, async (paths) => {
+    if (!getState().canvasRecord.present.lockMovement) await dispatch(addPictureFiles(await paths));
+  });
   let askingSince: number | null = null;
   let isAskedAgain = false;
   return {

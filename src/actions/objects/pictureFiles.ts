@@ -1,0 +1,21 @@
+import { baseName } from '../../lib/paths';
+import type { AppThunk } from '../../model/store';
+import { requestAddPayloadForImagePath } from '../../render/images/addRequests';
+import { showErrorBox } from '../window/windowDialogs';
+import { requestAdd } from './add';
+
+/** Puts pictures onto the label, of a PDF its first page. Tells the user which files hold none. */
+export const addPictureFiles =
+  (paths: readonly string[]): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const failures: string[] = [];
+    for (const path of paths)
+      try {
+        await dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
+      } catch (error) {
+        console.error('addPictureFiles:', error);
+        failures.push(baseName(path));
+      }
+    if (failures.length > 0)
+      await showErrorBox('No Image', `No image could be read from ${failures.join(', ')}.`);
+  };
