@@ -7,6 +7,7 @@ import { ModeSwitch } from './output/ModeSwitch';
 import { SaveFiles } from './output/SaveFiles';
 import styles from './PrintPage.module.css';
 import { PrinterSettings } from './settings/PrinterSettings';
+import { SheetSection } from './sheet/SheetSection';
 import { PositionTuning } from './tuning/PositionTuning';
 
 /** How to print, section by section; each shows what applies to the printer and the design. */
@@ -20,6 +21,7 @@ export const PrintOptions = () => {
         <DpiChoice />
       </div>
       <ModeSwitch />
+      <SheetSection />
       <ColorArea />
       <PrinterSettings change={change} />
       <PositionTuning />

@@ -43,17 +43,27 @@ export interface Check {
   readonly help: string;
 }
 
+/** A length of the page, told by what to measure: the word that matters stands in the middle. */
+export interface PageMeasure {
+  readonly group: 'size' | 'margin' | 'spacing';
+  readonly help: readonly [begin: string, word: string, end: string];
+  /** The spaces between labels have an arrow for a caption. */
+  readonly caption?: string;
+}
+
 /** An option, and what its control needs where that is like others. */
 interface PrintOption {
   readonly store: Store;
   readonly listed?: ListedSetting;
   readonly offset?: Offset;
   readonly check?: Check;
+  readonly measure?: PageMeasure;
 }
 
 const listed = (listed: ListedSetting): PrintOption => ({ store: inPrinterConfig, listed });
 const offset = (offset: Offset): PrintOption => ({ store: inPrinterConfig, offset });
 const check = (store: Store, label: string, help: string): PrintOption => ({ store, check: { label, help } });
+const measure = (measure: PageMeasure): PrintOption => ({ store: inPrinterConfig, measure });
 
 /**
  * Every option of the Print tab, and where it is stored. A field whose name has no row here is never stored. Controls
@@ -85,14 +95,44 @@ const options: Readonly<Record<string, Store | PrintOption>> = {
   [keys.SHEET_PRINT_DEBUG]: inPrinterConfig,
   [keys.SHEET_PRINT_SKIP]: inPrinterConfig,
   [keys.SHEET_SIZE_SCALE]: inPrinterConfig,
-  [keys.SHEET_SIZE_WIDTH]: inPrinterConfig,
-  [keys.SHEET_SIZE_HEIGHT]: inPrinterConfig,
-  [keys.SHEET_MARGIN_LEFT]: inPrinterConfig,
-  [keys.SHEET_MARGIN_RIGHT]: inPrinterConfig,
-  [keys.SHEET_MARGIN_TOP]: inPrinterConfig,
-  [keys.SHEET_MARGIN_BOTTOM]: inPrinterConfig,
-  [keys.SHEET_SPACING_H]: inPrinterConfig,
-  [keys.SHEET_SPACING_V]: inPrinterConfig,
+  [keys.SHEET_SIZE_WIDTH]: measure({
+    group: 'size',
+    caption: 'Width',
+    help: ['Measure the ', 'width', ' of the page containing all of the labels.'],
+  }),
+  [keys.SHEET_SIZE_HEIGHT]: measure({
+    group: 'size',
+    caption: 'Height',
+    help: ['Measure the ', 'height', ' of the page containing all of the labels.'],
+  }),
+  [keys.SHEET_MARGIN_LEFT]: measure({
+    group: 'margin',
+    caption: 'Left',
+    help: ['Measure from the ', 'left', ' edge of the page to the first label.'],
+  }),
+  [keys.SHEET_MARGIN_RIGHT]: measure({
+    group: 'margin',
+    caption: 'Right',
+    help: ['Measure from the ', 'right', ' edge of the page to the rightmost label.'],
+  }),
+  [keys.SHEET_MARGIN_TOP]: measure({
+    group: 'margin',
+    caption: 'Top',
+    help: ['Measure from the ', 'top', ' edge of the page to the first label.'],
+  }),
+  [keys.SHEET_MARGIN_BOTTOM]: measure({
+    group: 'margin',
+    caption: 'Bottom',
+    help: ['Measure from the ', 'bottom', ' edge of the page to the last label.'],
+  }),
+  [keys.SHEET_SPACING_H]: measure({
+    group: 'spacing',
+    help: ['Measure between each ', 'column', ' of labels.'],
+  }),
+  [keys.SHEET_SPACING_V]: measure({
+    group: 'spacing',
+    help: ['Measure between each ', 'row', ' of labels.'],
+  }),
   [keys.MOCK_MODE]: inPrinterConfig,
   [keys.MOCK_IMAGE_QUALITY]: inPrinterConfig,
   [keys.MOCK_TARGET_PRINTER]: inPrinterConfig,
@@ -151,7 +191,7 @@ const storeOf = (option: Store | PrintOption): Store =>
   typeof option === 'function' ? option : option.store;
 
 /** The options with a control of one kind, by name, in the order of the table. */
-const ofKind = <Kind extends 'listed' | 'offset'>(kind: Kind) =>
+const ofKind = <Kind extends 'listed' | 'offset' | 'measure'>(kind: Kind) =>
   Object.entries(options).flatMap(([name, option]) => {
     const control = typeof option === 'object' && option[kind];
     return control ? [{ name, ...control }] : [];
@@ -159,6 +199,7 @@ const ofKind = <Kind extends 'listed' | 'offset'>(kind: Kind) =>
 
 /** The settings of which a printer lists the values. */
 export const listedSettings: readonly Named<ListedSetting>[] = ofKind('listed');
+export const pageMeasures: readonly Named<PageMeasure>[] = ofKind('measure');
 export const offsets: readonly Named<Offset>[] = ofKind('offset');
 
 export type Named<Control> = Control & { readonly name: string };

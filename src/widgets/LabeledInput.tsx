@@ -7,11 +7,13 @@ import { OrvPopper } from './OrvPopper';
 export interface CaptionProps {
   readonly leftLabel?: string;
   readonly icon?: LucideIcon;
+  /** Names the field where an icon is all of its caption. */
+  readonly 'aria-label'?: string;
   /** Explains the field when the pointer rests on its caption. */
   readonly helpText?: ReactNode;
 }
 
-interface LabeledInputProps extends TextInputProps, CaptionProps {
+interface LabeledInputProps extends Omit<TextInputProps, keyof CaptionProps>, CaptionProps {
   /** Joined to the field's end. */
   readonly children?: ReactNode;
 }

@@ -18,6 +18,8 @@ export interface OrvSelectProps {
   readonly caseSensitive?: boolean;
   /** Draws an option's row; without it, its label stands there. */
   readonly renderOption?: (option: SelectOption) => ReactNode;
+  /** Names the columns of the rows. */
+  readonly heading?: ReactNode;
   /** Height of a row. */
   readonly height?: number;
   readonly onChangeValue?: (value: unknown) => void;
@@ -94,6 +96,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
         />
       </Combobox.Target>
       <Combobox.Dropdown>
+        {props.heading && <Combobox.Header>{props.heading}</Combobox.Header>}
         <MenuList
           options={found}
           current={current}

@@ -16,7 +16,10 @@ const LARGEST_PAGE_INCHES = 200;
 /** No stock comes near it; more places would only keep the previews busy. */
 const MOST_LABELS = 10_000;
 
-export const encodePayload = (layout: SheetLayout): string => {
+/** A design whose page is unusable has none to give. */
+export const encodePayload = (
+  layout: { readonly [Part in keyof SheetLayout]: SheetLayout[Part] | null },
+): string => {
   const bytes = new TextEncoder().encode(JSON.stringify(layout));
   return encodeURIComponent(btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join('')));
 };

@@ -1,0 +1,23 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS } from '../../model/constants';
+import type { AppStateRecord } from '../../model/records';
+import { parseRowStringIntoRows } from '../../variables/rowText';
+import { printValues } from '../printValues';
+
+/** How many labels the next print makes; what a variable decides counts as one. */
+export const labelsToPrint = createSelector(
+  [(state: AppStateRecord) => printValues(state).fields, ({ dataImport }: AppStateRecord) => dataImport.data],
+  (fields, data): number => {
+    const times = (value: unknown) => Math.max(1, Number.parseInt(String(value), 10) || 1);
+    return rowCount(fields[PRINTER_ROWS], data) * times(fields[PRINTER_COPIES]) * times(fields[PRINTER_SETS]);
+  },
+);
+
+const rowCount = (rows: string, data: AppStateRecord['dataImport']['data']): number => {
+  try {
+    return parseRowStringIntoRows(rows, data)?.length ?? 1;
+  } catch {
+    // Said beside the rows' field.
+    return 1;
+  }
+};
