@@ -4,14 +4,17 @@ import { objectKinds } from '../../model/objectKinds';
 import type { CanvasObjectRecord, LabelConfigRecord } from '../../model/records';
 import { pixelsToMeasurementString } from '../../render/label/units';
 import { anySize, type ObjectPanel } from '../objectPanel';
+import { DynamicImageForm } from './DynamicImageForm';
+import { ImageCatalogForm } from './ImageCatalogForm';
+import { ImageForm } from './ImageForm';
 
 export const picturePanel: ObjectPanel = {
   summary: (object, label) => printedSize(object, label),
   sizes: anySize,
-  forms: [],
+  forms: [ImageForm],
 };
 
-export const loadedPicturePanel: ObjectPanel = { sizes: anySize, forms: [] };
+export const loadedPicturePanel: ObjectPanel = { sizes: anySize, forms: [DynamicImageForm] };
 
 export const cataloguePanel: ObjectPanel = {
   title: ({ catalog }) => {
@@ -19,7 +22,7 @@ export const cataloguePanel: ObjectPanel = {
     return catalog?.size > 0 ? `${title} (${catalog.size})` : title;
   },
   sizes: anySize,
-  forms: [],
+  forms: [ImageCatalogForm],
 };
 
 /** As in "0.5 x 0.25 inches". */

@@ -1,0 +1,156 @@
+import { ActionIcon } from '@mantine/core';
+import { Check, X } from 'lucide-react';
+import { roundToPrecision } from '../../lib/numbers';
+import {
+  DITHER_KIND_IMAGE_DEFAULT,
+  DitherDescription,
+  DitherKindMap,
+  DitherKinds,
+} from '../../model/constants';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { Choice, PanelMenu } from '../../widgets/PanelMenu';
+import { FieldSlider } from '../../widgets/Slider';
+import type { ObjectFormProps } from '../objectPanel';
+import styles from './picture.module.css';
+import { toggledColor } from './pictureTexts';
+
+type Props = Pick<ObjectFormProps, 'config' | 'change'>;
+
+/** How a picture becomes black dots. `hasPalette`: its colours can be hidden one by one. */
+export const PictureTones = ({ config, change, hasPalette = false }: Props & { hasPalette?: boolean }) => (
+  <>
+    <div className={styles.colors}>
+      <InverterCheckbox config={config} change={change} />
+      {hasPalette && <ToggleColors config={config} change={change} />}
+    </div>
+    <FieldSlider
+      name="brightness"
+      description="Level"
+      default={0}
+      min={-1}
+      max={1}
+      step={0.01}
+      showSteppers
+      formatDisplayValue={(value) => `${Math.round(value * 100)}%`}
+      formatEditValue={(value) => Math.round(value * 100)}
+      parseEditValue={(text) => Number(text) / 100}
+    />
+    <DitherMenu config={config} change={change} />
+  </>
+);
+
+const InverterCheckbox = ({ config, change }: Props) => (
+  <OrvPopper
+    on="hover"
+    position="top left"
+    content={config.invert ? 'Click to normalize' : 'Click to invert'}
+    trigger={
+      <ActionIcon
+        size={22}
+        radius="xl"
+        variant={config.invert ? 'filled' : 'default'}
+        color="dark"
+        aria-label="Invert"
+        aria-pressed={Boolean(config.invert)}
+        onClick={() => change('invert', !config.invert)}
+      >
+        {config.invert ? <X size={14} /> : <Check size={14} />}
+      </ActionIcon>
+    }
+  />
+);
+
+/** The colours of the picture; each can be left out. */
+const ToggleColors = ({ config, change }: Props) => {
+  const hidden = listOf(config.hiddenColors);
+  return listOf(config.colors).map((color) => {
+    const isHidden = hidden.includes(color);
+    return (
+      <OrvPopper
+        key={color}
+        on="hover"
+        position="top left"
+        content={isHidden ? 'Click to show color' : 'Click to hide color'}
+        trigger={
+          <ActionIcon
+            size={22}
+            radius="xl"
+            variant="filled"
+            color={color}
+            autoContrast
+            className={styles.color}
+            aria-label={color}
+            aria-pressed={!isHidden}
+            onClick={() => change('hiddenColors', toggledColor(hidden, color))}
+          >
+            {isHidden ? <X size={14} /> : <Check size={14} />}
+          </ActionIcon>
+        }
+      />
+    );
+  });
+};
+
+const listOf = (colors: unknown): readonly string[] =>
+  String(colors ?? '')
+    .split(',')
+    .filter((color) => color !== '');
+
+const DitherMenu = ({ config, change }: Props) => {
+  const kindId = config.kindId ?? DITHER_KIND_IMAGE_DEFAULT;
+  const current = DitherKindMap.get(kindId) ?? DitherKinds[0]!;
+  return (
+    <OrvPopper
+      on="hover"
+      position="left center"
+      content={`${DitherDescription} This option only affects this image.`}
+      trigger={
+        <div className={styles.menu}>
+          <PanelMenu name={`${current.name} Dither`}>
+            {DitherKinds.map(({ id, name, description }) => (
+              <Choice
+                key={id}
+                isChosen={id === kindId}
+                onChoose={() => change('kindId', id)}
+                title={description}
+              >
+                {name}
+              </Choice>
+            ))}
+          </PanelMenu>
+        </div>
+      }
+    />
+  );
+};
+
+const scales = [0.25, 0.5, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+
+interface ScaleProps extends Props {
+  /** The scale as its face shows it. */
+  readonly format?: (scale: number) => string;
+}
+
+export const ScaleDropdown = ({ config, change, format = plainScale }: ScaleProps) => {
+  const scale = Number(config.scale) || 1;
+  return (
+    <OrvPopper
+      on="hover"
+      position="top left"
+      content="Image scale is limited by size of label."
+      trigger={
+        <div className={styles.menu}>
+          <PanelMenu name={`${format(scale)}x`} width={120}>
+            {scales.map((size) => (
+              <Choice key={size} isChosen={size === scale} onChoose={() => change('scale', size)}>
+                {`${size}x`}
+              </Choice>
+            ))}
+          </PanelMenu>
+        </div>
+      }
+    />
+  );
+};
+
+const plainScale = (scale: number): string => String(roundToPrecision(scale, 2));

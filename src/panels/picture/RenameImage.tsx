@@ -1,0 +1,44 @@
+import { Button, Modal, TextInput } from '@mantine/core';
+import { useState } from 'react';
+import styles from './picture.module.css';
+import { sanitizeName } from './pictureTexts';
+
+interface RenameImageProps {
+  readonly name: string;
+  /** Those that are taken. */
+  readonly names: readonly string[];
+  readonly onRename: (newName: string) => void;
+  readonly onClose: () => void;
+}
+
+/** Asks for another name of a catalogue's picture. */
+export const RenameImage = ({ name, names, onRename, onClose }: RenameImageProps) => {
+  const [typed, setTyped] = useState(name);
+  const newName = sanitizeName(typed.trim());
+  const canRename = newName !== '' && !names.includes(newName);
+  const rename = () => {
+    if (!canRename) return;
+    onRename(newName);
+    onClose();
+  };
+  return (
+    <Modal opened onClose={onClose} title="Rename image" size={360} centered>
+      <TextInput
+        data-autofocus
+        aria-label="New name"
+        placeholder="New name"
+        value={typed}
+        onChange={({ currentTarget }) => setTyped(currentTarget.value)}
+        onKeyDown={({ key }) => key === 'Enter' && rename()}
+      />
+      <div className={styles.buttons}>
+        <Button variant="default" onClick={onClose}>
+          Cancel
+        </Button>
+        <Button disabled={!canRename} onClick={rename}>
+          Rename
+        </Button>
+      </div>
+    </Modal>
+  );
+};
