@@ -43,5 +43,5 @@ test('Pictures come from a catalogue or a file, and are chosen, renamed and remo
   await design.fill('[aria-label=Source]', 'Fragile.svg');
   await design.click('[aria-label=Refresh]');
   await design.click('[aria-label="Fit to size"]');
-  await design.see('Images will be resized to fit.');
+  await design.see('[aria-label="Fit to size"][aria-pressed=true]');
 });
