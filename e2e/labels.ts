@@ -15,7 +15,7 @@ export const openLabel = async (options: StartOptions = {}) => {
   const app = await startTavrel({ args: [path], ...options });
   const design = await app.design('Rack');
   await design.seeNot('Loading...');
-  return { app, design };
+  return { app, design, path };
 };
 
 export const choosePrinter = async (design: TestWindow, printer: string): Promise<void> => {

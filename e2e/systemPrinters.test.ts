@@ -1,6 +1,9 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { Cups } from './cups';
+import { startTavrel, until } from './helper';
 import { choosePrinter, openLabel, pageSizes, pictureDpi } from './labels';
+import { obstacles } from './obstacles';
 
 test('A printer of the system prints copies in the size of the label; one that is stopped says why', async () => {
   const cups = new Cups();
@@ -23,4 +26,31 @@ test('A printer of the system prints copies in the size of the label; one that i
   cups.run('cupsenable', ['Office']);
   await design.click('Resume');
   await cups.printed(2);
+});
+
+test("A printer's options are kept with the design and reach each print, also after a new start", async () => {
+  const cups = new Cups();
+  await cups.start();
+  cups.addPrinter('Office', 'Office by the door');
+  const { app, design, path } = await openLabel({ env: cups.env });
+  await choosePrinter(design, 'Office by the door');
+  await design.see('Size: 80.0 × 40.0 mm');
+  await design.click('Media Type: Paper');
+  await design.click('Glossy Film');
+  await design.click('Size: 80.0 × 40.0 mm');
+  await design.see('Driver Sizes');
+  await design.click('79"×252"');
+  await design.see('Size: 79"×252"');
+  expect(await obstacles(design)).toEqual([]);
+  await design.press('Ctrl+S');
+  await until(async () => readFileSync(path, 'utf8').includes('GlossyFilm'), 'The design is not saved');
+  await app.stop();
+
+  const again = await startTavrel({ args: [path], env: cups.env, pictures: 'Options after a new start' });
+  const sameDesign = await again.design('Rack');
+  await sameDesign.see('Media Type: Glossy Film');
+  await sameDesign.click('Print');
+  const [job] = await cups.printed(1);
+  expect(job!.options).toContain('MediaType=GlossyFilm');
+  expect(job!.options).toContain('PageSize=w79h252');
 });

@@ -6,6 +6,7 @@ import { PrinterCommands } from './commands/PrinterCommands';
 import { ModeSwitch } from './output/ModeSwitch';
 import { SaveFiles } from './output/SaveFiles';
 import styles from './PrintPage.module.css';
+import { PageSettings } from './pageSettings/PageSettings';
 import { PrinterSettings } from './settings/PrinterSettings';
 import { SheetSection } from './sheet/SheetSection';
 import { PositionTuning } from './tuning/PositionTuning';
@@ -24,6 +25,7 @@ export const PrintOptions = () => {
       <SheetSection />
       <ColorArea />
       <PrinterSettings change={change} />
+      <PageSettings />
       <PositionTuning />
       <SaveFiles />
       {printer && <PrinterCommands printer={printer} popup />}

@@ -2,10 +2,18 @@ import { Combobox, InputBase, useCombobox } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
 import type { ComponentPropsWithRef, ReactNode } from 'react';
 import styles from './ListField.module.css';
+import { OrvPopper } from './OrvPopper';
 
 export interface ListEntry<Value> {
   readonly value: Value;
   readonly text: ReactNode;
+  /** Entries of one group follow each other under its title. */
+  readonly group?: ListGroup;
+}
+
+export interface ListGroup {
+  readonly title: string;
+  readonly help: string;
 }
 
 interface ListFieldProps<Value> extends Omit<ComponentPropsWithRef<'button'>, 'value'> {
@@ -31,6 +39,21 @@ export const ListField = <Value,>({
     onDropdownOpen: () => combobox.updateSelectedOptionIndex('active', { scrollIntoView: true }),
     onDropdownClose: () => combobox.resetSelectedOption(),
   });
+  const option = ({ value, text }: ListEntry<Value>, index: number) => {
+    const isCurrent = value === current;
+    return (
+      <Combobox.Option
+        key={String(value)}
+        value={String(index)}
+        active={isCurrent}
+        aria-selected={isCurrent}
+        className={styles.entry}
+      >
+        {text}
+        {isCurrent && <Check size={16} strokeWidth={1.75} />}
+      </Combobox.Option>
+    );
+  };
   return (
     <Combobox
       store={combobox}
@@ -59,19 +82,25 @@ export const ListField = <Value,>({
       </Combobox.Target>
       <Combobox.Dropdown>
         <Combobox.Options className={styles.entries}>
-          {entries.map(({ value, text }, index) => {
-            const isCurrent = value === current;
+          {groupsOf(entries).map((group) => {
+            const own = entries.map((entry, index) => (entry.group === group ? option(entry, index) : null));
+            if (!group) return own;
+            const title = <span className={styles.title}>{group.title}</span>;
             return (
-              <Combobox.Option
-                key={String(value)}
-                value={String(index)}
-                active={isCurrent}
-                aria-selected={isCurrent}
-                className={styles.entry}
+              <Combobox.Group
+                key={group.title}
+                label={
+                  <OrvPopper
+                    trigger={title}
+                    on="hover"
+                    instantShow
+                    position="left center"
+                    content={group.help}
+                  />
+                }
               >
-                {text}
-                {isCurrent && <Check size={16} strokeWidth={1.75} />}
-              </Combobox.Option>
+                {own}
+              </Combobox.Group>
             );
           })}
         </Combobox.Options>
@@ -79,3 +108,7 @@ export const ListField = <Value,>({
     </Combobox>
   );
 };
+
+const groupsOf = (entries: readonly ListEntry<unknown>[]): readonly (ListGroup | undefined)[] => [
+  ...new Set(entries.map(({ group }) => group)),
+];

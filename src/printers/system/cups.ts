@@ -1,12 +1,13 @@
 import type { RequestOptions } from 'node:http';
 import { userInfo } from 'node:os';
 import { CUPS_CUSTOM_PAPER_PREFIX, CUPS_DRIVER_OPTIONS } from '../../model/constants';
+import type { DriverOptionMap } from '../../model/driverOptions';
 import type { FinishedDocument, TargetPrinter } from '../groups';
 import type { AttributeValues } from '../ipp/decode';
 import * as ipp from '../ipp/encode';
 import { askPrinter } from '../ipp/request';
 import { isSuccessful, reasonOf } from '../ipp/status';
-import { type DriverOptions, readDriverOptions } from './driverOptions';
+import { readDriverOptions } from './driverOptions';
 import { readMacOSCustomPapers } from './macPapers';
 import { printOptions } from './printOptions';
 import type { PrintSystem } from './systemPrinters';
@@ -30,7 +31,7 @@ const serverAddress = (): RequestOptions => {
 /** The printers of macOS and Linux. */
 export class Cups implements PrintSystem {
   readonly pollMs = 2000;
-  private readonly driverOptions = new Map<string, DriverOptions>();
+  private readonly driverOptions = new Map<string, DriverOptionMap>();
 
   async getPrinters(): Promise<readonly TargetPrinter[]> {
     const wanted = ['printer-name', 'printer-info', 'marker-names', 'marker-levels', 'marker-colors'];
@@ -53,7 +54,7 @@ export class Cups implements PrintSystem {
   }
 
   /** Read once: the description of a printer is long. */
-  async getPrinterDriverOptions(id: string): Promise<DriverOptions> {
+  async getPrinterDriverOptions(id: string): Promise<DriverOptionMap> {
     const known = this.driverOptions.get(id);
     if (known) return known;
     // A printer without a driver has no description.

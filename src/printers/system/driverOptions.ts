@@ -1,5 +1,4 @@
-/** Option → choice → whether it is the present one. */
-export type DriverOptions = Readonly<Record<string, Readonly<Record<string, boolean>>>>;
+import type { DriverOptionMap } from '../../model/driverOptions';
 
 /** What a label's print may need to change, of the many options that drivers have. */
 const KEPT_OPTIONS = [
@@ -13,7 +12,7 @@ const KEPT_OPTIONS = [
 ];
 
 /** The options of a printer, from the description that its driver gives (PPD). */
-export const readDriverOptions = (description: string): DriverOptions => {
+export const readDriverOptions = (description: string): DriverOptionMap => {
   const options = KEPT_OPTIONS.map((name) => [name, choicesOf(name, description)] as const);
   return Object.fromEntries(options.filter(([, choices]) => Object.keys(choices).length > 0));
 };

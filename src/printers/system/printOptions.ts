@@ -1,8 +1,8 @@
 import { roundToPrecision } from '../../lib/numbers';
 import type { Values } from '../../lib/values';
 import { CUPS_CUSTOM_PAPER_PREFIX, CUPS_DRIVER_OPTIONS, MM_IN_INCHES } from '../../model/constants';
+import type { DriverOptionMap } from '../../model/driverOptions';
 import type { FinishedDocument } from '../groups';
-import type { DriverOptions } from './driverOptions';
 import type { MacPaper } from './macPapers';
 
 type PrintOptions = Readonly<Record<string, string>>;
@@ -10,7 +10,7 @@ type PrintOptions = Readonly<Record<string, string>>;
 /** The options of a print: the user's choices where the driver offers them, else the driver's present ones. */
 export const printOptions = (
   document: FinishedDocument,
-  offered: DriverOptions,
+  offered: DriverOptionMap,
   papers: readonly MacPaper[],
 ): PrintOptions => {
   const [width, height] = [document.width, document.height].map((inches) =>
@@ -34,7 +34,7 @@ export const printOptions = (
 };
 
 interface Papers {
-  readonly PageSize: DriverOptions[string] | undefined;
+  readonly PageSize: DriverOptionMap[string] | undefined;
   readonly papers: readonly MacPaper[];
   /** In millimetres. */
   readonly label: string;
