@@ -122,7 +122,9 @@ test('Home without designs shows how to begin', async () => {
   await home.click('[aria-label="New Label"]');
   await app.design('Untitled');
   const loaded = await home.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
-  expect(loaded.filter((name) => /designWindow|bwip|pdf|date/i.test(name))).toEqual([]);
+  // The eight letters at a file's end stand for its content and may say anything.
+  const names = loaded.map((name) => name.replace(/-.{8}\.\w+$/, ''));
+  expect(names.filter((name) => /designWindow|bwip|pdf|date/i.test(name))).toEqual([]);
 });
 
 test('Each setting is kept, and its checkbox shows what is kept', async () => {
