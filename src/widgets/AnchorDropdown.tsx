@@ -1,5 +1,5 @@
 import { Button, Popover, UnstyledButton } from '@mantine/core';
-import { type CSSProperties, type FocusEvent, useState } from 'react';
+import { type FocusEvent, useState } from 'react';
 import type { Values } from '../lib/values';
 import styles from './AnchorDropdown.module.css';
 import { type Horizontal, horizontals, LT, resolveSvgForAxis, type Vertical, verticals } from './originIcons';
@@ -19,7 +19,6 @@ interface AnchorDropdownProps {
 export const AnchorDropdown = ({ title, config, change, hideMiddleButton = false }: AnchorDropdownProps) => {
   const [isOpen, setOpen] = useState(false);
   const { originX, originY } = config;
-  const shift = { left: -3, right: 3, top: -3, bottom: 3 } as Readonly<Record<string, number | undefined>>;
   const close = ({ relatedTarget, currentTarget }: FocusEvent) => {
     if (!currentTarget.contains(relatedTarget)) setOpen(false);
   };
@@ -39,12 +38,7 @@ export const AnchorDropdown = ({ title, config, change, hideMiddleButton = false
             aria-label={`${title}: ${originX} ${originY}`}
             onClick={() => setOpen(!isOpen)}
           >
-            <OriginIcon
-              horizontal={originX}
-              vertical={originY}
-              size={originY === 'center' ? 22 : 30}
-              style={{ translate: `${shift[originX] ?? 0}px ${shift[originY] ?? 0}px` }}
-            />
+            <OriginIcon horizontal={originX} vertical={originY} />
           </UnstyledButton>
         </Popover.Target>
         <Popover.Dropdown className={styles.card}>
@@ -85,27 +79,14 @@ export const renderOriginButton = (
         change('originY', vertical);
       }}
     >
-      <OriginIcon horizontal={horizontal} vertical={vertical} size={22} />
+      <OriginIcon horizontal={horizontal} vertical={vertical} />
     </Button>
   );
 };
 
-interface OriginIconProps {
-  readonly horizontal: string;
-  readonly vertical: string;
-  readonly size: number;
-  readonly style?: CSSProperties;
-}
-
-/** Drawn in the colour of the text around it. */
-const OriginIcon = ({ horizontal, vertical, size, style }: OriginIconProps) => (
+const OriginIcon = ({ horizontal, vertical }: { horizontal: string; vertical: string }) => (
   <span
     className={styles.icon}
-    style={{
-      width: size,
-      height: size,
-      maskImage: `url("${resolveSvgForAxis(horizontal, vertical) ?? LT}")`,
-      ...style,
-    }}
+    style={{ backgroundImage: `url("${resolveSvgForAxis(horizontal, vertical) ?? LT}")` }}
   />
 );

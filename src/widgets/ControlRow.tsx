@@ -3,9 +3,15 @@ import type { LucideIcon } from 'lucide-react';
 import type { ComponentPropsWithRef, ReactNode } from 'react';
 import styles from './ControlRow.module.css';
 
+interface ControlRowProps {
+  readonly name: string;
+  readonly isLarge?: boolean;
+  readonly children: ReactNode;
+}
+
 /** Controls of equal width on a common ground, such as bold, italic and underlined. */
-export const ControlRow = ({ name, children }: { name: string; children: ReactNode }) => (
-  <fieldset className={styles.row} aria-label={name}>
+export const ControlRow = ({ name, isLarge, children }: ControlRowProps) => (
+  <fieldset className={styles.row} aria-label={name} data-large={isLarge || undefined}>
     {children}
   </fieldset>
 );

@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type CSSProperties, type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
 import { sanitizeVariableInput } from '../model/variableNames';
 import { JoinedControls } from './FieldRow';
 
@@ -29,6 +29,9 @@ export const NewVariable = ({
 }: NewVariableProps) => {
   const [typed, setTyped] = useState('');
   const taken = isTaken(typed);
+  const input = useRef<HTMLInputElement>(null);
+  // A popup around it must be there first to take the focus for its own.
+  useEffect(() => input.current!.focus(), []);
   const isMissing = typed === '' || typed === '_';
   const add = () => {
     if (isMissing || taken) return;
@@ -39,7 +42,7 @@ export const NewVariable = ({
     <div style={style}>
       <JoinedControls>
         <TextInput
-          autoFocus
+          ref={input}
           aria-label={placeholder}
           placeholder={placeholder}
           value={typed}

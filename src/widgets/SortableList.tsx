@@ -17,7 +17,8 @@ import {
   verticalListSortingStrategy,
 } from '@dnd-kit/sortable';
 import { CSS } from '@dnd-kit/utilities';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
+import { isEqual } from '../lib/values';
 
 interface SortableListProps {
   readonly ids: readonly string[];
@@ -38,6 +39,9 @@ export const SortableList = ({ ids, kind, nameOf, onMove, children }: SortableLi
       keyboardCodes: { start: ['Space'], end: ['Space', 'Enter', 'Tab'], cancel: ['Escape'] },
     }),
   );
+  // The same list again leaves its entries as they are drawn.
+  const items = useRef<UniqueIdentifier[]>([]);
+  if (!isEqual(items.current, ids)) items.current = [...ids];
   return (
     <DndContext
       sensors={sensors}
@@ -49,7 +53,7 @@ export const SortableList = ({ ids, kind, nameOf, onMove, children }: SortableLi
           onMove(String(active.id), ids.indexOf(String(active.id)), ids.indexOf(String(over.id)));
       }}
     >
-      <SortableContext items={[...ids]} strategy={verticalListSortingStrategy}>
+      <SortableContext items={items.current} strategy={verticalListSortingStrategy}>
         {children}
       </SortableContext>
     </DndContext>

@@ -1,5 +1,7 @@
 // Pictures of the nine places on a rectangle that an object or a label can be held by.
 
+import { colors } from './theme/values';
+
 export type Horizontal = 'left' | 'center' | 'right';
 export type Vertical = 'top' | 'center' | 'bottom';
 
@@ -8,16 +10,16 @@ export const verticals: readonly Vertical[] = ['top', 'center', 'bottom'];
 
 const places = [5, 12, 19];
 
-/** A frame with nine small dots, the chosen one large. */
+/** Nine small dots, the chosen one large and blue. */
 const icon = (column: number, row: number): string => {
   const dots = places.flatMap((y, atRow) =>
     places.map((x, atColumn) => {
       const isChosen = atColumn === column && atRow === row;
-      return `<circle cx="${x}" cy="${y}" r="${isChosen ? 4 : 1.2}"/>`;
+      const [radius, color] = isChosen ? [3.4, colors.blue] : [1.3, colors.ink];
+      return `<circle cx="${x}" cy="${y}" r="${radius}" fill="${color}"/>`;
     }),
   );
-  const frame = '<path d="M5 5h14v14H5z" fill="none" stroke="#000" stroke-opacity=".45"/>';
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${frame}${dots.join('')}</svg>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24">${dots.join('')}</svg>`;
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 };
 

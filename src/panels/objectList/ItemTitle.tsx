@@ -44,7 +44,7 @@ export const ItemTitle = ({ object, handle, keyHandle }: ItemTitleProps) => {
       </UnstyledButton>
       {canBecomeVariable(object) && (
         <OrvPopper
-          on="hover"
+          on={['hover', 'click']}
           hoverable
           position="top right"
           content={<ObjectToVariableForm object={object} />}

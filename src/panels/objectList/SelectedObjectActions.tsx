@@ -46,7 +46,7 @@ export const SelectedObjectActions = ({ isSelection = false }: { isSelection?: b
   return (
     <div className={styles.selection}>
       {isSelection && <div className="section-heading">Selection</div>}
-      <ControlRow name="Alignment">
+      <ControlRow name="Alignment" isLarge={isSelection}>
         {alignments.map(([alignment, name, icon]) => (
           <OrvPopper
             key={alignment}
