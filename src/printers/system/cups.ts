@@ -77,9 +77,9 @@ export class Cups implements PrintSystem {
     const reply = await this.ask(pathOf(id), {
       operation: ipp.Operation.GetPrinterAttributes,
       attributes: { 'requested-attributes': state.map(ipp.keyword) },
-    });
-    const [printer] = reply.printers;
-    if (!isSuccessful(reply) || !printer) throw new Error('Printer not found');
+    }).catch((error: Error) => console.info(`getPrinter ${id}: ${error.message}`));
+    const [printer] = reply && isSuccessful(reply) ? reply.printers : [];
+    if (!printer) throw new Error('Printer not found');
     const name = textOf(printer, 'printer-info') || id;
     if (printer['printer-state']?.[0] === STOPPED) {
       const reason = textOf(printer, 'printer-state-message') || textOf(printer, 'printer-state-reasons');
