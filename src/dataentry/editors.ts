@@ -4,13 +4,30 @@ import {
   KIND_PREFIX_ALIAS,
   KIND_PREFIX_CALC,
   KIND_PREFIX_CAMERA,
+  KIND_PREFIX_DATE,
+  KIND_PREFIX_FORMAT,
   KIND_PREFIX_KV,
+  KIND_PREFIX_LIST,
   KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_PATH,
   KIND_PREFIX_SCRIPT,
+  KIND_PREFIX_STRESS,
   KIND_PREFIX_SYS,
   KIND_PREFIX_WEIGHT,
   SCALE_DEVICE_KEY,
 } from '../model/variableKinds';
+import { AliasHelp } from './editors/AliasHelp';
+import { CalculationEditor } from './editors/CalculationEditor';
+import { CounterEditor } from './editors/CounterEditor';
+import { DateEditor } from './editors/DateEditor';
+import { PathEditor } from './editors/PathEditor';
+import { VariableFormat } from './editors/VariableFormat';
+import { VariableList } from './editors/VariableList';
+import { VariableLookup } from './editors/VariableLookup';
+import { VariableStress } from './editors/VariableStress';
+import { VariableWeight } from './editors/VariableWeight';
+import { VariableAlias } from './list/VariableAlias';
+import { VariableListSelector } from './list/VariableListSelector';
 import type { VariableEditor } from './variableEditor';
 
 const typed: VariableEditor = { isTyped: () => true };
@@ -18,14 +35,22 @@ const computed: VariableEditor = { isTyped: () => false };
 
 /** Kinds without a line here are plain texts. */
 const editors: Readonly<Record<string, VariableEditor>> = {
-  [KIND_PREFIX_WEIGHT]: { isTyped: (config) => !config[SCALE_DEVICE_KEY] },
-  [KIND_PREFIX_CALC]: { isTyped: (config) => config[CALC_OPERATION_KEY] === CALC_OPERATION_ADD_SELF },
+  [KIND_PREFIX_LIST]: { ...typed, ValueControl: VariableListSelector, Settings: VariableList },
+  [KIND_PREFIX_DATE]: { ...typed, Settings: DateEditor },
+  [KIND_PREFIX_WEIGHT]: { isTyped: (config) => !config[SCALE_DEVICE_KEY], Settings: VariableWeight },
+  [KIND_PREFIX_FORMAT]: { ...typed, Settings: VariableFormat },
+  [KIND_PREFIX_STRESS]: { ...typed, Settings: VariableStress },
+  [KIND_PREFIX_CALC]: {
+    isTyped: (config) => config[CALC_OPERATION_KEY] === CALC_OPERATION_ADD_SELF,
+    Settings: CalculationEditor,
+  },
   [KIND_PREFIX_KV]: computed,
-  [KIND_PREFIX_LOOKUP]: computed,
-  [KIND_PREFIX_ALIAS]: computed,
+  [KIND_PREFIX_LOOKUP]: { ...computed, Settings: VariableLookup },
+  [KIND_PREFIX_ALIAS]: { ...computed, ValueControl: VariableAlias, Settings: AliasHelp },
+  [KIND_PREFIX_PATH]: { ...typed, Settings: PathEditor },
   [KIND_PREFIX_SCRIPT]: computed,
   [KIND_PREFIX_CAMERA]: computed,
-  [KIND_PREFIX_SYS]: computed,
+  [KIND_PREFIX_SYS]: { ...computed, Settings: CounterEditor },
 };
 
 export const editorOf = (kind: string | null): VariableEditor => editors[kind ?? ''] ?? typed;

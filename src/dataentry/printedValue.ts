@@ -2,26 +2,31 @@ import { useEffect, useState } from 'react';
 import type { VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import { prepareVariables } from '../variables/libraries';
-import { multipassVariableValueMap } from '../variables/valueMap';
+import { multipassVariableValueMap, type PrintedValues } from '../variables/valueMap';
 import { useAppState, useAppStore } from '../widgets/appStore';
 
-/** What a variable prints for the shown row; null until that is known. */
-export const usePrintedValue = (variable: VariableRecord): string | null => {
+/** What all variables print for the shown row, by compound name; null until that is known. */
+export const usePrintedValues = (): PrintedValues | null => {
   const { getState } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
-  const [printed, setPrinted] = useState<string | null>(null);
-  const name = variableRecordToCompoundName(variable);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: any variable of the record may be a part of the value
+  const [values, setValues] = useState<PrintedValues | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the values are those of the record
   useEffect(() => {
     let isCurrent = true;
     const read = async () => {
       await prepareVariables(getState());
-      if (isCurrent) setPrinted(multipassVariableValueMap(getState())[name] ?? '');
+      if (isCurrent) setValues(multipassVariableValueMap(getState()));
     };
-    read().catch((error) => console.error('usePrintedValue:', error));
+    read().catch((error) => console.error('usePrintedValues:', error));
     return () => {
       isCurrent = false;
     };
-  }, [record, name, getState]);
-  return printed;
+  }, [record, getState]);
+  return values;
+};
+
+/** What a variable prints for the shown row; null until that is known. */
+export const usePrintedValue = (variable: VariableRecord): string | null => {
+  const values = usePrintedValues();
+  return values && (values[variableRecordToCompoundName(variable)] ?? '');
 };

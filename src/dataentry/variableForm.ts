@@ -2,7 +2,8 @@ import { inBurst } from '../actions/undo';
 import { updateVariables } from '../actions/variables/variables';
 import type { Values } from '../lib/values';
 import type { VariableRecord } from '../model/records';
-import type { Form } from '../widgets/form/forms';
+import type { AppThunk } from '../model/store';
+import { type Form, storePendingChanges } from '../widgets/form/forms';
 
 /** The values of the design's variables, a field for each name. */
 export const variableForm: Form = {
@@ -40,3 +41,12 @@ export const settingsForm = (name: string): Form => ({
 });
 
 const gone: Values = {};
+
+/** Changes settings of a variable together with the value that goes with them, as one step. */
+export const setUpVariable =
+  (name: string, config: Values, value?: string): AppThunk<Promise<unknown>> =>
+  async (dispatch) => {
+    await dispatch(storePendingChanges());
+    const changes = [{ name, value: config }, ...(value === undefined ? [] : [{ name, value }])];
+    return dispatch(updateVariables(changes));
+  };

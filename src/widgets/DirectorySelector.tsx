@@ -16,6 +16,10 @@ interface DirectorySelectorProps {
   readonly fluid?: boolean;
 }
 
+/** Paths come with designs, too: one that names no folder is only shown where it lies. */
+export const openFolder = async (path: string): Promise<unknown> =>
+  request((await stat(path))?.kind === 'folder' ? 'openFile' : 'showInFolder', path);
+
 /** A button that chooses a folder; red until one is chosen. */
 export const DirectorySelector = ({
   directory,
@@ -33,9 +37,6 @@ export const DirectorySelector = ({
       console.error('DirectorySelector:', error);
     }
   };
-  // The path comes with the design: where it names no folder, it is only shown.
-  const open = async () =>
-    request((await stat(directory!))?.kind === 'folder' ? 'openFile' : 'showInFolder', directory!);
   return (
     <OrvPopper
       trigger={
@@ -58,7 +59,7 @@ export const DirectorySelector = ({
       content={
         <>
           {popupContent}
-          <Button variant="default" fullWidth mt="sm" onClick={open}>
+          <Button variant="default" fullWidth mt="sm" onClick={() => openFolder(directory!)}>
             Open
           </Button>
         </>

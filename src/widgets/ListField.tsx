@@ -24,6 +24,8 @@ interface ListFieldProps<Value> extends Omit<ComponentPropsWithRef<'button'>, 'v
   readonly current: Value;
   /** Also told when the current value is chosen again. */
   readonly onChoose: (value: Value) => void;
+  /** Without a border, for a place that has one. */
+  readonly isPlain?: boolean;
 }
 
 /** One of several values, chosen from a list that opens under its face. */
@@ -33,6 +35,7 @@ export const ListField = <Value,>({
   current,
   onChoose,
   onClick,
+  isPlain = false,
   ...button
 }: ListFieldProps<Value>) => {
   const combobox = useCombobox({
@@ -68,7 +71,8 @@ export const ListField = <Value,>({
           type="button"
           aria-label={face}
           pointer
-          className={styles.field}
+          variant={isPlain ? 'unstyled' : undefined}
+          className={`${styles.field} ${isPlain ? styles.plain : ''}`}
           rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
           rightSectionPointerEvents="none"
           {...button}

@@ -106,7 +106,13 @@ export const OrvPopper = ({
       <Popover.Dropdown
         ref={popup}
         {...(!isDialog && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}
-        className={`${isSentence ? styles.sentence : styles.card} ${hoverable ? styles.hoverable : ''}`}
+        className={[
+          isSentence ? styles.sentence : styles.card,
+          flowing && styles.flowing,
+          hoverable && styles.hoverable,
+        ]
+          .filter(Boolean)
+          .join(' ')}
         style={style}
         {...popupEvents}
       >

@@ -1,12 +1,16 @@
 import { Menu, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react';
-import type { ComponentPropsWithRef, ReactNode } from 'react';
+import { type ComponentPropsWithRef, createContext, type ReactNode, useContext } from 'react';
 import { DropdownInteractiveItem } from './DropdownInteractiveItem';
 import styles from './PanelMenu.module.css';
 
+const ClosesOnChoice = createContext(false);
+
 interface PanelMenuProps {
-  /** What can be chosen here; it stands on the menu's face unless an icon does. */
+  /** What can be chosen here, or what is chosen; it stands on the menu's face unless an icon does. */
   readonly name: string;
+  /** Says what it is that is chosen, where the name doesn't. */
+  readonly caption?: string;
   readonly icon?: LucideIcon;
   /** The side of its face to which it reaches beyond. */
   readonly opens?: 'left' | 'right';
@@ -21,6 +25,7 @@ interface PanelMenuProps {
 /** A menu of settings. It stays open, so that one after the other can be tried, unless it is told to close. */
 export const PanelMenu = ({
   name,
+  caption,
   icon: Icon,
   opens = 'right',
   width = 220,
@@ -38,7 +43,10 @@ export const PanelMenu = ({
     alignItemsLabels="none"
   >
     <Menu.Target>
-      <UnstyledButton className={Icon ? styles.icon : styles.face} aria-label={name}>
+      <UnstyledButton
+        className={Icon ? styles.icon : styles.face}
+        aria-label={caption ? `${caption}: ${name}` : name}
+      >
         {Icon ? <Icon size={16} strokeWidth={1.75} /> : name}
         {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
       </UnstyledButton>
@@ -53,7 +61,9 @@ export const PanelMenu = ({
         )}
       </Menu.Dropdown>
     ) : (
-      <Menu.Dropdown className={styles.menu}>{children}</Menu.Dropdown>
+      <Menu.Dropdown className={styles.menu}>
+        <ClosesOnChoice value={closesOnChoice}>{children}</ClosesOnChoice>
+      </Menu.Dropdown>
     )}
   </Menu>
 );
@@ -74,6 +84,7 @@ interface ChoiceProps extends Omit<ComponentPropsWithRef<'button'>, 'onChange' |
 export const Choice = ({ isChosen, onChoose, onClick, icon, children, ...item }: ChoiceProps) => (
   <Menu.RadioItem
     value=""
+    closeMenuOnClick={useContext(ClosesOnChoice)}
     checked={isChosen}
     checkIcon={<Check size={16} strokeWidth={1.75} />}
     classNames={{ item: styles.choice, itemIndicator: styles.mark }}

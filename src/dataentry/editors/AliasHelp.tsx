@@ -1,0 +1,5 @@
+import styles from './editors.module.css';
+
+export const AliasHelp = () => (
+  <p className={styles.help}>Aliases assign a variable to areas of a label design.</p>
+);

@@ -1,0 +1,31 @@
+import { Button } from '@mantine/core';
+import { Folder } from 'lucide-react';
+import { request } from '../../messages/window/messages';
+import { openFolder } from '../../widgets/DirectorySelector';
+import type { VariableEditorProps } from '../variableEditor';
+import styles from './editors.module.css';
+
+/** A folder on the computer. */
+export const PathEditor = ({ field: { value, change } }: VariableEditorProps) => {
+  const choose = async () => {
+    try {
+      const { canceled, filePaths } = await request('openDialog', { properties: ['openDirectory'] });
+      if (!canceled && filePaths.length === 1) change(filePaths[0]!);
+    } catch (error) {
+      console.error('PathEditor:', error);
+    }
+  };
+  return (
+    <div className={styles.column}>
+      <p className={styles.help}>Select a folder on your computer. Useful for the value of Dynamic Images.</p>
+      <Button variant="light" leftSection={<Folder size={16} strokeWidth={1.75} />} onClick={choose}>
+        Choose...
+      </Button>
+      {value && (
+        <Button variant="default" onClick={() => openFolder(value)}>
+          Open
+        </Button>
+      )}
+    </div>
+  );
+};
