@@ -93,7 +93,7 @@ const step =
       await dispatch(setDrawing(false));
       if (companion) dispatch(companion);
       dispatch(walk);
-      await dispatch(updateCanvasRecord(recordAfterUndo(getState())));
+      await dispatch(updateCanvasRecord(withoutTyping(recordAfterUndo(getState()))));
       // The label keeps following the printer, which may be another one than in that step.
       const { selectedPrinter } = getState();
       if (selectedPrinter && isFollowed(selectedPrinter))
@@ -103,3 +103,9 @@ const step =
     }
     await dispatch(updatedSavedWindowState());
   };
+
+/** Nobody types any more in the text that was typed in that step. */
+const withoutTyping = (record: CanvasRecord): CanvasRecord =>
+  record.objects.some(({ editing }) => editing)
+    ? { ...record, objects: record.objects.map((object) => ({ ...object, editing: false })) }
+    : record;

@@ -58,7 +58,7 @@ export class CanvasManager {
     const { background: _, ...snapshot } = beforeDrag(this.canvas, () =>
       this.canvas.toObject(PropertiesForCloning),
     );
-    return snapshot;
+    return { ...snapshot, objects: snapshot.objects.map(atRest) };
   }
 
   /** Changes the record's objects and the selection with them; the record comes back as it was when none changed. */
@@ -205,6 +205,10 @@ export class CanvasManager {
     return object;
   }
 }
+
+/** A text that is being typed in can't be taken meanwhile. */
+const atRest = (object: Values): Values =>
+  object.isEditing ? { ...object, isEditing: false, selectable: true, hasControls: true } : object;
 
 const PLACEMENT = ['left', 'top', 'angle', 'scaleX', 'scaleY', 'skewX', 'skewY', 'flipX', 'flipY'] as const;
 

@@ -1,7 +1,6 @@
 import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
-import { withoutCounting } from '../record/baseline';
 import { storeUnrendered, updateCanvasRecordMinor } from '../record/canvasRecord';
 
 // What is selected is no change of the design: the record keeps its state id.
@@ -44,15 +43,12 @@ export const takeCanvasSelection =
   (left?: string): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
     const { present } = getState().canvasRecord;
-    const manager = CanvasManager.getUserInstance();
-    const selected = new Set(manager.getCanvasSelectedUUIDs());
-    const next = withFlags(present, ({ id }) => ({
+    const selected = new Set(CanvasManager.getUserInstance().getCanvasSelectedUUIDs());
+    const record = withFlags(present, ({ id }) => ({
       selected: selected.has(id),
       ...(id === left && { editing: false }),
     }));
-    if (next === present) return;
-    const record = left === undefined ? next : manager.bumpCanvasRecordUuid(next);
-    await dispatch(withoutCounting(updateCanvasRecordMinor(record)));
+    if (record !== present) await dispatch(updateCanvasRecordMinor(record));
   };
 
 /** Marks the object under the pointer, or none. */

@@ -6,7 +6,6 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { CurvedText } from '../../render/text/CurvedText';
 import { autoFit } from '../../render/text/fit';
 import { showEditedText } from '../../render/text/showText';
-import { withoutCounting } from '../record/baseline';
 import { UNDO_RENDER_COUNT, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { inBurst } from '../undo';
 import { changedConfig, changedObject } from './canvasObjects';
@@ -32,14 +31,12 @@ export const showObjectEdit =
     return true;
   };
 
-/** Whether a text is being typed in is no change of the design. */
+/** Whether a text is being typed in is no change of the design: the record keeps its state id. */
 export const storeObjectEdit =
   (id: string, editing: boolean): AppThunk<unknown> =>
   (dispatch, getState) => {
-    const changed = changedObject(getState().canvasRecord.present, id, (object) => ({ ...object, editing }));
-    if (!changed) return null;
-    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(changed);
-    return dispatch(withoutCounting(updateCanvasRecordMinor(record)));
+    const record = changedObject(getState().canvasRecord.present, id, (object) => ({ ...object, editing }));
+    return record && dispatch(updateCanvasRecordMinor(record));
   };
 
 /** Stores what has been typed on the canvas. A burst of typing is one step. */

@@ -1,7 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { updateLabelConfig } from '../../actions/label/label';
 import { requestAdd } from '../../actions/objects/add';
-import { toggleHideOnPrint } from '../../actions/objects/canvasObjects';
+import {
+  alignSelected,
+  requestMoveDown,
+  requestRemove,
+  toggleHideOnPrint,
+} from '../../actions/objects/canvasObjects';
 import { setLockMovement } from '../../actions/objects/lockMovement';
 import { commitObjectModified } from '../../actions/objects/modified';
 import { updateObjectConfig } from '../../actions/objects/properties';
@@ -13,8 +18,10 @@ import {
   ELEMENT_BARCODE,
   ELEMENT_IMAGE,
   ELEMENT_IMAGE_DYNAMIC,
+  ELEMENT_SHAPE_CIRCLE,
   ELEMENT_SHAPE_LINE,
   ELEMENT_SHAPE_SQUARE,
+  ELEMENT_SHAPE_TRIANGLE,
   ELEMENT_TEXT,
   RENDER_COUNT_LOADING,
 } from '../../model/constants';
@@ -25,6 +32,7 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { getUserCanvas } from '../../render/canvases';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { ALIGN_LEFT } from '../../render/placement';
 import { openDesignPage, testFonts } from '../../render/testing/designPage';
 import type { CurvedText } from '../../render/text/CurvedText';
 import { connectGestures } from './gestures';
@@ -42,6 +50,8 @@ beforeEach(async () => {
   const { fetch } = globalThis;
   vi.stubGlobal('fetch', async (url: string) => (url.startsWith('/rpc/') ? new Response('') : fetch(url)));
   openDesignPage();
+  // The page of the tests is smaller than the label, and follows the cursor.
+  scrollTo(0, 0);
   BrowserFontManager.getInstance().fonts = testFonts;
   store = getStore({ frozen: true });
   store.dispatch(FONT_UPDATE({ fonts: testFonts }));
@@ -83,6 +93,14 @@ const drag = async (from: Place, to: Place, more: MouseEventInit = {}) => {
 
 const add = (type: string, payload?: unknown) => store.dispatch(requestAdd({ type, payload }));
 
+/** Drags a handle of what is selected by so many dots. */
+const dragHandle = (name: string, [right, down]: Place) => {
+  const { x, y } = getUserCanvas().getActiveObject()!.oCoords[name]!;
+  const [scaleX, , , scaleY, shiftX, shiftY] = getUserCanvas().viewportTransform;
+  const [left, top] = [(x - shiftX) / scaleX, (y - shiftY) / scaleY];
+  return drag([left, top], [left + right, top + down]);
+};
+
 const click = async (place: Place) => {
   fire('mousedown', place);
   fire('mouseup', place);
@@ -114,15 +132,17 @@ const savedBytes = () => {
 
 /** How an object is being worked on, which says nothing of the label. */
 const USE = ['selected', 'selectable', 'isEditing', 'hoverCursor', 'moveCursor'];
+const rounded = (value: unknown) => (typeof value === 'number' ? Math.round(value * 1000) / 1000 : value);
 const withoutUse = (objects: readonly Values[]) =>
   objects.map((object) =>
-    Object.fromEntries(Object.entries(object).filter(([property]) => !USE.includes(property))),
+    Object.fromEntries(
+      Object.entries(object).flatMap(([name, value]) => (USE.includes(name) ? [] : [[name, rounded(value)]])),
+    ),
   );
 
 const svg = (size: number) =>
   `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}"><circle r="${size}"/></svg>`;
 
-/** Thrice as many as can be undone at once. */
 const steps: readonly (() => Promise<unknown>)[] = [
   () => add(ELEMENT_TEXT),
   () => drag([-350, -105], [-300, -60]),
@@ -158,10 +178,35 @@ const steps: readonly (() => Promise<unknown>)[] = [
   async () => {
     await click([0, -149]);
     await drag([-393, -149], [-150, 149]);
-    const { x, y } = getUserCanvas().getActiveObject()!.oCoords.mtr!;
-    const [scale, , , , shiftX, shiftY] = getUserCanvas().viewportTransform;
-    const handle: Place = [(x - shiftX) / scale, (y - shiftY) / scale];
-    await drag(handle, [handle[0] + 90, handle[1] + 10]);
+    await dragHandle('mtr', [90, 10]);
+  },
+
+  async () => {
+    await click([0, -149]);
+    await add(ELEMENT_TEXT, 'A text of several words');
+  },
+  () => dragHandle('mr', [-333, 0]),
+  () => dragHandle('br', [33, 17]),
+  () => add(ELEMENT_SHAPE_CIRCLE),
+  () => dragHandle('br', [-41, -30]),
+  () => add(ELEMENT_SHAPE_TRIANGLE),
+  () => dragHandle('mb', [0, 27]),
+  () => store.dispatch(requestRemove(present().objects[0]!.id)),
+  async () => {
+    await drag([-393, -149], [393, 149]);
+    await store.dispatch(alignSelected(ALIGN_LEFT));
+  },
+
+  async () => {
+    await click([0, -149]);
+    await add(ELEMENT_TEXT, 'Lot 5');
+  },
+  () => store.dispatch(requestMoveDown(present().objects.at(-1)!.id, true)),
+  () => drag([-350, -105], [-10, 117]),
+  async () => {
+    await click([-10, 117]);
+    await type('Lot 6');
+    await click([0, -149]);
   },
 ];
 
