@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { Values } from '../src/lib/values';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
+import { ImportRecord } from '../src/model/records';
 
 const example = (name: string) =>
   appSavedRecordFromJSON(readFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), 'utf8'));
@@ -45,8 +46,14 @@ export const namedPicture = (source: string, left: number, top: number): DesignO
 };
 
 /** Writes a design of 4 x 3 inches at 300 dpi with these objects. */
-export const writeDesign = (path: string, objects: readonly DesignObject[], label: Values = {}): void => {
+export const writeDesign = (
+  path: string,
+  objects: readonly DesignObject[],
+  label: Values = {},
+  rows?: Partial<ImportRecord>,
+): void => {
   const saved = example('Badge');
+  const dataImport = rows ? ImportRecord(rows) : saved.dataImport;
   const uuidOf = (number: number) => `object-${number}`;
   const [known] = saved.canvasRecord.objects;
   const canvasRecord = {
@@ -58,5 +65,5 @@ export const writeDesign = (path: string, objects: readonly DesignObject[], labe
     },
   };
   const labelConfig = { ...saved.labelConfig, ...label };
-  writeFileSync(path, appSavedRecordToJSON({ ...saved, canvasRecord, labelConfig }));
+  writeFileSync(path, appSavedRecordToJSON({ ...saved, canvasRecord, labelConfig, dataImport }));
 };

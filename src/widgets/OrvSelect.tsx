@@ -3,6 +3,7 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
 import type { Field } from './form/FormScope';
+import { OrvPopper } from './OrvPopper';
 import styles from './OrvSelect.module.css';
 import { listHeight, matchingOptions, openingOffset, type SelectOption, textOf } from './selectOptions';
 import { useSearchField } from './useSearchField';
@@ -18,6 +19,10 @@ export interface OrvSelectProps {
   readonly caseSensitive?: boolean;
   /** Draws an option's row; without it, its label stands there. */
   readonly renderOption?: (option: SelectOption) => ReactNode;
+  /** Explains the option under the pointer, or else the one that the arrow keys have reached. */
+  readonly renderHint?: (option: SelectOption) => ReactNode;
+  /** A few letters at the end of the closed list. */
+  readonly mark?: string;
   /** Names the columns of the rows. */
   readonly heading?: ReactNode;
   /** Height of a row. */
@@ -41,6 +46,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const id = useId();
   const found = search ? matchingOptions(options, search, props) : options;
   const currentText = current ? textOf(current) : '';
+  const mark = search === null && props.mark;
 
   const choose = (option: SelectOption | undefined, byEnter = false) => {
     if (!option) return console.warn('OrvSelect onChange ignoring null');
@@ -82,10 +88,19 @@ export const OrvSelect = (props: OrvSelectProps) => {
       <Combobox.Target withExpandedAttribute>
         <TextInput
           {...searchField}
+          classNames={{ input: styles.face }}
           aria-label={props.label}
           placeholder={currentText || props.placeholder}
           autoFocus={props.autoFocus}
-          rightSection={props.options.length > 0 && <ChevronDown size={16} strokeWidth={1.75} />}
+          rightSection={
+            options.length > 0 && (
+              <>
+                {mark && <span className={styles.mark}>{mark}</span>}
+                <ChevronDown size={16} strokeWidth={1.75} />
+              </>
+            )
+          }
+          rightSectionWidth={mark ? `calc(${mark.length}ch + 48px)` : undefined}
           rightSectionPointerEvents="none"
           onChange={({ currentTarget }) => {
             combobox.openDropdown();
@@ -106,6 +121,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
           label={props.label}
           idOf={(index) => `${id}-${index}`}
           renderOption={props.renderOption ?? (({ label }) => label)}
+          renderHint={props.renderHint}
           onChoose={choose}
         />
       </Combobox.Dropdown>
@@ -122,6 +138,7 @@ interface MenuListProps {
   readonly label?: string;
   readonly idOf: (index: number) => string;
   readonly renderOption: (option: SelectOption) => ReactNode;
+  readonly renderHint?: (option: SelectOption) => ReactNode;
   readonly onChoose: (option: SelectOption) => void;
 }
 
@@ -135,9 +152,13 @@ const MenuList = ({
   label,
   idOf,
   renderOption,
+  renderHint,
   onChoose,
 }: MenuListProps) => {
   const list = useRef<HTMLDivElement>(null);
+  const [pointed, setPointed] = useState<number | null>(null);
+  const [hinted, setHinted] = useState<HTMLElement | null>(null);
+  const hintedIndex = pointed ?? highlighted;
   const height = listHeight(options.length, rowHeight);
   const virtualizer = useVirtualizer({
     count: options.length,
@@ -150,14 +171,27 @@ const MenuList = ({
   useEffect(() => {
     if (highlighted >= 0 && highlighted < options.length) virtualizer.scrollToIndex(highlighted);
   }, [highlighted, options.length, virtualizer]);
-  return (
-    <Combobox.Options ref={list} id={id} aria-label={label} className={styles.list} style={{ height }}>
+  // The keys have the last word until the pointer moves again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a newly highlighted option is explained
+  useEffect(() => setPointed(null), [highlighted]);
+  const hint = renderHint && options[hintedIndex] && renderHint(options[hintedIndex]);
+  const items = (
+    <Combobox.Options
+      ref={list}
+      id={id}
+      aria-label={label}
+      className={styles.list}
+      style={{ height }}
+      onMouseLeave={() => setPointed(null)}
+    >
       <div style={{ height: virtualizer.getTotalSize() }}>
         {virtualizer.getVirtualItems().map(({ index, start }) => {
           const option = options[index]!;
           return (
             <Combobox.Option
               key={index}
+              ref={index === hintedIndex ? setHinted : undefined}
+              onMouseMove={() => setPointed(index)}
               id={idOf(index)}
               value={String(index)}
               active={option === current}
@@ -173,5 +207,11 @@ const MenuList = ({
         })}
       </div>
     </Combobox.Options>
+  );
+  return (
+    <>
+      {items}
+      {hint && <OrvPopper context={hinted} open={hinted !== null} position="left center" content={hint} />}
+    </>
   );
 };

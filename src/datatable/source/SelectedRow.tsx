@@ -1,0 +1,70 @@
+import { useMemo } from 'react';
+import { printSelectedRow } from '../../printjobs/PrintQueueActions';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { OrvSelect } from '../../widgets/OrvSelect';
+import { chooseRow } from './chooseRow';
+import { type RowOption, rowOptions } from './rowOptions';
+import styles from './SelectedRow.module.css';
+
+interface SelectedRowProps {
+  /** For screens on which rows are only searched and printed: it has the focus, and Enter does both. */
+  readonly autoFocusAndSelect?: boolean;
+  /** Of a row in the open list. */
+  readonly height?: number;
+}
+
+/** Finds the data row that the label shows. Enter prints it. */
+export const SelectedRow = ({ autoFocusAndSelect = false, height = 42 }: SelectedRowProps) => {
+  const { dispatch } = useAppStore();
+  const { header, data, selectedRow, matchFromStart, caseSensitive } = useAppState(
+    ({ dataImport }) => dataImport,
+  );
+  const options = useMemo(() => rowOptions({ header, data }), [header, data]);
+  const current = options[selectedRow] ?? options[0];
+  const choose = (index: unknown) => dispatch(chooseRow(Number(index)));
+  const chooseNext = (step: number) => choose(Math.min(Math.max(selectedRow + step, 0), data.length - 1));
+  return (
+    <OrvSelect
+      field={{ value: selectedRow, change: choose }}
+      options={options}
+      defaultValue={current}
+      label="Row"
+      mark={current && String(current.value + 1)}
+      height={height}
+      matchFromStart={matchFromStart}
+      caseSensitive={caseSensitive}
+      renderOption={(option) => <RowListItem option={option as RowOption} />}
+      renderHint={(option) => <RowDetails option={option as RowOption} />}
+      autoFocus={autoFocusAndSelect}
+      onEnter={() => dispatch(printSelectedRow())}
+      onEnterSearchSelect={autoFocusAndSelect}
+      onNext={chooseNext}
+    />
+  );
+};
+
+const RowListItem = ({ option }: { option: RowOption }) => (
+  <>
+    <span className={styles.text}>{option.label}</span>
+    <span className={styles.number}>{option.value + 1}</span>
+  </>
+);
+
+const RowDetails = ({ option: { header, row, value } }: { option: RowOption }) => (
+  <div className={styles.details}>
+    <h3>Row {value + 1}</h3>
+    <dl>
+      {header.map((name) => (
+        <div key={name}>
+          <dt>{shortColumnName(name)}</dt>
+          <dd>{row[name]}</dd>
+        </div>
+      ))}
+    </dl>
+  </div>
+);
+
+const MAX_KEY_LENGTH = 27;
+
+const shortColumnName = (name: string): string =>
+  name.length > MAX_KEY_LENGTH ? `${name.slice(0, MAX_KEY_LENGTH).replace(/_$/, '')}...` : name;

@@ -1,0 +1,18 @@
+import { UnstyledButton } from '@mantine/core';
+import { FileSpreadsheet } from 'lucide-react';
+import { importFileDialog } from '../../actions/data/userImports';
+import { useAppStore } from '../../widgets/appStore';
+import styles from './StartingItems.module.css';
+
+/** The ways to bring rows into a design that has none. */
+export const StartingItems = () => {
+  const { dispatch } = useAppStore();
+  return (
+    <div className={styles.items}>
+      <UnstyledButton className={styles.item} onClick={() => dispatch(importFileDialog())}>
+        <FileSpreadsheet size={24} strokeWidth={1.5} />
+        Import File
+      </UnstyledButton>
+    </div>
+  );
+};
