@@ -63,8 +63,20 @@ export const showTrueSize = async (
   });
 };
 
-/** The label as the window shows it, a pixel for each dot, but for the given border with its round corners. */
+/** The label's objects as they are drawn to be worked on, a pixel for each dot. */
 export const labelOnScreen = async (window: TestWindow, width: number, height: number): Promise<Dots> => {
+  // The Print tab shows the printed dots in their place.
+  const tab = await window.evaluate(
+    () => document.querySelector('#design > [role=tablist] > [aria-selected=true]')?.textContent,
+  );
+  if (tab) await window.showTab('Design');
+  const label = await shownLabel(window, width, height);
+  if (tab) await window.showTab(tab);
+  return label;
+};
+
+/** What the window shows of the label now, a pixel for each dot. */
+export const shownLabel = async (window: TestWindow, width: number, height: number): Promise<Dots> => {
   const middle = await showTrueSize(window, width, height);
   const x = middle.x + Math.round(-width / 2);
   const y = middle.y + Math.round(-height / 2);

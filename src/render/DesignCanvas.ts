@@ -15,6 +15,16 @@ interface Layers {
   carried?: { readonly layer: Layer; readonly from: Point };
 }
 
+/** The label as a printer's dots. */
+export interface PrintedDots {
+  readonly picture: OffscreenCanvas;
+  /** Its upper left corner, in the printer's dots from the label's middle. */
+  readonly left: number;
+  readonly top: number;
+  /** Dots of the design for each of the printer's. */
+  readonly scale: number;
+}
+
 /** So many objects are drawn within a frame. */
 const FEW = 50;
 
@@ -26,6 +36,14 @@ export class DesignCanvas extends Canvas {
   private layers: Layers | null = null;
   private isDragStep = false;
   private isFrame = false;
+  private dots: PrintedDots | null = null;
+
+  /** Shows how the label prints in place of its objects, which null brings back. */
+  showDots(dots: PrintedDots | null): void {
+    if (this.dots === dots) return;
+    this.dots = dots;
+    this.requestRenderAll();
+  }
 
   override _transformObject(event: TPointerEvent): void {
     this.isDragStep = true;
@@ -50,6 +68,11 @@ export class DesignCanvas extends Canvas {
   }
 
   override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
+    // Pictures that are taken of the design show its objects.
+    if (this.dots && context === this.getContext()) {
+      drawDots(this.dots, context);
+      return;
+    }
     const isDragged = this._currentTransform?.actionPerformed && context === this.getContext();
     const dragged = new Set(isDragged ? this.getActiveObjects() : []);
     const first = objects.findIndex((object) => dragged.has(object));
@@ -98,6 +121,16 @@ export class DesignCanvas extends Canvas {
     return { picture, margin };
   }
 }
+
+const drawDots = ({ picture, left, top, scale }: PrintedDots, context: CanvasRenderingContext2D): void => {
+  context.save();
+  context.scale(scale, scale);
+  // Where a dot covers a pixel of the screen or more, it has sharp edges.
+  context.imageSmoothingEnabled = context.getTransform().a < 1;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, left, top);
+  context.restore();
+};
 
 const copy = (layer: Layer | null, context: CanvasRenderingContext2D, x = 0, y = 0): void => {
   if (!layer) return;

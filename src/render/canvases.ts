@@ -1,4 +1,4 @@
-import { type Canvas, StaticCanvas } from 'fabric';
+import { StaticCanvas } from 'fabric';
 import './handles';
 import { DesignCanvas } from './DesignCanvas';
 import { CANVAS_ID_USER, type CanvasId, CanvasSettings } from './fabricSetup';
@@ -6,7 +6,7 @@ import { CANVAS_ID_USER, type CanvasId, CanvasSettings } from './fabricSetup';
 const canvases = new Map<CanvasId, StaticCanvas>();
 
 /** The canvas on the page element with that id, made on the first call. */
-export function getCanvas(id: typeof CANVAS_ID_USER): Canvas;
+export function getCanvas(id: typeof CANVAS_ID_USER): DesignCanvas;
 export function getCanvas(id: CanvasId): StaticCanvas;
 export function getCanvas(id: CanvasId): StaticCanvas {
   const known = canvases.get(id);
@@ -17,7 +17,7 @@ export function getCanvas(id: CanvasId): StaticCanvas {
   return canvas;
 }
 
-export const getUserCanvas = (): Canvas => getCanvas(CANVAS_ID_USER);
+export const getUserCanvas = (): DesignCanvas => getCanvas(CANVAS_ID_USER);
 
 /** The next call of `getCanvas` makes a new one, on whatever element then has the id. */
 export const forgetCanvases = (): void => canvases.clear();

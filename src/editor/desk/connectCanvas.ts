@@ -7,6 +7,7 @@ import { CANVAS_ID_ANIMATION } from '../../render/fabricSetup';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { connectGestures } from '../gestures/gestures';
 import { connectKeys } from '../keys/keys';
+import { connectPrintedView } from './connectPrintedView';
 
 /** Ties the canvases, which are in the page by now, to the window's state. Returns how to undo that. */
 export const connectCanvas = (store: Store): (() => void) => {
@@ -31,6 +32,7 @@ export const connectCanvas = (store: Store): (() => void) => {
 
   connectGestures(store);
   const disconnectKeys = connectKeys(store);
+  const disconnectPrintedView = connectPrintedView(store);
 
   const placeLabel = () => {
     if (labelView.lockedBy) {
@@ -49,6 +51,7 @@ export const connectCanvas = (store: Store): (() => void) => {
 
   return () => {
     disconnectKeys();
+    disconnectPrintedView();
     observer.disconnect();
     barcodes.getCanvasRecord = null;
     barcodes.updateCanvasRecord = null;

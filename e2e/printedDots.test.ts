@@ -1,0 +1,47 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { text, writeDesign } from './designs';
+import { startTavrel } from './helper';
+import { type Dots, differingDots, pagesOf, printedPdfs, shownLabel } from './printed';
+
+/** The label's corners are round on the screen only. */
+const CORNERS = 60;
+
+test('The label shows the dots that print, whatever way greys are dithered', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-dots-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const path = join(folder, 'Grey.tqc');
+  const fill = '#777777';
+  const grey = text('GREY', -500, -200, { fill, fontSize: 300, width: 1000, staticWidth: 1000 });
+  const object = { ...grey, config: { ...grey.config, fill, fillKey: fill } };
+  writeDesign(path, [object], { printerConfig: { COLOR_MODE: 'COLOR_MODE_1C' } });
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Grey');
+  await design.seeNot('Loading...');
+
+  const inks: number[] = [];
+  /** Prints, and gives how many dots the window shows otherwise. */
+  const difference = async (): Promise<number> => {
+    await design.press('Ctrl+P');
+    const pdfs = await printedPdfs(app, inks.length + 1);
+    const [page] = pagesOf(pdfs.at(-1)!, 300);
+    inks.push(inkOf(page!));
+    return differingDots(await shownLabel(design, 1200, 900), page!, CORNERS);
+  };
+  expect(await difference()).toBe(0);
+  await design.click('White');
+  await design.see('40%');
+  expect(await difference()).toBe(0);
+  await design.click('[aria-label="Threshold Dither"]');
+  await design.click('Halftone');
+  await design.see('[aria-label="Halftone Dither"]');
+  expect(await difference()).toBe(0);
+
+  const [black, white, dotted] = inks;
+  expect(white! / black!).toBeCloseTo(0, 1);
+  expect(dotted! / black!).toBeCloseTo(0.5, 1);
+});
+
+const inkOf = ({ data }: Dots): number => data.reduce((sum, dot) => sum + dot, 0);

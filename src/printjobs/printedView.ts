@@ -1,0 +1,55 @@
+import type { AppStateRecord } from '../model/records';
+import type { PrintedDots } from '../render/DesignCanvas';
+import { prepareVariables } from '../variables/libraries';
+import { labelForPrinter } from './labelForPrinter';
+import { PrintCanvas } from './PrintCanvas';
+import { finishPicture } from './pictures';
+import { treatmentFor } from './treatment';
+
+/**
+ * The dots that will print of the label as the window shows it, for the window to show; null for a label whose colours
+ * print as they are.
+ */
+export const printedView = async (design: AppStateRecord): Promise<PrintedDots | null> => {
+  const { selectedPrinter, labelConfig, canvasRecord } = design;
+  if (!selectedPrinter) return null;
+  const label = labelForPrinter(labelConfig, selectedPrinter);
+  const { dither } = treatmentFor(label, selectedPrinter.id);
+  if (!dither) return null;
+
+  const canvas = await PrintCanvas.ofDesign(design, { label });
+  try {
+    await prepareVariables(canvas.state);
+    const drawn = await canvas.draw(canvas.state);
+    const centre = canvas.centreOn(drawn);
+    // As the window has it: upright, whatever way it leaves the printer.
+    const treatment = { dither, rotate180: false, quarterTurn: false, leadIn: 0 };
+    const { image, width, height } = await finishPicture({
+      picture: await canvas.picture(),
+      treatment,
+      isStored: false,
+    });
+    const pixels = new ImageData(new Uint8ClampedArray(image!.buffer as ArrayBuffer), width, height);
+    return {
+      picture: inInk(pixels, dither.color ? null : canvasRecord.present.ink),
+      left: Math.round(-centre.x),
+      top: Math.round(-centre.y),
+      scale: labelConfig.dpi / label.dpi,
+    };
+  } finally {
+    void canvas.dispose();
+  }
+};
+
+/** The dots in the colour that ink has on this label, or in their own. */
+const inInk = (pixels: ImageData, ink: string | null): OffscreenCanvas => {
+  const picture = new OffscreenCanvas(pixels.width, pixels.height);
+  const context = picture.getContext('2d')!;
+  context.putImageData(pixels, 0, 0);
+  if (ink) {
+    context.globalCompositeOperation = 'source-in';
+    context.fillStyle = ink;
+    context.fillRect(0, 0, pixels.width, pixels.height);
+  }
+  return picture;
+};
