@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { wait } from '../src/lib/promises';
 import type { Values } from '../src/lib/values';
 import { startTavrel, type TestWindow } from './helper';
+import { obstacles } from './obstacles';
 
 /** A copy of an example in its window, at the Design tab. */
 const openDesign = async (name: string) => {
@@ -14,14 +15,17 @@ const openDesign = async (name: string) => {
   copyFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), path);
   const app = await startTavrel({ args: [path] });
   const design = await app.design(name, 'Design');
+  // What is scrolled to is there at once.
+  const features = [{ name: 'prefers-reduced-motion', value: 'reduce' }];
+  await design.send('Emulation.setEmulatedMedia', { features });
+  const objects = (): Values[] => JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects;
   /** The settings of an object in the design's file. */
-  const config = (at: number): Values =>
-    JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects[at].config;
+  const config = (at: number): Values => objects()[at]!.config;
   const saved = async (at: number) => {
     await design.press('Ctrl+S');
     return expect.poll(() => config(at));
   };
-  return { design, config, saved };
+  return { design, objects, config, saved };
 };
 
 test('A text is changed in its panel, undone and saved', async () => {
@@ -107,3 +111,47 @@ test.each([
     }
   },
 );
+
+test('By keys alone an object is chosen, changed, ordered and hidden', async () => {
+  const { design, saved, objects } = await openDesign('hello');
+  const tabTo = async (name: string) => {
+    const isThere = () =>
+      design.evaluate((wanted) => {
+        const { ariaLabel, textContent } = document.activeElement!;
+        return (ariaLabel ?? textContent) === wanted;
+      }, name);
+    for (let i = 0; i < 60 && !(await isThere()); i++) await design.press('Tab');
+    expect(await isThere(), name).toBe(true);
+  };
+  await tabTo('TextHello');
+  await design.press('Space');
+  await design.press('ArrowUp');
+  await design.press('Space');
+  await tabTo('TextHello');
+  await design.press('Enter');
+  await tabTo('Size');
+  await design.type('30');
+  await tabTo('Visibility');
+  await tabTo('Always Hide');
+  await design.press('Enter');
+  await design.see('Always Show');
+  await (await saved(1)).toMatchObject({ text: 'Hello', calcPtSize: '30' });
+  expect(objects()[1]).toMatchObject({ hideOnPrint: true });
+});
+
+test('No panel keeps anyone out, whatever kind of object it is for', async () => {
+  const { design } = await openDesign('Badge');
+  for (const shape of ['Circle', 'Triangle']) {
+    await design.click('Shape');
+    await design.click(shape);
+  }
+  await design.click('OBJECTS');
+  await design.click('Show Dimensions');
+  await design.press('Escape');
+  const kinds = ['Circle', 'Triangle', 'Square', 'Line', 'Image', 'Dynamic Image', '2027', 'QR CODE'];
+  for (const kind of kinds) {
+    await design.click(kind);
+    await design.see('[aria-label=Delete]');
+    expect(await obstacles(design), kind).toEqual([]);
+  }
+});

@@ -16,7 +16,8 @@ export const CanvasObjectList = () => {
     if (!selectedId) return;
     const frame = requestAnimationFrame(() => {
       const entry = list.current?.querySelector(`[data-id="${CSS.escape(selectedId)}"]`);
-      entry?.scrollIntoView({ behavior: 'smooth', block: entry.nextSibling ? 'nearest' : 'end' });
+      const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
+      entry?.scrollIntoView({ behavior, block: entry.nextSibling ? 'nearest' : 'end' });
     });
     return () => cancelAnimationFrame(frame);
   }, [selectedId]);

@@ -27,6 +27,7 @@ export const FontList = ({ onOpen }: { onOpen: () => void }) => {
       placeholder="Fonts Not Available"
       renderOption={({ value }) => (
         <FontOption
+          key={String(value)}
           font={data[String(value)]!}
           isDefault={value === defaultId}
           isSelected={value === selectedId}
