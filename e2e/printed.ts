@@ -3,6 +3,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { constants, inflateSync } from 'node:zlib';
 import { PNG } from 'pngjs';
 import { prepareZXingModule, type ReadResult, readBarcodes } from 'zxing-wasm/reader';
 import { until } from './helper';
@@ -130,4 +131,23 @@ export const barcodesOf = async (response: Response): Promise<string[]> => {
   const { width, height, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
   for (let at = 0; at < data.length; at += 4) if (data[at + 3]! < 128) data.fill(255, at, at + 4);
   return (await readBarcodesOf(data, width, height)).map(({ text }) => text);
+};
+
+/** Where a PDF document draws pictures: their upper left corners, in points, page by page. */
+export const picturePlaces = (pdf: string): { x: number; y: number }[] => {
+  const text = readFileSync(pdf, 'latin1');
+  return [...text.matchAll(/stream\r?\n([\s\S]*?)endstream/g)].flatMap(([, stream]) => {
+    const content = inflated(Buffer.from(stream!, 'latin1'));
+    // Pages begin at their upper left corner, and a picture is drawn upwards from its lower edge.
+    const drawn = content.matchAll(/\S+ 0 0 -(\S+) (\S+) (\S+) cm\s+\/\w+ Do/g);
+    return [...drawn].map(([, height, x, bottom]) => ({ x: Number(x), y: Number(bottom) - Number(height) }));
+  });
+};
+
+const inflated = (stream: Buffer): string => {
+  try {
+    return inflateSync(stream, { finishFlush: constants.Z_SYNC_FLUSH }).toString('latin1');
+  } catch {
+    return stream.toString('latin1');
+  }
 };

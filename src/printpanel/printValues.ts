@@ -19,6 +19,7 @@ import {
 } from '../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
 import {
+  exactLayout,
   labelsPerSheet,
   type SheetGeometry,
   type SheetLabelSize,
@@ -65,8 +66,7 @@ const withSheet = (values: Values, labelConfig: LabelConfigRecord, isBatch: bool
     [SHEET_SIZE_WIDTH]: values[SHEET_SIZE_WIDTH] ?? measure(SHEET_SIZE_DEFAULT_INCH.width),
     [SHEET_PRINT_DEBUG]: values[SHEET_PRINT_DEBUG] === true,
   };
-  const sheet = sheetFromPrinterConfig({ ...fields, metric });
-  const label = labelOnSheet(labelConfig);
+  const { sheet, label } = sheetLayout({ ...fields, metric }, labelConfig);
   const isUsable = sheet && verifySheet(sheet) && verifyLabel(label);
   const perPage = isUsable ? labelsPerSheet(label, sheet) : null;
   const skip = values[SHEET_PRINT_SKIP];
@@ -80,6 +80,15 @@ const withSheet = (values: Values, labelConfig: LabelConfigRecord, isBatch: bool
     label,
     numberLabelsPerPage: perPage,
   };
+};
+
+/** The page as it prints, with the label on it. */
+const sheetLayout = (config: Values, labelConfig: LabelConfigRecord) => {
+  const sheet = sheetFromPrinterConfig(config);
+  const label = labelOnSheet(labelConfig);
+  if (!sheet || !config.metric) return { sheet, label };
+  const exact = exactLayout({ sheet, label });
+  return { sheet: exact.sheet, label: { ...label, width: exact.label.width, height: exact.label.height } };
 };
 
 const labelOnSheet = (labelConfig: LabelConfigRecord): SheetLabelSize => ({

@@ -17,11 +17,11 @@ export const jobLayout = (job: SheetJob, dpi: number): JobLayout | null => {
   const sheet = sheetFromPrinterConfig(config);
   if (!sheet) return null;
   const layout = { sheet, label: labelSize ?? labelDotsToSizeInches(imageWidth, imageHeight, dpi) };
-  return config.metric ? unrounded(layout) : layout;
+  return config.metric ? exactLayout(layout) : layout;
 };
 
 /** Metric designs keep a template's measures to a tenth of a millimetre, which would add up from label to label. */
-const unrounded = (layout: JobLayout): JobLayout => {
+export const exactLayout = (layout: JobLayout): JobLayout => {
   const template = AllSheets.find((known) => isRounded(known, layout));
   if (!template) return layout;
   return { sheet: { ...template.sheet, scale: layout.sheet.scale }, label: template.label };
