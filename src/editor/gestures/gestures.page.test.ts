@@ -1,3 +1,4 @@
+import type { IText } from 'fabric';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { updateLabelConfig } from '../../actions/label/label';
 import { requestAdd } from '../../actions/objects/add';
@@ -274,6 +275,19 @@ test('a hand that trembles selects, and types at the next click', async () => {
     [false, false],
     [true, false],
   ]);
+});
+
+test('the selected word alone becomes bold while a text is typed in', async () => {
+  const { id } = (await add(ELEMENT_TEXT))!;
+  await click([-350, -105]);
+  await type('Keep cool');
+  const text = object() as IText;
+  text.setSelectionStart(5);
+  (document.activeElement as HTMLElement).blur();
+  await store.dispatch(updateObjectConfig(id, { fontWeight: true }));
+  await settle();
+  expect(present().objects[0]).toMatchObject({ editing: false, config: { text: 'Keep <b>cool</b>' } });
+  expect(text).toMatchObject({ isEditing: false, text: 'Keep cool' });
 });
 
 test('a click means what is seen there', async () => {

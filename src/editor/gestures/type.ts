@@ -51,6 +51,8 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
       void dispatch(storeObjectEdit(target.uuid, true));
       entered = target;
       selectWhole();
+      // Whoever goes on in the sidebar finds there what was typed.
+      target.hiddenTextarea?.addEventListener('blur', store);
       return;
     }
     left = target.uuid;

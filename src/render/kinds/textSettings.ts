@@ -33,7 +33,8 @@ export const toggleMarkup = (edit: ObjectEdit, letter: 'b' | 'i' | 'u'): void =>
   const characters = [...object._text];
   const text: string = isEditing ? characters.join('') : (edit.config.text ?? '');
   if (isEditing) {
-    object.exitEditing();
+    // Quietly: what it means for the record is a part of this change.
+    object.exitEditingImpl();
     edit.endEditing();
   }
   const [opening, closing] = [`<${letter}>`, `</${letter}>`];
