@@ -342,7 +342,11 @@ test('curved text changes its arc when it is sized, not its letters', async () =
   const { scaleX, arcHeight } = text;
   const width = text.getScaledWidth();
   const { x, y } = text.getPointByOrigin('right', 'center');
+  fire('mousedown', [x, y]);
+  expect(text.path!.visible).toBe(true);
+  fire('mouseup', [x, y]);
   await drag([x, y], [x + 60, y]);
+  expect(text.path!.visible).toBe(false);
   expect(text.scaleX).toBe(scaleX);
   expect(text.arcHeight).toBeCloseTo(arcHeight);
   expect(text.getScaledWidth() - width).toBeCloseTo(60, 0);

@@ -2,6 +2,7 @@ import {
   ActiveSelection,
   type Canvas,
   FabricImage,
+  type FabricObject,
   Point,
   type TPointerEvent,
   type Transform,
@@ -42,8 +43,17 @@ export const followTransforms = (canvas: Canvas, { dispatch, getState }: Store, 
     if (target) target.snapAngle = e.shiftKey || isFree(e) ? 0 : ANGLE_STEP;
   });
 
+  const hold = (object: FabricObject, isHeld: boolean) => {
+    const kind = kindOnCanvas(object);
+    if (!kind.hold) return;
+    kind.hold(object, isHeld);
+    canvas.requestRenderAll();
+  };
+  canvas.on('mouse:down', ({ transform }) => transform && hold(transform.target, true));
+
   canvas.on('mouse:up', ({ transform }) => {
     guides.clear();
+    if (transform) hold(transform.target, false);
     if (!transform?.actionPerformed) return;
     // From here on the canvas shows what is to be stored.
     canvas._currentTransform = null;

@@ -63,6 +63,8 @@ export interface KindOnCanvas {
   isAt?(object: FabricObject, place: Point, reach: number): boolean;
   /** Sizes the object by a dragged handle and says whether it has changed; otherwise its scale changes. */
   dragHandle?(drag: HandleDrag): boolean;
+  /** Shows what guides it while the button is held on it. */
+  hold?(object: FabricObject, isHeld: boolean): void;
   /** Draws it anew at the size that the user has given it. */
   sized?(object: FabricObject): Promise<unknown>;
   /** Whether its corners keep width and height in proportion: always, unless Shift is held, or only then. */

@@ -57,6 +57,7 @@ export const text: KindOnCanvas = {
 
   isAt: isAtLine,
   dragHandle: dragTextHandle,
+  hold: (object, visible) => object instanceof CurvedText && object.rescale(null, { visible }),
   sized: keepTextSize,
   proportions: () => 'always',
   snapAnchor: ({ originX, originY }) => [originX, originY],
