@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import {
+  copyFileSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -8,9 +9,12 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { baseName } from '../src/lib/paths';
 import type { Values } from '../src/lib/values';
 import { DataSourceRecord, ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
@@ -118,4 +122,48 @@ test('A command that wants the data read again prints it, or fails with the reas
   ]);
   writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,2\n');
   expect(await barcodesOf(await print())).toContain('NEW-2');
+});
+
+test('A shared file that changed online is on the label when the design opens; without a server it is the last one', async () => {
+  let content = 'City,Zip\nRome,1\n';
+  const server = createServer((_, response) => response.end(content)).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await until(async () => server.listening, 'No server');
+  const { port } = server.address() as AddressInfo;
+  const folder = newFolder();
+  const app = await startTavrel({ data: folder });
+  const home = await app.home();
+  await home.see('New Label');
+  await home.evaluate(
+    async (link) =>
+      void (await fetch('/rpc/createSharedSource', { method: 'POST', body: JSON.stringify(link) })),
+    `http://127.0.0.1:${port}/cities.csv`,
+  );
+  const [record] = readdirSync(join(folder, 'SHARED_IMPORT')).filter((name) => name.endsWith('.json'));
+  const dataSource = { id: record!.replace('.json', ''), resource: 'filename_shared' };
+  const old = { CITY: 'Old', ZIP: '0' };
+  const design = cityDesign(folder, { dataSource, header: Object.keys(old), data: [old], selectedRow: 0 });
+  const print = async (path: string, count: number) => {
+    await home.evaluate(
+      async (filePath) =>
+        void (await fetch('/rpc/openDesign', { method: 'POST', body: JSON.stringify({ filePath }) })),
+      path,
+    );
+    const window = await app.design(baseName(path));
+    await new Promise((r) => setTimeout(r, 4000));
+    await window.seeNot('Loading...');
+    await window.click('Print');
+    return textsOf((await printedPdfs(app, count)).at(-1)!);
+  };
+  expect(await print(design, 1)).toEqual(['Rome 1']);
+  content = 'City,Zip\nOslo,2\n';
+  const copy = (name: string) => {
+    copyFileSync(design, join(folder, name));
+    return join(folder, name);
+  };
+  expect(await print(copy('Second.tqc'), 2)).toEqual(['Oslo 2']);
+  server.close();
+  server.closeAllConnections();
+  expect(await print(copy('Third.tqc'), 3)).toEqual(['Oslo 2']);
+  await (await app.design('Third')).see('The shared data may be outdated.');
 });

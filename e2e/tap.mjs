@@ -1,5 +1,6 @@
 import childProcess from 'node:child_process';
 import { syncBuiltinESMExports } from 'node:module';
+import { join } from 'node:path';
 
 // Loaded into the program under test before its own code. It listens in on the pipe between the program and its
 // browser and passes commands of the test into it: the program itself has no door for tests.
@@ -8,10 +9,13 @@ const spawn = childProcess.spawn;
 
 childProcess.spawn = (command, args, options) => {
   const child = spawn(command, args, options);
-  if (Array.isArray(args) && args.includes('--remote-debugging-pipe')) tap(child);
+  if (Array.isArray(args) && args.includes('--remote-debugging-pipe') && hasWindows(args)) tap(child);
   return child;
 };
 syncBuiltinESMExports();
+
+/** Another browser, which draws documents, has its profile elsewhere. */
+const hasWindows = (args) => args.includes(`--user-data-dir=${join(process.env.TAVREL_DATA, 'browser')}`);
 
 const tap = (browser) => {
   const [, , , toBrowser, fromBrowser] = browser.stdio;

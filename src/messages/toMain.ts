@@ -92,6 +92,13 @@ export interface Requests {
   openDocumentDialog: Request<void, void>;
   newWindow: Request<NewWindowOptions, void>;
 
+  // Files that people share online. Every window knows of the change before this is answered.
+  /** The link as the user has it. */
+  createSharedSource: Request<string, void>;
+  /** By its id: downloads the file again. */
+  refreshSharedSource: Request<string, void>;
+  deleteSharedSource: Request<string, void>;
+
   // Settings
   setSetting: Request<
     { [K in keyof ChangeableSettings]: { key: K; value: ChangeableSettings[K] } }[keyof ChangeableSettings],

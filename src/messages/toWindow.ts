@@ -45,7 +45,8 @@ export interface NoticesToWindow {
   printerList: readonly PrinterRecord[];
   usbError: string | null;
   integrations: Readonly<Record<string, AppIntegrationRecord>>;
-  sharedSources: readonly DataSourceRecord[];
+  /** Files that people share online, by id. */
+  sharedSources: Readonly<Record<string, DataSourceRecord>>;
   settleQuery: void;
 
   // Window

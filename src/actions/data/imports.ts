@@ -11,6 +11,7 @@ import type { Values } from '../../lib/values';
 import type { DataSourceRecord, ImportRecord } from '../../model/records';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { forgetCompanion } from '../record/stepCompanions';
+import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
@@ -63,8 +64,14 @@ const READ_AGAIN_MS = 500;
 let begun = 0;
 let stored = 0;
 
-/** Of several imports the one that began last counts, however long the others take. */
+/** A print that follows at once prints the new rows. */
 const importSource =
+  (source: DataSourceRecord, options: Values, occasion: Occasion): AppThunk<Promise<void>> =>
+  (dispatch) =>
+    registerPendingOperation(dispatch(readSource(source, options, occasion)));
+
+/** Of several imports the one that began last counts, however long the others take. */
+const readSource =
   (source: DataSourceRecord, options: Values, occasion: Occasion): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const turn = ++begun;

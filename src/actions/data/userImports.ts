@@ -4,10 +4,12 @@ import { ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import type { AppThunk } from '../../model/store';
+import { registerPendingOperation } from '../window/pendingOperations';
 import { showErrorBox } from '../window/windowDialogs';
 import { dataFileOf, pathToStore } from './dataFilePath';
 import { importFailure } from './importFailure';
 import { importFile, importIntegration, importShared, reimport } from './imports';
+import { reloadRows } from './sharedSources';
 
 // Imports that the user asks for. He reads why one failed, and may choose another file.
 
@@ -25,7 +27,7 @@ export const importFileDialog = (): AppThunk<Promise<void>> => async (dispatch) 
 export const importChosenFile =
   (path: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const stored = await pathToStore(path, getState());
+    const stored = await registerPendingOperation(pathToStore(path, getState()));
     const ignoreHeader = getState().dataImport.dataSource?.config.ignoreHeader ?? false;
     await dispatch(importFilename(stored, { ignoreHeader }));
   };
@@ -38,17 +40,19 @@ export const loadIntegration = (id: string, options: Values = {}) =>
 
 export const loadSharedData = (id: string, options: Values = {}) => telling(importShared(id, options));
 
-/** Imports the current source again, with these options over its own. */
+/** Imports the current source again, with these options over its own. A shared one is downloaded first. */
 export const reloadImportedData =
-  (options: Values = {}): AppThunk<Promise<void>> =>
+  (options: Values = {}, refresh = true): AppThunk<Promise<void>> =>
   (dispatch, getState) =>
-    dispatch(telling(reimport(options), getState().dataImport.dataSource?.resource));
+    dispatch(
+      telling(refresh ? reloadRows(options) : reimport(options), getState().dataImport.dataSource?.resource),
+    );
 
 export const setIgnoreHeader = (ignoreHeader: boolean) => reloadImportedData({ ignoreHeader });
 export const setDelimeter = (delimeter: ';' | null) => reloadImportedData({ delimeter });
 export const setHeaderRow = (headerRow: number) => reloadImportedData({ headerRow });
 /** Takes another sheet of the workbook. */
-export const setImportIndex = (importIndex: number) => reloadImportedData({ importIndex });
+export const setImportIndex = (importIndex: number) => reloadImportedData({ importIndex }, false);
 
 /** Shows the data file in the system's file manager. */
 export const showImportFile = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
@@ -67,7 +71,7 @@ const telling =
     } catch (error) {
       console.error('import error:', error);
       const { message } = error as Error;
-      const told = importFailure(message);
+      const told = importFailure(error as Error);
       if (told) await showErrorBox(told.title, told.text);
       const isFile = resource === RESOURCE_FILENAME || resource === RESOURCE_FILENAME_INTEGRATION;
       if (isFile && message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) await dispatch(importFileDialog());

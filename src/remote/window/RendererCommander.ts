@@ -1,5 +1,5 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
-import { reimport } from '../../actions/data/imports';
+import { reloadRows } from '../../actions/data/sharedSources';
 import { designDamage } from '../../actions/document/designDamage';
 import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
 import { type Operation, wait } from '../../lib/promises';
@@ -105,7 +105,7 @@ export class RendererCommander {
       restorePrinter = await dispatch(choosePrinter(printer));
       this.lastChoice = { requestRef, restore: restorePrinter };
       report('PRINT_START');
-      if (command.reloadData) await dispatch(reloadRows());
+      if (command.reloadData) await dispatch(reloadData());
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
       await dispatch(printCopy(printOptions(command, getState().labelConfig, signal)));
@@ -155,13 +155,13 @@ const printOptions = (
 };
 
 /** Old rows must not print when the new ones can't be read: whoever sent the command learns why. */
-const reloadRows = (): AppThunk<Promise<void>> => async (dispatch) => {
+const reloadData = (): AppThunk<Promise<void>> => async (dispatch) => {
   try {
-    await dispatch(reimport({}, { isAutomatic: true }));
+    await dispatch(reloadRows({}, { isAutomatic: true }));
   } catch (error) {
     void tellFailureAside(error as Error);
     const { message } = error as Error;
-    throw new Error(importFailure(message)?.text ?? message);
+    throw new Error(importFailure(error as Error)?.text ?? message);
   }
 };
 

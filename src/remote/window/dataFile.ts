@@ -7,7 +7,6 @@ import { cacheKeyForFilePath } from '../../import/window/cacheKey';
 import { isLoading } from '../../model/busy';
 import type { AppStateRecord, DataSourceRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { registerPendingOperation } from '../../printjobs/readiness';
 import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
@@ -44,9 +43,7 @@ export const followDataFile = (store: Store): void => {
     if (!(await file?.hasNewVersion(performance.now()))) return;
     // It may have been turned off, or another file chosen, while this one was looked at.
     if (fileToFollow(store.getState()) !== file) return;
-    const imported = store.dispatch(reimport({}, { isAutomatic: true }));
-    registerPendingOperation(imported);
-    await imported;
+    await store.dispatch(reimport({}, { isAutomatic: true }));
   };
 
   const lookAgain = async (): Promise<void> => {

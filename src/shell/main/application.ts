@@ -21,6 +21,7 @@ import { startRemote } from './remotePrinting';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
 import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
+import { registerSharedSources, type SharedSources } from './sharedSources';
 import { onWake } from './sleepWatch';
 import { registerSystemHandlers } from './systemRequests';
 import { WindowManager } from './windowManager';
@@ -53,8 +54,9 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerOutputHandlers(context);
+  const sharedSources = registerSharedSources(context);
   startRemote(context);
-  registerHandshake(context, services);
+  registerHandshake(context, services, sharedSources);
   prepareExit(context, services, instance);
   registerMenu(context);
   prepareSettings(context);
@@ -62,6 +64,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
     // Nothing tells beforehand that the computer will sleep, so what pauses for it starts afresh.
     context.windowManager.sendAll('power', 'suspend');
     context.windowManager.sendAll('power', 'resume');
+    void sharedSources.tell();
   });
   setImmediate(cleanupPreviewTempDir);
   // A run with a data folder of its own leaves the system as it is.
@@ -83,7 +86,11 @@ const reportErrors = (shell: Promise<Shell>): void => {
   process.on('unhandledRejection', report);
 };
 
-const registerHandshake = ({ settings, windowManager }: MainContext, services: Promise<Services>): void => {
+const registerHandshake = (
+  { settings, windowManager }: MainContext,
+  services: Promise<Services>,
+  sharedSources: SharedSources,
+): void => {
   let polling = false;
   handle('loadStates', async (_, id) => {
     const window = await windowManager.windowOf(id);
@@ -91,6 +98,7 @@ const registerHandshake = ({ settings, windowManager }: MainContext, services: P
     if (window.startLoading()) windowManager.onLost(window);
     window.tellBounds();
     const { fonts, printerManager } = await services;
+    await sharedSources.tell(window);
     handleLoadState(window, settings, {
       fonts,
       fontDiagFile: currentFontDiagFile(),

@@ -9,7 +9,7 @@ import { SettingsPaneIndex } from '../../../home/help/panes';
 import { retryOperation } from '../../../lib/promises';
 import { notify } from '../../../messages/window/messages';
 import { AppIntegrationRecord, SettingsRecord, WindowBoundsRecord } from '../../../model/records';
-import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, type Store } from '../../../model/store';
+import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, SHARED_IMPORT_UPDATE, type Store } from '../../../model/store';
 import { setDateLocale } from '../../../variables/dates';
 import type { MessageHandlers } from '../installHandlers';
 
@@ -37,6 +37,7 @@ export const commonHandlers = ({ dispatch, getState }: Store): MessageHandlers =
         ),
       }),
     ),
+  sharedSources: (sharedImports) => dispatch(SHARED_IMPORT_UPDATE({ sharedImports })),
   windowBounds: (bounds) => dispatch(updateBounds(WindowBoundsRecord(bounds))),
   showSettings: () => dispatch(selectHelpSettingsIndex(SettingsPaneIndex)),
 

@@ -1,26 +1,27 @@
-import { importChosenFile } from '../../../actions/data/userImports';
+import { handleSharedImportRecords, refreshOpened } from '../../../actions/data/sharedSources';
+import { importChosenFile, loadIntegration, loadSharedData } from '../../../actions/data/userImports';
+import { registerPendingOperation } from '../../../actions/window/pendingOperations';
 import { isImportable } from '../../../import/importable';
 import { isLoading } from '../../../model/busy';
 import type { Store } from '../../../model/store';
-import { registerPendingOperation } from '../../../printjobs/readiness';
 import { takeDroppedFiles } from '../droppedFiles';
 import type { MessageHandlers } from '../installHandlers';
 
 /** Rows for the window's design that come from outside the window. */
 export const dataHandlers = (store: Store): MessageHandlers => {
-  const importFirst = async (paths: Promise<readonly string[]>): Promise<void> => {
-    const [path] = await paths;
-    await designLoaded(store);
+  const take = async (paths: Promise<readonly string[]>): Promise<void> => {
+    // A print that follows at once waits for the new rows, but not until the user has read why there are none.
+    const [[path]] = await registerPendingOperation(Promise.all([paths, designLoaded(store)]));
     if (path) await store.dispatch(importChosenFile(path));
   };
-  /** A print that follows at once prints the new rows. */
-  const take = (paths: Promise<readonly string[]>): Promise<void> => {
-    const imported = importFirst(paths);
-    registerPendingOperation(imported);
-    return imported;
-  };
   takeDroppedFiles(isImportable, take);
-  return { importFile: (path) => take(Promise.resolve([path])) };
+  registerPendingOperation(designLoaded(store).then(() => store.dispatch(refreshOpened())));
+  return {
+    importFile: (path) => take(Promise.resolve([path])),
+    sharedSources: (sharedImports) => store.dispatch(handleSharedImportRecords(sharedImports)),
+    loadSharedSource: ({ id }) => store.dispatch(loadSharedData(id)),
+    loadIntegration: ({ id }) => store.dispatch(loadIntegration(id)),
+  };
 };
 
 const designLoaded = ({ getState, subscribe }: Store): Promise<void> =>

@@ -1,0 +1,62 @@
+import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { isEqual, type Values } from '../../lib/values';
+import { request } from '../../messages/window/messages';
+import type { AppStateRecord, DataSourceRecord } from '../../model/records';
+import { type AppThunk, SHARED_IMPORT_UPDATE } from '../../model/store';
+import { noteOpening } from '../document/openingNotes';
+import { registerPendingOperation } from '../window/pendingOperations';
+import { changeDataImport } from './dataImport';
+import { DownloadFailure } from './importFailure';
+import { type Occasion, reimport } from './imports';
+
+// Files that people share online. The main process downloads them, and tells all windows what there is.
+
+const sharedSourceOf = ({ dataImport: { dataSource } }: AppStateRecord): DataSourceRecord | null =>
+  dataSource?.resource === RESOURCE_FILENAME_SHARED ? dataSource : null;
+
+/** Reads the design's source again, a shared one as it is online now. Rejects when that fails: the old rows stay. */
+export const reloadRows =
+  (options: Values = {}, occasion: Occasion = {}): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const source = sharedSourceOf(getState());
+    if (source) await registerPendingOperation(download(source.id));
+    await dispatch(reimport(options, occasion));
+  };
+
+/** Shared rows may have changed while the design was closed. Without a connection the last download counts. */
+export const refreshOpened = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const source = sharedSourceOf(getState());
+  if (!source || !(source.id in getState().sharedImports)) return;
+  const note = (error: Error) => noteOpening(`The shared data may be outdated. ${error.message}`);
+  await registerPendingOperation(download(source.id)).catch(note);
+  await dispatch(reimport({}, { isAutomatic: true })).catch(note);
+};
+
+/** Downloads that this window waits for, and reads itself when they have come. */
+let downloads = 0;
+
+const download = async (id: string): Promise<void> => {
+  downloads++;
+  try {
+    await request('refreshSharedSource', id);
+  } catch (error) {
+    throw new DownloadFailure((error as Error).message);
+  } finally {
+    downloads--;
+  }
+};
+
+/** Takes over what the main process knows, and the rows of the design's source when it has changed. */
+export const handleSharedImportRecords =
+  (sharedImports: AppStateRecord['sharedImports']): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(SHARED_IMPORT_UPDATE({ sharedImports }));
+    const source = sharedSourceOf(getState());
+    if (!source) return;
+    const known = sharedImports[source.id];
+    const { sharedConfig = {}, updatedAt = source.updatedAt } = known ?? {};
+    const isSame = isEqual(sharedConfig, source.sharedConfig) && updatedAt === source.updatedAt;
+    if (isSame) return;
+    dispatch(changeDataImport({ dataSource: { ...source, sharedConfig, updatedAt } }));
+    if (known && downloads === 0) await dispatch(reimport({}, { isAutomatic: true }));
+  };
