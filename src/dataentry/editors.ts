@@ -20,6 +20,7 @@ import { AliasHelp } from './editors/AliasHelp';
 import { CalculationEditor } from './editors/CalculationEditor';
 import { CounterEditor } from './editors/CounterEditor';
 import { DateEditor } from './editors/DateEditor';
+import { VariableKeyValue } from './editors/keyValue/VariableKeyValue';
 import { PathEditor } from './editors/PathEditor';
 import { VariableFormat } from './editors/VariableFormat';
 import { VariableList } from './editors/VariableList';
@@ -44,7 +45,7 @@ const editors: Readonly<Record<string, VariableEditor>> = {
     isTyped: (config) => config[CALC_OPERATION_KEY] === CALC_OPERATION_ADD_SELF,
     Settings: CalculationEditor,
   },
-  [KIND_PREFIX_KV]: computed,
+  [KIND_PREFIX_KV]: { ...computed, Settings: VariableKeyValue },
   [KIND_PREFIX_LOOKUP]: { ...computed, Settings: VariableLookup },
   [KIND_PREFIX_ALIAS]: { ...computed, ValueControl: VariableAlias, Settings: AliasHelp },
   [KIND_PREFIX_PATH]: { ...typed, Settings: PathEditor },

@@ -35,7 +35,7 @@ export const settingsForm = (name: string): Form => ({
     if (!getState().canvasRecord.present.variables.some((variable) => variable.name === name)) return;
     const store = updateVariables([{ name, value: config }]);
     // What is typed goes through many values on its way to one; each tick of a box counts.
-    const isTyped = Object.values(config).every((value) => typeof value === 'string');
+    const isTyped = !Object.values(config).some((value) => typeof value === 'boolean');
     await dispatch(isTyped ? inBurst(`set ${name} ${Object.keys(config)}`, () => store) : store);
   },
 });

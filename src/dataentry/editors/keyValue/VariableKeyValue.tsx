@@ -1,0 +1,98 @@
+import { Button, Textarea } from '@mantine/core';
+import { Plus, Save, SquarePen } from 'lucide-react';
+import { useState } from 'react';
+import { isEqual } from '../../../lib/values';
+import { KV_DATA_KEY } from '../../../model/variableKinds';
+import type { VariableEditorProps } from '../../variableEditor';
+import editorStyles from '../editors.module.css';
+import { KeyValueGrid } from './KeyValueGrid';
+import styles from './keyValue.module.css';
+import { csvStringToRows, type Pair, rowsToCsvString } from './keyValueCsv';
+import { ensureTrailingBlankRow, isBlank, settingsOf } from './pairs';
+
+/** The table of a key/value variable: cell by cell, or all of it as text. */
+export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
+  const stored: ReadonlyMap<string, string> = config[KV_DATA_KEY] ?? new Map();
+  const [rows, setRows] = useState(() => ensureTrailingBlankRow([...stored]));
+  const [csv, setCsv] = useState<string | null>(null);
+
+  const write = (changed: readonly Pair[]) => {
+    for (const [key, value] of Object.entries(settingsOf(changed))) change(key, value);
+  };
+  // Undone, or changed by another window's design: the rows with their unfinished ones are over.
+  const isOutdated = !isEqual(settingsOf(rows)[KV_DATA_KEY], stored);
+  const shown = isOutdated ? ensureTrailingBlankRow([...stored]) : rows;
+  const editRows = (changed: readonly Pair[]) => {
+    setRows(changed);
+    write(changed);
+  };
+  const cancel = () => {
+    setRows(ensureTrailingBlankRow([...stored]));
+    setCsv(null);
+  };
+  const save = () => {
+    const pairs = csvStringToRows(csv!);
+    setRows(ensureTrailingBlankRow([...settingsOf(pairs)[KV_DATA_KEY]]));
+    write(pairs);
+    setCsv(null);
+  };
+  const count = stored.size > 0 ? `(${stored.size})` : '';
+
+  return (
+    <div className={styles.editor}>
+      <p className={editorStyles.help}>
+        Edit keys and values directly in the table. Spaces and special characters are supported. Use "Edit as
+        CSV" for bulk editing. A Lookup variable can replace a Key (left) with its associated Value (right).
+      </p>
+      {csv === null ? (
+        <>
+          <div className={styles.title}>
+            <span>
+              <b>Key / Value Pairs</b> {count}
+            </span>
+            <Button
+              size="xs"
+              variant="default"
+              leftSection={<SquarePen size={14} strokeWidth={1.75} />}
+              onClick={() => setCsv(rowsToCsvString(shown.filter((pair) => !isBlank(pair))))}
+            >
+              Edit as CSV
+            </Button>
+          </div>
+          <KeyValueGrid rows={shown} onChange={editRows} />
+          <Button
+            variant="light"
+            leftSection={<Plus size={16} strokeWidth={1.75} />}
+            onClick={() => setRows([...shown, ['', '']])}
+          >
+            Add Row
+          </Button>
+        </>
+      ) : (
+        <>
+          <Textarea
+            label={`Edit as CSV ${count}`}
+            placeholder="Key,Value"
+            autosize
+            minRows={12}
+            maxRows={16}
+            spellCheck={false}
+            value={csv}
+            onChange={({ currentTarget }) => setCsv(currentTarget.value)}
+          />
+          <div className={styles.buttons}>
+            <Button variant="default" onClick={cancel}>
+              Cancel
+            </Button>
+            <Button leftSection={<Save size={16} strokeWidth={1.75} />} onClick={save}>
+              Save
+            </Button>
+          </div>
+          <p className={editorStyles.help}>
+            One pair per line. Wrap a field in double-quotes to keep commas or leading/trailing spaces.
+          </p>
+        </>
+      )}
+    </div>
+  );
+};
