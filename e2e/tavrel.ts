@@ -372,7 +372,8 @@ export class TestWindow {
     });
   }
 
-  private async key(keys: string): Promise<void> {
+  /** The same without a picture. */
+  async key(keys: string): Promise<void> {
     const parts = keys.split('+');
     const name = parts.pop() || '+';
     const held = parts.map((part) => modifiers[part.toLowerCase()]);

@@ -26,6 +26,8 @@ export interface PrintOptions {
   /** Prints a label for each map of variable values, in place of data rows. */
   readonly variables?: Values | readonly Values[] | null;
   readonly useSelectedRow?: boolean;
+  /** With `useSelectedRow`: values that a form held when its print was asked for. */
+  readonly shownValues?: Values;
   /** Which data rows, in the language of row texts. */
   readonly rows?: string | null;
   /** Places to leave empty on the first sheet page. */
@@ -35,9 +37,12 @@ export interface PrintOptions {
   readonly throwErrors?: boolean;
 }
 
-/** Prints the window's design. Resolves once every label is rendered and waits for the printer. */
+/**
+ * Prints the window's design. Resolves once every label is rendered and waits for the printer, with the number of these
+ * labels.
+ */
 export const printCopy =
-  (options?: PrintOptions): AppThunk<Promise<void>> =>
+  (options?: PrintOptions): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
     const { throwErrors = false } = options ?? {};
     const obstacle = await dispatch(waitUntilReady());
@@ -45,18 +50,18 @@ export const printCopy =
       console.warn(obstacle.message);
       if (throwErrors) throw obstacle;
       if (obstacle instanceof NotStored) await showErrorBox('Not Printed', obstacle.message);
-      return;
+      return 0;
     }
     const { selectedPrinter, printQueue } = getState();
     if (!options && printQueue.spoolingProgress !== null) {
       console.log('oops, ignoring double-press on button');
-      return;
+      return 0;
     }
     if (!selectedPrinter) {
       console.warn('no printer selected');
-      return;
+      return 0;
     }
-    if (!(await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef)))) return;
+    if (!(await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef)))) return 0;
     const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {})).catch(
       async (error: Error) => {
         if (throwErrors || !(error instanceof TooManyLabels || error instanceof BadRows)) throw error;
@@ -65,9 +70,10 @@ export const printCopy =
       },
     );
     if (throwErrors && planned === 0) throw new Error('Nothing to print');
-    if (texts.length === 0) return;
+    if (texts.length === 0) return planned;
     if (throwErrors) throw new Error(texts.join('\n'));
     if (!isShown) await showErrorBox('Labels Missing', listOf(texts));
+    return planned - texts.length;
   };
 
 const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
@@ -110,7 +116,16 @@ const submit =
         );
       const rows = options.useSelectedRow ? null : rowsToPrint(state, options);
       const skip = options.skip ?? printerConfig[SHEET_PRINT_SKIP] ?? 0;
-      return await dispatch(submitLabelJobForRows(printer, { copies, sets, rows, skip, requestContext }));
+      return await dispatch(
+        submitLabelJobForRows(printer, {
+          copies,
+          sets,
+          rows,
+          skip,
+          requestContext,
+          shownValues: options.shownValues,
+        }),
+      );
     } finally {
       dispatch(incrementRendering(-1));
     }
@@ -130,7 +145,7 @@ const rowsToPrint = (state: AppStateRecord, { rows }: PrintOptions): readonly nu
 class BadRows extends Error {}
 
 /** Prints the selected data row, as often as the variable says that Form View has for it. */
-export const printSelectedRow = (): AppThunk<Promise<void>> => (dispatch, getState) => {
+export const printSelectedRow = (): AppThunk<Promise<number>> => (dispatch, getState) => {
   const { formPrintCopyVariable } = getState().ui;
   const copies = formPrintCopyVariable ? `{${formPrintCopyVariable}}` : 1;
   return dispatch(printCopy({ copies, useSelectedRow: true }));

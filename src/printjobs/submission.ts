@@ -27,6 +27,8 @@ export interface RowsSubmission {
   readonly rows: readonly number[] | null;
   /** Places to leave empty on the first sheet page. */
   readonly skip?: unknown;
+  /** Values of variables in place of those that the window shows by now. */
+  readonly shownValues?: Values;
   readonly requestContext?: RequestContext;
 }
 
@@ -34,10 +36,11 @@ export interface RowsSubmission {
 export const submitLabelJobForRows =
   (
     printer: PrinterRecord,
-    { rows, copies, sets, skip, requestContext }: RowsSubmission,
+    { rows, copies, sets, skip, requestContext, shownValues }: RowsSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    const state = getState();
+    const withShown = (design: AppStateRecord) => (shownValues ? withVariables(design, shownValues) : design);
+    const state = withShown(getState());
     const { dataImport, labelConfig, canvasRecord } = state;
     const wanted = rows ?? [SHOWN_ROW];
     const amounts = await copiesForRows(copies, wanted, state);
@@ -63,7 +66,8 @@ export const submitLabelJobForRows =
           rows: dataImport.data.length,
           sets,
         }),
-        stateOf: (design, { source: row }) => (row === SHOWN_ROW ? design : stateForRow(design, row)),
+        stateOf: (design, { source: row }) =>
+          row === SHOWN_ROW ? withShown(design) : stateForRow(design, row),
         dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
       }),
     );
@@ -86,8 +90,7 @@ export const submitLabelJobForVariables =
   (dispatch, getState) => {
     const state = getState();
     const maps: readonly Values[] = Array.isArray(variables) ? variables : [variables];
-    const withValues = (design: AppStateRecord, source: number) =>
-      appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, maps[source]!));
+    const withValues = (design: AppStateRecord, source: number) => withVariables(design, maps[source]!);
     const plan = planValues({
       count: maps.length,
       copiesOf: (source) => copiesForValues(copies, withValues(state, source)),
@@ -105,5 +108,8 @@ export const submitLabelJobForVariables =
       }),
     );
   };
+
+const withVariables = (design: AppStateRecord, values: Values): AppStateRecord =>
+  appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, values));
 
 const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));

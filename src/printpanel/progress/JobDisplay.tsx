@@ -1,6 +1,8 @@
 import { Button, Loader, Modal } from '@mantine/core';
 import { Ban, CircleAlert, CircleCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
+import type { AppStateRecord } from '../../model/records';
 import {
   clearQueue,
   QUEUE_PAUSED,
@@ -15,6 +17,9 @@ import styles from './JobDisplay.module.css';
 import { silentPrinter } from './jobProgress';
 import { useJobProgress } from './useJobProgress';
 
+const isFormShown = ({ ui }: AppStateRecord): boolean =>
+  ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex === DATA_VIEW_FORM;
+
 /** Follows every print of the window, and lets the user pause, resume or cancel it. */
 export const JobDisplay = () => {
   const { dispatch } = useAppStore();
@@ -24,6 +29,8 @@ export const JobDisplay = () => {
   useEffect(() => {
     if (isOpen) setCancelled(false);
   }, [isOpen]);
+  // Whoever fills in a form goes on with the next label while this one prints.
+  const takesFocus = !useAppState(isFormShown);
   const fault = error ?? (silent && 'Printer Not Responding');
   const isLong = useLasting(isOpen);
   // While it closes it says how the print has ended, and nothing else.
@@ -41,6 +48,9 @@ export const JobDisplay = () => {
       opened={isOpen && (isLong || Boolean(fault))}
       onClose={() => {}}
       withCloseButton={false}
+      trapFocus={takesFocus}
+      returnFocus={takesFocus}
+      withOverlay={takesFocus}
       // Enter still held from starting the print must not cancel it.
       onKeyDown={(event) => event.repeat && event.preventDefault()}
       size={268}

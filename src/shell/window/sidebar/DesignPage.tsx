@@ -38,10 +38,10 @@ export const DesignPage = () => {
     >
       {!hideTabs && (
         <Tabs.List grow className={styles.tabs} data-scrolled={isScrolled}>
-          {sidebarTabs.map(({ index, title }) => (
-            <Tabs.Tab key={index} value={String(index)} className={styles.tab}>
+          {sidebarTabs.map(({ index, title, Title = Tabs.Tab }) => (
+            <Title key={index} value={String(index)} className={styles.tab}>
               {title}
-            </Tabs.Tab>
+            </Title>
           ))}
         </Tabs.List>
       )}

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
-import { DATA_VIEW_DATA } from '../../../model/constants';
+import { VariableForm } from '../../../dataentry/formView/VariableForm';
+import { DATA_VIEW_DATA, DATA_VIEW_FORM } from '../../../model/constants';
 import { DataSetupView } from './DataSetupView';
 
 export interface DataTabView {
@@ -11,12 +12,18 @@ export interface DataTabView {
 }
 
 /** The ways to see a design's data, in the order of their menu. */
-const dataViews: readonly [DataTabView, ...DataTabView[]] = [
+export const dataViews: readonly [DataTabView, ...DataTabView[]] = [
   {
     index: DATA_VIEW_DATA,
     title: 'Data',
     description: 'Data View is for importing data, creating variables, and selecting rows.',
     Content: DataSetupView,
+  },
+  {
+    index: DATA_VIEW_FORM,
+    title: 'Form',
+    description: 'Form View is a simplified screen for manually entering data and printing custom labels.',
+    Content: VariableForm,
   },
 ];
 

@@ -1,0 +1,57 @@
+import { copyFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { readEpl } from '../src/drivers/testing/readers/epl';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { startTavrel, until } from './helper';
+import { readBarcodesOf } from './printed';
+
+const badge = join(import.meta.dirname, '../examples/Badge.tqc');
+const argox = {
+  serial: 'A1',
+  vid: 0x1664,
+  pid: 1,
+  product: 'ARGOX CP-3140',
+  answers: { '\r\nUS\r\n': '\x06' },
+};
+
+test('A scanner fills a field and presses Enter as fast as it can: each code prints once', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  usb.plugIn(argox);
+  const app = await startTavrel({ env: usb.env });
+  const path = join(app.data, 'badge.tqc');
+  copyFileSync(badge, path);
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('badge');
+  await design.click('[aria-label=Printer]');
+  await design.click('Argox CP-3140');
+  await design.showTab('Data');
+  await design.click('Data');
+  await design.click('Form');
+  await design.see('[aria-label="Print Copy"]');
+
+  await design.click('[aria-label=EMAIL]');
+  const codes = Array.from({ length: 50 }, (_, i) => `ann${i}@example.com`);
+  for (const code of codes) {
+    await design.send('Input.insertText', { text: code });
+    await design.key('Enter');
+  }
+  const labels: string[] = [];
+  await until(
+    async () => {
+      for (const { bytes } of usb.takeTransfers('A1')) {
+        if (!bytes.includes('GW0,0,')) continue;
+        const { width, dots } = readEpl(bytes);
+        const pixels = new Uint8Array(dots.length * 4).fill(255);
+        for (const [i, dot] of dots.entries()) if (dot) pixels.fill(0, i * 4, i * 4 + 3);
+        const [code] = await readBarcodesOf(pixels, width, dots.length / width);
+        labels.push(code?.text.replace('mailto:', '') ?? 'unreadable');
+      }
+      return labels.length >= codes.length;
+    },
+    'Labels are missing',
+    () => labels.join(' '),
+  );
+  expect(labels).toEqual(codes);
+});

@@ -1,0 +1,96 @@
+import { Textarea } from '@mantine/core';
+import type { KeyboardEvent } from 'react';
+import { ellipsisLength } from '../../lib/texts';
+import type { VariableRecord } from '../../model/records';
+import {
+  FORMAT_MAX_LENGTH_KEY,
+  FORMAT_MAX_LENGTH_RIGHT_KEY,
+  KIND_PREFIX_FORMAT,
+  KIND_PREFIX_LIST,
+} from '../../model/variableKinds';
+import { strictInputValueForFormat } from '../../variables/format';
+import { useAppState } from '../../widgets/appStore';
+import { useField } from '../../widgets/form/FormScope';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { VariableListSelector } from '../list/VariableListSelector';
+import { labelOf } from '../variableNames';
+import styles from './formView.module.css';
+
+const LONGEST_LABEL = 25;
+
+interface FormFieldProps {
+  readonly variable: VariableRecord;
+  readonly isDisabled: boolean;
+  readonly isLast: boolean;
+  readonly onNext: () => void;
+  readonly onPrint: () => void;
+}
+
+/** One value of the label. Enter prints it, as the user has chosen. */
+export const FormField = ({ variable, isDisabled, isLast, onNext, onPrint }: FormFieldProps) => {
+  const field = useField(variable.name);
+  const printsOnEnter = useAppState(({ ui }) => ui.formPrintOnEnter);
+  const onlyLast = useAppState(({ ui }) => ui.formPrintOnEnterOnlyLast);
+  const isFormat = variable.kind === KIND_PREFIX_FORMAT;
+  const length = isFormat ? lengthNote(variable, String(field.value ?? '')) : null;
+
+  const type = (text: string) =>
+    field.change(isFormat && text !== '' ? strictInputValueForFormat(text, variable.config) : text);
+  const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    const isForced = event.altKey || event.ctrlKey;
+    if (!isForced && (event.shiftKey || !printsOnEnter)) return;
+    event.preventDefault();
+    event.currentTarget.select();
+    if (!isForced && onlyLast && !isLast) onNext();
+    else onPrint();
+  };
+
+  return (
+    <div className={styles.field}>
+      <FieldLabel text={labelOf(variable).replaceAll('_', ' ')} note={length} />
+      {variable.kind === KIND_PREFIX_LIST ? (
+        <VariableListSelector variable={variable} field={field} disabled={isDisabled} />
+      ) : (
+        <Textarea
+          variant="unstyled"
+          classNames={{ input: styles.value }}
+          aria-label={labelOf(variable)}
+          autosize
+          minRows={1}
+          maxRows={6}
+          placeholder="Value"
+          disabled={isDisabled}
+          value={field.value ?? ''}
+          onFocus={({ currentTarget }) => currentTarget.select()}
+          onChange={({ currentTarget }) => type(currentTarget.value)}
+          onKeyDown={onKeyDown}
+        />
+      )}
+    </div>
+  );
+};
+
+interface LengthNote {
+  readonly text: string;
+  /** What is typed from now on gets lost. */
+  readonly isFull: boolean;
+}
+
+const lengthNote = ({ config }: VariableRecord, { length }: string): LengthNote | null => {
+  const most = Number(config[FORMAT_MAX_LENGTH_KEY]);
+  if (!(most > 0) || length === 0) return null;
+  if (length < most) return { text: ` (${length} of ${most})`, isFull: false };
+  return { text: ` (Maximum length ${most})`, isFull: !config[FORMAT_MAX_LENGTH_RIGHT_KEY] };
+};
+
+const FieldLabel = ({ text, note }: { text: string; note: LengthNote | null }) => {
+  const label = (
+    <div className={styles.label} data-full={note?.isFull || undefined}>
+      {ellipsisLength(text, LONGEST_LABEL)}
+      {note?.text}
+    </div>
+  );
+  if (text.length <= LONGEST_LABEL) return label;
+  return <OrvPopper on="hover" hoverable position="left center" trigger={label} content={text} />;
+};

@@ -1,0 +1,104 @@
+import { ActionIcon, Alert } from '@mantine/core';
+import { CircleX, Printer } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { FormScope } from '../../widgets/form/FormScope';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { variableForm } from '../variableForm';
+import { FormField } from './FormField';
+import { clearableVariables, filteredVariables } from './formVariables';
+import styles from './formView.module.css';
+import { PrintOptions } from './PrintOptions';
+import { clearForm, printCopyNow } from './printForm';
+
+/** A field for each variable that somebody types for one label, and the button that prints it. */
+export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {
+  const { dispatch } = useAppStore();
+  const record = useAppState(({ canvasRecord }) => canvasRecord.present);
+  const fields = useRef<HTMLDivElement>(null);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const shown = filteredVariables(record);
+  const hasClearable = clearableVariables(shown).length > 0;
+
+  const print = async () => {
+    setRefusal(null);
+    try {
+      await dispatch(printCopyNow(!isReadOnly));
+    } catch (error) {
+      console.warn('Form View:', error);
+      setRefusal((error as Error).message);
+    }
+  };
+  const clear = async () => {
+    await dispatch(clearForm());
+    fields.current?.querySelector('textarea')?.focus();
+  };
+  /** Where no text is typed, Enter has nowhere to go. */
+  const focusField = (index: number) => fields.current?.children[index]?.querySelector('textarea')?.focus();
+
+  return (
+    <FormScope form={variableForm}>
+      <div className={styles.form}>
+        <div ref={fields} className={styles.fields}>
+          {shown.map((variable, index) => (
+            <FormField
+              key={variable.name}
+              variable={variable}
+              isDisabled={isReadOnly}
+              isLast={index === shown.length - 1}
+              onNext={() => focusField(index + 1)}
+              onPrint={print}
+            />
+          ))}
+        </div>
+        {refusal && (
+          <Alert color="red" role="alert" className={styles.refusal}>
+            {refusal}
+          </Alert>
+        )}
+        <div className={styles.buttons}>
+          <OrvPopper
+            on="hover"
+            position="top left"
+            content="Clear Form"
+            trigger={
+              <ActionIcon
+                size={44}
+                radius="xl"
+                variant="default"
+                aria-label="Clear Form"
+                style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
+                onClick={clear}
+              >
+                <CircleX size={20} strokeWidth={1.75} />
+              </ActionIcon>
+            }
+          />
+          <OrvPopper
+            on="hover"
+            hoverable
+            position="left center"
+            content={<PrintOptions shown={shown} />}
+            trigger={
+              <ActionIcon
+                size={44}
+                radius="xl"
+                variant="filled"
+                color="blue"
+                aria-label="Print Copy"
+                onClick={print}
+              >
+                <Printer size={20} strokeWidth={1.75} />
+              </ActionIcon>
+            }
+          />
+        </div>
+        {shown.length < record.variablesCached.length && (
+          <small className={styles.note}>
+            Form View automatically hides unused, multiplication, scale, system and path variables.
+          </small>
+        )}
+      </div>
+    </FormScope>
+  );
+};

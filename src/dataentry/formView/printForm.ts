@@ -1,0 +1,57 @@
+import { updateVariables } from '../../actions/variables/variables';
+import { SerialQueue } from '../../lib/serialQueue';
+import type { Values } from '../../lib/values';
+import type { AppThunk } from '../../model/store';
+import { KIND_PREFIX_CALC } from '../../model/variableKinds';
+import { printCopy } from '../../printjobs/PrintQueueActions';
+import { formValues, storeForm } from '../../widgets/form/forms';
+import { variableForm } from '../variableForm';
+import { clearableVariables, filteredVariables } from './formVariables';
+
+/** A scanner may type the next label before the one before it is queued: each has its turn. */
+const prints = new SerialQueue();
+
+/** Empties what the next label has of its own, except what was typed since. */
+const clearVariables =
+  (typed?: Values): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    await dispatch(storeForm(variableForm));
+    const { canvasRecord } = getState();
+    const values = formValues(variableForm, getState());
+    const cleared = clearableVariables(filteredVariables(canvasRecord.present)).filter(
+      ({ name }) => !typed || values[name] === typed[name],
+    );
+    await dispatch(updateVariables(cleared.map(({ name }) => ({ name, value: '' }))));
+  };
+
+export const clearForm = () => clearVariables();
+
+/**
+ * Prints one label with what the form holds at this moment, whatever is typed from now on. Rejects with the reason when
+ * nothing is printed: the fields then keep what was typed.
+ */
+export const printCopyNow =
+  (clears: boolean): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const state = getState();
+    const values = formValues(variableForm, state);
+    const shown = filteredVariables(state.canvasRecord.present).filter(
+      ({ kind }) => kind !== KIND_PREFIX_CALC,
+    );
+    const typed = Object.fromEntries(shown.map(({ name }) => [name, values[name]]));
+    const reference = (name: string | null) => (name ? `{${name}}` : null);
+    const { formPrintCopyVariable, formPrintSetsVariable, formClearOnPrint } = state.ui;
+    return prints.add(async () => {
+      const queued = await dispatch(
+        printCopy({
+          copies: reference(formPrintCopyVariable),
+          sets: reference(formPrintSetsVariable),
+          useSelectedRow: true,
+          shownValues: typed,
+          throwErrors: true,
+        }),
+      );
+      if (queued === 0) throw new Error('Nothing was printed. Please select a printer.');
+      if (clears && formClearOnPrint) await dispatch(clearVariables(typed));
+    });
+  };
