@@ -1,18 +1,22 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { enlarged } from '../bench/largeDesign';
 import { wait } from '../src/lib/promises';
 import type { Values } from '../src/lib/values';
+import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
+import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, type TestWindow } from './helper';
 import { obstacles } from './obstacles';
 
-/** A copy of an example in its window, at the Design tab. */
-const openDesign = async (name: string) => {
+/** A copy of an example in its window, at the Design tab. `change`: what is different in it. */
+const openDesign = async (name: string, change = (design: AppSavedRecord) => design) => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-panels-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const path = join(folder, `${name}.tqc`);
-  copyFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), path);
+  const example = readFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), 'utf8');
+  writeFileSync(path, appSavedRecordToJSON(change(appSavedRecordFromJSON(example))));
   const app = await startTavrel({ args: [path] });
   const design = await app.design(name, 'Design');
   // What is scrolled to is there at once.
@@ -154,4 +158,15 @@ test('No panel keeps anyone out, whatever kind of object it is for', async () =>
     await design.see('[aria-label=Delete]');
     expect(await obstacles(design), kind).toEqual([]);
   }
+});
+
+test('Five hundred objects are selected at once, and those in sight have their forms', async () => {
+  const { design } = await openDesign('hello', (example) => enlarged(example, 500, 10));
+  const { x, y } = await design.see('#label');
+  await design.clickAt(x, y + 250);
+  await design.press('Ctrl+A');
+  await design.see('Selection');
+  await design.see('[aria-label=Visibility]');
+  const forms = await design.evaluate(() => document.querySelectorAll('[aria-label=Visibility]').length);
+  expect(forms).toBeLessThan(20);
 });

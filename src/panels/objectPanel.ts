@@ -30,4 +30,4 @@ export const anySize = { width: true, height: true } as const;
 
 /** For what is read in the text itself; the form shows it while the object is selected. */
 export const textWhileClosed: ObjectPanel['summary'] = ({ selected, config }) =>
-  selected ? '' : (config.text ?? '');
+  selected ? '' : String(config.text ?? '');

@@ -1,11 +1,11 @@
-import type { Values } from '../../lib/values';
-import { HIDDEN_COLOR, INK_COLOR, isKeyCustomColor, LABEL_COLOR } from '../../render/colors';
+import { HIDDEN_COLOR, INK_COLOR, LABEL_COLOR } from '../../render/colors';
 import { PanelMenu } from '../../widgets/PanelMenu';
 import type { ObjectFormProps } from '../objectPanel';
 import { ColorChoices } from './ColorChoices';
 import { CustomLineColor, FillCustomColor } from './CustomColor';
 import styles from './colors.module.css';
 import { FillForm } from './FillForm';
+import { outlineSettings } from './outlineSettings';
 import { hasOutline, StrokeForm } from './StrokeForm';
 
 interface FillAndStrokeProps extends ObjectFormProps {
@@ -43,18 +43,4 @@ export const FillAndStrokeForm = (props: FillAndStrokeProps) => {
       <CustomLineColor config={config} change={change} />
     </>
   );
-};
-
-/** With an outline in one of the design's colours, the inside takes the other, so that both can be seen. */
-export const outlineSettings = (strokeKey: string, { fillKey }: Values, isText: boolean): Values => {
-  const contrast = { [HIDDEN_COLOR]: INK_COLOR, [INK_COLOR]: LABEL_COLOR, [LABEL_COLOR]: INK_COLOR }[
-    strokeKey
-  ];
-  if (!contrast) return { strokeKey };
-  const width = isText ? 1 : 4;
-  return {
-    ...(!isKeyCustomColor(fillKey) && { fillKey: contrast }),
-    strokeKey,
-    strokeWidth: strokeKey === HIDDEN_COLOR ? 0 : width,
-  };
 };

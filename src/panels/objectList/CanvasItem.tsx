@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react';
 import type { CanvasObjectRecord } from '../../model/records';
 import { FormScope, useFormValues } from '../../widgets/form/FormScope';
+import { OnceSeen } from '../../widgets/OnceSeen';
 import { useSortableEntry } from '../../widgets/SortableList';
 import { ObjectGeometryPanel } from '../geometry/ObjectGeometryPanel';
 import { panelOf } from '../objectForms';
@@ -10,8 +11,16 @@ import { objectForm } from './objectForm';
 import styles from './objectList.module.css';
 import { stateOf } from './objectState';
 
+interface CanvasItemProps {
+  readonly object: CanvasObjectRecord;
+  /** More objects are selected than can be seen. */
+  readonly isOneOfMany: boolean;
+}
+
+const FORMS_HEIGHT = 300;
+
 /** An object's entry in the list, and below it, while the object is selected, its forms. */
-export const CanvasItem = memo(({ object }: { object: CanvasObjectRecord }) => {
+export const CanvasItem = memo(({ object, isOneOfMany }: CanvasItemProps) => {
   const form = useMemo(() => objectForm(object.id), [object.id]);
   const { entry, handle, keyHandle } = useSortableEntry(object.id);
   return (
@@ -24,7 +33,11 @@ export const CanvasItem = memo(({ object }: { object: CanvasObjectRecord }) => {
         data-open={object.selected || undefined}
       >
         <ItemTitle object={object} handle={handle} keyHandle={keyHandle} />
-        {object.selected && <ObjectForms object={object} />}
+        {object.selected && (
+          <OnceSeen isSeen={!isOneOfMany} height={FORMS_HEIGHT}>
+            <ObjectForms object={object} />
+          </OnceSeen>
+        )}
       </li>
     </FormScope>
   );

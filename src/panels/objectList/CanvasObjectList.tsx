@@ -6,6 +6,8 @@ import { CanvasItem } from './CanvasItem';
 import { titleOf } from './ItemTitle';
 import styles from './objectList.module.css';
 
+const MANY = 5;
+
 /** The objects on the label, the topmost first. Those that are selected show what can be set for them. */
 export const CanvasObjectList = () => {
   const { dispatch } = useAppStore();
@@ -24,6 +26,7 @@ export const CanvasObjectList = () => {
 
   if (objects.length === 0) return null;
   const shown = objects.toReversed();
+  const isCrowded = objects.filter(({ selected }) => selected).length > MANY;
   const find = (id: string) => objects.find((object) => object.id === id)!;
   return (
     <SortableList
@@ -34,7 +37,7 @@ export const CanvasObjectList = () => {
     >
       <ul ref={list} className={styles.list} aria-label="Objects">
         {shown.map((object) => (
-          <CanvasItem key={object.id} object={object} />
+          <CanvasItem key={object.id} object={object} isOneOfMany={isCrowded} />
         ))}
       </ul>
     </SortableList>
