@@ -131,7 +131,7 @@ const printouts: readonly Printout[] = [
     plain: place([831, 203], [265, 0]),
     set: place([831, 203], [265, 0]),
     copies: 3,
-    settings: { Q: '203,24', O: 'D' },
+    settings: { Q: '203,24', O: '' },
   },
   ...['Zebra-USB-zebra1', 'Zebra-USB-hex1', 'SATO-USB-2088-2-hybrid1'].map((printer) => ({
     printer,

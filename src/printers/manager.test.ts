@@ -392,7 +392,10 @@ test('the settings of the user lie over every printer', async () => {
   await vi.advanceTimersByTimeAsync(0);
   manager.setPrintSettings({ 'P-1': { NICKNAME: 'Ramp' }, MockImage: { SYSTEM_PRINTERS: { hp: {} } } });
   const [preview, own] = lists.at(-1)!;
-  expect(own).toMatchObject({ nickname: 'Ramp', defaultConfig: { DEFAULT_SPEED: null, tuneableX: true } });
+  expect(own).toMatchObject({
+    nickname: 'Ramp',
+    defaultConfig: { DEFAULT_SPEED: null, OWN_DEFAULTS: { DEFAULT_SPEED: '4' }, tuneableX: true },
+  });
   expect(preview!.defaultConfig.MOCK_TARGET_PRINTER_SETTINGS).toEqual({ hp: {} });
 });
 

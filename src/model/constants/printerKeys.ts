@@ -18,6 +18,8 @@ export const DEFAULT_SPEED = 'DEFAULT_SPEED';
 export const DEFAULT_DARKNESS = 'DEFAULT_DARKNESS';
 export const CUT_MODE_DEFAULT = 'CUT_MODE_DEFAULT';
 export const SYSTEM_PRINTERS = 'SYSTEM_PRINTERS';
+/** The printer's own defaults, where the user's settings lie over them. */
+export const OWN_DEFAULTS = 'OWN_DEFAULTS';
 
 // A design's settings for printing: what prints.
 export const PRINTER_ROWS = 'PRINTER_ROWS';

@@ -185,6 +185,21 @@ test('labels fill sheets; places are skipped on the first page only', async () =
   expect(second!.pictures).toEqual([place(0, 0), place(0, 1)]);
 });
 
+test('labels on sheets move for a printer behind the preview, not in a file', async () => {
+  let page: Page | undefined;
+  const print = async (_: string, { path }: { path: string }) => {
+    page = (await readPdf(path))[0];
+  };
+  const office = { kind: 'system', sources: [], list: () => [], print } as const;
+  const [getFont, printPage, openFile] = [() => null, async () => new Uint8Array(), () => {}];
+  const behind = new PrinterManager(new MockPrinter({ getFont, printPage, openFile, targets: [office] }));
+  const config = { MOCK_MODE: 'MOCK_MODE_SHEET', ...fourPlaces, tuneX: 5 };
+  await behind.queuePrintJob(job({ ...config, MOCK_TARGET_PRINTER: 'Office' }));
+  expect(page!.pictures).toEqual([[18, 0, 144, 72]]);
+  await manager.queuePrintJob(job(config));
+  expect((await readPdf(opened[0]!))[0]!.pictures).toEqual([[0, 0, 144, 72]]);
+});
+
 test.each([
   [203, 'inches'],
   [300, 'inches'],

@@ -1,4 +1,10 @@
-import { MOCK_MODE, MOCK_MODE_BATCH_PDF, SHEET_DIRECTION, SHEET_PRINT_DEBUG } from '../../model/constants';
+import {
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  MOCK_TARGET_PRINTER,
+  SHEET_DIRECTION,
+  SHEET_PRINT_DEBUG,
+} from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../../model/sheets';
 import type { PDFHelper } from './pdfHelper';
@@ -11,12 +17,13 @@ export const generatePdfSheet = async (
   job: PrintJobRecord,
   designName: string | null,
 ): Promise<void> => {
-  const { config, svg, imageWidth, imageHeight } = job;
+  const { config, imageWidth, imageHeight } = job;
   const layout = jobLayout(job, helper.dpi);
   if (!layout) throw new Error('bad configuration');
   const { sheet, label } = layout;
   const places = labelsPerSheet(label, sheet);
-  const shift = Number(config.tuneX) || 0;
+  // Makes up for how a printer takes its sheets in; a file has nothing to make up for.
+  const shift = config[MOCK_TARGET_PRINTER] ? Number(config.tuneX) || 0 : 0;
   const document = await helper.getDocument(sheet, designName);
   const drawMarks = (): void => {
     if (config[SHEET_PRINT_DEBUG]) drawPageMarks(document, sheet, helper.scaledPDFDPI, config.metric);
@@ -35,8 +42,8 @@ export const generatePdfSheet = async (
     }
     const place = positionFor(label, sheet, helper.counter, config[SHEET_DIRECTION])!;
     const { x, y } = scalePosition(place, helper.scaledPDFDPI);
-    const box = { x, y, width: imageWidth * scale, height: imageHeight * scale };
-    drawPicture(document, picture, svg ? { ...box, x: x + shift * scale } : box);
+    const box = { x: x + shift * scale, y, width: imageWidth * scale, height: imageHeight * scale };
+    drawPicture(document, picture, box);
     if (config[SHEET_PRINT_DEBUG]) drawLabelOutline(document, box, Number(config.roundPercent) || 0);
     helper.counter++;
   }

@@ -9,7 +9,8 @@ import {
 } from '../../model/constants';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { Switch } from '../../widgets/Switch';
-import { changeMockMode, isMakingFiles, isSavingFiles, outputMode, withSavingSwitched } from './outputMode';
+import { changeMockMode } from './changeMockMode';
+import { isMakingFiles, isSavingFiles, outputMode, withSavingSwitched } from './outputMode';
 
 /** One label on each page, or many. Whether pages are saved as files stays as it is. */
 export const ModeSwitch = () => {

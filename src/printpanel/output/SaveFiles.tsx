@@ -5,15 +5,9 @@ import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector } from '../../widgets/DirectorySelector';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { changeMockMode } from './changeMockMode';
 import { FileNameField } from './FileNameField';
-import {
-  changeMockMode,
-  isMakingFiles,
-  isOnPages,
-  isSavingFiles,
-  outputMode,
-  withSavingSwitched,
-} from './outputMode';
+import { isMakingFiles, isOnPages, isSavingFiles, outputMode, withSavingSwitched } from './outputMode';
 import styles from './SaveFiles.module.css';
 
 /** Saves each label as a picture, or each page as a PDF document, into a folder. */

@@ -1,4 +1,3 @@
-import { updateLabelConfigWithAsync } from '../../actions/label/label';
 import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import {
   MOCK_MODE,
@@ -9,12 +8,8 @@ import {
   MOCK_MODE_SAVE,
   MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
-  PRINTER_COPIES,
 } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
-import type { AppThunk } from '../../model/store';
-import { changeField } from '../../widgets/form/forms';
-import { printForm } from '../printForm';
 
 // An output mode says two things: one label on a page or many, and whether each page becomes a file of its own.
 
@@ -40,15 +35,3 @@ export const withSavingSwitched: Readonly<Record<string, string>> = {
   [MOCK_MODE_SHEET]: MOCK_MODE_BATCH_PDF,
   [MOCK_MODE_BATCH_PDF]: MOCK_MODE_SHEET,
 };
-
-/** Stores another mode at once. Only on sheets, copies still mean the same. */
-export const changeMockMode =
-  (mode: string): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    const change = { name: MOCK_MODE, value: mode };
-    if (!(await dispatch(updateLabelConfigWithAsync('printerConfig', change)))) {
-      console.warn('Mock Mode selection error', mode);
-      return;
-    }
-    if (mode !== MOCK_MODE_SHEET) dispatch(changeField(printForm, PRINTER_COPIES, null));
-  };

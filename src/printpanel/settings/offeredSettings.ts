@@ -1,5 +1,6 @@
 import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import type { Values } from '../../lib/values';
+import { OWN_DEFAULTS } from '../../model/constants';
 import type { PrinterRecord } from '../../model/records';
 import { type ListedSetting, listedSettings, type Named } from '../options';
 
@@ -18,7 +19,8 @@ export const offeredSettings = (printer: PrinterRecord | null, design: Values): 
     const { name, worthFrom = 1, printerDefault = '', fallback = first } = setting;
     const listed: readonly unknown[] = defaultConfig[name] ?? [];
     if (listed.length < worthFrom) return [];
-    const said = [design[name], defaultConfig[printerDefault]].find(isSet);
+    const ownDefaults: Values = defaultConfig[OWN_DEFAULTS] ?? {};
+    const said = [design[name], defaultConfig[printerDefault], ownDefaults[printerDefault]].find(isSet);
     return { ...setting, listed, current: said ?? fallback(listed) };
   });
 };

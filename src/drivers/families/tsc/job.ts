@@ -2,6 +2,8 @@ import {
   CUT_MODE,
   CUT_MODE_CUT_EACH,
   DARKNESS,
+  DEFAULT_DARKNESS,
+  DEFAULT_SPEED,
   MM_IN_INCHES,
   SPEED,
   STOP_POSITION,
@@ -12,13 +14,17 @@ import { dotSetting, isThermalDirect, numberSetting } from '../../jobSettings';
 import { jobRaster, shiftRaster } from '../../raster';
 import { tsplJob } from '../tspl/job';
 
+export const TSC_DEFAULT_SPEED = '4';
+export const TSC_DEFAULT_DARKNESS = 7;
+
 /** The bytes of one label for a printer of the resolution. The picture ends at the last dot of the row. */
 export const TSCCommon = (job: PrintJobRecord, dpi: number): Buffer => {
   const { config, printer, imageWidth, imageHeight } = job;
   const width = Math.ceil(imageWidth / 8) * 8;
   const shift = width - imageWidth + dotSetting(config, 'tuneX');
   const stopPosition = (dotSetting(config, STOP_POSITION) / dpi) * MM_IN_INCHES;
-  const offered = printer.defaultConfig[THERMAL_MODE] as readonly string[] | undefined;
+  const { defaultConfig } = printer;
+  const offered = defaultConfig[THERMAL_MODE] as readonly string[] | undefined;
   const thermalMode = config[THERMAL_MODE] || offered?.[0];
   const commands = [
     `SIZE ${width} dot,${imageHeight} dot`,
@@ -29,8 +35,8 @@ export const TSCCommon = (job: PrintJobRecord, dpi: number): Buffer => {
     job.continuous ? 'GAP 0,0' : '',
     `SHIFT ${dotSetting(config, 'tuneY')}`,
     `OFFSET ${stopPosition.toFixed(1)} mm`,
-    `DENSITY ${numberSetting(config, DARKNESS, '7')}`,
-    `SPEED ${numberSetting(config, SPEED, '4')}`,
+    `DENSITY ${numberSetting(config, DARKNESS, defaultConfig[DEFAULT_DARKNESS], TSC_DEFAULT_DARKNESS)}`,
+    `SPEED ${numberSetting(config, SPEED, defaultConfig[DEFAULT_SPEED], TSC_DEFAULT_SPEED)}`,
     'CLS',
   ];
   return tsplJob(commands, shiftRaster(jobRaster(job), shift));

@@ -7,6 +7,8 @@ import {
   CUT_MODE_NONE,
   CUT_MODE_UNINSTALLED,
   DARKNESS,
+  DEFAULT_DARKNESS,
+  DEFAULT_SPEED,
   SPEED,
   THERMAL_MODE,
   THERMAL_MODE_DIRECT,
@@ -18,7 +20,7 @@ import { labelRests } from '../../labelRests';
 import { findByVendorIdsPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
-import { TSCCommon } from './job';
+import { TSC_DEFAULT_DARKNESS, TSC_DEFAULT_SPEED, TSCCommon } from './job';
 import { statusPromise, type TscStatus } from './status';
 
 const TSC_VENDOR_ID = 0x1203;
@@ -55,7 +57,9 @@ const TSCUsbPrinter = (device: UsbDeviceRecord, status: TscStatus): SourcePrinte
         stopPositionable: true,
         [THERMAL_MODE]: name.toUpperCase().includes('TTP') ? modes.toReversed() : modes,
         [SPEED]: ['1', '2', '3', '4', '5', '6', '8', '10', '12'],
+        [DEFAULT_SPEED]: TSC_DEFAULT_SPEED,
         [DARKNESS]: Array.from({ length: 31 }, (_, darkness) => darkness),
+        [DEFAULT_DARKNESS]: TSC_DEFAULT_DARKNESS,
         [CMD_CALIBRATE_MEDIA_AUTO]: true,
         [CMD_CALIBRATE_MEDIA_REFLECTIVE]: true,
         [CMD_CALIBRATE_MEDIA_SEE_THROUGH]: true,

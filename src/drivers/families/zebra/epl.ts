@@ -12,6 +12,7 @@ import {
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
+import { isThermalDirect } from '../../jobSettings';
 import { invertRaster, jobRaster, joinBytes } from '../../raster';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { VENDOR_ZEBRA } from './makers';
@@ -55,12 +56,12 @@ export const eplCommands: Readonly<Record<string, string>> = {
 
 /** The bytes of a job. The printer prints the dots whose bit is 0. */
 export const EplCommon = (job: PrintJobRecord): Buffer => {
-  const { copies, imageWidth, imageHeight, printer } = job;
+  const { config, copies, imageWidth, imageHeight, printer } = job;
   const { bytes, rowBytes } = invertRaster(jobRaster(job, { turned: true }));
   const printerWidth = (printer.maxWidthBytes ?? 0) * 8;
   const left = Math.floor((printerWidth - imageWidth) / 2);
   return joinBytes(
-    `Q${imageHeight},24\nq${printerWidth}\nZT\nJF\nOD\nR${left},0\nf100\nN\n`,
+    `Q${imageHeight},24\nq${printerWidth}\nZT\nJF\nO${isThermalDirect(config) ? 'D' : ''}\nR${left},0\nf100\nN\n`,
     `GW0,0,${rowBytes},${imageHeight},`,
     bytes,
     `\nP${copies || 1}\n\n`,
