@@ -116,6 +116,31 @@ test.each([
   },
 );
 
+test('A typed place moves the object, and Escape or Undo brings it back', async () => {
+  const { design } = await openDesign('Badge');
+  await design.click('OBJECTS');
+  await design.click('Show Dimensions');
+  await design.press('Escape');
+  await design.click('Square');
+  const shown = (field: string) =>
+    expect.poll(() =>
+      design.evaluate(
+        (name) => document.querySelector<HTMLInputElement>(`[aria-label=${name}]`)?.value,
+        field,
+      ),
+    );
+  await shown('Width').toBe('4.000');
+  await design.fill('Left', '0.5');
+  await design.press('Escape');
+  await shown('Left').toBe('0.000');
+  await design.fill('Width', '2 in');
+  await design.press('Enter');
+  await shown('Width').toBe('2.000');
+  await design.click('Undo');
+  await shown('Width').toBe('4.000');
+  await shown('Left').toBe('0.000');
+});
+
 test('By keys alone an object is chosen, changed, ordered and hidden', async () => {
   const { design, saved, objects } = await openDesign('hello');
   const tabTo = async (name: string) => {
