@@ -59,6 +59,8 @@ export interface SaveDialogResult {
 }
 
 export interface OpenDialogOptions extends SaveDialogOptions {
+  /** Stands under the title. */
+  readonly message?: string;
   readonly properties?: readonly ('openFile' | 'openDirectory' | 'multiSelections' | 'createDirectory')[];
 }
 

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { printerChoices } from '../printpanel/printers/printerChoices';
 import { useAppState } from '../widgets/appStore';
 import { PinnedDesigns } from './designs/PinnedDesigns';
 import { RecentDesigns } from './designs/RecentDesigns';
@@ -6,6 +7,7 @@ import { Footer } from './Footer';
 import styles from './Home.module.css';
 import { mapHomeStateToProps } from './homeState';
 import { NoDesigns } from './NoDesigns';
+import { Printers } from './printers/Printers';
 import { TopBar } from './TopBar';
 
 /** The application's entry: begins designs and opens those that the user works with. */
@@ -17,6 +19,7 @@ export const Home = () => {
   const hasPinned = pinnedDocs.length > 0;
   const hasRecent = recentDocs.length > 0;
   const hasDesigns = hasPinned || hasRecent;
+  const hasPrinters = useAppState(({ printers }) => printerChoices(printers).length > 1);
   // Who has pinned nothing yet finds the newest design at hand.
   const expandedDocument = activeRecentDocument ?? (hasPinned ? null : (recentDocs[0]?.fullPath ?? null));
   return (
@@ -32,23 +35,26 @@ export const Home = () => {
         onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > 0)}
       >
         <div className={styles.columns}>
-          {hasPinned && (
-            <section aria-labelledby="pinned-designs">
-              <h2 id="pinned-designs">Pinned Designs</h2>
-              <PinnedDesigns designs={pinnedDocs} />
-            </section>
-          )}
-          {hasRecent && (
-            <section aria-labelledby="recent-designs">
-              <h2 id="recent-designs">Recent Designs</h2>
-              <RecentDesigns
-                designs={recentDocs}
-                expanded={expandedDocument}
-                toggle={(path) => setActiveRecentDocument(activeRecentDocument === path ? null : path)}
-              />
-            </section>
-          )}
-          {!hasDesigns && !isLoading && <NoDesigns />}
+          <div className={styles.designs} data-stacked={hasPrinters || undefined}>
+            {hasPinned && (
+              <section aria-labelledby="pinned-designs">
+                <h2 id="pinned-designs">Pinned Designs</h2>
+                <PinnedDesigns designs={pinnedDocs} />
+              </section>
+            )}
+            {hasRecent && (
+              <section aria-labelledby="recent-designs">
+                <h2 id="recent-designs">Recent Designs</h2>
+                <RecentDesigns
+                  designs={recentDocs}
+                  expanded={expandedDocument}
+                  toggle={(path) => setActiveRecentDocument(activeRecentDocument === path ? null : path)}
+                />
+              </section>
+            )}
+            {!hasDesigns && !isLoading && <NoDesigns />}
+          </div>
+          {hasPrinters && <Printers />}
         </div>
       </main>
       <Footer />

@@ -1,4 +1,9 @@
-import { PRINTER_SOURCE_NETWORK_IPP, PRINTER_SOURCE_SYSTEM, PRINTER_SOURCE_USB } from './constants';
+import {
+  MockPrinterId,
+  PRINTER_SOURCE_NETWORK_IPP,
+  PRINTER_SOURCE_SYSTEM,
+  PRINTER_SOURCE_USB,
+} from './constants';
 
 export type PrinterKind = 'preview' | 'usb' | 'system' | 'network';
 
@@ -57,3 +62,6 @@ export const groupOfKind = (kind: PrinterKind): PrinterGroup =>
 
 /** Whether a printer behind the preview printer is a system printer, known by its queue's name, or has an address. */
 export const kindOfTarget = (id: string): PrinterKind => (id.includes('://') ? 'network' : 'system');
+
+/** Before the id of a printer behind the preview printer, where only one id is given; alone it means the preview. */
+export const TARGET_ADDRESS = `___${MockPrinterId}___`;

@@ -1,5 +1,6 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes } from '../desktop/window/files';
+import { baseName } from '../lib/paths';
 import { PRINTER_SETTINGS_PDF_COPIES } from '../model/constants';
 import { defaultPrinterId } from '../model/defaultPrinter';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord, PrintQueueRecord } from '../model/records';
@@ -11,8 +12,9 @@ export interface PdfOptions {
   readonly printerId?: string;
   readonly labelConfig?: LabelConfigRecord;
   readonly printQueue?: PrintQueueRecord;
-  /** Tells the user when there is no printer for it. */
+  /** Tells the user when a file can't be printed. */
   readonly showError?: boolean;
+  readonly fileName?: string;
 }
 
 /** Prints the pages of PDF files, file by file. What is no PDF or can't be read is left out. */
@@ -41,7 +43,7 @@ export const queuePDFPath =
       return;
     }
     if (data.length === 0) console.log('queuePDFPath no data');
-    else await dispatch(queuePDFData({ data, ...options }));
+    else await dispatch(queuePDFData({ data, fileName: baseName(path), ...options }));
   };
 
 /** Prints each page of a PDF document as a label of its own. */
@@ -50,6 +52,7 @@ export const queuePDFData =
     data,
     printerId,
     showError = false,
+    fileName = 'The file',
     ...settings
   }: PdfOptions & { readonly data: Uint8Array }): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -73,9 +76,20 @@ export const queuePDFData =
       });
     } catch (error) {
       console.error('queuePDFData', error);
-      if (showError) await showErrorBox('Oops', `The PDF could not be printed. ${(error as Error).message}`);
+      const reason = reasons[(error as Error).name];
+      if (showError)
+        await showErrorBox(
+          'Oops',
+          `The PDF could not be printed. ${reason ? `${fileName} ${reason}` : (error as Error).message}`,
+        );
     }
   };
+
+/** By the names of the PDF reader's errors. */
+const reasons: Readonly<Record<string, string>> = {
+  PasswordException: 'is protected by a password.',
+  InvalidPDFException: 'is damaged.',
+};
 
 /** The wanted printer, else the user's default one, else the only one beside the preview printer. */
 const printerForPdf = (

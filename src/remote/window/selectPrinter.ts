@@ -10,11 +10,9 @@ import { withoutCounting } from '../../actions/record/baseline';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';
+import { TARGET_ADDRESS } from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type AppThunk, PRINTER_SELECT } from '../../model/store';
-
-/** Before the id of a printer behind the preview printer; alone it means the preview itself. */
-const AddressForm = `___${MockPrinterId}___`;
 
 export interface PrinterOptions {
   /** An id, a nickname, "default", or the preview printer's address form with the id of a printer behind it. */
@@ -29,8 +27,8 @@ export interface PrinterOptions {
 /** What a command's printer stands for. */
 export const getPrinterOptions = (printer: string): PrinterOptions => {
   if (printer === '') return {};
-  if (/^preview$/i.test(printer)) return { printer: AddressForm };
-  if (/^system-/i.test(printer)) return { printer: AddressForm + printer.slice('system-'.length) };
+  if (/^preview$/i.test(printer)) return { printer: TARGET_ADDRESS };
+  if (/^system-/i.test(printer)) return { printer: TARGET_ADDRESS + printer.slice('system-'.length) };
   return { printer };
 };
 
@@ -48,8 +46,8 @@ export const selectPrinterCallback =
     const mode = printerConfig[MOCK_MODE] || null;
     const setMode = () => dispatch(updateLabelConfigVars([printerSetting(MOCK_MODE, mode)]));
 
-    const isAddress = id.startsWith(AddressForm);
-    if (isAddress) dispatch(setTargetPrinter(id.slice(AddressForm.length) || null));
+    const isAddress = id.startsWith(TARGET_ADDRESS);
+    if (isAddress) dispatch(setTargetPrinter(id.slice(TARGET_ADDRESS.length) || null));
     else if (mode) {
       await setMode();
       if (MOCK_TARGET_PRINTER in printerConfig)
@@ -99,5 +97,5 @@ const printerIdFor = (name: string, { printers, settings }: AppStateRecord): str
   if (called) return called.id;
   const behindPreview: readonly PrinterRecord[] = printers[0]?.defaultConfig[MOCK_TARGET_PRINTER] ?? [];
   const target = behindPreview.find(({ nickname }) => nickname === name);
-  return target ? AddressForm + target.id : name;
+  return target ? TARGET_ADDRESS + target.id : name;
 };

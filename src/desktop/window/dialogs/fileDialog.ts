@@ -74,6 +74,7 @@ export class FileDialog {
     const extension = this.mode === 'save' && this.allowed[0];
     dialog.append(
       element('h2', {}, this.options.title ?? title),
+      this.options.message ? element('p', {}, this.options.message) : '',
       element(
         'div',
         { className: 'row' },

@@ -1,0 +1,38 @@
+import { type DragEvent, useState } from 'react';
+import type { Dispatch } from '../../model/store';
+import { queuePDFData } from '../../printjobs/pdfJobs';
+
+const isPdf = ({ type }: { type: string }): boolean => type === 'application/pdf';
+
+/** Makes an element a place to drop PDF files on, which are then printed on the printer. */
+export const usePdfDrop = (printerId: string | undefined, dispatch: Dispatch) => {
+  const [isDropping, setDropping] = useState(false);
+  const end = () => setDropping(false);
+
+  const drop = (event: DragEvent) => {
+    end();
+    const files = [...event.dataTransfer.files].filter(isPdf);
+    if (!printerId || files.length === 0) return;
+    event.preventDefault();
+    for (const file of files)
+      file.arrayBuffer().then(
+        (data) =>
+          dispatch(
+            queuePDFData({ data: new Uint8Array(data), fileName: file.name, printerId, showError: true }),
+          ),
+        (error) => console.error('file reading has failed', error),
+      );
+  };
+
+  return {
+    isDropping,
+    onDragOver: (event: DragEvent) => {
+      if (!printerId || ![...event.dataTransfer.items].some(isPdf)) return;
+      event.preventDefault();
+      event.dataTransfer.dropEffect = 'copy';
+      setDropping(true);
+    },
+    onDragLeave: end,
+    onDrop: drop,
+  };
+};
