@@ -1,11 +1,16 @@
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { printersOfAllFamilies } from '../src/drivers/testing/printers';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { obstacles } from './obstacles';
+import { differingDots, dotsOf, pagesOf, picturePlaces, printedPdfs, shownLabel } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
+
+/** The label's corners are round on the screen only. */
+const CORNERS = 60;
 
 const simulated = (serial: string) =>
   printersOfAllFamilies.find(({ device }) => device.serial === serial)!.device;
@@ -37,4 +42,50 @@ test('Darkness and speed are chosen by keys, arrive at the printer and stay with
   }, 'Nothing printed');
   expect(/~SD\d+/.exec(job)?.[0]).toBe('~SD17');
   expect(/\^PR\d+/.exec(job)?.[0]).toBe('^PR4');
+
+  for (const printer of ['preview', 'zebra']) {
+    await design.click('[aria-label=Printer]');
+    await design.type(printer);
+    await design.press('Enter');
+  }
+  await design.see('Print Darkness: 17');
+});
+
+test('Each output mode makes what the window shows', async () => {
+  const app = await startTavrel({ args: [join(examples, 'hello.tqc')] });
+  const folder = join(app.data, 'home/Documents/Labels');
+  mkdirSync(folder);
+  const design = await app.design('hello');
+  await design.seeNot('Loading...');
+  await design.click('One Color');
+  await design.see('Threshold Dither');
+  await design.press('Ctrl+P');
+  const [pdf] = await printedPdfs(app);
+  const [page] = pagesOf(pdf!, 300);
+  const { width, height } = page!;
+  const shown = await shownLabel(design, width, height);
+  expect(differingDots(shown, page!, CORNERS)).toBe(0);
+
+  await design.click('[aria-label="Save Images"]');
+  expect(await design.shows('Left-Right')).toBe(false);
+  await design.click('Choose Folder...');
+  await design.click('Labels');
+  await design.click('Choose');
+  await design.fill('File Name', 'tag');
+  expect(await obstacles(design)).toEqual([]);
+  await design.click('Print');
+  const saved = (name: string) =>
+    until(async () => existsSync(join(folder, name)) && join(folder, name), `Not saved: ${name}`);
+  expect(differingDots(shown, dotsOf(readFileSync(await saved('tag.png'))), CORNERS)).toBe(0);
+
+  await design.click('Many Labels');
+  await design.click('Labels Per Page');
+  const places = picturePlaces(await saved('tag.pdf'));
+  expect(await design.shows(`${places.length} Labels Per Page`)).toBe(true);
+
+  await design.click('[aria-label="Stop Saving PDFs"]');
+  await design.fill('Copies', String(places.length - 1));
+  await design.press('Enter');
+  const sheets = await printedPdfs(app, 2);
+  expect(picturePlaces(sheets[1]!)).toEqual(places.slice(0, -1));
 });

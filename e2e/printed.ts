@@ -105,7 +105,7 @@ export const strayDots = (a: Dots, b: Dots): number => {
   return a.data.reduce((count, _, index) => count + +(isStray(index, a, b) || isStray(index, b, a)), 0);
 };
 
-const dotsOf = (png: Buffer, enlargement = 1): Dots => {
+export const dotsOf = (png: Buffer, enlargement = 1): Dots => {
   const picture = PNG.sync.read(png);
   const width = Math.floor(picture.width / enlargement);
   const height = Math.floor(picture.height / enlargement);
