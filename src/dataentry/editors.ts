@@ -22,6 +22,7 @@ import { CounterEditor } from './editors/CounterEditor';
 import { DateEditor } from './editors/DateEditor';
 import { VariableKeyValue } from './editors/keyValue/VariableKeyValue';
 import { PathEditor } from './editors/PathEditor';
+import { ScriptSettings } from './editors/script/ScriptSettings';
 import { VariableFormat } from './editors/VariableFormat';
 import { VariableList } from './editors/VariableList';
 import { VariableLookup } from './editors/VariableLookup';
@@ -49,7 +50,7 @@ const editors: Readonly<Record<string, VariableEditor>> = {
   [KIND_PREFIX_LOOKUP]: { ...computed, Settings: VariableLookup },
   [KIND_PREFIX_ALIAS]: { ...computed, ValueControl: VariableAlias, Settings: AliasHelp },
   [KIND_PREFIX_PATH]: { ...typed, Settings: PathEditor },
-  [KIND_PREFIX_SCRIPT]: computed,
+  [KIND_PREFIX_SCRIPT]: { ...computed, Settings: ScriptSettings },
   [KIND_PREFIX_CAMERA]: computed,
   [KIND_PREFIX_SYS]: { ...computed, Settings: CounterEditor },
 };

@@ -3,7 +3,10 @@ import { updateVariables } from '../actions/variables/variables';
 import type { Values } from '../lib/values';
 import type { VariableRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
+import { SCRIPT_KEY } from '../model/variableKinds';
+import { pendingChanges } from '../widgets/form/formReducer';
 import { type Form, storePendingChanges } from '../widgets/form/forms';
+import { isTried } from './editors/script/liveRun';
 
 /** The values of the design's variables, a field for each name. */
 export const variableForm: Form = {
@@ -27,10 +30,15 @@ const valuesOf = (variables: readonly VariableRecord[]): Values => {
 
 /** The settings of one variable, a field for each. */
 export const settingsForm = (name: string): Form => ({
-  name: `variable ${name}`,
+  name: formName(name),
   initialValues: ({ canvasRecord }) =>
     canvasRecord.present.variablesCached.find((variable) => variable.name === name)?.config ?? gone,
   store: (config) => async (dispatch, getState) => {
+    if (SCRIPT_KEY in config) {
+      const isKnown = await isTried(getState(), config[SCRIPT_KEY]);
+      // The text that the user goes on with comes after it.
+      if (!isKnown && SCRIPT_KEY in pendingChanges(getState().form, formName(name)).edits) return;
+    }
     // Removed or renamed meanwhile: it must not come back.
     if (!getState().canvasRecord.present.variables.some((variable) => variable.name === name)) return;
     const store = updateVariables([{ name, value: config }]);
@@ -39,6 +47,8 @@ export const settingsForm = (name: string): Form => ({
     await dispatch(isTyped ? inBurst(`set ${name} ${Object.keys(config)}`, () => store) : store);
   },
 });
+
+const formName = (name: string): string => `variable ${name}`;
 
 const gone: Values = {};
 

@@ -28,6 +28,10 @@ export interface Script {
 export interface ScriptEngine {
   /** Runs the script to its end and gives its context back as JSON, without the rows it was given. */
   run(script: Script): string | undefined;
+  /** The same while everything else goes on. Not every engine can. */
+  runAside?(script: Script): Promise<string | undefined>;
+  /** Ends the script that runs aside, and the engine with it. */
+  stop?(): void;
   /** It can run no more scripts. */
   readonly isBroken: boolean;
   /** It holds much memory, which it never gives back. */
@@ -35,7 +39,12 @@ export interface ScriptEngine {
 }
 
 export class ScriptError extends Error {
-  constructor(name: string, message: string) {
+  constructor(
+    name: string,
+    message: string,
+    /** Of the script, counted from 1; of some failures it isn't known. */
+    readonly line?: number,
+  ) {
     super(message);
     this.name = name;
   }

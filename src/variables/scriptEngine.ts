@@ -65,7 +65,12 @@ const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string 
   const fail = (handle: QuickJSHandle): never => {
     const error = vm.dump(scope.manage(handle));
     checkLimits();
-    throw new ScriptError(error?.name ?? 'Error', String(error?.message ?? error));
+    const line = /\bscript:(\d+)/.exec(error?.stack)?.[1];
+    throw new ScriptError(
+      error?.name ?? 'Error',
+      String(error?.message ?? error),
+      line === undefined ? undefined : Number(line),
+    );
   };
   const value = (result: ReturnType<QuickJSContext['evalCode']>): QuickJSHandle =>
     result.error ? fail(result.error) : scope.manage(result.value);

@@ -44,3 +44,31 @@ export const runScript = (script: Script): string | undefined => {
     }
   }
 };
+
+/** A newer script has taken the place of one that ran aside. */
+export class ScriptReplaced extends Error {}
+
+let aside: Promise<ScriptEngine> | undefined;
+let running: ScriptEngine | undefined;
+let newest: Script | undefined;
+
+/** Runs a script while everything else goes on: one at a time, of which a newer one ends the one before. */
+export const runScriptAside = async (script: Script): Promise<string | undefined> => {
+  newest = script;
+  if (running) {
+    running.stop?.();
+    running = aside = undefined;
+  }
+  aside ??= startEngine();
+  const engine = await aside;
+  if (script !== newest) throw new ScriptReplaced();
+  running = engine;
+  try {
+    return await (engine.runAside ?? engine.run)(script);
+  } catch (error) {
+    throw script === newest ? error : new ScriptReplaced();
+  } finally {
+    if (running === engine) running = undefined;
+    if (engine.isBroken || engine.isLarge) aside = undefined;
+  }
+};

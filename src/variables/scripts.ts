@@ -3,10 +3,10 @@ import type { Values } from '../lib/values';
 import type { AppStateRecord } from '../model/records';
 import { SCRIPT_KEY } from '../model/variableKinds';
 import { formatDate, loadDates, parseToDate } from './dates';
-import type { HostCalls } from './script';
+import type { HostCalls, Script } from './script';
 import { getScriptContext } from './scriptContext';
 import { scriptHost } from './scriptHost';
-import { runScript, startEngines } from './scriptPool';
+import { runScript, runScriptAside, startEngines } from './scriptPool';
 
 /** Needed before scripts run, and quick once they have. */
 export const loadScripts = async (): Promise<void> => {
@@ -39,26 +39,46 @@ export class OrvInterpreter {
   }
 
   /** Gives the context as the script left it, but for the data rows. Fails with the script's error. */
-  runSync({ stepLimit = STEP_LIMIT, timeLimit = TIME_LIMIT } = {}): ScriptResult {
+  runSync(limits?: Partial<Limits>): ScriptResult {
+    return this.#finish(runScript(this.#begin(limits)));
+  }
+
+  /** The same while the window goes on. Fails with `ScriptReplaced` when another script is run so meanwhile. */
+  async runAside(limits?: Partial<Limits>): Promise<ScriptResult> {
+    return this.#finish(await runScriptAside(this.#begin(limits)));
+  }
+
+  #begin({ stepLimit = STEP_LIMIT, timeLimit = TIME_LIMIT }: Partial<Limits> = {}): Script {
     const { data: rows = null, ...context } = this.#context;
     const logs: string[] = [];
     this.logs = logs;
-    const left = runScript({
+    return {
       source: this.#source,
       context: JSON.stringify(context),
       rowCount: rows?.length ?? null,
       calls: hostCalls(this.#context, logs),
       stepLimit,
       timeLimit,
-    });
+    };
+  }
+
+  #finish(left: string | undefined): ScriptResult {
+    const { logs } = this;
     this.logs = [];
     return { ...(left && JSON.parse(left)), logs };
   }
 }
 
+type Limits = Pick<Script, 'stepLimit' | 'timeLimit'>;
+
 /** Scripts that took all their time, and until when they aren't tried again: each label would wait for them. */
 const late = new Map<string, number>();
 const REST_MS = 60_000;
+
+/** Spares the window a script that is known to find no end. */
+export const restScript = (source: string): void => {
+  late.set(source, performance.now() + REST_MS);
+};
 
 /** What a script variable prints. */
 export const printedScript = (raw: string | null, config: Values, state: AppStateRecord): string | null => {
@@ -72,7 +92,7 @@ export const printedScript = (raw: string | null, config: Values, state: AppStat
   } catch (error) {
     console.warn('interpreterError:', error);
     const end = performance.now();
-    if (end - start >= TIME_LIMIT) late.set(source, end + REST_MS);
+    if (end - start >= TIME_LIMIT) restScript(source);
     return 'Error';
   }
 };

@@ -6,7 +6,7 @@ interface WithSidePanelProps {
   readonly panel: ReactNode;
   /** Names the panel. */
   readonly label: string;
-  readonly width: number | string;
+  readonly width: number;
   /** The field. */
   readonly children: ReactNode;
 }

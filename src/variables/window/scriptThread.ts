@@ -9,7 +9,7 @@ export type ScriptMessage =
   | { readonly call: string; readonly args: readonly unknown[] }
   | {
       readonly left?: string;
-      readonly error?: { readonly name: string; readonly message: string };
+      readonly error?: { readonly name: string; readonly message: string; readonly line?: number };
       readonly isBroken: boolean;
       readonly isLarge: boolean;
     };
@@ -36,22 +36,52 @@ export const startScriptThread = async (): Promise<ScriptEngine> => {
     worker.postMessage(memory);
   });
   let state = { isBroken: false, isLarge: false };
+  /** The page waits for pieces of a long text, but not for ever. */
+  const spinUntil = (end: number, task: ScriptTask) => (isMine: () => boolean) => {
+    while (!isMine()) if (performance.now() > end) throw new ScriptError('Error', tooLong(task));
+  };
 
   const run = ({ calls, ...task }: Script): string | undefined => {
-    const end = performance.now() + task.timeLimit + GRACE_MS;
-    const wait = (isMine: () => boolean): void => {
-      while (!isMine()) if (performance.now() > end) throw new ScriptError('Error', stopped(task));
-    };
+    const wait = spinUntil(performance.now() + task.timeLimit + GRACE_MS, task);
     const ask = (value: ScriptTask | HostAnswer): ScriptMessage => {
       turns.say(JSON.stringify(value), wait);
       return JSON.parse(turns.hear(wait));
     };
     let message = ask(task);
     while ('call' in message) message = ask(answerOf(calls, message.call, message.args));
+    return conclude(message);
+  };
+
+  const runAside = async ({ calls, ...task }: Script): Promise<string | undefined> => {
+    const end = performance.now() + task.timeLimit + GRACE_MS;
+    const wait = spinUntil(end, task);
+    const ask = async (value: ScriptTask | HostAnswer): Promise<ScriptMessage> => {
+      turns.say(JSON.stringify(value), wait);
+      const isMine = await Promise.race([turns.whenMine(end - performance.now()), stopped]);
+      if (!isMine) throw new ScriptError('Error', tooLong(task));
+      return JSON.parse(turns.hear(wait));
+    };
+    let message = await ask(task);
+    while ('call' in message) message = await ask(answerOf(calls, message.call, message.args));
+    return conclude(message);
+  };
+
+  const conclude = (message: Exclude<ScriptMessage, { readonly call: string }>): string | undefined => {
     state = message;
-    if (message.error) throw new ScriptError(message.error.name, message.error.message);
+    const { error } = message;
+    if (error) throw new ScriptError(error.name, error.message, error.line);
     return message.left;
   };
+
+  /** A worker that has not answered will not answer the next time either. */
+  const endingBroken = () => {
+    if (state.isBroken) worker.terminate();
+  };
+  let stop = () => {};
+  const stopped = new Promise<false>((resolve) => {
+    stop = () => resolve(false);
+  });
+  const unanswered = { isBroken: true, isLarge: true };
 
   return {
     get isBroken() {
@@ -61,17 +91,26 @@ export const startScriptThread = async (): Promise<ScriptEngine> => {
       return state.isLarge;
     },
     run: (script) => {
-      state = { isBroken: true, isLarge: true };
+      state = unanswered;
       try {
         return run(script);
       } finally {
-        if (state.isBroken) worker.terminate();
+        endingBroken();
       }
     },
+    runAside: async (script) => {
+      state = unanswered;
+      try {
+        return await runAside(script);
+      } finally {
+        endingBroken();
+      }
+    },
+    stop,
   };
 };
 
-const stopped = ({ timeLimit }: ScriptTask): string => `Script stopped after ${timeLimit / 1000} seconds`;
+const tooLong = ({ timeLimit }: ScriptTask): string => `Script stopped after ${timeLimit / 1000} seconds`;
 
 const answerOf = (calls: Script['calls'], name: string, args: readonly unknown[]): HostAnswer => {
   try {

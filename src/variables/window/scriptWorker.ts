@@ -1,4 +1,4 @@
-import type { HostCalls } from '../script';
+import type { HostCalls, ScriptError } from '../script';
 import { startEngine } from '../scriptEngine';
 import type { HostAnswer, ScriptMessage, ScriptTask } from './scriptThread';
 import { Turns, WORKER } from './turns';
@@ -35,8 +35,8 @@ addEventListener(
         const left = engine.run({ ...task, calls });
         return { left, ...outcome() };
       } catch (error) {
-        const { name, message } = error as Error;
-        return { error: { name, message }, ...outcome() };
+        const { name, message, line } = error as ScriptError;
+        return { error: { name, message, line }, ...outcome() };
       }
     };
 

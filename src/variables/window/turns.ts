@@ -63,6 +63,17 @@ export class Turns {
     while (!isMine()) Atomics.wait(this.header, TURN, 1 - this.side);
   };
 
+  /** Settles when its turn comes; the page goes on meanwhile. Resolves with false after that time. */
+  async whenMine(ms: number): Promise<boolean> {
+    const end = performance.now() + ms;
+    while (!this.isMine()) {
+      const left = end - performance.now();
+      if (left <= 0) return false;
+      await Atomics.waitAsync(this.header, TURN, 1 - this.side, left).value;
+    }
+    return true;
+  }
+
   private readonly isMine = (): boolean => Atomics.load(this.header, TURN) === this.side;
 
   private pass(): void {

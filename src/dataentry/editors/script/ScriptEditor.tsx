@@ -1,0 +1,197 @@
+import { ActionIcon, Alert, Loader, Textarea } from '@mantine/core';
+import { Redo2, Undo2 } from 'lucide-react';
+import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useState } from 'react';
+import { getScriptContext, type ScriptContextLocation } from '../../../variables/scriptContext';
+import { useAppState, useAppStore } from '../../../widgets/appStore';
+import { OrvPopper } from '../../../widgets/OrvPopper';
+import { useLasting } from '../../../widgets/useLasting';
+import { WithSidePanel } from '../WithSidePanel';
+import { runLive, type ScriptOutcome } from './liveRun';
+import { safeStringify } from './safeStringify';
+import styles from './script.module.css';
+import { useUndoableState } from './useUndoableState';
+
+interface ScriptEditorProps {
+  /** The stored text. It is read once: from then on the editor has its own. */
+  readonly js: string;
+  readonly change: (js: string) => void;
+  readonly contextLocation: ScriptContextLocation;
+}
+
+const resultNames: Readonly<Record<ScriptContextLocation, string>> = {
+  Variable: "the variable's value",
+  PrintLog: 'the line of the print log',
+};
+
+/** Where a script is written. What it does with the shown row is seen at once. */
+export const ScriptEditor = ({ js, change, contextLocation }: ScriptEditorProps) => {
+  const text = useUndoableState(js);
+  const { outcome, isRunning } = useLiveRun(contextLocation, text.state);
+  const isLong = useLasting(isRunning);
+
+  const undo = () => change(text.undo());
+  const redo = () => change(text.redo());
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'z') return;
+    event.preventDefault();
+    if (event.shiftKey) redo();
+    else undo();
+  };
+
+  return (
+    <div className={styles.editor}>
+      <div className={styles.frame}>
+        <div className={styles.bar}>
+          <span className={styles.tag}>JavaScript ES6</span>
+          {isLong && <Loader size={16} aria-label="Running" />}
+          <StepButton name="Undo" icon={Undo2} disabled={text.index === 0} onClick={undo} />
+          <StepButton name="Redo" icon={Redo2} disabled={text.index === text.lastIndex} onClick={redo} />
+        </div>
+        <WithSidePanel label="context" width={316} panel={<ContextText contextLocation={contextLocation} />}>
+          <Textarea
+            variant="unstyled"
+            classNames={{ input: styles.text }}
+            aria-label="Script"
+            autosize
+            minRows={6}
+            maxRows={20}
+            spellCheck={false}
+            autoCorrect="off"
+            autoCapitalize="off"
+            autoComplete="off"
+            value={text.state}
+            onKeyDown={onKeyDown}
+            onChange={({ currentTarget: { value } }) => {
+              text.setState(value);
+              change(value);
+            }}
+          />
+        </WithSidePanel>
+      </div>
+      <p className={styles.help}>
+        Set <code>context.result</code> for {resultNames[contextLocation]}. <EnvironmentHelp />
+      </p>
+      <Outcome {...outcome} />
+    </div>
+  );
+};
+
+const nothing: ScriptOutcome = { logs: [] };
+
+/** What the script does, again after each change of its text or of what it reads. */
+const useLiveRun = (location: ScriptContextLocation, source: string) => {
+  const { getState } = useAppStore();
+  const record = useAppState(({ canvasRecord }) => canvasRecord.present);
+  const row = useAppState(({ dataImport }) => dataImport.selectedRow);
+  const data = useAppState(({ dataImport }) => dataImport.data);
+  const [outcome, setOutcome] = useState(nothing);
+  const [isRunning, setRunning] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the script reads the variables and the rows
+  useEffect(() => {
+    let isCurrent = true;
+    setRunning(true);
+    runLive(location, getState(), source).then((ended) => {
+      if (!isCurrent) return;
+      setRunning(false);
+      if (ended) setOutcome(ended);
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [location, source, record, row, data, getState]);
+  return { outcome, isRunning };
+};
+
+const INDENT = 3;
+
+const Outcome = ({ result, error, logs }: ScriptOutcome) => (
+  <>
+    {error && (
+      <Pane color="red">
+        {error.message}
+        {error.line && `\nLine ${error.line}`}
+      </Pane>
+    )}
+    {result !== undefined && result !== null && (
+      <Pane color="green" title="context.result">
+        {safeStringify(result, INDENT)}
+      </Pane>
+    )}
+    {logs.length > 0 && (
+      <Pane color="amber" title="console">
+        {logs.map((line) => `| ${line}`).join('\n')}
+      </Pane>
+    )}
+  </>
+);
+
+const Pane = ({ color, title, children }: { color: string; title?: string; children: ReactNode }) => (
+  <Alert color={color} title={title} p="sm" role={color === 'red' ? 'alert' : 'status'}>
+    <pre className={styles.output}>{children}</pre>
+  </Alert>
+);
+
+/** A window would stand still over the text of many thousand rows. */
+const MOST_CHARACTERS = 50_000;
+
+const ContextText = ({ contextLocation }: Pick<ScriptEditorProps, 'contextLocation'>) => {
+  const { getState } = useAppStore();
+  const record = useAppState(({ canvasRecord }) => canvasRecord.present);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the context is made of the record
+  const text = useMemo(
+    () => safeStringify(getScriptContext(contextLocation, getState()), INDENT) ?? '',
+    [contextLocation, record, getState],
+  );
+  return (
+    <>
+      <h3 className={styles.title}>context:</h3>
+      <pre className={styles.context}>
+        {text.length > MOST_CHARACTERS ? `${text.slice(0, MOST_CHARACTERS)}\n…` : text}
+      </pre>
+    </>
+  );
+};
+
+const environment = [
+  ['console.log()', 'for debugging.'],
+  ['stringReplaceAll(input, substring, replacement)', 'to replace all occurrences of a substring.'],
+  ['momentFormat(dateString, format)', 'to write a date in a format, with the tokens of date variables.'],
+  ['fs.existsSync(filePath)', 'to check if a file exists.'],
+];
+
+const EnvironmentHelp = () => (
+  <OrvPopper
+    on="hover"
+    position="bottom center"
+    trigger={<code tabIndex={-1}>Environment</code>}
+    content={
+      <ul className={styles.environment}>
+        {environment.map(([call, note]) => (
+          <li key={call}>
+            <code>{call}</code> {note}
+          </li>
+        ))}
+      </ul>
+    }
+  />
+);
+
+interface StepButtonProps {
+  readonly name: string;
+  readonly icon: typeof Undo2;
+  readonly disabled: boolean;
+  readonly onClick: () => void;
+}
+
+const StepButton = ({ name, icon: Icon, ...button }: StepButtonProps) => (
+  <OrvPopper
+    on="hover"
+    position="bottom center"
+    content={name}
+    trigger={
+      <ActionIcon size={26} radius="xl" aria-label={name} {...button}>
+        <Icon size={16} strokeWidth={1.75} />
+      </ActionIcon>
+    }
+  />
+);
