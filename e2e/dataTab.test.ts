@@ -37,3 +37,37 @@ test('A file is chosen, its rows are searched, and the label follows', async () 
     await window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value),
   ).toBe('Mainz, 55116');
 });
+
+test('A table is typed and pasted into; undo takes back what was pasted', async () => {
+  const { window } = await openDesign();
+  const rows = () =>
+    window.evaluate(() =>
+      [...document.querySelectorAll('tbody tr')].map((row) =>
+        [...row.querySelectorAll('td')].slice(1, 3).map((cell) => cell.textContent),
+      ),
+    );
+  await window.click('New Table');
+  await window.click('Ingrid');
+  await window.press('B');
+  await window.type('onn');
+  await window.press('Tab');
+  await window.type('Rhine');
+  await window.press('Escape');
+  expect(await rows()).toEqual([['Bonn', 'Lindqvist']]);
+  await window.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'Nahe\t1\r\n\r\n"Mosel\nand Rhine"\t2\r\n');
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true });
+    document.activeElement!.dispatchEvent(paste);
+  });
+  await window.see('Mosel and Rhine');
+  expect(await rows()).toEqual([
+    ['Bonn', 'Nahe'],
+    ['', 'Mosel\nand Rhine'],
+  ]);
+  await window.press('Ctrl+Z');
+  await window.seeNot('Mosel and Rhine');
+  expect(await rows()).toEqual([['Bonn', 'Lindqvist']]);
+  await window.press('Escape');
+  await window.see('1 Row');
+});

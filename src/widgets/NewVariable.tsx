@@ -13,6 +13,8 @@ interface NewVariableProps {
   /** Stands below the field. */
   readonly note?: string;
   readonly isTaken?: (name: string) => boolean;
+  /** False where it stands among other things to do. */
+  readonly autoFocus?: boolean;
   readonly style?: CSSProperties;
 }
 
@@ -25,13 +27,16 @@ export const NewVariable = ({
   color = 'green',
   note,
   isTaken = () => false,
+  autoFocus = true,
   style,
 }: NewVariableProps) => {
   const [typed, setTyped] = useState('');
   const taken = isTaken(typed);
   const input = useRef<HTMLInputElement>(null);
   // A popup around it must be there first to take the focus for its own.
-  useEffect(() => input.current!.focus(), []);
+  useEffect(() => {
+    if (autoFocus) input.current!.focus();
+  }, [autoFocus]);
   const isMissing = typed === '' || typed === '_';
   const add = () => {
     if (isMissing || taken) return;
@@ -43,6 +48,7 @@ export const NewVariable = ({
       <JoinedControls>
         <TextInput
           ref={input}
+          data-autofocus={autoFocus || undefined}
           aria-label={placeholder}
           placeholder={placeholder}
           value={typed}

@@ -1,5 +1,6 @@
 import { useAppState } from '../../widgets/appStore';
 import { SelectedRow } from './SelectedRow';
+import { SourceItem } from './SourceItem';
 import { StartingItems } from './StartingItems';
 
 /** Where the design's rows come from, and the one that the label shows. */
@@ -8,7 +9,7 @@ export const ImportForm = () => {
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   return (
     <section>
-      {!hasSource && <StartingItems />}
+      {hasSource ? <SourceItem /> : <StartingItems />}
       {hasRows && (
         <>
           <div className="section-heading">Rows</div>

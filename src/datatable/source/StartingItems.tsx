@@ -1,5 +1,6 @@
 import { UnstyledButton } from '@mantine/core';
-import { FileSpreadsheet } from 'lucide-react';
+import { FileSpreadsheet, Table2 } from 'lucide-react';
+import { setupNewTable } from '../../actions/data/table';
 import { importFileDialog } from '../../actions/data/userImports';
 import { useAppStore } from '../../widgets/appStore';
 import styles from './StartingItems.module.css';
@@ -12,6 +13,10 @@ export const StartingItems = () => {
       <UnstyledButton className={styles.item} onClick={() => dispatch(importFileDialog())}>
         <FileSpreadsheet size={24} strokeWidth={1.5} />
         Import File
+      </UnstyledButton>
+      <UnstyledButton className={styles.item} onClick={() => dispatch(setupNewTable())}>
+        <Table2 size={24} strokeWidth={1.5} />
+        New Table
       </UnstyledButton>
     </div>
   );

@@ -144,7 +144,7 @@ const closeMenu = (): void => {
 
 /** Editing a text is the text field's own business; everything else the main process decides. */
 const choose = ({ id, edit }: DrawnMenuItem): void => {
-  if (edit && isEditingText()) void callDesktop('edit', { action: edit });
+  if (edit && (isEditingText() || hasOwnClipboard(edit))) void callDesktop('edit', { action: edit });
   else if (id !== undefined && id >= 0) void callDesktop('menu', { id });
 };
 
@@ -153,6 +153,10 @@ export const isEditingText = (): boolean => {
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
   return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
 };
+
+/** What is marked so, such as a table, copies and pastes by the page's own events. */
+const hasOwnClipboard = (edit: EditAction): boolean =>
+  ['cut', 'copy', 'paste'].includes(edit) && Boolean(document.activeElement?.matches('[data-clipboard]'));
 
 const handleKey = (event: KeyboardEvent): void => {
   // A dialog leaves the window's menu out of reach.
@@ -180,7 +184,7 @@ const runAccelerator = (event: KeyboardEvent): boolean => {
   // Held keys repeat what edits, but open no window after window.
   if (item && event.repeat && !item.edit) return true;
   // A text field hears its keys from the browser.
-  if (!item || (item.edit && isEditingText())) return false;
+  if (!item || (item.edit && (isEditingText() || hasOwnClipboard(item.edit)))) return false;
   choose(item);
   return true;
 };

@@ -1,5 +1,6 @@
 import { Loader } from '@mantine/core';
 import { useEffect } from 'react';
+import { TableDialogs } from '../../datatable/TableDialogs';
 import { LabelPane } from '../../editor/desk/LabelPane';
 import { isLoading } from '../../model/busy';
 import { JobDisplay } from '../../printpanel/progress/JobDisplay';
@@ -20,6 +21,7 @@ export const DocumentPage = () => {
   return (
     <div id="app" className={styles.page}>
       <SplitView main={<LabelPane />} side={<DesignPage />} />
+      <TableDialogs />
       <JobDisplay />
       {loading && (
         <div className={styles.cover} role="status">

@@ -1,0 +1,112 @@
+import { Menu, UnstyledButton } from '@mantine/core';
+import {
+  Ban,
+  ChevronDown,
+  CircleCheck,
+  Download,
+  FileInput,
+  FolderOpen,
+  type LucideIcon,
+  Pencil,
+  RefreshCw,
+  Trash2,
+} from 'lucide-react';
+import { clearImportData, editImportData, setAutoImport } from '../../actions/data/dataImport';
+import { exportData } from '../../actions/data/exportData';
+import {
+  importFileDialog,
+  reloadImportedData,
+  setDelimeter,
+  setIgnoreHeader,
+  showImportFile,
+} from '../../actions/data/userImports';
+import { RESOURCE_FILENAME, shortStringForDataSourceRecord } from '../../import/dataSource';
+import { isBusy } from '../../model/busy';
+import type { ImportRecord } from '../../model/records';
+import type { AppThunk } from '../../model/store';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import styles from './SourceItem.module.css';
+
+interface SourceAction {
+  readonly name: string;
+  /** A setting has a mark instead, which says whether it is on. */
+  readonly icon?: LucideIcon;
+  readonly isOn?: (record: ImportRecord) => boolean;
+  /** Only for a file of this computer. */
+  readonly isForFile?: true;
+  readonly waitsForDrawing?: true;
+  readonly run: (record: ImportRecord) => AppThunk<unknown>;
+}
+
+const actions: readonly SourceAction[] = [
+  { name: 'Edit', icon: Pencil, run: () => editImportData(true) },
+  { name: 'Reload Now', icon: RefreshCw, waitsForDrawing: true, run: () => reloadImportedData() },
+  {
+    name: 'Reload on Change',
+    isForFile: true,
+    isOn: ({ autoImport }) => autoImport,
+    run: ({ autoImport }) => setAutoImport(!autoImport),
+  },
+  {
+    name: 'Use Header Row',
+    isForFile: true,
+    isOn: ({ dataSource }) => !dataSource?.config.ignoreHeader,
+    run: ({ dataSource }) => setIgnoreHeader(!dataSource?.config.ignoreHeader),
+  },
+  {
+    name: 'Use Semicolon Delimeter',
+    isForFile: true,
+    isOn: ({ dataSource }) => dataSource?.config.delimeter === ';',
+    run: ({ dataSource }) => setDelimeter(dataSource?.config.delimeter === ';' ? null : ';'),
+  },
+  { name: 'Show File', icon: FolderOpen, isForFile: true, run: showImportFile },
+  { name: 'Export File...', icon: Download, run: exportData },
+  { name: 'Import File...', icon: FileInput, isForFile: true, run: importFileDialog },
+  { name: 'Remove All Data', icon: Trash2, run: clearImportData },
+];
+
+/** Names the source of the design's rows; a click offers what can be done with it. */
+export const SourceItem = () => {
+  const { dispatch } = useAppStore();
+  const record = useAppState(({ dataImport }) => dataImport);
+  const isDrawing = useAppState(isBusy);
+  const { dataSource, data } = record;
+  const isFile = dataSource?.resource === RESOURCE_FILENAME;
+  return (
+    <Menu width={275} position="bottom-start">
+      <Menu.Target>
+        <UnstyledButton className={styles.item}>
+          <span className={styles.count}>
+            {data.length} {data.length === 1 ? 'Row' : 'Rows'}
+          </span>
+          <b className={styles.name}>{shortStringForDataSourceRecord(dataSource)}</b>
+          <ChevronDown size={16} strokeWidth={1.75} />
+        </UnstyledButton>
+      </Menu.Target>
+      <Menu.Dropdown>
+        {actions
+          .filter(({ isForFile }) => isFile || !isForFile)
+          .map(({ name, icon: Icon, isOn, waitsForDrawing, run }) => (
+            <Menu.Item
+              key={name}
+              {...(isOn && { role: 'menuitemcheckbox', 'aria-checked': isOn(record) })}
+              leftSection={Icon && <Icon size={16} strokeWidth={1.75} />}
+              rightSection={isOn && <Mark isOn={isOn(record)} />}
+              disabled={waitsForDrawing && isDrawing}
+              onClick={() => dispatch(run(record))}
+            >
+              {name}
+            </Menu.Item>
+          ))}
+      </Menu.Dropdown>
+    </Menu>
+  );
+};
+
+/** Whether a setting is on. */
+export const Mark = ({ isOn }: { isOn: boolean }) =>
+  isOn ? (
+    <CircleCheck className={styles.on} size={16} strokeWidth={2} />
+  ) : (
+    <Ban className={styles.off} size={16} strokeWidth={1.75} />
+  );

@@ -1,0 +1,188 @@
+import { Menu, UnstyledButton } from '@mantine/core';
+import { ChevronDown, Trash2 } from 'lucide-react';
+import { type ClipboardEvent, type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { setSort } from '../../actions/data/dataImport';
+import {
+  deleteColumnInTable,
+  deleteRowInTable,
+  reorderColumns,
+  updateImportedCells,
+  updateImportedData,
+} from '../../actions/data/table';
+import { moved } from '../../actions/window/ui';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { cellsOfBlock, isBlock } from './blockPaste';
+import { CellInput } from './CellInput';
+import { createRowNumberColumn, isTinted } from './columns';
+import { type CellPlace, DataGrid, type GridHandle } from './DataGrid';
+import type { GridColumn } from './gridLayout';
+import type { GridRow } from './gridRows';
+import { ImportRowHeaderCell, ImportTableHeaderCell } from './HeaderCells';
+import styles from './HeaderCells.module.css';
+import { ROW_FIELD } from './sortRows';
+import { nextSort, useTableRows } from './useTableRows';
+
+/** The rows, whose cells can be typed in. The design's own table also loses and moves rows and columns here. */
+export const EditedTable = ({ isTable }: { isTable: boolean }) => {
+  const { dispatch } = useAppStore();
+  const header = useAppState(({ dataImport }) => dataImport.header);
+  const { rows, sorted, sort, columns: dataColumns } = useTableRows();
+  const [active, setActive] = useState<CellPlace>({ row: 0, column: 1 });
+  const [isEditing, setEditing] = useState(false);
+  const [menu, setMenu] = useState<{ x: number; y: number; id: number } | null>(null);
+  const grid = useRef<GridHandle>(null);
+  const { shown, begin: beginRow } = useBegunRows(rows.length, sorted);
+
+  const columns = useMemo((): readonly GridColumn[] => {
+    const heading = (field: string) => ({
+      sortedDir: sort?.field === field ? sort.dir : null,
+      onSortClick: () => {
+        const next = nextSort(sort, field);
+        dispatch(setSort(next?.field ?? null, next?.dir ?? null));
+      },
+    });
+    const rowColumn = {
+      ...createRowNumberColumn(80),
+      isTinted: isTinted(ROW_FIELD, sort),
+      header: <ImportRowHeaderCell {...heading(ROW_FIELD)} />,
+    };
+    const others = dataColumns.map((column) => ({
+      ...column,
+      isTinted: isTinted(column.name, sort),
+      header: (
+        <ImportTableHeaderCell field={column.name} {...heading(column.name)}>
+          {isTable && (
+            <ColumnMenu name={column.name} onDelete={() => dispatch(deleteColumnInTable(column.name))} />
+          )}
+        </ImportTableHeaderCell>
+      ),
+    }));
+    return [rowColumn, ...others];
+  }, [dataColumns, sort, isTable, dispatch]);
+
+  const row = shown[active.row];
+  const name = header[active.column - 1];
+  const value = (name && row?.values[name]) ?? '';
+
+  const change = (text: string) => {
+    if (row && name && text !== value)
+      void dispatch(updateImportedData({ index: row.id, header: name, value: text }, crypto.randomUUID()));
+  };
+  const pasteBlock = (text: string) => {
+    setEditing(false);
+    if (!row || !name) return;
+    const cells = cellsOfBlock(text, { index: row.id, column: active.column - 1 }, header);
+    void dispatch(updateImportedCells(cells, crypto.randomUUID()));
+    grid.current!.focus();
+  };
+
+  /** After the last column comes the next row, and after the last row a new one. */
+  const goOn = ({ key, shiftKey }: KeyboardEvent) => {
+    if (key === 'Escape') setEditing(false);
+    else if (key === 'ArrowDown') edit({ ...active, row: Math.min(active.row + 1, shown.length - 1) });
+    else {
+      const cell = active.row * header.length + active.column - 1 + (shiftKey ? -1 : 1);
+      const next = Math.max(cell, 0);
+      const place = { row: Math.floor(next / header.length), column: (next % header.length) + 1 };
+      if (place.row >= shown.length) beginRow();
+      edit(place);
+    }
+    grid.current!.focus();
+  };
+  const edit = (place: CellPlace) => {
+    setActive(place);
+    setEditing(place.column > 0);
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const { key, ctrlKey, metaKey, altKey } = event;
+    if (ctrlKey || metaKey || altKey || !name) return;
+    if (key === 'Delete' || key === 'Backspace') return change('');
+    if (key === 'Enter' || key === 'F2') event.preventDefault();
+    // A letter begins to replace the text.
+    if (key === 'Enter' || key === 'F2' || key.length === 1) setEditing(true);
+  };
+
+  return (
+    <>
+      <DataGrid
+        ref={grid}
+        label="Rows"
+        columns={columns}
+        rows={shown}
+        active={active}
+        onActivate={setActive}
+        onKeyDown={onKeyDown}
+        onCellDoubleClick={edit}
+        onCellContextMenu={(place, { clientX: x, clientY: y }) => {
+          setActive(place);
+          if (isTable && shown[place.row]) setMenu({ x, y, id: shown[place.row]!.id });
+        }}
+        onMoveColumn={
+          isTable ? (from, to) => dispatch(reorderColumns(moved(header, from - 1, to - 1))) : undefined
+        }
+        onCopy={(event: ClipboardEvent) => {
+          event.preventDefault();
+          event.clipboardData.setData('text/plain', value);
+        }}
+        onPaste={(event: ClipboardEvent) => {
+          const text = event.clipboardData.getData('text/plain');
+          if (isBlock(text)) pasteBlock(text);
+          else change(text.trim());
+        }}
+        editor={
+          isEditing &&
+          name && (
+            <CellInput
+              key={`${active.row} ${active.column}`}
+              label={`${name}, row ${row?.row}`}
+              value={value}
+              isBlock={isBlock}
+              onCommit={change}
+              onLeave={(event) => (event ? goOn(event) : setEditing(false))}
+              onPasteBlock={pasteBlock}
+            />
+          )
+        }
+      />
+      <Menu opened={menu !== null} onChange={() => setMenu(null)} position="bottom-start" width={160}>
+        <Menu.Target>
+          <span style={{ position: 'fixed', left: menu?.x, top: menu?.y }} />
+        </Menu.Target>
+        <Menu.Dropdown>
+          <Menu.Item
+            leftSection={<Trash2 size={16} strokeWidth={1.75} />}
+            onClick={() => menu && dispatch(deleteRowInTable(menu.id))}
+          >
+            Delete Row
+          </Menu.Item>
+        </Menu.Dropdown>
+      </Menu>
+    </>
+  );
+};
+
+/** Rows that were begun at the table's end. They belong to the data once something is typed in them. */
+const useBegunRows = (rowCount: number, sorted: readonly GridRow[]) => {
+  const [wanted, setWanted] = useState(0);
+  const shown = useMemo((): readonly GridRow[] => {
+    const begun = Array.from({ length: Math.max(0, wanted - rowCount) }, (_, at) => rowCount + at);
+    return begun.length === 0 ? sorted : [...sorted, ...begun.map((id) => ({ id, row: id + 1, values: {} }))];
+  }, [wanted, rowCount, sorted]);
+  return { shown, begin: () => setWanted(shown.length + 1) };
+};
+
+const ColumnMenu = ({ name, onDelete }: { name: string; onDelete: () => void }) => (
+  <Menu position="bottom-end" width={170}>
+    <Menu.Target>
+      <UnstyledButton className={styles.sort} aria-label={`Menu of ${name}`}>
+        <ChevronDown size={14} strokeWidth={1.75} />
+      </UnstyledButton>
+    </Menu.Target>
+    <Menu.Dropdown>
+      <Menu.Item leftSection={<Trash2 size={16} strokeWidth={1.75} />} onClick={onDelete}>
+        Delete Column
+      </Menu.Item>
+    </Menu.Dropdown>
+  </Menu>
+);

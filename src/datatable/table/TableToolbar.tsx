@@ -1,0 +1,79 @@
+import { ActionIcon, Button } from '@mantine/core';
+import { CircleHelp, Eraser, Plus } from 'lucide-react';
+import { addColumnToTable, addRowToTable, removeEmptyRows } from '../../actions/data/table';
+import { SUPPORT_EMAIL } from '../../lib/identity';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { NewVariable } from '../../widgets/NewVariable';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import styles from './ImportEditor.module.css';
+
+const hints = [
+  'Each column becomes a Data Variable',
+  'Right-click rows to delete',
+  'Use tab to select the next cell',
+  'Reorder columns by dragging',
+  'Use an external spreadsheet program for advanced functionality',
+];
+
+/** Adds to the design's own table. */
+export const TableToolbar = () => {
+  const { dispatch } = useAppStore();
+  const header = useAppState(({ dataImport }) => dataImport.header);
+  return (
+    <div className={styles.toolbar}>
+      <Button
+        variant="light"
+        leftSection={<Plus size={16} strokeWidth={1.75} />}
+        onClick={() => dispatch(addRowToTable())}
+      >
+        Row
+      </Button>
+      <OrvPopper
+        on="hover"
+        position="bottom center"
+        content="Remove Empty Rows"
+        trigger={
+          <ActionIcon
+            variant="default"
+            aria-label="Remove Empty Rows"
+            onClick={() => dispatch(removeEmptyRows())}
+          >
+            <Eraser size={16} strokeWidth={1.75} />
+          </ActionIcon>
+        }
+      />
+      <NewVariable
+        autoFocus={false}
+        isTaken={(name) => header.includes(name)}
+        onNewVariable={(name) => dispatch(addColumnToTable(name))}
+        style={{ width: 240 }}
+      />
+      <OrvPopper
+        on="hover"
+        hoverable
+        position="bottom right"
+        trigger={
+          <ActionIcon className={styles.help} aria-label="Help">
+            <CircleHelp size={18} strokeWidth={1.75} />
+          </ActionIcon>
+        }
+        content={
+          <>
+            <ul className={styles.hints}>
+              {hints.map((hint) => (
+                <li key={hint}>{hint}</li>
+              ))}
+            </ul>
+            <Button
+              component="a"
+              variant="light"
+              href={`mailto:${SUPPORT_EMAIL}?subject=${encodeURIComponent('Tavrel - Table Editor')}`}
+            >
+              Email {SUPPORT_EMAIL}
+            </Button>
+          </>
+        }
+      />
+    </div>
+  );
+};

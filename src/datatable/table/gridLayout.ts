@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import type { GridRow } from './gridRows';
+
+export interface GridColumn {
+  readonly name: string;
+  readonly width: number;
+  /** Stays in sight while the others move sideways. Such columns come first. */
+  readonly isPinned?: boolean;
+  readonly align?: 'center' | 'end';
+  readonly isTinted?: boolean;
+  readonly header: ReactNode;
+  /** Draws a cell; without it the row's value stands there. */
+  readonly cell?: (row: GridRow) => ReactNode;
+}
+
+export const ROW_HEIGHT = 32;
+export const HEADER_HEIGHT = 34;
+
+/** Where a column lies, in pixels from the left. */
+export interface ColumnPlace {
+  readonly start: number;
+  readonly end: number;
+  readonly isPinned: boolean;
+}
+
+export const widthOf = ({ start, end }: ColumnPlace): number => end - start;
+
+/** The last column takes what the table is wider than all of them. `widths` come before the columns' own. */
+export const placesOf = (
+  columns: readonly GridColumn[],
+  widths: Readonly<Record<string, number>>,
+  tableWidth: number,
+): readonly ColumnPlace[] => {
+  let end = 0;
+  return columns.map(({ name, width, isPinned = false }, index) => {
+    const start = end;
+    end += widths[name] ?? width;
+    if (index === columns.length - 1) end = Math.max(end, tableWidth);
+    return { start, end, isPinned };
+  });
+};
+
+/** What can be seen of a table. */
+export interface View {
+  readonly top: number;
+  readonly left: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+interface Range {
+  readonly start: number;
+  /** Behind the last one. */
+  readonly end: number;
+}
+
+/** Drawn beyond the edges, so that a little scrolling shows no gap. */
+const ROWS_BEYOND = 4;
+
+/** The rows and columns to draw. */
+export const drawnRange = (
+  { top, left, width, height }: View,
+  places: readonly ColumnPlace[],
+  rowCount: number,
+): { readonly rows: Range; readonly columns: Range } => {
+  const first = Math.floor(top / ROW_HEIGHT) - ROWS_BEYOND;
+  const behind = Math.ceil((top + height - HEADER_HEIGHT) / ROW_HEIGHT) + ROWS_BEYOND;
+  const start = places.findIndex(({ end }) => end > left);
+  const end = places.findIndex((place) => place.start >= left + width);
+  return {
+    rows: { start: Math.max(0, first), end: Math.max(0, Math.min(rowCount, behind)) },
+    columns: { start: Math.max(0, start), end: end < 0 ? places.length : end },
+  };
+};
