@@ -4,6 +4,7 @@ import { SUPPORT_EMAIL } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
 import { ImportRecord } from '../../model/records';
 import { type AppThunk, DATA_IMPORT_UPDATE } from '../../model/store';
+import { storePendingChanges } from '../../widgets/form/forms';
 import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
@@ -94,6 +95,8 @@ export const loadImportedVariableRow =
   (selectedRow: number): AppThunk<Promise<void>> =>
   async (dispatch) => {
     try {
+      // What was typed a moment ago belongs to the row that was shown then.
+      await dispatch(storePendingChanges());
       await dispatch(storeRows({ selectedRow }));
     } catch (error) {
       await showErrorBox(`Oops! Please report this error to ${SUPPORT_EMAIL}`, (error as Error).message);
