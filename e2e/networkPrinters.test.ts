@@ -1,12 +1,19 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
+import { startTavrel, type Tavrel } from './helper';
 import { choosePrinter, openLabel, pageSizes } from './labels';
 import { announcePrinters, NetworkPrinter } from './networkPrinter';
 
 announcePrinters();
+
+/** Documents that no printer reads any more. */
+const temporaryPdfs = (app: Tavrel) =>
+  readdirSync(join(app.data, 'tavrel-temp'), { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('.pdf'),
+  );
 
 const patience = { timeout: 120_000 };
 
@@ -26,7 +33,7 @@ test(
       'No syntax or stream',
     );
     await design.seeNot('Cancel');
-    expect(readdirSync(join(app.data, 'tavrel-temp/print-preview'))).toEqual([]);
+    expect(temporaryPdfs(app)).toEqual([]);
 
     printer.switchOff();
     const start = Date.now();
@@ -55,5 +62,32 @@ test(
     await office.switchOn();
     await design.click('Resume');
     expect(await office.printed(1)).toHaveLength(1);
+  },
+);
+
+test(
+  'Labels wait for a printer that is busy as for any other; cancelled, none follows',
+  patience,
+  async () => {
+    const printer = new NetworkPrinter('Slow');
+    await printer.start({ seconds: 2 });
+    const address = resolve(import.meta.dirname, '../examples/Address label.tqc');
+    const app = await startTavrel({ args: [address] });
+    const design = await app.design('Address');
+    await design.seeNot('Loading...');
+    await choosePrinter(design, 'Slow');
+    await design.fill('Data Rows', '1-3');
+    await design.click('Print');
+    await design.see('Labels Remaining');
+    const jobs = await printer.printed(3);
+    expect(new Set(jobs.map(({ pdf }) => readFileSync(pdf).length)).size).toBe(3);
+    await design.seeNot('Cancel');
+
+    await design.click('Print');
+    await printer.printed(4);
+    await design.click('Cancel');
+    await wait(5000);
+    expect((await printer.printed(4)).length).toBeLessThan(6);
+    expect(temporaryPdfs(app)).toEqual([]);
   },
 );

@@ -157,6 +157,7 @@ export class MockPrinter implements SourcePrinter {
     if (job.isFirstLabel) helper.reset();
     else await helper.catchUp(job.copies < job.totalCopies);
     helper.dpi = Number(config[DPI_MODE]) || this.dpi;
+    helper.isForPrinter = Boolean(config[MOCK_TARGET_PRINTER]);
 
     const mode = config[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
     switch (mode) {

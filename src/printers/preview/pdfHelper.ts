@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
+import { forgetTemporary, temporaryPath } from '../../desktop/main/temporaryFiles';
 import type { PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
 import { DocumentFile } from './documentFile';
@@ -24,6 +25,8 @@ interface OpenDocument {
 /** The PDF document of one window: it stays open while more labels of a print follow. */
 export class PDFHelper {
   sheet: SheetGeometry = DefaultSheetLetter;
+  /** Its document goes to a printer and no further. */
+  isForPrinter = false;
   /** Dots per inch of the label pictures. */
   dpi = 203;
   /** Places used on the current page. */
@@ -54,7 +57,7 @@ export class PDFHelper {
   /** Drops a document that is not finished, or that no printer has to read any more. */
   reset(): void {
     void this.open?.file.remove();
-    if (!this.open && this.holdsAll && this.finishedPath) removeQuietly(this.finishedPath);
+    if (!this.open && this.holdsAll && this.finishedPath) removeTemporary(this.finishedPath);
     this.close();
     this.letGo();
     this.finishedPath = null;
@@ -139,7 +142,9 @@ export class PDFHelper {
   }
 
   private async openDocument(designName: string | null): Promise<OpenDocument> {
-    const path = join(await previewFolder(), previewFileName(designName, '.pdf'));
+    const path = this.isForPrinter
+      ? temporaryPath('pdf')
+      : join(await previewFolder(), previewFileName(designName, '.pdf'));
     // Loaded late: reading it takes longer than the whole rest of the start.
     const { default: PDFDocument } = await import('pdfkit');
     const document = new PDFDocument({
@@ -152,6 +157,9 @@ export class PDFHelper {
   }
 }
 
-const removeQuietly = (path: string): void => {
-  rm(path, { force: true }).catch((error: Error) => console.warn(`PDFHelper: ${error.message}`));
+const removeTemporary = (path: string): void => {
+  rm(path, { force: true }).then(
+    () => forgetTemporary(path),
+    (error: Error) => console.warn(`PDFHelper: ${error.message}`),
+  );
 };
