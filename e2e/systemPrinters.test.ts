@@ -4,6 +4,7 @@ import { Cups } from './cups';
 import { startTavrel, until } from './helper';
 import { choosePrinter, openLabel, pageSizes, pictureDpi } from './labels';
 import { obstacles } from './obstacles';
+import { startServers } from './servers';
 
 test('A printer of the system prints copies in the size of the label; one that is stopped says why', async () => {
   const cups = new Cups();
@@ -53,4 +54,20 @@ test("A printer's options are kept with the design and reach each print, also af
   const [job] = await cups.printed(1);
   expect(job!.options).toContain('MediaType=GlossyFilm');
   expect(job!.options).toContain('PageSize=w79h252');
+});
+
+test('Another program prints on a printer of the system, and hears when that refuses', async () => {
+  const cups = new Cups();
+  await cups.start();
+  cups.addPrinter('Office', 'Office by the door');
+  const { get } = await startServers({ env: cups.env });
+  const print = async (printer: string) => {
+    const response = await get('print', { design: 'A', rows: '1-2', printer });
+    return response.json();
+  };
+  expect(await print('System-Office')).toEqual({ success: true });
+  const jobs = await cups.printed(2);
+  expect(jobs.flatMap(({ pdf }) => pageSizes(pdf, 0))).toEqual(['102 x 152', '102 x 152']);
+  cups.run('cupsreject', ['-r', 'Moving house', 'Office']);
+  expect((await print('System-Office')).error).toContain('Office by the door');
 });

@@ -91,6 +91,13 @@ test.each([
   expect(changed).toMatchObject({ dpi, widthMeasure: 4 });
 });
 
+test('a design that is opened keeps a printer behind the preview printer that was not found yet', () => {
+  const opened = design({ printerConfig: { [MOCK_TARGET_PRINTER]: 'Office' } });
+  expect(values(fitToPrinter(opened, preview, false).changes)).toMatchObject({
+    [MOCK_TARGET_PRINTER]: 'Office',
+  });
+});
+
 test('leaving a label printer for the preview keeps its resolution', () => {
   const { changes, definesSize } = fitToPrinter(design({ dpi: 203 }), preview);
   expect(values(changes)).toMatchObject({ dpi: 203, [DPI_MODE]: 203 });
