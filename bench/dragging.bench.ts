@@ -55,6 +55,8 @@ const drag = (x: number, y: number) =>
           }),
         );
       fire(document.querySelector('.upper-canvas')!, 'mousedown', 0);
+      // A hand takes a moment until it moves.
+      await new Promise((moving) => setTimeout(moving, 100));
       const times: number[] = [];
       const begun = performance.now();
       for (let step = 1; step <= 60; step++)
