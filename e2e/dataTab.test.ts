@@ -2,15 +2,16 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import type { TestWindow } from './tavrel';
 
-const openDesign = async () => {
+const openDesign = async (rows: Partial<ImportRecord> = {}) => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-rows-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const design = join(folder, 'Cities.tqc');
-  writeDesign(design, [text('{CITY}', 0, 0)], {}, {});
+  writeDesign(design, [text('{CITY}', 0, 0)], { fullSVG: true }, rows);
   const app = await startTavrel({ args: [design] });
   const documents = join(app.data, 'home/Documents');
   mkdirSync(documents, { recursive: true });
@@ -70,4 +71,26 @@ test('A table is typed and pasted into; undo takes back what was pasted', async 
   expect(await rows()).toEqual([['Bonn', 'Lindqvist']]);
   await window.press('Escape');
   await window.see('1 Row');
+});
+
+const cities = 'Aachen Bonn Bremen Dresden Essen Hagen Jena Kassel Kiel Mainz Trier Ulm'.split(' ');
+const rows = (): Partial<ImportRecord> => ({
+  header: ['CITY', 'SIDE'],
+  data: cities.map((CITY, index) => ({ CITY, SIDE: index % 3 ? 'West' : 'East' })),
+  selectedRow: 0,
+  dataSource: DataSourceRecord({ resource: 'filename', config: { path: 'cities.csv' } }),
+});
+
+test('Rows are chosen by clicks, dragging and filters, and what the button says is printed', async () => {
+  const { window } = await openDesign(rows());
+  await window.showTab('Print');
+  await window.click('[aria-label="Choose Rows"]');
+  await window.see('Rows to Print');
+  await window.click('Bonn');
+  await window.click('[aria-label="One more of row 2"]');
+  await window.click('Kiel');
+  await window.see('Print 3 Labels (2 Rows)');
+  await window.click('[aria-label="Filter SIDE"]');
+  await window.click('East');
+  await window.see('Print 3 Labels (2 Rows, 2 Hidden)');
 });

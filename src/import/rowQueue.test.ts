@@ -70,8 +70,8 @@ test('Hidden rows keep their places when others are moved, and are counted', () 
     [3, 1],
     [1, 1],
   ]);
-  expect(queueSummary(queue, [1, 3, 4])).toEqual({ totalCopies: 7, uniqueRows: 4, hiddenCount: 1 });
-  expect([...keepRows(queue, [1, 3, 99]).keys()]).toEqual([1, 3]);
+  expect(queueSummary(queue, new Set([1, 3, 4]))).toEqual({ totalCopies: 7, uniqueRows: 4, hiddenCount: 1 });
+  expect([...keepRows(queue, new Set([1, 3, 99])).keys()]).toEqual([1, 3]);
 });
 
 test.each([

@@ -7,6 +7,9 @@ import { isComplexRowString, parseRowStringIntoRows } from '../variables/rowText
  */
 export type RowQueue = ReadonlyMap<number, number>;
 
+/** Row numbers of which only is asked whether they belong to it. */
+export type RowSet = Pick<ReadonlySet<number>, 'has'>;
+
 export const emptyQueue: RowQueue = new Map();
 
 /** Each queued row once or as often as it says; a count of 0 takes the row out. */
@@ -42,10 +45,8 @@ export const removeRows = (queue: RowQueue, rows: Iterable<number>): RowQueue =>
 };
 
 /** Leaves only rows that are shown: what "Clear Hidden" does. */
-export const keepRows = (queue: RowQueue, shown: Iterable<number>): RowQueue => {
-  const kept = new Set(shown);
-  return new Map([...queue].filter(([row]) => kept.has(row)));
-};
+export const keepRows = (queue: RowQueue, shown: RowSet): RowQueue =>
+  new Map([...queue].filter(([row]) => shown.has(row)));
 
 /**
  * The queue after dragging over rows, from what it was when the drag began. Queued rows of the range leave, the
@@ -82,10 +83,13 @@ export interface QueueSummary {
 }
 
 /** Without a table, none of the rows counts as hidden. */
-export const queueSummary = (queue: RowQueue, shown: Iterable<number> | null): QueueSummary => {
+export const queueSummary = (queue: RowQueue, shown: RowSet | null): QueueSummary => {
   let totalCopies = 0;
-  for (const count of queue.values()) totalCopies += count;
-  const hiddenCount = shown && queue.size > 0 ? queue.size - keepRows(queue, shown).size : 0;
+  let hiddenCount = 0;
+  for (const [row, count] of queue) {
+    totalCopies += count;
+    if (shown && !shown.has(row)) hiddenCount++;
+  }
   return { totalCopies, uniqueRows: queue.size, hiddenCount };
 };
 

@@ -5,6 +5,7 @@ import {
   type PointerEvent,
   type ReactNode,
   type Ref,
+  useCallback,
   useId,
   useImperativeHandle,
   useLayoutEffect,
@@ -37,27 +38,32 @@ export interface GridHandle {
   focus(): void;
   /** Brings a row into view, into the middle when it wasn't. */
   showRow(index: number): void;
+  /** The row at a height of the window, or the one nearest to it. */
+  rowAt(clientY: number): number;
+  /** Scrolls on while the pointer is at the upper or lower edge, or beyond; false when there is nothing to do. */
+  scrollAtEdge(clientY: number): boolean;
 }
 
 interface DataGridProps {
   readonly ref?: Ref<GridHandle>;
   readonly label: string;
   readonly columns: readonly GridColumn[];
+  /** What stands above a column. */
+  readonly renderHeader: (column: string) => ReactNode;
   /** In the order in which they are shown. */
   readonly rows: readonly GridRow[];
   readonly active: CellPlace;
   readonly onActivate: (place: CellPlace) => void;
   /** Stands in the active cell in place of its value. */
   readonly editor?: ReactNode;
-  readonly rowClass?: (row: GridRow) => string;
-  readonly isSelected?: (row: GridRow) => boolean;
+  readonly rowClass?: (row: GridRow, index: number) => string;
+  readonly isSelected?: (row: GridRow, index: number) => boolean;
   /** Keys that don't move the active cell. */
   readonly onKeyDown?: (event: KeyboardEvent<HTMLElement>) => void;
   readonly onCellPointerDown?: (place: CellPlace, event: PointerEvent<HTMLElement>) => void;
   readonly onCellClick?: (place: CellPlace, event: React.MouseEvent<HTMLElement>) => void;
   readonly onCellDoubleClick?: (place: CellPlace) => void;
   readonly onCellContextMenu?: (place: CellPlace, event: React.MouseEvent<HTMLElement>) => void;
-  readonly onRowEnter?: (row: number) => void;
   /** Columns can be moved; their places count from 0. */
   readonly onMoveColumn?: (from: number, to: number) => void;
   readonly onCopy?: (event: ClipboardEvent<HTMLElement>) => void;
@@ -112,6 +118,19 @@ export const DataGrid = (props: DataGridProps) => {
       if (top < scrollTop || top + ROW_HEIGHT > scrollTop + room)
         grid.current!.scrollTop = top - room / 2 + ROW_HEIGHT / 2;
     },
+    rowAt: (clientY) => {
+      const { top } = grid.current!.getBoundingClientRect();
+      const index = Math.floor((clientY - top - HEADER_HEIGHT + grid.current!.scrollTop) / ROW_HEIGHT);
+      return Math.min(Math.max(index, 0), rows.length - 1);
+    },
+    scrollAtEdge: (clientY) => {
+      const { top, bottom } = grid.current!.getBoundingClientRect();
+      const beyond =
+        Math.min(clientY - top - HEADER_HEIGHT, 0) || Math.max(clientY - bottom + ROW_HEIGHT / 2, 0);
+      const before = grid.current!.scrollTop;
+      grid.current!.scrollTop += beyond / 2;
+      return grid.current!.scrollTop !== before;
+    },
   };
   useImperativeHandle(props.ref, () => handle);
 
@@ -121,6 +140,17 @@ export const DataGrid = (props: DataGridProps) => {
     onActivate({ row, column });
     scrollTo(grid.current!, row, places[column]!, places);
   };
+
+  const resize = useCallback(
+    (name: string, width: number) => setWidths((widths) => ({ ...widths, [name]: width })),
+    [],
+  );
+  const enter = useRef((_column: number) => {});
+  enter.current = (column) => {
+    activate({ row: active.row, column });
+    handle.focus();
+  };
+  const enterFromHead = useCallback((column: number) => enter.current(column), []);
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.target !== event.currentTarget) return;
@@ -184,18 +214,15 @@ export const DataGrid = (props: DataGridProps) => {
         onClick={on(props.onCellClick)}
         onDoubleClick={on(props.onCellDoubleClick)}
         onContextMenu={on(props.onCellContextMenu)}
-        onPointerOver={on(({ row }) => props.onRowEnter?.(row))}
       >
         <thead className={styles.head} style={{ width }}>
           <GridHead
             columns={columns}
             places={places}
-            onResize={(name, width) => setWidths((widths) => ({ ...widths, [name]: width }))}
+            renderHeader={props.renderHeader}
+            onResize={resize}
             onMoveColumn={props.onMoveColumn}
-            onLeave={(column) => {
-              activate({ row: active.row, column });
-              handle.focus();
-            }}
+            onLeave={enterFromHead}
           />
         </thead>
         <tbody className={styles.body} style={{ width, height: rows.length * ROW_HEIGHT }}>
@@ -214,8 +241,8 @@ export const DataGrid = (props: DataGridProps) => {
                 places={places}
                 from={range.columns.start}
                 to={range.columns.end}
-                className={props.rowClass?.(row) ?? ''}
-                isSelected={props.isSelected?.(row)}
+                className={props.rowClass?.(row, index) ?? ''}
+                isSelected={props.isSelected?.(row, index)}
                 activeColumn={isActive ? active.column : -1}
                 activeId={activeId}
                 editor={isEdited ? editor : null}

@@ -33,32 +33,29 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
   const grid = useRef<GridHandle>(null);
   const { shown, begin: beginRow } = useBegunRows(rows.length, sorted);
 
-  const columns = useMemo((): readonly GridColumn[] => {
-    const heading = (field: string) => ({
-      sortedDir: sort?.field === field ? sort.dir : null,
+  const columns = useMemo(
+    (): readonly GridColumn[] =>
+      [createRowNumberColumn(80), ...dataColumns].map((column) => ({
+        ...column,
+        isTinted: isTinted(column.name, sort),
+      })),
+    [dataColumns, sort],
+  );
+  const renderHeader = (name: string) => {
+    const heading = {
+      sortedDir: sort?.field === name ? sort.dir : null,
       onSortClick: () => {
-        const next = nextSort(sort, field);
+        const next = nextSort(sort, name);
         dispatch(setSort(next?.field ?? null, next?.dir ?? null));
       },
-    });
-    const rowColumn = {
-      ...createRowNumberColumn(80),
-      isTinted: isTinted(ROW_FIELD, sort),
-      header: <ImportRowHeaderCell {...heading(ROW_FIELD)} />,
     };
-    const others = dataColumns.map((column) => ({
-      ...column,
-      isTinted: isTinted(column.name, sort),
-      header: (
-        <ImportTableHeaderCell field={column.name} {...heading(column.name)}>
-          {isTable && (
-            <ColumnMenu name={column.name} onDelete={() => dispatch(deleteColumnInTable(column.name))} />
-          )}
-        </ImportTableHeaderCell>
-      ),
-    }));
-    return [rowColumn, ...others];
-  }, [dataColumns, sort, isTable, dispatch]);
+    if (name === ROW_FIELD) return <ImportRowHeaderCell {...heading} />;
+    return (
+      <ImportTableHeaderCell field={name} {...heading}>
+        {isTable && <ColumnMenu name={name} onDelete={() => dispatch(deleteColumnInTable(name))} />}
+      </ImportTableHeaderCell>
+    );
+  };
 
   const row = shown[active.row];
   const name = header[active.column - 1];
@@ -109,6 +106,7 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
         ref={grid}
         label="Rows"
         columns={columns}
+        renderHeader={renderHeader}
         rows={shown}
         active={active}
         onActivate={setActive}

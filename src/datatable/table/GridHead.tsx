@@ -1,10 +1,20 @@
-import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  memo,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import styles from './DataGrid.module.css';
+import { followPointer } from './followPointer';
 import { type ColumnPlace, type GridColumn, widthOf } from './gridLayout';
 
 interface GridHeadProps {
   readonly columns: readonly GridColumn[];
   readonly places: readonly ColumnPlace[];
+  readonly renderHeader: (column: string) => ReactNode;
   readonly onResize: (name: string, width: number) => void;
   readonly onMoveColumn?: (from: number, to: number) => void;
   /** The arrow key down leads from a column's buttons to its cells. */
@@ -12,7 +22,8 @@ interface GridHeadProps {
 }
 
 /** The names of the columns. An edge is dragged to change a width, a name to move a column. */
-export const GridHead = ({ columns, places, onResize, onMoveColumn, onLeave }: GridHeadProps) => {
+export const GridHead = memo((props: GridHeadProps) => {
+  const { columns, places, renderHeader, onResize, onMoveColumn, onLeave } = props;
   const row = useRef<HTMLTableRowElement>(null);
   const [move, setMove] = useState<{ from: number; to: number } | null>(null);
   useOneTabStop(row);
@@ -26,24 +37,26 @@ export const GridHead = ({ columns, places, onResize, onMoveColumn, onLeave }: G
     if (!onMoveColumn || event.button !== 0 || places[from]!.isPinned) return;
     const begun = event.clientX;
     let to = from;
-    follow(
-      ({ clientX }) => {
+    followPointer({
+      onMove: ({ clientX }) => {
         if (Math.abs(clientX - begun) > DRAG_BEGINS && to === from) setMove({ from, to });
         if (Math.abs(clientX - begun) <= DRAG_BEGINS && to === from) return;
         to = columnAt(clientX);
         setMove({ from, to });
       },
-      () => {
+      onEnd: () => {
         setMove(null);
         if (to !== from) onMoveColumn(from, to);
       },
-    );
+    });
   };
   const startResize = (index: number, event: PointerEvent<HTMLElement>) => {
     event.stopPropagation();
     event.preventDefault();
     const begun = event.clientX - widthOf(places[index]!);
-    follow(({ clientX }) => onResize(columns[index]!.name, Math.max(clientX - begun, LEAST_WIDTH)));
+    followPointer({
+      onMove: ({ clientX }) => onResize(columns[index]!.name, Math.max(clientX - begun, LEAST_WIDTH)),
+    });
   };
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
@@ -64,7 +77,7 @@ export const GridHead = ({ columns, places, onResize, onMoveColumn, onLeave }: G
 
   return (
     <tr ref={row} aria-rowindex={1} className={styles.headRow} onKeyDown={onKeyDown}>
-      {columns.map(({ name, header, align, isPinned, isTinted }, index) => (
+      {columns.map(({ name, align, isPinned, isTinted }, index) => (
         <th
           key={name}
           aria-colindex={index + 1}
@@ -77,31 +90,18 @@ export const GridHead = ({ columns, places, onResize, onMoveColumn, onLeave }: G
           style={{ width: widthOf(places[index]!), left: isPinned ? places[index]!.start : undefined }}
           onPointerDown={(event) => startMove(index, event)}
         >
-          {header}
+          {renderHeader(name)}
           {!isPinned && <span className={styles.edge} onPointerDown={(event) => startResize(index, event)} />}
         </th>
       ))}
     </tr>
   );
-};
+});
 
 const DRAG_BEGINS = 5;
 const LEAST_WIDTH = 40;
 
 const sideOf = ({ from, to }: { from: number; to: number }) => (to > from ? 'end' : 'start');
-
-/** Follows the pointer until its button is released, wherever that happens. */
-const follow = (onMove: (event: globalThis.PointerEvent) => void, onEnd?: () => void): void => {
-  const ended = new AbortController();
-  const options = { signal: ended.signal };
-  const end = () => {
-    ended.abort();
-    onEnd?.();
-  };
-  addEventListener('pointermove', onMove, options);
-  addEventListener('pointerup', end, options);
-  addEventListener('pointercancel', () => ended.abort(), options);
-};
 
 const buttonsOf = (row: HTMLElement): HTMLElement[] => [
   ...row.querySelectorAll<HTMLElement>('button, input'),

@@ -7,12 +7,14 @@ import type { SortDirection } from './sortRows';
 interface SortButtonProps {
   readonly name: string;
   readonly sortedDir?: SortDirection | null;
-  readonly onSortClick: () => void;
+  /** Absent while the rows have an order of their own. */
+  readonly onSortClick?: () => void;
 }
 
 const sortIcons = { asc: ArrowUp, desc: ArrowDown, none: ChevronsUpDown };
 
 const SortButton = ({ name, sortedDir, onSortClick }: SortButtonProps) => {
+  if (!onSortClick) return null;
   const Icon = sortIcons[sortedDir ?? 'none'];
   return (
     <UnstyledButton
@@ -55,7 +57,8 @@ interface FilteredHeaderCellProps extends Omit<ImportTableHeaderCellProps, 'chil
   /** The values to which the rows are narrowed; none without a filter. */
   readonly filterValues: readonly string[];
   readonly isOpen: boolean;
-  readonly onFilterClick: () => void;
+  /** Given the button that was pressed. */
+  readonly onFilterClick: (button: HTMLElement) => void;
   readonly onClearFilter: () => void;
 }
 
@@ -71,7 +74,7 @@ export const FilteredHeaderCell = (props: FilteredHeaderCellProps) => {
         aria-haspopup="dialog"
         aria-expanded={isOpen}
         data-active={isActive || undefined}
-        onClick={onFilterClick}
+        onClick={({ currentTarget }) => onFilterClick(currentTarget)}
       >
         <span className={styles.name}>{field}</span>
         <ListFilter size={13} strokeWidth={2} />

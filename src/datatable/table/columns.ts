@@ -3,10 +3,8 @@ import type { GridColumn } from './gridLayout';
 import type { GridRow } from './gridRows';
 import { ROW_FIELD, type TableSort } from './sortRows';
 
-type ColumnShape = Omit<GridColumn, 'header'>;
-
 /** The column of the row numbers. */
-export const createRowNumberColumn = (width = 75): ColumnShape => ({
+export const createRowNumberColumn = (width = 75): GridColumn => ({
   name: ROW_FIELD,
   width,
   align: 'center',
@@ -15,7 +13,7 @@ export const createRowNumberColumn = (width = 75): ColumnShape => ({
 });
 
 /** A column of the data, as wide as its name and values need. Amounts stand below each other. */
-export const createDataColumn = (name: string, rows: readonly GridRow[]): ColumnShape => {
+export const createDataColumn = (name: string, rows: readonly GridRow[]): GridColumn => {
   const texts = sampled(rows).map(({ values }) => values[name] ?? '');
   return { name, width: columnWidth(name, texts), align: areAmounts(texts) ? 'end' : undefined };
 };

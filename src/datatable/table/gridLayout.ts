@@ -8,7 +8,6 @@ export interface GridColumn {
   readonly isPinned?: boolean;
   readonly align?: 'center' | 'end';
   readonly isTinted?: boolean;
-  readonly header: ReactNode;
   /** Draws a cell; without it the row's value stands there. */
   readonly cell?: (row: GridRow) => ReactNode;
 }

@@ -15,15 +15,3 @@ export const toTableRows = (
   earlier: readonly GridRow[] = [],
 ): readonly GridRow[] =>
   data.map((values, id) => (earlier[id]?.values === values ? earlier[id] : { id, row: id + 1, values }));
-
-/** The row numbers between two of them, as the table shows them; none when either isn't shown. */
-export const computeDisplayRange = (
-  shown: readonly number[],
-  anchor: number,
-  target: number,
-): readonly number[] => {
-  const from = shown.indexOf(anchor);
-  const to = shown.indexOf(target);
-  if (from < 0 || to < 0) return [];
-  return shown.slice(Math.min(from, to), Math.max(from, to) + 1);
-};

@@ -1,11 +1,21 @@
 import { useMemo, useRef } from 'react';
 import { useAppState } from '../../widgets/appStore';
 import { createDataColumn } from './columns';
+import type { GridColumn } from './gridLayout';
 import { type GridRow, toTableRows } from './gridRows';
 import { type SortDirection, sortRows, type TableSort } from './sortRows';
 
+export interface TableRows {
+  /** In data order. */
+  readonly rows: readonly GridRow[];
+  readonly sorted: readonly GridRow[];
+  readonly sort: TableSort | null;
+  /** Those of the data. */
+  readonly columns: readonly GridColumn[];
+}
+
 /** The design's data as a table shows it: in the order that was last chosen in any table. */
-export const useTableRows = () => {
+export const useTableRows = (): TableRows => {
   const { header, data, dataSource, sortField, sortDir } = useAppState(({ dataImport }) => dataImport);
   const earlier = useRef<readonly GridRow[]>([]);
   const rows = useMemo(() => {

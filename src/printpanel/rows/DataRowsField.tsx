@@ -1,3 +1,6 @@
+import { Button } from '@mantine/core';
+import { PanelTop } from 'lucide-react';
+import { selectImportData } from '../../actions/data/dataImport';
 import { COLLATE_ROWS_AND_COPIES, PRINTER_COPIES, PRINTER_ROWS } from '../../model/constants';
 import { consolidateRowString } from '../../variables/rowText';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -16,6 +19,7 @@ export const DataRowsField = () => {
   const isDisabled = useAppState(isPrintingDisabled);
   const copies = useAppState(({ labelConfig }) => labelConfig.printerConfig[PRINTER_COPIES]);
   if (data.length === 0) return null;
+  const chooseRows = () => dispatch(selectImportData(true));
   return (
     <DataRowsInput
       value={value ?? null}
@@ -24,7 +28,23 @@ export const DataRowsField = () => {
       onEnter={() => !isDisabled && dispatch(handlePrintClick())}
       onSort={() => value && change(consolidateRowString(value, data))}
       forceClosed={selecting || isActive}
-      extraPopoverContent={typeof copies === 'number' && <CollateCopies />}
+      actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
+      extraPopoverContent={
+        <>
+          <div>
+            or{' '}
+            <Button
+              variant="default"
+              size="xs"
+              leftSection={<PanelTop size={15} strokeWidth={1.75} />}
+              onClick={chooseRows}
+            >
+              Choose Rows
+            </Button>
+          </div>
+          {typeof copies === 'number' && <CollateCopies />}
+        </>
+      }
     />
   );
 };

@@ -2,7 +2,7 @@ import { ActionIcon, Button, Code, TextInput } from '@mantine/core';
 import { ArrowDownNarrowWide, type LucideIcon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { FieldRow, JoinedControls } from '../../widgets/FieldRow';
-import { OrvPopper } from '../../widgets/OrvPopper';
+import { OrvPopper, type OrvPopperProps } from '../../widgets/OrvPopper';
 import styles from './DataRowsInput.module.css';
 
 export interface DataRowsInputProps {
@@ -17,6 +17,8 @@ export interface DataRowsInputProps {
   readonly label?: string;
   /** Keeps the help closed. */
   readonly forceClosed?: boolean;
+  /** Where the help opens. */
+  readonly helpPosition?: OrvPopperProps['position'];
   /** Joined to the field's end. */
   readonly actionButton?: { readonly icon: LucideIcon; readonly label: string; readonly onClick: () => void };
   /** Follows the plain examples. */
@@ -44,6 +46,8 @@ export const DataRowsInput = ({
   placeholder = 'Current Row',
   label = 'Data Rows',
   forceClosed = false,
+  // Not below: there are the copies and the Print button, which come next.
+  helpPosition = 'left center',
   actionButton,
   extraPopoverContent,
 }: DataRowsInputProps) => {
@@ -135,8 +139,7 @@ export const DataRowsInput = ({
       trigger={field}
       on="focus"
       hoverable
-      // Not below: there are the copies and the Print button, which come next.
-      position="left center"
+      position={helpPosition}
       disabled={forceClosed}
       content={help}
     />

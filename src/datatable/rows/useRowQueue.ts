@@ -1,0 +1,58 @@
+import { useMemo, useRef, useState } from 'react';
+import { emptyQueue, queueForRowString, type RowQueue, rowStringForQueue } from '../../import/rowQueue';
+import { PRINTER_ROWS } from '../../model/constants';
+import type { ImportRecord } from '../../model/records';
+import { printForm } from '../../printpanel/printForm';
+import { useAppState, useAppStore } from '../../widgets/appStore';
+import { changeField, fieldValue } from '../../widgets/form/forms';
+
+export interface ChosenRows {
+  /** The rows to print as the design keeps them, or as they are being typed. */
+  readonly text: string;
+  readonly queue: RowQueue;
+  readonly changeQueue: (queue: RowQueue) => void;
+  /** Chosen, but not yet kept: half a text means other rows. */
+  readonly type: (text: string) => void;
+  /** Keeps what was typed. */
+  readonly endTyping: () => void;
+  /** Null for the current row. */
+  readonly choose: (text: string | null) => void;
+}
+
+/** The design's rows to print. Queue and text are always two forms of the same choice. */
+export const useRowQueue = (): ChosenRows => {
+  const { dispatch } = useAppStore();
+  const data = useAppState(({ dataImport }) => dataImport.data);
+  const stored = useAppState((state) => fieldValue(printForm, state, PRINTER_ROWS)) as string | null;
+  const [typed, setTyped] = useState<string | null>(null);
+  const text = typed ?? stored ?? '';
+  const known = useRef<Known>({ text: '', data: [], queue: emptyQueue });
+  const queue = useMemo(() => {
+    if (known.current.text !== text || known.current.data !== data)
+      known.current = { text, data, queue: queueForRowString(text, data) };
+    return known.current.queue;
+  }, [text, data]);
+  const choose = (chosen: string | null) => {
+    setTyped(null);
+    dispatch(changeField(printForm, PRINTER_ROWS, chosen || null));
+  };
+  return {
+    text,
+    queue,
+    choose,
+    changeQueue: (next) => {
+      const written = rowStringForQueue(next, data.length);
+      // Reading back a hundred thousand rows after each click would be felt.
+      known.current = { text: written ?? '', data, queue: next };
+      choose(written);
+    },
+    type: setTyped,
+    endTyping: () => typed !== null && choose(typed),
+  };
+};
+
+interface Known {
+  readonly text: string;
+  readonly data: ImportRecord['data'];
+  readonly queue: RowQueue;
+}
