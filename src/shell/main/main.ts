@@ -5,6 +5,10 @@ import { singleInstance } from '../../desktop/main/singleInstance';
 // application itself is loaded only by the start that runs it.
 
 const begin = async (): Promise<void> => {
+  if (process.argv.includes('--smoke-test') || process.env.TV_SMOKE_TEST === '1') {
+    const { runSelfTest } = await import('./selfTest');
+    process.exit(await runSelfTest());
+  }
   const instance = singleInstance(folders().userData, (start) => application.then((open) => open(start)));
   const application = instance.then(async (owner) => {
     if (!owner) process.exit(0);

@@ -1,0 +1,97 @@
+import { spawnSync } from 'node:child_process';
+import {
+  chmodSync,
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { builtinModules } from 'node:module';
+import { basename, dirname, join, relative } from 'node:path';
+import { ensurePackages, root } from './ensure.mjs';
+
+// Makes one archive that runs on a computer of this system's kind without this folder: the built program, the packages
+// that it loads, and Node itself.
+
+ensurePackages();
+const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
+const system = { win32: 'windows', darwin: 'macos' }[process.platform] ?? process.platform;
+const name = `Tavrel-${version}-${system}-${process.arch}`;
+const target = join(root, 'packaged');
+const folder = join(target, name);
+const app = join(folder, 'app');
+rmSync(target, { recursive: true, force: true });
+mkdirSync(app, { recursive: true });
+
+process.env.TAVREL_OUT = app;
+const { ensureBuild } = await import('./build.mjs');
+await ensureBuild();
+writeFileSync(join(app, 'package.json'), JSON.stringify({ name: 'tavrel', version, type: 'module' }));
+
+/** What only development needs. */
+const isLeftOut = (path) =>
+  /\.(map|d\.[cm]?ts|ts|flow|md|markdown|yml|yaml|gyp|c|cc|h|hpp)$/i.test(path) ||
+  /^(test|tests|docs?|examples?|benchmarks?|\.github|libusb|deps|bin)$/i.test(basename(path)) ||
+  // Binaries for other systems.
+  (/[\\/]prebuilds[\\/][^\\/]+$/.test(path) &&
+    !basename(path).startsWith(`${process.platform}-`) &&
+    !basename(path).includes(process.arch));
+
+for (const file of readdirSync(app, { recursive: true })) if (file.endsWith('.map')) rmSync(join(app, file));
+rmSync(join(app, 'built-from'), { force: true });
+
+/** The packages that the program's files name, and those that these name. */
+const copied = new Set();
+const copyPackage = (packageName, from) => {
+  let at = from;
+  while (!existsSync(join(at, 'node_modules', packageName))) {
+    if (at === dirname(at)) return;
+    at = dirname(at);
+  }
+  const source = join(at, 'node_modules', packageName);
+  if (copied.has(source)) return;
+  copied.add(source);
+  cpSync(source, join(folder, relative(root, source)), {
+    recursive: true,
+    filter: (path) =>
+      path === source || (basename(path) !== 'node_modules' && !isLeftOut(path.slice(source.length))),
+  });
+  const { dependencies = {}, optionalDependencies = {} } = JSON.parse(
+    readFileSync(join(source, 'package.json'), 'utf8'),
+  );
+  for (const needed of Object.keys({ ...dependencies, ...optionalDependencies })) copyPackage(needed, source);
+};
+for (const file of readdirSync(join(app, 'main')).filter((entry) => entry.endsWith('.js'))) {
+  const text = readFileSync(join(app, 'main', file), 'utf8');
+  for (const [, specifier] of text.matchAll(/(?:from|import)\s*\(?\s*"([^."][^"]*)"/g)) {
+    if (specifier.startsWith('node:') || builtinModules.includes(specifier)) continue;
+    copyPackage(specifier.split('/', specifier.startsWith('@') ? 2 : 1).join('/'), root);
+  }
+}
+
+const isWindows = process.platform === 'win32';
+const node = isWindows ? 'node.exe' : 'node';
+copyFileSync(process.execPath, join(folder, node));
+chmodSync(join(folder, node), 0o755);
+const start = join(folder, isWindows ? 'Tavrel.cmd' : 'tavrel');
+writeFileSync(
+  start,
+  isWindows
+    ? '@"%~dp0node.exe" "%~dp0app\\main\\main.js" %*\r\n'
+    : '#!/bin/sh\n# Follows links: the menu may hold one.\nhere=$(dirname "$(readlink -f "$0")")\nexec "$here/node" "$here/app/main/main.js" "$@"\n',
+);
+chmodSync(start, 0o755);
+
+const archive = `${name}.${isWindows ? 'zip' : 'tar.gz'}`;
+const packed = spawnSync('tar', [isWindows ? '-acf' : '-czf', archive, name], {
+  cwd: target,
+  stdio: 'inherit',
+});
+if (packed.status !== 0) process.exit(1);
+const megabytes = (path) => Math.round(statSync(path).size / 1024 ** 2);
+console.log(`${join('packaged', archive)}: ${megabytes(join(target, archive))} MB`);
