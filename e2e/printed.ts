@@ -58,8 +58,8 @@ export const showTrueSize = async (
   return window.evaluate(() => {
     const canvas = document.querySelector('#canvas-id-user')!.getBoundingClientRect();
     return {
-      x: canvas.left + Math.round(canvas.width / 2),
-      y: canvas.top + Math.round(canvas.height / 2),
+      x: canvas.left - Math.round(-canvas.width / 2),
+      y: canvas.top - Math.round(-canvas.height / 2),
     };
   });
 };

@@ -9,7 +9,7 @@ import { type Dots, differingDots, pagesOf, printedPdfs, shownLabel } from './pr
 /** The label's corners are round on the screen only. */
 const CORNERS = 60;
 
-test('The label shows the dots that print, whatever way greys are dithered', async () => {
+test('The label shows the dots that print, whatever the resolution and the way greys are dithered', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-dots-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const path = join(folder, 'Grey.tqc');
@@ -23,12 +23,12 @@ test('The label shows the dots that print, whatever way greys are dithered', asy
 
   const inks: number[] = [];
   /** Prints, and gives how many dots the window shows otherwise. */
-  const difference = async (): Promise<number> => {
+  const difference = async (dpi = 300): Promise<number> => {
     await design.press('Ctrl+P');
     const pdfs = await printedPdfs(app, inks.length + 1);
-    const [page] = pagesOf(pdfs.at(-1)!, 300);
+    const [page] = pagesOf(pdfs.at(-1)!, dpi);
     inks.push(inkOf(page!));
-    return differingDots(await shownLabel(design, 1200, 900), page!, CORNERS);
+    return differingDots(await shownLabel(design, 4 * dpi, 3 * dpi), page!, CORNERS);
   };
   expect(await difference()).toBe(0);
   await design.click('White');
@@ -38,6 +38,10 @@ test('The label shows the dots that print, whatever way greys are dithered', asy
   await design.click('Halftone');
   await design.see('[aria-label="Halftone Dither"]');
   expect(await difference()).toBe(0);
+  await design.click('300 DPI');
+  await design.click('203 DPI');
+  await design.see('203 DPI');
+  expect(await difference(203)).toBe(0);
 
   const [black, white, dotted] = inks;
   expect(white! / black!).toBeCloseTo(0, 1);

@@ -29,6 +29,8 @@ import { isPrintingDisabled, printButtonColor } from './printStatus';
 import { printValuesOf } from './printValues';
 import { jobProgress } from './progress/jobProgress';
 import { constantInPlaceOf, copiesForPages, isQuantityActive, normalizeQuantity } from './quantity/quantity';
+import { offeredSettings } from './settings/offeredSettings';
+import { offsetFromText, steppedOffset } from './tuning/offeredOffsets';
 
 const design = (printerConfig = {}, label = {}) => LabelConfigRecord({ ...label, printerConfig });
 
@@ -88,6 +90,30 @@ test.each([
   ['{QTY}', '{QTY}'],
   ['{A}{B}', ''],
 ])('Copies typed as "%s"', (text, value) => expect(normalizeQuantity(text)).toBe(value));
+
+test.each([
+  ['12abc', 12],
+  ['-7', -7],
+  ['3.9', 3],
+  ['abc', ''],
+  ['-', undefined],
+])('An offset typed as "%s"', (text, dots) => expect(offsetFromText(text)).toBe(dots));
+
+test('Offsets go on from what is stored, whatever it is written as', () => {
+  expect(['5', -1, '', null].map((stored) => steppedOffset(stored, 1))).toEqual([6, 0, 1, 1]);
+});
+
+test('A printer shows the design’s value, its own or the middle one, also where it takes no such value', () => {
+  const darkness = (design: object, capabilities: object) => {
+    const defaultConfig = { DARKNESS: ['75%', '87.5%', '100%', '112.5%'], ...capabilities };
+    return offeredSettings(PrinterRecord({ id: 'usb', defaultConfig }), design)[0]?.current;
+  };
+  expect(darkness({}, {})).toBe('100%');
+  expect(darkness({}, { DARKNESS: [7] })).toBe(7);
+  expect(darkness({}, { DEFAULT_DARKNESS: '75%' })).toBe('75%');
+  expect(darkness({ DARKNESS: '30' }, { DEFAULT_DARKNESS: '75%' })).toBe('30');
+  expect(darkness({}, { DARKNESS: [] })).toBeUndefined();
+});
 
 test('Quantities: number or variable, more than one, full pages', () => {
   const variables = [VariableRecord({ name: 'QTY' })];

@@ -21,9 +21,9 @@ import { InkLevelsDisplay } from './InkLevelsDisplay';
 import styles from './PrinterInfo.module.css';
 import { PrinterNicknamePopup } from './PrinterNicknamePopup';
 import { PrinterNotResponding } from './PrinterNotResponding';
-import { commandNameOf, kindOfSelection, printerSelection, targetPrinters } from './printerChoices';
+import { commandNameOf, kindOfSelection, printerSelection, suppliesOf } from './printerChoices';
 import { ResetCommunication } from './ResetCommunication';
-import { hasLowInk, readSupplies } from './supplies';
+import { hasLowInk } from './supplies';
 
 /** The state of the selected printer, and what can be set for it. */
 export const PrinterInfo = () => {
@@ -34,8 +34,7 @@ export const PrinterInfo = () => {
   const selection = printerSelection({ selectedPrinter, labelConfig });
   const { isPreview, usbId, targetId } = selection;
   const isMakingFiles = isPreview && targetId === null;
-  const target = targetPrinters(printers).find(({ id }) => id === targetId);
-  const supplies = readSupplies(target?.defaultConfig?.inkLevels);
+  const supplies = suppliesOf(printers, selection);
   const usbPrinter = printers.find(({ id }) => id === usbId);
 
   const silent = usbPrinter?.notResponding ? usbPrinter : null;

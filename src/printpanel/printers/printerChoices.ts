@@ -8,6 +8,7 @@ import {
   printerGroups,
 } from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
+import { readSupplies, type Supply } from './supplies';
 
 /** A printer behind the preview printer: a system printer by its queue's name, a network printer by its address. */
 export interface TargetPrinter {
@@ -67,6 +68,13 @@ export const printerSelection = ({
 
 export const isChosen = ({ kind, id }: PrinterChoice, { isPreview, usbId, targetId }: PrinterSelection) =>
   kind === 'usb' ? id === usbId : isPreview && id === targetId;
+
+/** The supplies of the printer behind the preview printer. */
+export const suppliesOf = (
+  printers: readonly PrinterRecord[],
+  { targetId }: PrinterSelection,
+): readonly Supply[] =>
+  readSupplies(targetPrinters(printers).find(({ id }) => id === targetId)?.defaultConfig?.inkLevels);
 
 /** The text of the closed list. */
 export const chosenPrinterText = (choices: readonly PrinterChoice[], selection: PrinterSelection): string => {
