@@ -26,6 +26,7 @@ test('Pictures come from a catalogue or a file, and are chosen, renamed and remo
   await design.see('Image Catalog (2)');
   await design.click('Keep dry');
   await design.click('[aria-label="Rename Fragile"]');
+  await design.see('[placeholder="New name"]:focus');
   await design.fill('New name', 'Glass (careful)');
   await design.press('Enter');
   await design.seeNot('Rename image');

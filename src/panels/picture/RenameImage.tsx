@@ -1,7 +1,9 @@
 import { Button, Modal, TextInput } from '@mantine/core';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import styles from './picture.module.css';
 import { sanitizeName } from './pictureTexts';
+
+const MENU_CLOSES_MS = 200;
 
 interface RenameImageProps {
   readonly name: string;
@@ -14,6 +16,12 @@ interface RenameImageProps {
 /** Asks for another name of a catalogue's picture. */
 export const RenameImage = ({ name, names, onRename, onClose }: RenameImageProps) => {
   const [typed, setTyped] = useState(name);
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    // The menu that opened this gives the focus back to its button while it closes.
+    const timer = setTimeout(() => field.current?.select(), MENU_CLOSES_MS);
+    return () => clearTimeout(timer);
+  }, []);
   const newName = sanitizeName(typed.trim());
   const canRename = newName !== '' && !names.includes(newName);
   const rename = () => {
@@ -24,6 +32,7 @@ export const RenameImage = ({ name, names, onRename, onClose }: RenameImageProps
   return (
     <Modal opened onClose={onClose} title="Rename image" size={360} centered>
       <TextInput
+        ref={field}
         data-autofocus
         aria-label="New name"
         placeholder="New name"
