@@ -71,3 +71,19 @@ test('Another program prints on a printer of the system, and hears when that ref
   cups.run('cupsreject', ['-r', 'Moving house', 'Office']);
   expect((await print('System-Office')).error).toContain('Office by the door');
 });
+
+test('A new label that is begun on a printer of Home prints there', async () => {
+  const cups = new Cups();
+  await cups.start();
+  cups.addPrinter('Office', 'Office by the door');
+  const app = await startTavrel({ env: cups.env });
+  const home = await app.home();
+  await home.see('System Printers');
+  await home.click('Office by the door');
+  await home.click('[aria-labelledby=system-printers] li div > button:not([aria-expanded])');
+  const design = await app.design('Untitled');
+  await design.see('Size: 2.63 × 1.00"');
+  await design.click('Print');
+  const [job] = await cups.printed(1);
+  expect(job!.options).toContain('media=Custom.66.675x25.4mm');
+});

@@ -13,7 +13,6 @@ import {
   DPI_600,
   DPI_1200,
   DPI_MODE,
-  IGNORE_JOB_HANDLES_COPIES,
   JOB_HANDLES_COPIES,
   JOB_HANDLES_MULTI_LABELS,
   MOCK_MODE,
@@ -27,19 +26,18 @@ import {
   MockPrinterId,
   tuneableX,
   tuneableY,
-  USE_PRINTER_ORIENTATION,
 } from '../../model/constants';
-import { kindOfTarget } from '../../model/printerGroups';
 import { printJobPixels } from '../../model/printJobPixels';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
-import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
-import type { PrinterDrivers, TargetPrinters, WindowsPaper } from '../groups';
+import { DefaultSheetLetter } from '../../model/sheets';
+import type { TargetPrinters } from '../groups';
 import { pngBufferFromImageData } from '../pictures/png';
 import type { GetFont } from './fonts';
 import { PDFHelper } from './pdfHelper';
 import { drawPicture } from './pdfPicture';
 import { generatePdfSheet } from './pdfSheet';
 import { previewFileName, saveForUser } from './previewFiles';
+import { endsDocument, Targets } from './targets';
 import { type PrintPage, VectorLabels } from './vectorLabels';
 
 export interface MockPrinterOptions {
@@ -72,13 +70,16 @@ export class MockPrinter implements SourcePrinter {
   readonly dpi = DPI_300;
   readonly mfg = 'Internal';
   readonly prod = 'Internal';
+  readonly targets: Targets;
   private running: PrintJobRecord | null = null;
   /** The settings of the job that the user cancelled while it ran. */
   private cancelled: Values | null = null;
   private readonly pdfHelpers = new Map<string, PDFHelper>();
   private readonly pdfsToSuppressOpen = new Set<string>();
 
-  constructor(private readonly options: MockPrinterOptions) {}
+  constructor(private readonly options: MockPrinterOptions) {
+    this.targets = new Targets(options.targets ?? []);
+  }
 
   /** Drops the window's unfinished document, with all copies of a label that is being drawn. */
   reset(window: string): void {
@@ -100,32 +101,13 @@ export class MockPrinter implements SourcePrinter {
     this.pdfsToSuppressOpen.delete(window);
   }
 
-  /** The driver settings of a system printer as base64 text, to print with them later. */
-  async generateSystemPrinterSettings(printerName: string): Promise<string | null> {
-    const drivers = this.systemDrivers();
-    if (drivers)
-      return withPrefix('Could not generate printer settings: ', drivers.getPrinterSettings(printerName));
-    console.info('mock generateSystemPrinterSettings not supported outside windows');
-    return 'unsupported';
-  }
-
-  async listPapers(printerName: string): Promise<readonly WindowsPaper[]> {
-    const papers = this.systemDrivers()?.listPapers(printerName);
-    return papers ? withPrefix('Could not list papers: ', papers) : [];
-  }
-
-  private systemDrivers(): PrinterDrivers | undefined {
-    return this.options.targets?.find(({ drivers }) => drivers)?.drivers;
-  }
-
   toString(): string {
     return `MockPrinter ${this.name} (${this.id})`;
   }
 
   toRecord(): PrinterRecord {
     const { id, name, dpi, running } = this;
-    const targets = this.options.targets?.flatMap((group) => group.list()) ?? [];
-    const defaultConfig = { ...capabilities, [MOCK_TARGET_PRINTER]: targets };
+    const defaultConfig = { ...capabilities, [MOCK_TARGET_PRINTER]: this.targets.list() };
     return PrinterRecord({ id, name, dpi, busy: running !== null, defaultConfig });
   }
 
@@ -214,29 +196,13 @@ export class MockPrinter implements SourcePrinter {
     const path = await helper.finishDocument();
     if (this.isCancelled(job)) return;
     if (job.config[MOCK_TARGET_PRINTER]) {
-      await this.printPDF(path, helper.sheet, job, signal);
+      await this.targets.printPDF(path, helper.sheet, job, signal);
       helper.reset();
       return;
     }
     helper.letGo();
     console.info(`mock saved PDF to ${path}`);
     if (!this.pdfsToSuppressOpen.has(windowOf(job))) this.options.openFile(path);
-  }
-
-  private async printPDF(path: string, sheet: SheetGeometry, job: PrintJobRecord, signal: AbortSignal) {
-    const { config, copies } = job;
-    const id: string = config[MOCK_TARGET_PRINTER];
-    const printers = this.options.targets?.find(({ kind }) => kind === kindOfTarget(id));
-    if (!printers) throw new Error('Printer not found');
-    await printers.print(id, {
-      path,
-      copies: hasPageForEachCopy(config) ? 1 : copies,
-      width: sheet.width,
-      height: sheet.height,
-      isPortrait: !(config.rotate && config[USE_PRINTER_ORIENTATION]),
-      config,
-      signal,
-    });
   }
 
   /** A page full of the one label, as a file of its own. */
@@ -267,19 +233,6 @@ const pageSizeOf = ({ imageWidth, imageHeight, labelSize, config }: PrintJobReco
     config[MOCK_TARGET_PRINTER] && measure && Math.abs(measure * dpi - dots) <= 1 ? measure : dots / dpi;
   return { width: sizeOf(labelSize?.width, imageWidth), height: sizeOf(labelSize?.height, imageHeight) };
 };
-
-/** The printer behind the preview printer makes the copies of a label, unless each has a page of its own. */
-const hasPageForEachCopy = (config: Values): boolean =>
-  config[IGNORE_JOB_HANDLES_COPIES] || config[MOCK_MODE] === MOCK_MODE_SHEET;
-
-const endsDocument = ({ config, moreLabelsToPrint }: PrintJobRecord): boolean =>
-  !moreLabelsToPrint || (Boolean(config[MOCK_TARGET_PRINTER]) && !hasPageForEachCopy(config));
-
-const withPrefix = <T>(prefix: string, outcome: Promise<T>): Promise<T> =>
-  outcome.catch((error: Error) => {
-    console.error(prefix, error);
-    throw new Error(prefix + error.message);
-  });
 
 const savePng = async (job: PrintJobRecord): Promise<void> => {
   const { imageWidth, imageHeight, config, copies, totalCopies } = job;

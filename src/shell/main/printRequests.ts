@@ -38,11 +38,11 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   );
   handle('printerGenerateSystemOptions', async (name) => {
     const { printerManager } = await services;
-    return printerManager?.preview.generateSystemPrinterSettings(name) ?? null;
+    return printerManager?.preview.targets.generateSystemPrinterSettings(name) ?? null;
   });
   handle(
     'printerListPapers',
-    async (name) => (await services).printerManager?.preview.listPapers(name) ?? [],
+    async (name) => (await services).printerManager?.preview.targets.listPapers(name) ?? [],
   );
   handle('resetPrinter', (id) => startupCallbacks.resetPrinter?.(id));
 };

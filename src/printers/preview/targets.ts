@@ -1,0 +1,73 @@
+import type { Values } from '../../lib/values';
+import {
+  IGNORE_JOB_HANDLES_COPIES,
+  MOCK_MODE,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
+  USE_PRINTER_ORIENTATION,
+} from '../../model/constants';
+import { kindOfTarget } from '../../model/printerGroups';
+import type { PrintJobRecord } from '../../model/records';
+import type { SheetGeometry } from '../../model/sheets';
+import type { PrinterDrivers, TargetPrinter, TargetPrinters, WindowsPaper } from '../groups';
+
+/** The printers behind the preview printer, those of the system and of the network. */
+export class Targets {
+  constructor(private readonly groups: readonly TargetPrinters[]) {}
+
+  list(): readonly TargetPrinter[] {
+    return this.groups.flatMap((group) => group.list());
+  }
+
+  /** Prints the job's finished document on the printer that the job names. */
+  async printPDF(
+    path: string,
+    sheet: SheetGeometry,
+    job: PrintJobRecord,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { config, copies } = job;
+    const id: string = config[MOCK_TARGET_PRINTER];
+    const printers = this.groups.find(({ kind }) => kind === kindOfTarget(id));
+    if (!printers) throw new Error('Printer not found');
+    await printers.print(id, {
+      path,
+      copies: hasPageForEachCopy(config) ? 1 : copies,
+      width: sheet.width,
+      height: sheet.height,
+      isPortrait: !(config.rotate && config[USE_PRINTER_ORIENTATION]),
+      config,
+      signal,
+    });
+  }
+
+  /** The driver settings of a system printer as base64 text, to print with them later. */
+  async generateSystemPrinterSettings(printerName: string): Promise<string | null> {
+    const settings = this.drivers?.getPrinterSettings(printerName);
+    if (settings) return withPrefix('Could not generate printer settings: ', settings);
+    console.info('mock generateSystemPrinterSettings not supported outside windows');
+    return 'unsupported';
+  }
+
+  async listPapers(printerName: string): Promise<readonly WindowsPaper[]> {
+    const papers = this.drivers?.listPapers(printerName);
+    return papers ? withPrefix('Could not list papers: ', papers) : [];
+  }
+
+  private get drivers(): PrinterDrivers | undefined {
+    return this.groups.find(({ drivers }) => drivers)?.drivers;
+  }
+}
+
+/** Whether the job's document is complete with it: a printer gets each label by itself, with its copies. */
+export const endsDocument = ({ config, moreLabelsToPrint }: PrintJobRecord): boolean =>
+  !moreLabelsToPrint || (Boolean(config[MOCK_TARGET_PRINTER]) && !hasPageForEachCopy(config));
+
+const hasPageForEachCopy = (config: Values): boolean =>
+  config[IGNORE_JOB_HANDLES_COPIES] || config[MOCK_MODE] === MOCK_MODE_SHEET;
+
+const withPrefix = <T>(prefix: string, outcome: Promise<T>): Promise<T> =>
+  outcome.catch((error: Error) => {
+    console.error(prefix, error);
+    throw new Error(prefix + error.message);
+  });
