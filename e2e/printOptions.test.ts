@@ -49,6 +49,15 @@ test('Darkness and speed are chosen by keys, arrive at the printer and stay with
     await design.press('Enter');
   }
   await design.see('Print Darkness: 17');
+
+  await design.click('Black Line');
+  for (let i = 0; i < 3; i++) await design.press('Tab');
+  await design.see('Automatic');
+  await design.press('Tab');
+  await design.see('Let the printer decide.');
+  await design.press('Enter');
+  const calibrates = async () => usb.takeTransfers('zebra1').some(({ bytes }) => bytes.includes('~JC'));
+  await until(calibrates, 'No command');
 });
 
 test('Each output mode makes what the window shows', async () => {

@@ -43,8 +43,8 @@ export const SheetDisplay = ({
   selectLabelTab,
   opens,
 }: SheetDisplayProps) => {
-  if (!sheet || !verifySheet(sheet)) return <Text>Sheet Error</Text>;
-  if (!label || !verifyLabel(label)) return <Text>Label Error</Text>;
+  if (!sheet || !verifySheet(sheet)) return <Fault text="Sheet Error" opens={opens} />;
+  if (!label || !verifyLabel(label)) return <Fault text="Label Error" opens={opens} />;
 
   const unit = isMetric ? 'mm' : '"';
   const places = numberLabelsPerPage ?? 0;
@@ -121,3 +121,13 @@ export const SheetDisplay = ({
     </div>
   );
 };
+
+/** In place of a page that can't be drawn. */
+const Fault = ({ text, opens }: { text: string; opens?: string }) =>
+  opens ? (
+    <UnstyledButton c="red" aria-label={`${text}: ${opens}`}>
+      {text}
+    </UnstyledButton>
+  ) : (
+    <Text c="red">{text}</Text>
+  );
