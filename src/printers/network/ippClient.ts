@@ -39,6 +39,8 @@ export class IPPClient implements TargetPrinters {
   private readonly nameToIpMap = new Map<string, string>();
   private readonly browser = new NetworkBrowser(SERVICE_TYPES, (response) => this.receive(response));
   private timer: NodeJS.Timeout | undefined;
+  /** What keeps it from asking the network: told once. */
+  private failure = '';
 
   /** A printer that is busy, or was not found yet, is tried for so long. */
   constructor(private readonly patienceMs = 20_000) {}
@@ -124,7 +126,15 @@ export class IPPClient implements TargetPrinters {
       if (statusTs !== null && Date.now() - statusTs > MOST_SILENCE_MS) this.drop(url);
       else void this.getPrinterStatus(url);
     }
-    this.browser.ask().catch((error) => console.error('IPPClient:', error));
+    this.browser.ask().then(
+      () => {
+        this.failure = '';
+      },
+      ({ message }: Error) => {
+        if (message !== this.failure) console.error(`IPPClient: ${message}`);
+        this.failure = message;
+      },
+    );
   }
 
   private drop(url: string): void {
