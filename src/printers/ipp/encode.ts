@@ -28,10 +28,9 @@ const ofNumber =
     return { tag, data };
   };
 
-export const text = ofText(Tag.text);
 export const name = ofText(Tag.name);
 export const keyword = ofText(Tag.keyword);
-export const uri = ofText(Tag.uri);
+const uri = ofText(Tag.uri);
 export const mimeType = ofText(Tag.mimeType);
 export const integer = ofNumber(Tag.integer);
 export const enumeration = ofNumber(Tag.enum);
