@@ -4,7 +4,7 @@ import { prepareVariables } from '../variables/libraries';
 import { labelForPrinter } from './labelForPrinter';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
-import { treatmentFor } from './treatment';
+import { printsAsSvg, treatmentFor } from './treatment';
 
 /**
  * The dots that will print of the label as the window shows it, for the window to show; null for a label whose colours
@@ -15,7 +15,7 @@ export const printedView = async (design: AppStateRecord): Promise<PrintedDots |
   if (!selectedPrinter) return null;
   const label = labelForPrinter(labelConfig, selectedPrinter);
   const { dither } = treatmentFor(label, selectedPrinter.id);
-  if (!dither) return null;
+  if (!dither || printsAsSvg(label)) return null;
 
   const canvas = await PrintCanvas.ofDesign(design, { label });
   try {

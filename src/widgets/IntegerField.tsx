@@ -21,7 +21,6 @@ export const IntegerField = ({ name, maxInt, ...field }: IntegerFieldProps) => {
         const typed = integerFromText(currentTarget.value, maxInt);
         if (typed !== undefined) change(typed);
       }}
-      onBlur={() => change(value === null || value === undefined || value === '' ? null : String(value))}
     />
   );
 };

@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { wait } from '../lib/promises';
 import { DimensionField } from './DimensionField';
+import { IntegerField } from './IntegerField';
 import { OrvColor } from './OrvColor';
 import { OrvPopper } from './OrvPopper';
 import { OrvSelect } from './OrvSelect';
@@ -32,13 +33,20 @@ test('Numbers can be typed digit by digit, and settle when the field is left', a
   await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['1.005', '1.5']));
 });
 
-test('A measure that was only looked at stays as the design holds it', async () => {
-  const field = <DimensionField name="left" leftLabel="Left" placeholder="" isMetric onClick={() => {}} />;
-  const { stored } = show(field, { left: 8.5 });
-  await userEvent.click(page.getByLabelText('Left'));
-  await userEvent.keyboard('{Tab}');
+test('A number that was only looked at stays as the design holds it', async () => {
+  const { stored } = show(
+    <>
+      <DimensionField name="left" leftLabel="Left" placeholder="" isMetric onClick={() => {}} />
+      <IntegerField name="skip" leftLabel="Skip" placeholder="" maxInt={29} />
+    </>,
+    { left: 8.5, skip: 3 },
+  );
+  for (const field of ['Left', 'Skip']) {
+    await userEvent.click(page.getByLabelText(field));
+    await userEvent.keyboard('{Tab}');
+  }
   await wait(150);
-  expect(stored('left')).toBe(8.5);
+  expect([stored('left'), stored('skip')]).toEqual([8.5, 3]);
 });
 
 test('A slider takes typed values into its range, and Escape takes them back', async () => {

@@ -13,10 +13,10 @@ import styles from './color.module.css';
 /** The resolution at which the label prints. Only the preview printer takes any. */
 export const DpiChoice = () => {
   const { change } = useField(DPI_MODE);
-  const dpi = useAppState(({ labelConfig }) => String(labelConfig.dpi));
+  const dpi = useAppState(({ labelConfig }) => labelConfig.dpi);
   const printer = useAppState(({ selectedPrinter }) => selectedPrinter);
   const isPreview = printer !== null && isPreviewPrinter(printer.id);
-  const offered: readonly unknown[] = printer?.defaultConfig[DPI_MODE] ?? [];
+  const offered: readonly number[] = printer?.defaultConfig[DPI_MODE] ?? [];
   return (
     <div className={styles.dpi}>
       <OrvPopper
