@@ -31,7 +31,7 @@ export const DpiChoice = () => {
                   </UnstyledButton>
                 </Menu.Target>
                 <Menu.Dropdown>
-                  {offered.map(String).map((value) => (
+                  {offered.map((value) => (
                     <Choice key={value} isChosen={value === dpi} onChoose={() => change(value)}>
                       {value} DPI
                     </Choice>
