@@ -7,11 +7,13 @@ import { usePrintedValue } from './printedValue';
 /** What the variable prints for the shown row, with its bold and raised parts. */
 export const PrintedValue = ({ variable }: { variable: VariableRecord }) => {
   const printed = usePrintedValue(variable);
-  if (printed === null) return null;
   return (
     <div className={styles.line}>
       <span className={styles.caption}>Prints</span>
-      <output className={styles.value}>{printed ? <Marked text={printed} /> : 'nothing'}</output>
+      <output className={styles.value}>
+        {/* The popup must not move once it is there. */}
+        {printed === null ? '\u00a0' : printed ? <Marked text={printed} /> : 'nothing'}
+      </output>
     </div>
   );
 };

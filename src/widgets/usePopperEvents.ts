@@ -48,6 +48,16 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     return () => removeEventListener('scroll', onScroll, true);
   }, [hideOnScroll, isShown, popup]);
 
+  useEffect(() => {
+    if (!isShown) return;
+    // Nothing has the focus: not even the popup hears the key.
+    const onKeyDown = ({ key }: KeyboardEvent) => {
+      if (key === 'Escape' && document.activeElement === document.body) setShown(false);
+    };
+    addEventListener('keydown', onKeyDown);
+    return () => removeEventListener('keydown', onKeyDown);
+  }, [isShown]);
+
   const followsPointer = on.includes('hover');
   const isReachedSlowly = hoverable && (isApart || (instantShow && on.includes('click')));
   // Never at once: the pointer may just be on its way into the popup.

@@ -15,6 +15,12 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
   const stored: ReadonlyMap<string, string> = config[KV_DATA_KEY] ?? new Map();
   const [rows, setRows] = useState(() => ensureTrailingBlankRow([...stored]));
   const [csv, setCsv] = useState<string | null>(null);
+  /** The button that was pressed is gone then: the focus goes to what takes its place. */
+  const [hasSwitched, setSwitched] = useState(false);
+  const switchTo = (text: string | null) => {
+    setSwitched(true);
+    setCsv(text);
+  };
 
   const write = (changed: readonly Pair[]) => {
     for (const [key, value] of Object.entries(settingsOf(changed))) change(key, value);
@@ -28,13 +34,13 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
   };
   const cancel = () => {
     setRows(ensureTrailingBlankRow([...stored]));
-    setCsv(null);
+    switchTo(null);
   };
   const save = () => {
     const pairs = csvStringToRows(csv!);
     setRows(ensureTrailingBlankRow([...settingsOf(pairs)[KV_DATA_KEY]]));
     write(pairs);
-    setCsv(null);
+    switchTo(null);
   };
   const count = stored.size > 0 ? `(${stored.size})` : '';
 
@@ -53,8 +59,9 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
             <Button
               size="xs"
               variant="default"
+              autoFocus={hasSwitched}
               leftSection={<SquarePen size={14} strokeWidth={1.75} />}
-              onClick={() => setCsv(rowsToCsvString(shown.filter((pair) => !isBlank(pair))))}
+              onClick={() => switchTo(rowsToCsvString(shown.filter((pair) => !isBlank(pair))))}
             >
               Edit as CSV
             </Button>
@@ -73,6 +80,7 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
           <Textarea
             label={`Edit as CSV ${count}`}
             placeholder="Key,Value"
+            autoFocus
             autosize
             minRows={12}
             maxRows={16}

@@ -71,7 +71,9 @@ export const ScriptEditor = ({ js, change, contextLocation }: ScriptEditorProps)
       <p className={styles.help}>
         Set <code>context.result</code> for {resultNames[contextLocation]}. <EnvironmentHelp />
       </p>
-      <Outcome {...outcome} />
+      <div className={styles.outcome}>
+        <Outcome {...outcome} />
+      </div>
     </div>
   );
 };
