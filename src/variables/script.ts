@@ -36,7 +36,12 @@ export interface ScriptEngine {
   readonly isBroken: boolean;
   /** It holds much memory, which it never gives back. */
   readonly isLarge: boolean;
+  /** Gives its memory back. */
+  end(): void;
 }
+
+/** Names the failures of scripts that take more than they may. Engines call it so. */
+export const OVER_LIMIT = 'InternalError';
 
 export class ScriptError extends Error {
   constructor(

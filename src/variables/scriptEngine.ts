@@ -7,7 +7,7 @@ import {
   type QuickJSWASMModule,
   Scope,
 } from 'quickjs-emscripten-core';
-import { type Script, type ScriptEngine, ScriptError } from './script';
+import { OVER_LIMIT, type Script, type ScriptEngine, ScriptError } from './script';
 import { SCRIPT_PRELUDE } from './scriptPrelude';
 
 // Large: import it through scriptPool.ts, which loads it when a script is first needed.
@@ -34,6 +34,7 @@ export const startEngine = async (): Promise<ScriptEngine> => {
     get isLarge() {
       return wasm.getWasmMemory().buffer.byteLength > MAX_KEPT_BYTES;
     },
+    end: () => {},
     run: (script) => {
       const scope = new Scope();
       try {
@@ -47,7 +48,7 @@ export const startEngine = async (): Promise<ScriptEngine> => {
         }
         // Data or source nested too deeply for the engine's own stack. It can't even tidy up after that.
         isBroken = true;
-        throw new ScriptError('InternalError', 'stack overflow');
+        throw new ScriptError(OVER_LIMIT, 'stack overflow');
       }
     },
   };
@@ -60,7 +61,7 @@ const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string 
   let reason: string | undefined;
 
   const checkLimits = () => {
-    if (reason) throw new ScriptError('Error', reason);
+    if (reason) throw new ScriptError(OVER_LIMIT, reason);
   };
   const fail = (handle: QuickJSHandle): never => {
     const error = vm.dump(scope.manage(handle));

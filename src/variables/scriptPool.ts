@@ -40,6 +40,7 @@ export const runScript = (script: Script): string | undefined => {
     taken += performance.now() - start;
     if (engine.isBroken || (engine.isLarge && engines.length > 1)) {
       engines.shift();
+      engine.end();
       void startEngines();
     }
   }
@@ -60,7 +61,8 @@ export const runScriptAside = async (script: Script): Promise<string | undefined
     running = aside = undefined;
   }
   aside ??= startEngine();
-  const engine = await aside;
+  const started = aside;
+  const engine = await started;
   if (script !== newest) throw new ScriptReplaced();
   running = engine;
   try {
@@ -69,6 +71,9 @@ export const runScriptAside = async (script: Script): Promise<string | undefined
     throw script === newest ? error : new ScriptReplaced();
   } finally {
     if (running === engine) running = undefined;
-    if (engine.isBroken || engine.isLarge) aside = undefined;
+    if (engine.isBroken || engine.isLarge) {
+      engine.end();
+      if (aside === started) aside = undefined;
+    }
   }
 };

@@ -98,7 +98,7 @@ export const SCRIPT_PRELUDE = `(call, contextText, rowCount) => {
   const mostLeft = 1e6 + 4 * contextText.length;
   const finish = (left) => {
     const text = left?.result?.length > mostLeft ? null : stringify(rows && left?.data === rows ? withoutRows(left) : left, toPlain);
-    if (text === null || text?.length > mostLeft) throw new RangeError('context.result is too long');
+    if (text === null || text?.length > mostLeft) throw new InternalError('context.result is too long');
     return text;
   };
   return { search, finish };

@@ -3,7 +3,7 @@ import type { Values } from '../lib/values';
 import type { AppStateRecord } from '../model/records';
 import { SCRIPT_KEY } from '../model/variableKinds';
 import { formatDate, loadDates, parseToDate } from './dates';
-import type { HostCalls, Script } from './script';
+import { type HostCalls, OVER_LIMIT, type Script } from './script';
 import { getScriptContext } from './scriptContext';
 import { scriptHost } from './scriptHost';
 import { runScript, runScriptAside, startEngines } from './scriptPool';
@@ -71,28 +71,26 @@ export class OrvInterpreter {
 
 type Limits = Pick<Script, 'stepLimit' | 'timeLimit'>;
 
-/** Scripts that took all their time, and until when they aren't tried again: each label would wait for them. */
-const late = new Map<string, number>();
+/** Scripts that took more than they may, and until when they aren't tried again: each label would wait for them. */
+const resting = new Map<string, number>();
 const REST_MS = 60_000;
 
 /** Spares the window a script that is known to find no end. */
 export const restScript = (source: string): void => {
-  late.set(source, performance.now() + REST_MS);
+  resting.set(source, performance.now() + REST_MS);
 };
 
 /** What a script variable prints. */
 export const printedScript = (raw: string | null, config: Values, state: AppStateRecord): string | null => {
   const source: string = config[SCRIPT_KEY];
   if (!source) return raw;
-  const start = performance.now();
-  if (start < (late.get(source) ?? 0)) return 'Error';
+  if (performance.now() < (resting.get(source) ?? 0)) return 'Error';
   const interpreter = new OrvInterpreter(getScriptContext('Variable', state), source);
   try {
     return String(interpreter.runSync().result);
   } catch (error) {
     console.warn('interpreterError:', error);
-    const end = performance.now();
-    if (end - start >= TIME_LIMIT) restScript(source);
+    if ((error as Error).name === OVER_LIMIT) restScript(source);
     return 'Error';
   }
 };

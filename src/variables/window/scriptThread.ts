@@ -1,4 +1,4 @@
-import { type Script, type ScriptEngine, ScriptError } from '../script';
+import { OVER_LIMIT, type Script, type ScriptEngine, ScriptError } from '../script';
 import { newTurns, PAGE, Turns } from './turns';
 
 /** What the page gives its worker to run. */
@@ -38,7 +38,7 @@ export const startScriptThread = async (): Promise<ScriptEngine> => {
   let state = { isBroken: false, isLarge: false };
   /** The page waits for pieces of a long text, but not for ever. */
   const spinUntil = (end: number, task: ScriptTask) => (isMine: () => boolean) => {
-    while (!isMine()) if (performance.now() > end) throw new ScriptError('Error', tooLong(task));
+    while (!isMine()) if (performance.now() > end) throw new ScriptError(OVER_LIMIT, tooLong(task));
   };
 
   const run = ({ calls, ...task }: Script): string | undefined => {
@@ -58,7 +58,7 @@ export const startScriptThread = async (): Promise<ScriptEngine> => {
     const ask = async (value: ScriptTask | HostAnswer): Promise<ScriptMessage> => {
       turns.say(JSON.stringify(value), wait);
       const isMine = await Promise.race([turns.whenMine(end - performance.now()), stopped]);
-      if (!isMine) throw new ScriptError('Error', tooLong(task));
+      if (!isMine) throw new ScriptError(OVER_LIMIT, tooLong(task));
       return JSON.parse(turns.hear(wait));
     };
     let message = await ask(task);
@@ -73,14 +73,11 @@ export const startScriptThread = async (): Promise<ScriptEngine> => {
     return message.left;
   };
 
-  /** A worker that has not answered will not answer the next time either. */
-  const endingBroken = () => {
-    if (state.isBroken) worker.terminate();
-  };
   let stop = () => {};
   const stopped = new Promise<false>((resolve) => {
     stop = () => resolve(false);
   });
+  /** A worker that has not answered will not answer the next time either. */
   const unanswered = { isBroken: true, isLarge: true };
 
   return {
@@ -92,21 +89,14 @@ export const startScriptThread = async (): Promise<ScriptEngine> => {
     },
     run: (script) => {
       state = unanswered;
-      try {
-        return run(script);
-      } finally {
-        endingBroken();
-      }
+      return run(script);
     },
-    runAside: async (script) => {
+    runAside: (script) => {
       state = unanswered;
-      try {
-        return await runAside(script);
-      } finally {
-        endingBroken();
-      }
+      return runAside(script);
     },
     stop,
+    end: () => worker.terminate(),
   };
 };
 

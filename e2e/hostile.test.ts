@@ -1,0 +1,159 @@
+import { createHash } from 'node:crypto';
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { findBrowser } from '../scripts/browser.mjs';
+import { wait } from '../src/lib/promises';
+import { text, writeDesign } from './designs';
+import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+
+// Designs from strangers, each made to do harm: opened and printed beside a design with unsaved work.
+
+const MEGABYTE = 2 ** 20;
+
+/** Those that are too large to be kept as files. */
+const large: Readonly<Record<string, () => object>> = {
+  'a hundred thousand objects': () => ({
+    canvasRecord: { objects: Array(1e5).fill({}), fabricRep: { objects: Array(1e5).fill({ type: 'rect' }) } },
+  }),
+  'groups in groups': () => {
+    let group: object = { type: 'rect' };
+    for (let level = 0; level < 2000; level++) group = { type: 'group', objects: [group] };
+    return { canvasRecord: { objects: [{ id: '0' }], fabricRep: { objects: [{ ...group, uuid: '0' }] } } };
+  },
+};
+
+test('Designs made to do harm can be opened and printed beside unsaved work', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-hostile-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 5 }));
+  const home = join(data, 'home');
+  const downloads = join(home, 'Downloads');
+  cpSync(join(import.meta.dirname, 'hostile'), downloads, { recursive: true });
+  for (const [name, make] of Object.entries(large))
+    writeFileSync(join(downloads, `${name}.tqc`), JSON.stringify(make()));
+  for (const folder of ['Pictures', '.config']) mkdirSync(join(home, folder));
+  writeFileSync(join(home, 'Pictures/family.png'), 'ours');
+  writeFileSync(join(home, '.profile'), 'ours');
+  symlinkSync('../.profile', join(downloads, 'labels.csv'));
+  const before = filesIn(home);
+
+  const own = join(data, 'Own.tqc');
+  writeDesign(own, [text('Mine', 0, 0)]);
+  const { browser, asked } = listeningBrowser(data);
+  const app = await startTavrel({ data, args: [own], env: { TAVREL_BROWSER: browser }, pictures: '' });
+  const design = await app.design('Own');
+  await design.seeNot('Loading...');
+  const memory = watchMemory(app);
+  let copies = 1;
+  const save = async (): Promise<number> => {
+    const holds = `"PRINTER_COPIES":${++copies}`;
+    await design.fill('Copies', String(copies));
+    const began = performance.now();
+    await design.press('Ctrl+S');
+    await until(async () => readFileSync(own, 'utf8').includes(holds), 'Not saved');
+    return performance.now() - began;
+  };
+  /** On a busy computer not every save is a quick one. */
+  const quickestSave = async (): Promise<number> => {
+    const first = await save();
+    return first < 1000 ? first : Math.min(await save(), await save());
+  };
+
+  for (const name of readdirSync(downloads).filter((file) => file.endsWith('.tqc'))) {
+    await new Tavrel({ data, args: [join(downloads, name)] }).ended;
+    const stranger = await app.window(name, ({ url, title }) => !url.includes('#') && !title.includes('Own'));
+    const printing = openAndPrint(app, stranger, name);
+    for (const moment of ['while it opens', 'while it prints']) {
+      expect(await quickestSave(), `saving beside "${name}" ${moment}`).toBeLessThan(1000);
+      await wait(500);
+    }
+    await printing;
+    // One that was refused has closed by itself.
+    await app.send('Target.closeTarget', { targetId: stranger.id }).catch(() => {});
+    await until(async () => (await designs(app)).length === 1, `Still open: ${name}`);
+  }
+
+  expect(filesIn(home)).toEqual(before);
+  expect(asked()).toEqual([]);
+  // The test's ear in the main process keeps what it hears.
+  expect(memory()).toBeLessThan(1024 + 128);
+}, 300_000);
+
+const designs = async (app: Tavrel) => (await app.openWindows()).filter(({ url }) => !url.includes('#/home'));
+
+const QUESTION = '[role=alertdialog]';
+
+/** Prints it as a user would who doubts every question. Ends when it has printed, or said why it doesn't. */
+const openAndPrint = async (app: Tavrel, stranger: TestWindow, name: string): Promise<void> => {
+  const patience = { timeout: 60_000, interval: 200, message: name };
+  const isShown = async () => (await stranger.shows('Zoom In')) && !(await stranger.shows('Loading...'));
+  await expect.poll(async () => (await stranger.shows(QUESTION)) || isShown(), patience).toBe(true);
+  if (!(await stranger.shows(QUESTION))) {
+    const printed = () => app.log('main.log').split('mock saved PDF').length;
+    const known = printed();
+    await stranger.click('[role=tab]:last-child');
+    await stranger.click('Print');
+    const isAsked = async () => (await stranger.shows(QUESTION)) || (await stranger.shows('Resume'));
+    await expect.poll(async () => printed() > known || (await isAsked()), patience).toBe(true);
+  }
+  await stranger.press('Escape');
+};
+
+/** What the folder holds, but for what the browser keeps there for itself. */
+const filesIn = (folder: string): Record<string, string> =>
+  Object.fromEntries(
+    readdirSync(folder, { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile() && !/\.(cache|pki|local|config\/chromium)\b/.test(entry.parentPath))
+      .map((entry) => join(entry.parentPath, entry.name))
+      .map((path) => [path, createHash('md5').update(readFileSync(path)).digest('hex')]),
+  );
+
+/** Gives the most that the program with its browser has taken, in megabytes. Only Linux tells. */
+const watchMemory = (app: Tavrel): (() => number) => {
+  let most = 0;
+  const timer = setInterval(() => {
+    most = Math.max(most, memoryOf(app));
+  }, 250);
+  onTestFinished(() => clearInterval(timer));
+  return () => most;
+};
+
+const memoryOf = ({ data, process: { pid } }: Tavrel): number => {
+  if (!existsSync('/proc/self/smaps_rollup')) return 0;
+  let kilobytes = 0;
+  for (const id of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
+    try {
+      if (Number(id) !== pid && !readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(data)) continue;
+      const [, share] = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8')) ?? [];
+      kilobytes += Number(share ?? 0);
+    } catch {
+      // It has ended meanwhile.
+    }
+  return (kilobytes * 1024) / MEGABYTE;
+};
+
+/** The browser, and what it looks up outside this computer. */
+const listeningBrowser = (folder: string): { browser: string; asked(): string[] } => {
+  const found = findBrowser()!;
+  if (process.platform !== 'linux') return { browser: found, asked: () => [] };
+  const browser = join(folder, basename(found));
+  const log = join(folder, 'net.json');
+  writeFileSync(
+    browser,
+    `#!/bin/sh\ncase "$*" in *remote-debugging-pipe*) exec "${found}" --log-net-log="${log}" "$@";; esac\nexec "${found}" "$@"\n`,
+  );
+  chmodSync(browser, 0o755);
+  return { browser, asked: () => readFileSync(log, 'utf8').match(/"qname":\s*"[^"]+"/g) ?? [] };
+};
