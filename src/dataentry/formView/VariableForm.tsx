@@ -1,6 +1,7 @@
 import { ActionIcon, Alert } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -15,6 +16,7 @@ import { clearForm, printCopyNow } from './printForm';
 export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {
   const { dispatch } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
+  const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   const fields = useRef<HTMLDivElement>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
   const shown = filteredVariables(record);
@@ -39,6 +41,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   return (
     <FormScope form={variableForm}>
       <div className={styles.form}>
+        {hasRows && <SelectedRow autoFocusAndSelect height={44} />}
         <div ref={fields} className={styles.fields}>
           {shown.map((variable, index) => (
             <FormField
@@ -102,3 +105,6 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     </FormScope>
   );
 };
+
+/** The same for whoever only chooses rows and prints them. */
+export const ReadOnlyForm = () => <VariableForm isReadOnly />;

@@ -1,5 +1,6 @@
 import { Menu, Tabs, type TabsTabProps } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
+import { useState } from 'react';
 import { selectDataTabIndex } from '../../../actions/window/ui';
 import { UI_TAB_DATA } from '../../../model/constants';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
@@ -9,13 +10,20 @@ import { dataViewOf, dataViews } from './dataViews';
 /** The Data tab's title: while the tab is shown, it chooses how the data are seen. */
 export const DataTabTitle = (tab: TabsTabProps) => {
   const { dispatch } = useAppStore();
+  const [isOpen, setOpen] = useState(false);
   const shown = dataViewOf(useAppState(({ ui }) => ui.dataTabIndex));
   const isActive = useAppState(({ ui }) => ui.tabIndex === UI_TAB_DATA);
   const hasViews = useAppState(
     ({ ui, canvasRecord }) => !ui.frozen && canvasRecord.present.variablesCached.length > 0,
   );
   return (
-    <Menu disabled={!isActive || !hasViews} width={280} position="bottom-end">
+    <Menu
+      opened={isOpen}
+      // The click that brings the tab forward opens nothing.
+      onChange={(opens) => setOpen(opens && isActive && hasViews)}
+      width={280}
+      position="bottom-end"
+    >
       <Menu.Target>
         <Tabs.Tab {...tab} rightSection={hasViews && <ChevronDown size={14} strokeWidth={1.75} />}>
           {shown.title}

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
-import { VariableForm } from '../../../dataentry/formView/VariableForm';
-import { DATA_VIEW_DATA, DATA_VIEW_FORM } from '../../../model/constants';
+import { ReadOnlyForm, VariableForm } from '../../../dataentry/formView/VariableForm';
+import { DATA_VIEW_DATA, DATA_VIEW_FORM, DATA_VIEW_READ_ONLY } from '../../../model/constants';
 import { DataSetupView } from './DataSetupView';
 
 export interface DataTabView {
@@ -24,6 +24,12 @@ export const dataViews: readonly [DataTabView, ...DataTabView[]] = [
     title: 'Form',
     description: 'Form View is a simplified screen for manually entering data and printing custom labels.',
     Content: VariableForm,
+  },
+  {
+    index: DATA_VIEW_READ_ONLY,
+    title: 'R/O',
+    description: 'Read Only View is for selecting imported data.',
+    Content: ReadOnlyForm,
   },
 ];
 
