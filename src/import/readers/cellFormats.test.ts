@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { cellFormats } from './cellFormats';
+
+const shown = (format: string, locale: string): string => {
+  const styles = `<numFmts><numFmt numFmtId="164" formatCode="${format}"/></numFmts>
+    <cellXfs count="3"><xf numFmtId="0"/><xf numFmtId="14"/><xf numFmtId="164"/></cellXfs>`;
+  return cellFormats(styles, false, locale)
+    .map((write) => write(46_053.5))
+    .join(' | ');
+};
+
+test('Dates are written as the user of the spreadsheet sees them', () => {
+  expect(shown('dd/mm/yyyy;@', 'en-US')).toBe('46053.5 | 1/31/2026 | 31/01/2026');
+  expect(shown('dd/mm/yyyy;@', 'de')).toBe('46053.5 | 31.01.2026 | 31.01.2026');
+  expect(shown('d. mmm yyyy h:mm', 'sv')).toBe('46053.5 | 2026-01-31 | 31. Jan 2026 12:00');
+});

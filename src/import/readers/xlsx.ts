@@ -1,0 +1,168 @@
+import { unzipSync } from 'fflate';
+import { joinPath } from '../../lib/paths';
+import { type CellFormat, cellFormats } from './cellFormats';
+import type { Records } from './rows';
+import { attribute, elementsOf, tagsOf, textIn, unescapeXml } from './xml';
+
+// Workbooks of today are archives of XML files. The library that reads the older ones would take minutes and a
+// gigabyte for a sheet of 100,000 rows.
+
+/** More than a computer could hold as rows. */
+const MOST_UNPACKED_BYTES = 512 * 1024 * 1024;
+
+export interface Workbook {
+  readonly sheetNames: readonly string[];
+  readonly readSheet: (index: number) => Records;
+}
+
+/** Null for an archive that holds a workbook of another form. */
+export const openXlsx = (bytes: Uint8Array): Workbook | null => {
+  const read = (path: string | undefined): string =>
+    new TextDecoder().decode((path && unpack(bytes, path)) || new Uint8Array());
+  const main = relationsOf(read('_rels/.rels'), '').find(({ type }) => type === 'officeDocument');
+  if (!main?.path.endsWith('.xml')) return null;
+  const [, folder = '', name = ''] = /^(.*\/)?(.+)$/.exec(main.path) ?? [];
+  const parts = relationsOf(read(`${folder}_rels/${name}.rels`), folder);
+  const readPart = (wanted: string) => read(parts.find(({ type }) => type === wanted)?.path);
+
+  const workbook = read(main.path);
+  const sheets = tagsOf(workbook, 'sheet');
+  const isFrom1904 = /\sdate1904="(1|true)"/.test(workbook);
+  return {
+    sheetNames: sheets.map((sheet) => attribute(sheet, 'name') ?? ''),
+    readSheet: (index) => {
+      const relation = attribute(sheets[index]!, '\\w+:id');
+      const path = parts.find(({ id }) => id === relation)?.path;
+      const sheet = path && unpack(bytes, path);
+      if (!sheet) return [];
+      return readSheet(sheet, {
+        texts: elementsOf(readPart('sharedStrings'), 'si').map(textIn),
+        formats: cellFormats(readPart('styles'), isFrom1904),
+      });
+    },
+  };
+};
+
+/** One file of the archive. */
+const unpack = (bytes: Uint8Array, path: string): Uint8Array | undefined => {
+  const wanted = path.toLowerCase();
+  return Object.values(unpackFiles(bytes, (name) => name.toLowerCase() === wanted))[0];
+};
+
+/** Refuses what would fill the memory. A file that claims to be smaller than it is comes out cut off. */
+export const unpackFiles = (bytes: Uint8Array, isWanted: (name: string) => boolean) => {
+  let size = 0;
+  return unzipSync(bytes, {
+    filter: ({ name, originalSize }) => {
+      if (!isWanted(name)) return false;
+      size += originalSize;
+      if (size > MOST_UNPACKED_BYTES) throw new Error('It holds too much data.');
+      return true;
+    },
+  });
+};
+
+interface Relation {
+  readonly id: string | null;
+  /** Such as "worksheet". */
+  readonly type: string;
+  readonly path: string;
+}
+
+const relationsOf = (xml: string, folder: string): Relation[] =>
+  tagsOf(xml, 'Relationship').map((tag) => {
+    const target = attribute(tag, 'Target') ?? '';
+    return {
+      id: attribute(tag, 'Id'),
+      type: (attribute(tag, 'Type') ?? '').split('/').at(-1)!,
+      path: (target.startsWith('/') ? target : joinPath(`/${folder}`, target)).slice(1),
+    };
+  });
+
+interface Context {
+  /** What cells refer to by number. */
+  readonly texts: readonly string[];
+  readonly formats: readonly CellFormat[];
+}
+
+const PART_BYTES = 1024 * 1024;
+
+/** What the rows and columns that are not hidden show. */
+const readSheet = (sheet: Uint8Array, context: Context): Records => {
+  // A part after the other: the whole text of a large sheet would be too long.
+  const decoder = new TextDecoder();
+  const records: string[][] = [];
+  let head = '';
+  let rest = '';
+  for (let at = 0; at < sheet.length; at += PART_BYTES) {
+    const text = rest + decoder.decode(sheet.subarray(at, at + PART_BYTES), { stream: true });
+    const end = text.lastIndexOf('row>') + 'row>'.length;
+    const isCutOff = end < 'row>'.length;
+    if (!isCutOff) {
+      head ||= text.slice(0, text.indexOf('sheetData'));
+      for (const row of elementsOf(text.slice(0, end), 'row')) {
+        const fields = readRow(row, context);
+        if (fields.some(Boolean)) records.push(fields);
+      }
+    }
+    rest = isCutOff ? text : text.slice(end);
+  }
+  const hidden = hiddenColumns(head);
+  return hidden.length === 0
+    ? records
+    : records.map((fields) =>
+        fields.filter((_, column) => !hidden.some(({ from, to }) => column >= from && column <= to)),
+      );
+};
+
+const isHidden = (tag: string): boolean => /\shidden="(1|true)"/.test(tag);
+
+const hiddenColumns = (head: string): { readonly from: number; readonly to: number }[] =>
+  tagsOf(head, 'col')
+    .filter(isHidden)
+    .map((tag) => ({ from: Number(attribute(tag, 'min')) - 1, to: Number(attribute(tag, 'max')) - 1 }));
+
+const CELL = /<(?:\w+:)?c(\s[^>]*?)?(?:\/>|>(.*?)<\/(?:\w+:)?c>)/gs;
+const VALUE = /<(?:\w+:)?v(?:\s[^>]*?)?>(.*?)<\/(?:\w+:)?v>/s;
+
+const readRow = (row: string, context: Context): string[] => {
+  if (isHidden(row.slice(0, row.indexOf('>')))) return [];
+  const fields: string[] = [];
+  let column = -1;
+  for (const [, tag = '', content = ''] of row.matchAll(CELL)) {
+    const [, letters] = /\sr="([A-Z]+)/i.exec(tag) ?? [];
+    column = letters ? columnOf(letters) : column + 1;
+    while (fields.length < column) fields.push('');
+    fields[column] = content && readCell(tag, content, context);
+  }
+  return fields;
+};
+
+/** Some programs write "a1" for "A1". */
+const columnOf = (letters: string): number => {
+  let column = 0;
+  for (const letter of letters.toUpperCase()) column = column * 26 + letter.charCodeAt(0) - 64;
+  return column - 1;
+};
+
+const readCell = (tag: string, content: string, { texts, formats }: Context): string => {
+  const [, type = 'n'] = /\st="(\w+)"/.exec(tag) ?? [];
+  if (type === 'inlineStr') return textIn(content).trim();
+  const [, value = ''] = VALUE.exec(content) ?? [];
+  if (value === '') return '';
+  if (type === 'b') return value === '1' ? 'TRUE' : 'FALSE';
+  if (type === 'e') return unescapeXml(value);
+  const [, style] = /\ss="(\d+)"/.exec(tag) ?? [];
+  const format = formats[Number(style ?? 0)];
+  const held = cellValue(type, value, texts);
+  return (format ? format(held) : String(held)).replaceAll('\r\n', '\n').trim();
+};
+
+const SERIAL_OF_1970 = 25_569;
+
+const cellValue = (type: string, value: string, texts: readonly string[]): number | string => {
+  if (type === 's') return texts[Number(value)] ?? '';
+  if (type === 'str') return unescapeXml(value);
+  if (type === 'd') return Date.parse(`${value}Z`) / 86_400_000 + SERIAL_OF_1970;
+  return Number(value);
+};

@@ -1,0 +1,42 @@
+// The XML that spreadsheet programs write: regular, but large. It is searched, not built into a tree.
+
+const ENTITIES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+
+const character = (code: string): string =>
+  String.fromCodePoint(code[0] === 'x' ? Number.parseInt(code.slice(1), 16) : Number(code));
+
+export const unescapeXml = (text: string): string => {
+  const plain = text.includes('&')
+    ? text.replace(/&(?:#(x[\da-f]+|\d+)|(\w+));/gi, (whole, code, name) =>
+        code ? character(code.toLowerCase()) : (ENTITIES[name] ?? whole),
+      )
+    : text;
+  // Spreadsheets write control characters so.
+  return plain.includes('_x')
+    ? plain.replace(/_x([\da-f]{4})_/gi, (_, code) => character(`x${code}`))
+    : plain;
+};
+
+/** An attribute of a tag; null without it. */
+export const attribute = (tag: string, name: string): string | null => {
+  const [, double, single] = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`).exec(tag) ?? [];
+  const value = double ?? single;
+  return value === undefined ? null : unescapeXml(value);
+};
+
+/** The opening tags of that name, whatever their namespace is called. */
+export const tagsOf = (xml: string, name: string): string[] =>
+  xml.match(new RegExp(`<(?:\\w+:)?${name}(?=[\\s/>])[^>]*>`, 'g')) ?? [];
+
+/** The elements of that name with all that they hold. None of them holds another one. */
+export const elementsOf = (xml: string, name: string): string[] =>
+  xml.match(new RegExp(`<(?:\\w+:)?${name}(?:\\s[^>]*?)?(?:/>|>.*?</(?:\\w+:)?${name}>)`, 'gs')) ?? [];
+
+/** The texts within, without what tells how to pronounce them. */
+export const textIn = (xml: string): string => {
+  const spoken = xml.includes('rPh') ? xml.replace(/<(\w+:)?rPh[\s>].*?<\/(\w+:)?rPh>/gs, '') : xml;
+  let text = '';
+  for (const [, , content] of spoken.matchAll(/<(\w+:)?t(?:\s[^>]*?)?>(.*?)<\/(?:\w+:)?t>/gs))
+    text += content;
+  return unescapeXml(text);
+};
