@@ -21,6 +21,7 @@ import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
 import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests } from './requests';
+import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
 import { newWindowPlace, placeInSight, roomUnderTitle, sizeAtLeast } from './windowPlace';
 
@@ -268,11 +269,11 @@ export class Shell extends EventEmitter<ShellEvents> {
     return this.#dialogs.ask(this.#parent(window), 'save', options);
   }
 
-  /** The system's own dialog for files; folders are chosen in a drawn one. */
+  /** The desktop's own dialog for files, where the browser opens that; folders are chosen in a drawn one. */
   async openDialog(window: WindowId | null, options: OpenDialogOptions = {}): Promise<OpenDialogResult> {
     const parent = this.#parent(window);
-    if (this.#options.headless || options.properties?.includes('openDirectory'))
-      return this.#dialogs.ask(parent, 'open', options);
+    const isDrawn = this.#options.headless || options.properties?.includes('openDirectory');
+    if (isDrawn || !(await hasSystemFileDialog())) return this.#dialogs.ask(parent, 'open', options);
     await this.show(parent.id);
     const multiple = options.properties?.includes('multiSelections') ?? false;
     const extensions = (options.filters ?? []).flatMap((filter) => filter.extensions);
