@@ -1,6 +1,14 @@
 import { Menu, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown, type LucideIcon } from 'lucide-react';
-import { type ComponentPropsWithRef, createContext, type ReactNode, useContext } from 'react';
+import {
+  type ComponentPropsWithRef,
+  createContext,
+  type FocusEvent,
+  type ReactNode,
+  useContext,
+  useRef,
+  useState,
+} from 'react';
 import { DropdownInteractiveItem } from './DropdownInteractiveItem';
 import styles from './PanelMenu.module.css';
 
@@ -32,41 +40,65 @@ export const PanelMenu = ({
   closesOnChoice = false,
   controls,
   children,
-}: PanelMenuProps) => (
-  <Menu
-    position={opens === 'right' ? 'bottom-start' : 'bottom-end'}
-    width={width}
-    closeOnItemClick={closesOnChoice}
-    // Beside its face in the page: a popup around it takes the menu for a part of itself.
-    withinPortal={false}
-    floatingStrategy="fixed"
-    alignItemsLabels="none"
-  >
-    <Menu.Target>
-      <UnstyledButton
-        className={Icon ? styles.icon : styles.face}
-        aria-label={caption ? `${caption}: ${name}` : name}
+}: PanelMenuProps) => {
+  const [isOpen, setOpen] = useState(false);
+  const face = useRef<HTMLButtonElement>(null);
+  const dropdown = useRef<HTMLDivElement>(null);
+
+  // Only from inside the menu: a dialog that one of its entries has opened keeps the focus.
+  const returnFocus = () => {
+    if (dropdown.current?.contains(document.activeElement)) face.current?.focus({ preventScroll: true });
+  };
+  const closeWhenLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
+    const isLeft = relatedTarget && relatedTarget !== face.current && !currentTarget.contains(relatedTarget);
+    if (isLeft) setOpen(false);
+  };
+  return (
+    <Menu
+      opened={isOpen}
+      onChange={setOpen}
+      onClose={returnFocus}
+      returnFocus={false}
+      position={opens === 'right' ? 'bottom-start' : 'bottom-end'}
+      width={width}
+      closeOnItemClick={closesOnChoice}
+      // Beside its face in the page: a popup around it takes the menu for a part of itself.
+      withinPortal={false}
+      floatingStrategy="fixed"
+      alignItemsLabels="none"
+    >
+      <Menu.Target>
+        <UnstyledButton
+          ref={face}
+          className={Icon ? styles.icon : styles.face}
+          aria-label={caption ? `${caption}: ${name}` : name}
+        >
+          {Icon ? <Icon size={16} strokeWidth={1.75} /> : name}
+          {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
+        </UnstyledButton>
+      </Menu.Target>
+      <Menu.Dropdown
+        ref={(element) => {
+          dropdown.current = element;
+          if (controls) makeGroup(element);
+        }}
+        className={styles.menu}
+        onBlur={closeWhenLeft}
       >
-        {Icon ? <Icon size={16} strokeWidth={1.75} /> : name}
-        {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
-      </UnstyledButton>
-    </Menu.Target>
-    {controls ? (
-      <Menu.Dropdown className={styles.menu} ref={makeGroup}>
-        <DropdownInteractiveItem>{controls}</DropdownInteractiveItem>
-        {children && (
-          <div role="menu" aria-label={name}>
-            {children}
-          </div>
-        )}
+        {controls && <DropdownInteractiveItem>{controls}</DropdownInteractiveItem>}
+        <ClosesOnChoice value={closesOnChoice}>
+          {controls && children ? (
+            <div role="menu" aria-label={name}>
+              {children}
+            </div>
+          ) : (
+            children
+          )}
+        </ClosesOnChoice>
       </Menu.Dropdown>
-    ) : (
-      <Menu.Dropdown className={styles.menu}>
-        <ClosesOnChoice value={closesOnChoice}>{children}</ClosesOnChoice>
-      </Menu.Dropdown>
-    )}
-  </Menu>
-);
+    </Menu>
+  );
+};
 
 /** Nothing but choices may stand in a menu, and what it says of itself can't be replaced by properties. */
 const makeGroup = (dropdown: HTMLElement | null): void => {

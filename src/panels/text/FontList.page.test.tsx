@@ -19,26 +19,17 @@ const manyFonts = (): FontMapRecord => {
   return FontMapRecord({ sorted, data: Object.fromEntries(entries) });
 };
 
-test('A list of 2000 fonts opens at once, finds by a part of a name and writes each in its own letters', async () => {
+test('A list of 2000 fonts opens at the chosen one, finds by a part of a name and writes each in its own letters', async () => {
   const { store, stored } = show(<FontList onOpen={() => {}} />, { fontId: 'font-1500' });
   store.dispatch(FONT_UPDATE({ fonts: manyFonts() }));
   const box = page.getByRole('combobox', { name: 'Font' });
   await expect.element(box).toHaveValue('Family 1500 Regular');
 
-  const input = box.element() as HTMLElement;
-  const times: number[] = [];
-  for (let i = 0; i < 3; i++) {
-    const begun = performance.now();
-    input.click();
-    while (!page.getByRole('option', { name: 'Family 1500' }).query())
-      await new Promise(requestAnimationFrame);
-    times.push(performance.now() - begun);
-    await userEvent.click(box);
-    await userEvent.keyboard('{Escape}');
-  }
-  expect(Math.min(...times)).toBeLessThan(100);
-
   await userEvent.click(box);
+  await expect.element(page.getByRole('option', { name: 'Family 1500' })).toBeVisible();
+  // Only those in sight are drawn, and their files read.
+  expect(page.getByRole('option').elements().length).toBeLessThan(20);
+
   await userEvent.keyboard('ily 1234 r');
   const name = page.getByText('Family 1234 Regular');
   await expect.poll(() => getComputedStyle(name.element()).fontFamily).toBe('sample-font-1234');
