@@ -21,7 +21,7 @@ test('Rows and copies are typed and printed by keys alone', async () => {
   await design.type('2-3');
   await design.see('Presets');
   expect(await obstacles(design)).toEqual([]);
-  for (let i = 0; i < 3; i++) await design.press('Tab');
+  for (let i = 0; i < 4; i++) await design.press('Tab');
   await design.type('2');
   // Once more than needed, as a hand or a scanner does.
   await design.press('Enter');
