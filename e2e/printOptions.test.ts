@@ -15,7 +15,7 @@ const CORNERS = 60;
 const simulated = (serial: string) =>
   printersOfAllFamilies.find(({ device }) => device.serial === serial)!.device;
 
-test('Darkness and speed are chosen by keys, arrive at the printer and stay with the design', async () => {
+test('What is chosen by keys arrives at the printer at once, and stays with the design', async () => {
   const usb = new SimulatedUsb();
   onTestFinished(() => usb.remove());
   usb.plugIn(simulated('zebra1'));
@@ -35,13 +35,16 @@ test('Darkness and speed are chosen by keys, arrive at the printer and stay with
   await design.press('Enter');
   expect(await obstacles(design)).toEqual([]);
   await design.fill('Data Rows', '1');
-  await design.press('Enter');
+  await design.click('[aria-label="Left-Right: right"]');
+  await design.press('Ctrl+P');
   const job = await until(async () => {
     const texts = usb.takeTransfers('zebra1').map(({ bytes }) => bytes.toString('latin1'));
     return texts.find((text) => text.includes('^PQ'));
   }, 'Nothing printed');
   expect(/~SD\d+/.exec(job)?.[0]).toBe('~SD17');
   expect(/\^PR\d+/.exec(job)?.[0]).toBe('^PR4');
+  // The label has 788 dots: one more on each side moves its middle by one.
+  expect(/\^PW\d+/.exec(job)?.[0]).toBe('^PW790');
 
   for (const printer of ['preview', 'zebra']) {
     await design.click('[aria-label=Printer]');

@@ -125,8 +125,8 @@ export class DesignCanvas extends Canvas {
 const drawDots = ({ picture, left, top, scale }: PrintedDots, context: CanvasRenderingContext2D): void => {
   context.save();
   context.scale(scale, scale);
-  // Where a dot covers a pixel of the screen or more, it has sharp edges.
-  context.imageSmoothingEnabled = context.getTransform().a < 1;
+  // Dots that are hardly larger than the screen's would be of uneven size with sharp edges.
+  context.imageSmoothingEnabled = context.getTransform().a < 2;
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, left, top);
   context.restore();
