@@ -4,12 +4,19 @@ import type { AppStateRecord } from '../../model/records';
 import { parseRowStringIntoRows } from '../../variables/rowText';
 import { printValues } from '../printValues';
 
+const field = (name: string) => (state: AppStateRecord) => printValues(state).fields[name];
+
 /** How many labels the next print makes; what a variable decides counts as one. */
 export const labelsToPrint = createSelector(
-  [(state: AppStateRecord) => printValues(state).fields, ({ dataImport }: AppStateRecord) => dataImport.data],
-  (fields, data): number => {
+  [
+    field(PRINTER_ROWS),
+    field(PRINTER_COPIES),
+    field(PRINTER_SETS),
+    ({ dataImport }: AppStateRecord) => dataImport.data,
+  ],
+  (rows, copies, sets, data): number => {
     const times = (value: unknown) => Math.max(1, Number.parseInt(String(value), 10) || 1);
-    return rowCount(fields[PRINTER_ROWS], data) * times(fields[PRINTER_COPIES]) * times(fields[PRINTER_SETS]);
+    return rowCount(rows, data) * times(copies) * times(sets);
   },
 );
 
