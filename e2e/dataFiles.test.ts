@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import {
   copyFileSync,
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -12,8 +13,9 @@ import {
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { baseName } from '../src/lib/paths';
 import type { Values } from '../src/lib/values';
 import { DataSourceRecord, ImportRecord } from '../src/model/records';
@@ -166,4 +168,64 @@ test('A shared file that changed online is on the label when the design opens; w
   server.closeAllConnections();
   expect(await print(copy('Third.tqc'), 3)).toEqual(['Oslo 2']);
   await (await app.design('Third')).see('The shared data may be outdated.');
+});
+
+test('A batch file stays while its labels wait for the printer', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  const printer = {
+    serial: 'A1',
+    vid: 0x1664,
+    pid: 1,
+    product: 'ARGOX CP-3140',
+    answers: { '\r\nUS\r\n': '\x06' },
+  };
+  usb.plugIn(printer);
+  const folder = newFolder();
+  const app = await startTavrel({
+    args: [cityDesign(folder, { batchPath: folder, header: ['CITY'], data: [{ CITY: 'Old' }] })],
+    env: usb.env,
+  });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.fill('Data Rows', 'ALL');
+  // The first label is cut off in the middle, and then the cable is out.
+  usb.plugIn({ ...printer, room: 1000 });
+  const orders = join(folder, 'orders.csv');
+  writeFileSync(orders, 'City,Zip\nRome,1\nOslo,2\n');
+  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
+  usb.unplug('A1');
+  await window.see('The printer is no longer connected');
+  await new Promise((done) => setTimeout(done, 4000));
+  expect(existsSync(orders)).toBe(true);
+  usb.plugIn(printer);
+  await window.click('Resume');
+  await until(async () => !existsSync(orders), 'Not removed');
+});
+
+test('A design that is saved elsewhere still finds its data file', async () => {
+  const folder = newFolder();
+  const cities = join(folder, 'cities.csv');
+  writeFileSync(cities, 'City,Zip\nRome,1\n');
+  const design = cityDesign(folder);
+  const app = await startTavrel({ args: [design, cities] });
+  const window = await app.design('Cities');
+  await until(
+    () => window.evaluate(() => performance.getEntriesByName('rows imported').length === 1),
+    'Not imported',
+  );
+  const storedPath = (path: string) =>
+    JSON.parse(readFileSync(path, 'utf8')).dataImport.dataSource?.config.path;
+  await window.press('Ctrl+S');
+  await until(async () => storedPath(design) === 'cities.csv', 'Not saved');
+  rmSync(design);
+  await window.press('Ctrl+S');
+  const elsewhere = join(folder, 'further/Moved.tqc');
+  mkdirSync(dirname(elsewhere));
+  await window.fill('Name', elsewhere);
+  await window.press('Enter');
+  await until(async () => existsSync(elsewhere), 'Not saved elsewhere');
+  expect(storedPath(elsewhere)).toBe('../cities.csv');
 });

@@ -6,8 +6,8 @@ import {
 } from '../../import/dataSource';
 import { resolveImportPathForCurrentPlatform } from '../../import/storedPath';
 import { getPlatform } from '../../lib/identity';
-import { folderOf, joinPath, pathFromFolder } from '../../lib/paths';
-import type { AppStateRecord, DataSourceRecord } from '../../model/records';
+import { folderOf, isAbsolute, joinPath, pathFromFolder } from '../../lib/paths';
+import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 
 /** Where a source's file lies on this computer. Null without one, and for a path of another system. */
 export const dataFileOf = (
@@ -24,10 +24,33 @@ export const dataFileOf = (
   return resolution.resolvedPath ?? null;
 };
 
+/**
+ * How a design that is saved at another place names its data file: a path that began in its old folder would lead
+ * nowhere. Without a place it is a whole path. Null when nothing changes.
+ */
+export const movedDataPath = async (
+  state: AppStateRecord,
+  designPath: string | null,
+): Promise<string | null> => {
+  const { dataSource } = state.dataImport;
+  const folder = state.saved?.path ? folderOf(state.saved.path) : null;
+  if (dataSource?.resource !== RESOURCE_FILENAME || !folder) return null;
+  if (isAbsolute(dataSource.config.path ?? '/') || (designPath && folderOf(designPath) === folder))
+    return null;
+  const file = dataFileOf(dataSource, state);
+  return file && (designPath ? pathToStore(file, designPath) : file);
+};
+
+export const withDataPath = (dataImport: ImportRecord, path: string | null): ImportRecord => {
+  const { dataSource } = dataImport;
+  if (path === null || !dataSource) return dataImport;
+  return { ...dataImport, dataSource: { ...dataSource, config: { ...dataSource.config, path } } };
+};
+
 /** How the design names the file: from its own folder where that works, so that both can move together. */
-export const pathToStore = async (path: string, { saved }: AppStateRecord): Promise<string> => {
-  if (!saved?.path) return path;
-  const folder = folderOf(saved.path);
+export const pathToStore = async (path: string, designPath: string | undefined): Promise<string> => {
+  if (!designPath) return path;
+  const folder = folderOf(designPath);
   const relative = pathFromFolder(folder, path);
   if (relative && (await stat(joinPath(folder, relative)))) return relative;
   console.warn(`importFileDialog: file does not exist at relative path ${relative}`);

@@ -46,11 +46,11 @@ export const editImportData =
 
 /** Changes the rows, and with them what the variables hold, as one step for undo. */
 export const storeRows =
-  (changes: Partial<ImportRecord>): AppThunk<Promise<void>> =>
+  (changes: Partial<ImportRecord>, recordFor = recordForRows): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
     const dataImport = { ...state.dataImport, ...changes };
-    const record = recordForRows({ ...state, dataImport });
+    const record = recordFor({ ...state, dataImport });
     const companion = {
       undo: restoreRows(state.dataImport, changes),
       redo: restoreRows(dataImport, changes),

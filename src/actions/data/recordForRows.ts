@@ -48,10 +48,11 @@ const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRec
   return { ...record, variables: [...variables.values()] };
 };
 
-/** Variables that neither the label nor the rows use hold nothing any more, and so leave the design. */
-export const withoutIdleValues = (record: CanvasRecord): CanvasRecord => ({
-  ...record,
-  variables: record.variables.map((variable) =>
+/** The same after an import: variables that neither the label nor the new rows use hold nothing, and so leave. */
+export const recordForImport = (state: AppStateRecord): CanvasRecord => {
+  const record = recordForRows(state);
+  const variables = record.variables.map((variable) =>
     variable.dataBacked || variable.inUse ? variable : { ...variable, value: null },
-  ),
-});
+  );
+  return { ...record, variables };
+};

@@ -16,6 +16,8 @@ import type { AppSavedRecord } from '../../model/records';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { movedDataPath, withDataPath } from '../data/dataFilePath';
+import { updateDataImport } from '../data/dataImport';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { noteFileDamage } from './designDamage';
@@ -28,12 +30,18 @@ import { loadFromSaved } from './load';
 export const savePath =
   (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
-    const record = savedRecordForState(getState(), {
-      version: getVersionReadable(),
-      path,
-      scrollBounds: LabelSizeShapeHandler.getInstance().getPosition(),
-      placeholder: badImageSvg,
-    });
+    const dataPath = await movedDataPath(getState(), isUserFile ? path : null);
+    const state = getState();
+    const dataImport = withDataPath(state.dataImport, dataPath);
+    const record = savedRecordForState(
+      { ...state, dataImport },
+      {
+        version: getVersionReadable(),
+        path,
+        scrollBounds: LabelSizeShapeHandler.getInstance().getPosition(),
+        placeholder: badImageSvg,
+      },
+    );
     if (!hasSameObjectCount(record)) {
       console.error(`not saving path ${path} due to mismatched size`);
       await showNotSavedBox();
@@ -44,6 +52,7 @@ export const savePath =
     await writeFile(path, appSavedRecordToJSON(record));
     if (isUserFile) {
       setDocumentPath(path);
+      if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
     }
     return true;
