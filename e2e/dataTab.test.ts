@@ -81,6 +81,14 @@ const rows = (): Partial<ImportRecord> => ({
   dataSource: DataSourceRecord({ resource: 'filename', config: { path: 'cities.csv' } }),
 });
 
+/** The cities in a table, from top to bottom. */
+const shownRows = (window: TestWindow) =>
+  window.evaluate(() =>
+    [...document.querySelectorAll<HTMLTableRowElement>('tbody tr')]
+      .sort((a, b) => Number(a.dataset.row) - Number(b.dataset.row))
+      .map((row) => row.cells[2]!.textContent),
+  );
+
 test('Rows are chosen by clicks, dragging and filters, and what the button says is printed', async () => {
   const { window } = await openDesign(rows());
   await window.showTab('Print');
@@ -93,4 +101,11 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.click('[aria-label="Filter SIDE"]');
   await window.click('East');
   await window.see('Print 3 Labels (2 Rows, 2 Hidden)');
+  await window.press('Escape');
+  await window.seeNot('[placeholder=FILTERS]');
+  await window.click('Reset Filters');
+  await window.click('Only Selected');
+  expect(await shownRows(window)).toEqual(['Bonn', 'Kiel']);
+  await window.press('Escape');
+  await window.seeNot('Rows to Print');
 });

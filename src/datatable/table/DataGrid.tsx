@@ -21,8 +21,10 @@ import {
   drawnRange,
   type GridColumn,
   HEADER_HEIGHT,
+  mostRowsDrawn,
   placesOf,
   ROW_HEIGHT,
+  rowsInSlots,
   widthOf,
 } from './gridLayout';
 import type { GridRow } from './gridRows';
@@ -184,7 +186,7 @@ export const DataGrid = (props: DataGridProps) => {
       if (place) act?.(place, event);
     };
 
-  const drawn = Array.from({ length: range.rows.end - range.rows.start }, (_, at) => range.rows.start + at);
+  const drawn = rowsInSlots(range.rows, mostRowsDrawn(view));
   // What is being typed stays there when it is scrolled away.
   const isFarAway = active.row < range.rows.start || active.row >= range.rows.end;
   if (editor && isFarAway) drawn.push(active.row);
@@ -234,7 +236,7 @@ export const DataGrid = (props: DataGridProps) => {
             return (
               <Row
                 // Rows that leave make room for those that come. The one being edited keeps its own place.
-                key={isEdited ? 'edited' : index % (range.rows.end - range.rows.start)}
+                key={isEdited ? 'edited' : index % mostRowsDrawn(view)}
                 row={row}
                 index={index}
                 columns={columns}
@@ -300,6 +302,7 @@ const Row = memo((props: RowProps) => {
       aria-rowindex={index + 2}
       aria-selected={props.isSelected}
       data-row={index}
+      data-edited={editor ? true : undefined}
       className={`${styles.row} ${props.className}`}
       style={{ top: index * ROW_HEIGHT }}
     >

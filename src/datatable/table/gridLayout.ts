@@ -56,6 +56,18 @@ interface Range {
 /** Drawn beyond the edges, so that a little scrolling shows no gap. */
 const ROWS_BEYOND = 4;
 
+export const mostRowsDrawn = ({ height }: View): number =>
+  Math.ceil(Math.max(height - HEADER_HEIGHT, 0) / ROW_HEIGHT) + 1 + 2 * ROWS_BEYOND;
+
+/**
+ * The rows of a range in the order of the elements that draw them: what leaves at one end makes room for what comes at
+ * the other, and no element moves in the page.
+ */
+export const rowsInSlots = ({ start, end }: Range, slots: number): number[] =>
+  Array.from({ length: slots }, (_, slot) => start + ((((slot - start) % slots) + slots) % slots)).filter(
+    (index) => index < end,
+  );
+
 /** The rows and columns to draw. */
 export const drawnRange = (
   { top, left, width, height }: View,
