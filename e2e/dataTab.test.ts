@@ -25,6 +25,7 @@ test('A file is chosen, its rows are searched, and the label follows', async () 
   const { documents, window } = await openDesign();
   writeFileSync(join(documents, 'cities.csv'), 'City,Zip\nKöln,50667\nBonn,53111\nMainz,55116\n');
   const empty = await onLabel(window);
+  await window.see('Import File');
   await window.click('Import File');
   await window.click('cities.csv', { count: 2 });
   await until(async () => (await onLabel(window)) !== empty, 'The label shows no row');

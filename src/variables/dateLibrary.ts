@@ -9,6 +9,9 @@ import { type Duration, readDuration } from './durations';
 export const formatDate = (date: Date, pattern: string | undefined, locale: string): string =>
   moment(date).locale(locale).format(pattern);
 
+/** In words from now on: "12 minutes ago". */
+export const relativeDate = (date: Date, locale: string): string => moment(date).locale(locale).fromNow();
+
 /** Nobody writes longer dates, and the readers below take far more time for longer texts. */
 const MAX_DATE_LENGTH = 500;
 

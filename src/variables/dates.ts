@@ -19,6 +19,9 @@ export const setDateLocale = (locale: string): void => {
 export const formatDate = (date: Date, pattern?: string): string =>
   library.get().formatDate(date, pattern, currentLocale);
 
+/** How long ago a date is, in words. */
+export const relativeDate = (date: Date): string => library.get().relativeDate(date, currentLocale);
+
 /** Reads "13.1.2024", "next monday at 9:41am" or "today + 2 weeks"; null when the text holds no date. */
 export const parseToDate = (text: string | null, now = new Date()): Date | null =>
   library.get().parseToDate(text, now, currentLocale);

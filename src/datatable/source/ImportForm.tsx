@@ -1,4 +1,6 @@
 import { useAppState } from '../../widgets/appStore';
+import { ImportDate } from './ImportDate';
+import { RowsHeading } from './RowsHeading';
 import { SelectedRow } from './SelectedRow';
 import { SourceItem } from './SourceItem';
 import { StartingItems } from './StartingItems';
@@ -8,11 +10,18 @@ export const ImportForm = () => {
   const hasSource = useAppState(({ dataImport }) => dataImport.dataSource !== null);
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   return (
-    <section>
-      {hasSource ? <SourceItem /> : <StartingItems />}
+    <section style={{ marginBottom: 12 }}>
+      {hasSource ? (
+        <>
+          <SourceItem />
+          <ImportDate />
+        </>
+      ) : (
+        <StartingItems />
+      )}
       {hasRows && (
         <>
-          <div className="section-heading">Rows</div>
+          <RowsHeading hasSearchOptions />
           <SelectedRow />
         </>
       )}

@@ -11,6 +11,7 @@ import {
   RefreshCw,
   Trash2,
 } from 'lucide-react';
+import type { ReactElement } from 'react';
 import { clearImportData, editImportData, setAutoImport } from '../../actions/data/dataImport';
 import { exportData } from '../../actions/data/exportData';
 import {
@@ -25,6 +26,8 @@ import { isBusy } from '../../model/busy';
 import type { ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { ImportExplanation } from './ImportExplanation';
 import styles from './SourceItem.module.css';
 
 interface SourceAction {
@@ -35,6 +38,7 @@ interface SourceAction {
   /** Only for a file of this computer. */
   readonly isForFile?: true;
   readonly waitsForDrawing?: true;
+  readonly help?: ReactElement;
   readonly run: (record: ImportRecord) => AppThunk<unknown>;
 }
 
@@ -61,7 +65,13 @@ const actions: readonly SourceAction[] = [
   },
   { name: 'Show File', icon: FolderOpen, isForFile: true, run: showImportFile },
   { name: 'Export File...', icon: Download, run: exportData },
-  { name: 'Import File...', icon: FileInput, isForFile: true, run: importFileDialog },
+  {
+    name: 'Import File...',
+    icon: FileInput,
+    isForFile: true,
+    help: <ImportExplanation />,
+    run: importFileDialog,
+  },
   { name: 'Remove All Data', icon: Trash2, run: clearImportData },
 ];
 
@@ -86,18 +96,25 @@ export const SourceItem = () => {
       <Menu.Dropdown>
         {actions
           .filter(({ isForFile }) => isFile || !isForFile)
-          .map(({ name, icon: Icon, isOn, waitsForDrawing, run }) => (
-            <Menu.Item
-              key={name}
-              {...(isOn && { role: 'menuitemcheckbox', 'aria-checked': isOn(record) })}
-              leftSection={Icon && <Icon size={16} strokeWidth={1.75} />}
-              rightSection={isOn && <Mark isOn={isOn(record)} />}
-              disabled={waitsForDrawing && isDrawing}
-              onClick={() => dispatch(run(record))}
-            >
-              {name}
-            </Menu.Item>
-          ))}
+          .map(({ name, icon: Icon, isOn, waitsForDrawing, help, run }) => {
+            const item = (
+              <Menu.Item
+                key={name}
+                {...(isOn && { role: 'menuitemcheckbox', 'aria-checked': isOn(record) })}
+                leftSection={Icon && <Icon size={16} strokeWidth={1.75} />}
+                rightSection={isOn && <Mark isOn={isOn(record)} />}
+                disabled={waitsForDrawing && isDrawing}
+                onClick={() => dispatch(run(record))}
+              >
+                {name}
+              </Menu.Item>
+            );
+            return help ? (
+              <OrvPopper key={name} trigger={item} on="hover" position="left center" content={help} />
+            ) : (
+              item
+            );
+          })}
       </Menu.Dropdown>
     </Menu>
   );
