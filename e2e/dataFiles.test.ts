@@ -14,15 +14,16 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
-import { baseName } from '../src/lib/paths';
 import type { Values } from '../src/lib/values';
 import { DataSourceRecord, ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { barcodesOf, printedPdfs } from './printed';
 import { startServers } from './servers';
+import type { TestWindow } from './tavrel';
 
 const newFolder = (): string => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-data-'));
@@ -45,6 +46,10 @@ const cityDesign = (folder: string, dataImport: Values = {}): string => {
   return path;
 };
 
+/** What the Data tab shows of the chosen row. */
+const shownRow = (window: TestWindow) =>
+  window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value);
+
 test('A file dropped on a design prints a label for each row', async () => {
   const folder = newFolder();
   const design = cityDesign(folder);
@@ -58,6 +63,37 @@ test('A file dropped on a design prints a label for each row', async () => {
   await window.click('Print');
   const [pdf] = await printedPdfs(app);
   expect(textsOf(pdf!)).toEqual(['Köln 01067', 'Bonn 53111']);
+});
+
+test('Each kind of data file is taken from the command line and by drop', async () => {
+  const folder = newFolder();
+  const sheet = utils.aoa_to_sheet([
+    ['City', 'Zip', 'EAN'],
+    ['Köln', '01067', 4006381333931],
+  ]);
+  const book = { SheetNames: ['One'], Sheets: { One: sheet } };
+  const files: Record<string, string | Uint8Array> = {
+    'list.xlsx': write(book, { type: 'buffer', bookType: 'xlsx' }),
+    'list.XLS': write(book, { type: 'buffer', bookType: 'xls' }),
+    'windows.csv': Buffer.from('City,Zip\nMünchen,80331\n', 'latin1'),
+    'contacts.vcf': 'BEGIN:VCARD\nFN:Jörg Groß\nTEL;TYPE=CELL:+49 1\nEND:VCARD\n',
+  };
+  const shown = [
+    'Köln, 01067, 4006381333931',
+    'Köln, 01067, 4006381333931',
+    'München, 80331',
+    'Jörg Groß, +49 1',
+  ];
+  for (const [name, content] of Object.entries(files)) writeFileSync(join(folder, name), content);
+  const [first, ...others] = Object.keys(files).map((name) => join(folder, name));
+  // Without a design they get a new one.
+  const app = await startTavrel({ args: [first!] });
+  const window = await app.design('', 'Data');
+  await until(async () => (await shownRow(window)) === shown[0], 'Not taken from the command line');
+  for (const [index, file] of others.entries()) {
+    await window.drop('#label', [file]);
+    await until(async () => (await shownRow(window)) === shown[index + 1], `Not taken: ${file}`);
+  }
 });
 
 test('A data file that is written anew changes the label, and the chosen row stays', async () => {
@@ -145,29 +181,25 @@ test('A shared file that changed online is on the label when the design opens; w
   const dataSource = { id: record!.replace('.json', ''), resource: 'filename_shared' };
   const old = { CITY: 'Old', ZIP: '0' };
   const design = cityDesign(folder, { dataSource, header: Object.keys(old), data: [old], selectedRow: 0 });
-  const print = async (path: string, count: number) => {
+  const shownIn = async (name: string, wanted: string) => {
+    const path = join(folder, name);
+    if (path !== design) copyFileSync(design, path);
     await home.evaluate(
       async (filePath) =>
         void (await fetch('/rpc/openDesign', { method: 'POST', body: JSON.stringify({ filePath }) })),
       path,
     );
-    const window = await app.design(baseName(path));
-    await new Promise((r) => setTimeout(r, 4000));
-    await window.seeNot('Loading...');
-    await window.click('Print');
-    return textsOf((await printedPdfs(app, count)).at(-1)!);
+    const window = await app.design(name, 'Data');
+    await until(async () => (await shownRow(window)) === wanted, `${name} doesn't show ${wanted}`);
+    return window;
   };
-  expect(await print(design, 1)).toEqual(['Rome 1']);
+  await shownIn('Cities.tqc', 'Rome, 1');
   content = 'City,Zip\nOslo,2\n';
-  const copy = (name: string) => {
-    copyFileSync(design, join(folder, name));
-    return join(folder, name);
-  };
-  expect(await print(copy('Second.tqc'), 2)).toEqual(['Oslo 2']);
+  await shownIn('Second.tqc', 'Oslo, 2');
   server.close();
   server.closeAllConnections();
-  expect(await print(copy('Third.tqc'), 3)).toEqual(['Oslo 2']);
-  await (await app.design('Third')).see('The shared data may be outdated.');
+  const window = await shownIn('Third.tqc', 'Oslo, 2');
+  await window.see('The shared data may be outdated.');
 });
 
 test('A batch file stays while its labels wait for the printer', async () => {

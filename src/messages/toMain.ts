@@ -92,6 +92,9 @@ export interface Requests {
   openDocumentDialog: Request<void, void>;
   newWindow: Request<NewWindowOptions, void>;
 
+  /** A Numbers file as CSV text. */
+  numbersToCSV: Request<string, string>;
+
   // Files that people share online. Every window knows of the change before this is answered.
   /** The link as the user has it. */
   createSharedSource: Request<string, void>;

@@ -1,8 +1,10 @@
-import { readBytes } from '../../desktop/window/files';
+import { readBytes, stat } from '../../desktop/window/files';
 import type { Values } from '../../lib/values';
+import { request } from '../../messages/window/messages';
+import { splitCsv } from '../readers/csv';
 import { ERROR_SHOW_IMPORT_FILE_DIALOG, readRecords } from '../readers/files';
 import { type PackedRecords, packRecords } from '../readers/packed';
-import { tableOf } from '../readers/rows';
+import { type FileContent, tableOf } from '../readers/rows';
 import type { ReadingOptions } from '../readingOptions';
 import { cacheKeyForFilePath } from './cacheKey';
 
@@ -23,19 +25,29 @@ export type DataFileMessage =
 
 const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMessage(message, { transfer });
 
-const readWhole = async (path: string): Promise<{ bytes: Uint8Array; cacheKey: string }> => {
-  const cacheKey = await cacheKeyForFilePath(path);
-  if (!cacheKey) throw new Error(`There is no file ${path}.`);
-  const bytes = await readBytes(path);
-  if (cacheKey !== (await cacheKeyForFilePath(path))) throw new Error(`Another program is writing ${path}.`);
-  return { bytes, cacheKey };
+/** The rows take several times as much, and the window has to hold them. */
+const MOST_BYTES = 256 * 1024 * 1024;
+
+const readContent = async (path: string, options: ReadingOptions): Promise<FileContent> => {
+  if (/\.numbers$/i.test(path))
+    return { records: splitCsv(await request('numbersToCSV', path)), config: options };
+  const found = await stat(path);
+  if (found && found.size > MOST_BYTES) throw new Error(`${path} holds too much data.`);
+  return readRecords(path, await readBytes(path), options);
 };
 
-const read = async ({ path, options, dialogOnFailure }: DataFileTask): Promise<void> => {
-  const { bytes, cacheKey } = await readWhole(path).catch(({ message }: Error) => {
-    throw new Error(dialogOnFailure ? `${ERROR_SHOW_IMPORT_FILE_DIALOG} Error:${message}` : message);
+const read = async ({ path, options }: DataFileTask): Promise<void> => {
+  const cacheKey = await cacheKeyForFilePath(path);
+  if (!cacheKey) throw new Error(`There is no file ${path}.`);
+  const checkUnchanged = async () => {
+    if (cacheKey !== (await cacheKeyForFilePath(path)))
+      throw new Error(`Another program is writing ${path}.`);
+  };
+  const content = await readContent(path, options).catch(async (error) => {
+    await checkUnchanged();
+    throw error;
   });
-  const content = await readRecords(path, bytes, options);
+  await checkUnchanged();
   const { header, records } = tableOf(content.records, content.config);
   rows = packRecords(records);
   say({ header, config: { ...content.config, cacheKey } });
@@ -51,6 +63,9 @@ const sayNext = (): void => {
 };
 
 addEventListener('message', ({ data }: MessageEvent<DataFileTask | 'next'>) => {
-  if (data === 'next') sayNext();
-  else read(data).catch((error: Error) => say({ failure: error.message }));
+  if (data === 'next') return sayNext();
+  read(data).catch(({ message }: Error) => {
+    const isComplete = !data.dialogOnFailure || message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG);
+    say({ failure: isComplete ? message : `${ERROR_SHOW_IMPORT_FILE_DIALOG} Error:${message}` });
+  });
 });

@@ -1,11 +1,13 @@
 import { realpath } from 'node:fs/promises';
 import { networkInterfaces } from 'node:os';
+import { join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
 import { openExternal, showInFolder } from '../../desktop/main/openExternal';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import type { WindowId } from '../../desktop/main/shell';
 import type { SaveDialogOptions, SaveDialogResult } from '../../desktop/types';
+import { numbersToCSV } from '../../import/main/numbers';
 import { baseName } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
@@ -60,6 +62,7 @@ export const registerSystemHandlers = (context: MainContext): void => {
     if (!(await openLink(link))) console.error(`openExternal error: ${link}`);
   });
   handle('openFile', openFile);
+  handle('numbersToCSV', (path) => numbersToCSV(path, join(import.meta.dirname, '../../external')));
   handle('applicationPath', () => import.meta.dirname);
   handle('networkAddresses', () =>
     Object.values(networkInterfaces())
