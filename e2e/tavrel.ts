@@ -1,7 +1,8 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { eulaUpdatedTs } from '../src/home/agreement/agreementDate';
 import { wait } from '../src/lib/promises';
 import { type Found, findInPage } from './find';
 
@@ -21,6 +22,8 @@ export interface StartOptions {
   readonly env?: NodeJS.ProcessEnv;
   /** Keeps a picture of each step in this folder of test-results. */
   readonly pictures?: string;
+  /** False leaves the agreement to be accepted, as for a new user. */
+  readonly hasAgreed?: boolean;
   /** False shows the windows on the display. */
   readonly headless?: boolean;
 }
@@ -55,6 +58,7 @@ export class Tavrel {
     args = [],
     data,
     env,
+    hasAgreed = true,
     headless = true,
     pictures = '',
   }: StartOptions) {
@@ -65,6 +69,7 @@ export class Tavrel {
     if (this.pictures) mkdirSync(this.pictures, { recursive: true });
     const home = join(this.data, 'home');
     mkdirSync(join(home, 'Documents'), { recursive: true });
+    if (hasAgreed) acceptAgreement(join(this.data, 'Settings'));
     const tap = join(import.meta.dirname, 'tap.mjs');
     this.process = spawn(
       process.execPath,
@@ -194,6 +199,15 @@ export class Tavrel {
     }
   }
 }
+
+/** Settings that can't be read or written are some test's own matter. */
+const acceptAgreement = (path: string): void => {
+  try {
+    const stored = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {};
+    if (stored.eulaAcceptedTs) return;
+    writeFileSync(path, JSON.stringify({ eulaAcceptedTs: eulaUpdatedTs, ...stored }));
+  } catch {}
+};
 
 interface Answer {
   readonly result?: unknown;

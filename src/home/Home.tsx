@@ -1,13 +1,14 @@
 import { useRef, useState } from 'react';
-import { printerChoices } from '../printpanel/printers/printerChoices';
 import { useAppState } from '../widgets/appStore';
 import { PinnedDesigns } from './designs/PinnedDesigns';
 import { RecentDesigns } from './designs/RecentDesigns';
 import { Footer } from './Footer';
 import styles from './Home.module.css';
+import { HomeDialogs } from './HomeDialogs';
 import { mapHomeStateToProps } from './homeState';
 import { NoDesigns } from './NoDesigns';
 import { Printers } from './printers/Printers';
+import { usePrinterDesk } from './printers/usePrinterDesk';
 import { TopBar } from './TopBar';
 
 /** The application's entry: begins designs and opens those that the user works with. */
@@ -19,12 +20,13 @@ export const Home = () => {
   const hasPinned = pinnedDocs.length > 0;
   const hasRecent = recentDocs.length > 0;
   const hasDesigns = hasPinned || hasRecent;
-  const hasPrinters = useAppState(({ printers }) => printerChoices(printers).length > 1);
+  const desk = usePrinterDesk();
   // Who has pinned nothing yet finds the newest design at hand.
   const expandedDocument = activeRecentDocument ?? (hasPinned ? null : (recentDocs[0]?.fullPath ?? null));
   return (
     <div className={styles.home} onClickCapture={ignoreSecondClick}>
       <TopBar
+        desk={desk}
         showsStarts={hasDesigns}
         hasShadow={isScrolled}
         onLogoClick={() => content.current?.scrollTo({ top: 0, behavior: 'smooth' })}
@@ -35,7 +37,7 @@ export const Home = () => {
         onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > 0)}
       >
         <div className={styles.columns}>
-          <div className={styles.designs} data-stacked={hasPrinters || undefined}>
+          <div>
             {hasPinned && (
               <section aria-labelledby="pinned-designs">
                 <h2 id="pinned-designs">Pinned Designs</h2>
@@ -52,12 +54,13 @@ export const Home = () => {
                 />
               </section>
             )}
-            {!hasDesigns && !isLoading && <NoDesigns />}
+            {!hasDesigns && !isLoading && <NoDesigns desk={desk} />}
           </div>
-          {hasPrinters && <Printers />}
+          <Printers desk={desk} />
         </div>
       </main>
       <Footer />
+      <HomeDialogs desk={desk} />
     </div>
   );
 };

@@ -1,10 +1,11 @@
 import { Button } from '@mantine/core';
 import { designStarts } from './designStarts';
 import styles from './NoDesigns.module.css';
+import type { PrinterDesk } from './printers/usePrinterDesk';
 import { StartDrawing } from './StartDrawing';
 
 /** Stands in place of the lists while there are no designs: says what can be done. */
-export const NoDesigns = () => (
+export const NoDesigns = ({ desk }: { desk: PrinterDesk }) => (
   <ul className={styles.starts}>
     {designStarts.map(({ name, caption, icon: Icon, variant, explanation, sentence, start }) => (
       <li key={name}>
@@ -14,7 +15,7 @@ export const NoDesigns = () => (
           justify="flex-start"
           variant={variant}
           leftSection={<Icon size={20} strokeWidth={1.75} />}
-          onClick={start}
+          onClick={() => start(desk, desk.activePrinter)}
         >
           {caption}
         </Button>

@@ -17,6 +17,8 @@ const Label = ({ x, y }: { x: number; y: number }) => (
   </g>
 );
 
+const places = [22, 41].flatMap((x) => [6, 16, 26, 36, 46].map((y) => [x, y] as const));
+
 const drawings: Readonly<Record<DesignStart['name'], React.ReactNode>> = {
   'New Label': (
     <>
@@ -24,6 +26,17 @@ const drawings: Readonly<Record<DesignStart['name'], React.ReactNode>> = {
       <circle cx="25" cy="27" r="7.5" />
       <path d="M25 50h53" />
       <Label x={31} y={24} />
+    </>
+  ),
+  'New Page': (
+    <>
+      <rect x="18" y="2" width="44" height="56" rx="2" />
+      <g className={styles.label}>
+        {places.map(([x, y]) => (
+          <rect key={`${x} ${y}`} x={x} y={y} width="17" height="8" rx="1.5" />
+        ))}
+      </g>
+      <rect className={styles.filled} x="22" y="6" width="17" height="8" rx="1.5" />
     </>
   ),
   Batch: (

@@ -1,19 +1,21 @@
 import { Button } from '@mantine/core';
 import { OrvPopper } from '../widgets/OrvPopper';
-import { UsbError } from '../widgets/UsbError';
-import { type DesignStart, designStarts } from './designStarts';
+import { DefaultPrinterStatus } from './DefaultPrinterStatus';
+import { designStarts } from './designStarts';
 import { Logo } from './Logo';
+import type { PrinterDesk } from './printers/usePrinterDesk';
+import { StartDescription } from './StartDescription';
 import styles from './TopBar.module.css';
-import { UsbUnavailable } from './UsbUnavailable';
 
 interface TopBarProps {
+  readonly desk: PrinterDesk;
   readonly showsStarts: boolean;
   /** Lists have moved under the bar. */
   readonly hasShadow: boolean;
   readonly onLogoClick: () => void;
 }
 
-export const TopBar = ({ showsStarts, hasShadow, onLogoClick }: TopBarProps) => (
+export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProps) => (
   <header className={styles.bar} data-shadow={hasShadow || undefined}>
     <div className={styles.starts}>
       {showsStarts &&
@@ -28,27 +30,24 @@ export const TopBar = ({ showsStarts, hasShadow, onLogoClick }: TopBarProps) => 
                 variant={start.variant}
                 className={styles.start}
                 aria-label={start.name}
-                onClick={start.start}
+                onClick={() => start.start(desk)}
               >
                 <start.icon size={20} strokeWidth={1.75} />
               </Button>
             }
-            content={start.title ? <StartDescription {...start} /> : start.explanation}
+            content={
+              start.title ? (
+                <StartDescription of={start} printer={start.usesDefault ? desk.detected?.name : undefined} />
+              ) : (
+                start.explanation
+              )
+            }
           />
         ))}
     </div>
     <Logo onClick={onLogoClick} />
     <div className={styles.status}>
-      <UsbUnavailable />
-      <UsbError />
+      <DefaultPrinterStatus desk={desk} />
     </div>
   </header>
-);
-
-const StartDescription = ({ icon: Icon, title, explanation }: DesignStart) => (
-  <div className={styles.description}>
-    <Icon size={20} strokeWidth={1.75} />
-    <strong>{title}</strong>
-    <p>{explanation}</p>
-  </div>
 );

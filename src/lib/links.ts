@@ -9,6 +9,10 @@ export const NEW_SUPPORT_REQUEST = `${ORVANE_MAIN}/contact`;
 
 export const USBNotRespondingLink = `${WEBSITE_URL}/help/not-responding`;
 
+/** When USB and system printers are the same devices. */
+export const PRINTER_SOURCES_HELP = `${WEBSITE_URL}/help/usb-and-system-printers`;
+export const CUSTOM_SHEET_HELP = `${WEBSITE_URL}/help/custom-label-on-a-sheet`;
+
 export const gettingStartedVideo = (): string =>
   `${WEBSITE_URL}/videos/getting-started-${getPlatform() === 'Win' ? 'windows' : 'mac'}`;
 

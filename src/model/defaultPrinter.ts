@@ -1,11 +1,19 @@
-/** Id of the default printer, which the settings keep as the JSON text of its record; null when there is none. */
-export const defaultPrinterId = (setting: string | null): string | null => {
+export interface DefaultPrinter {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** The default printer, which the settings keep as the JSON text of its record; null when there is none. */
+export const storedDefaultPrinter = (setting: string | null): DefaultPrinter | null => {
   if (!setting) return null;
   try {
-    const id = JSON.parse(setting)?.id;
-    return typeof id === 'string' ? id : null;
+    const { id, name } = JSON.parse(setting) ?? {};
+    return typeof id === 'string' ? { id, name: typeof name === 'string' ? name : '' } : null;
   } catch (error) {
-    console.error('defaultPrinterId', error);
+    console.error('storedDefaultPrinter', error);
     return null;
   }
 };
+
+export const defaultPrinterId = (setting: string | null): string | null =>
+  storedDefaultPrinter(setting)?.id ?? null;

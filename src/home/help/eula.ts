@@ -19,12 +19,13 @@ is not exclusive and cannot be passed on.</p>
 </ul>
 
 <h2>Your designs and data</h2>
-<p>Your designs, your data and what you print belong to you. The application keeps them on your computer and in the
-places that you choose.</p>
+<p>Your designs, your data and what you print belong to you. They stay on your computer and in the places that you
+choose: the application sends no data to Orvane or to anyone else. It reads from the internet only what you link in a
+design, and looks for new versions only where an address for them is set.</p>
 
 <h3>Usage data</h3>
-<p>Anonymous usage data are sent only while you allow it in the settings. They never hold texts or pictures of your
-labels.</p>
+<p>This version sends no usage data, whatever the settings say. Should a later version do so, it will only while you
+allow it in the settings, and never send texts or pictures of your labels.</p>
 
 <h2>Parts made by others</h2>
 <p>The application contains software made by others. Their licenses are shown with this agreement and hold for those

@@ -1,64 +1,143 @@
-import { Button } from '@mantine/core';
-import { ChevronDown, ChevronRight, Printer, StickyNote, Wifi } from 'lucide-react';
+import { Button, Checkbox } from '@mantine/core';
+import { ChevronDown, ChevronRight, Printer, Star, Usb, Wifi } from 'lucide-react';
 import { request } from '../../messages/window/messages';
-import { CMD_UPGRADE, MOCK_MODE, MOCK_MODE_PRINT } from '../../model/constants';
-import { TARGET_ADDRESS } from '../../model/printerGroups';
+import { CMD_UPGRADE, PRINTER_SETTINGS_NETWORK_SHARE } from '../../model/constants';
 import { PrinterNotResponding } from '../../printpanel/printers/PrinterNotResponding';
-import type { PrinterChoice } from '../../printpanel/printers/printerChoices';
 import { useAppStore } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { DefaultStar } from '../DefaultStar';
+import { labelStart, pageStart } from '../designStarts';
+import { StartDescription } from '../StartDescription';
+import type { HomePrinter } from './homePrinters';
+import { PrinterCommandsButton } from './PrinterCommandsButton';
 import styles from './Printers.module.css';
 import { QuickPrint } from './QuickPrint';
 import { usePdfDrop } from './usePdfDrop';
+import type { PrinterDesk } from './usePrinterDesk';
 
 interface PrinterCardProps {
-  readonly choice: PrinterChoice;
-  readonly isOpen: boolean;
-  readonly toggle: () => void;
+  readonly of: HomePrinter;
+  readonly desk: PrinterDesk;
 }
 
+const icons = { preview: Printer, usb: Usb, system: Printer, network: Wifi };
+
 /** A printer. PDF files that are dropped on the card of a label printer are printed on it. */
-export const PrinterCard = ({ choice, isOpen, toggle }: PrinterCardProps) => {
-  const { kind, id, text, printer } = choice;
+export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
+  const { kind, id, text, printer } = of;
   const { dispatch } = useAppStore();
   const { isDropping, ...dropZone } = usePdfDrop(printer?.id, dispatch);
-  const isShown = isOpen || Array.isArray(printer?.defaultConfig[CMD_UPGRADE]);
+  const isDefault = desk.detected?.id === id;
+  const isOpen = desk.activePrinter?.id === id;
+  const isShown = isOpen || isDefault || Array.isArray(printer?.defaultConfig[CMD_UPGRADE]);
   const Chevron = isShown ? ChevronDown : ChevronRight;
-  const newLabel = () =>
-    request(
-      'newWindow',
-      printer
-        ? { printer: printer.id }
-        : { printer: TARGET_ADDRESS + id, printerConfig: { [MOCK_MODE]: MOCK_MODE_PRINT } },
-    );
+  const Icon = icons[kind];
+  const color = printer && isDefault ? 'amber' : 'blue';
+  const toggle = () => desk.toggle(id);
   return (
     <li
       className={styles.card}
       data-open={isShown || undefined}
+      data-default={isDefault || undefined}
       data-silent={printer?.notResponding || undefined}
       data-dropping={isDropping || undefined}
       {...dropZone}
     >
       <div className={styles.title}>
         {printer?.notResponding && <PrinterNotResponding printer={printer} className={styles.marker} />}
-        <button type="button" className={styles.name} aria-expanded={isShown} onClick={toggle}>
-          {kind === 'system' && <Printer size={16} strokeWidth={1.75} />}
-          {kind === 'network' && <Wifi size={16} strokeWidth={1.75} />}
-          <span>{text}</span>
-          <Chevron size={16} strokeWidth={1.75} />
-        </button>
+        {isDefault && (
+          <OrvPopper
+            on="hover"
+            content="Default"
+            trigger={
+              <span role="img" className={styles.star} aria-label="Default">
+                <DefaultStar />
+              </span>
+            }
+          />
+        )}
+        {isOpen && !isDefault && (
+          <OrvPopper
+            on="hover"
+            content="Use as Default"
+            trigger={
+              <button
+                type="button"
+                className={styles.star}
+                aria-label={`Use ${text} as Default`}
+                onClick={() => {
+                  desk.propose(of);
+                  toggle();
+                }}
+              >
+                <Star size={16} strokeWidth={1.75} />
+              </button>
+            }
+          />
+        )}
+        <OrvPopper
+          on="hover"
+          position="bottom center"
+          disabled={!printer}
+          content={printer ? aboutPrinter(text, printer) : ''}
+          trigger={
+            <button type="button" className={styles.name} aria-expanded={isShown} onClick={toggle}>
+              {!isDefault && !isOpen && !printer?.notResponding && <Icon size={16} strokeWidth={1.75} />}
+              <span>{text}</span>
+              <Chevron size={16} strokeWidth={1.75} />
+            </button>
+          }
+        />
       </div>
       {isShown && (
         <div className={styles.content}>
-          <Button
-            variant={printer ? 'filled' : 'outline'}
-            leftSection={<StickyNote size={16} strokeWidth={1.75} />}
-            onClick={newLabel}
-          >
-            New Label
-          </Button>
+          {printer && <PrinterCommandsButton printer={printer} color={color} />}
+          {[
+            { start: labelStart, begin: desk.newLabelOn, variant: printer ? 'filled' : 'outline' },
+            { start: pageStart, begin: desk.newPageOn, variant: 'outline' },
+          ].map(({ start, begin, variant }) => (
+            <OrvPopper
+              key={start.name}
+              on="hover"
+              position="bottom left"
+              content={<StartDescription of={start} />}
+              trigger={
+                <Button
+                  variant={variant}
+                  color={color}
+                  leftSection={<start.icon size={16} strokeWidth={1.75} />}
+                  onClick={() => begin(of)}
+                >
+                  {start.caption}
+                </Button>
+              }
+            />
+          ))}
           {printer && <QuickPrint printer={printer} />}
+          {printer?.networkShare && (
+            <OrvPopper
+              on="hover"
+              content="Share this USB printer to other Tavrel users on the same local network."
+              trigger={
+                <div>
+                  <Checkbox
+                    checked
+                    label="Share on Network"
+                    onChange={() =>
+                      void request('printerSettingsSet', {
+                        [id]: { [PRINTER_SETTINGS_NETWORK_SHARE]: false },
+                      })
+                    }
+                  />
+                </div>
+              }
+            />
+          )}
         </div>
       )}
     </li>
   );
 };
+
+const aboutPrinter = (text: string, { name, dpi }: { name: string; dpi: number }): string =>
+  `${text}${text === name ? '' : ` (${name})`} is a ${dpi} DPI thermal printer connected via USB.`;

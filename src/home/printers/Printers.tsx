@@ -1,35 +1,30 @@
-import { useState } from 'react';
 import { printerGroups } from '../../model/printerGroups';
-import { printerChoices } from '../../printpanel/printers/printerChoices';
-import { useAppState } from '../../widgets/appStore';
+import { NoPrinters } from './NoPrinters';
 import { PrinterCard } from './PrinterCard';
 import styles from './Printers.module.css';
+import { SourceHint } from './SourceHint';
+import type { PrinterDesk } from './usePrinterDesk';
 
 /** Every printer that there is, each with what can be begun on it. */
-export const Printers = () => {
-  const choices = printerChoices(useAppState(({ printers }) => printers));
-  const [open, setOpen] = useState<string | null>(null);
+export const Printers = ({ desk }: { desk: PrinterDesk }) => {
+  if (desk.printers.length === 0) return desk.isSearching ? <div /> : <NoPrinters />;
   return (
-    <div className={styles.printers}>
+    <div>
       {printerGroups.map(({ kind, title }) => {
-        const own = choices.filter((choice) => choice.kind === kind && choice.id !== null);
+        const own = desk.printers.filter((printer) => printer.kind === kind);
         if (own.length === 0) return null;
         return (
           <section key={kind} aria-labelledby={`${kind}-printers`}>
             <h2 id={`${kind}-printers`}>{kind === 'usb' ? 'USB Thermal Printers' : title}</h2>
             <ul className={styles.list}>
-              {own.map((choice) => (
-                <PrinterCard
-                  key={choice.id}
-                  choice={choice}
-                  isOpen={choice.id === open}
-                  toggle={() => setOpen(choice.id === open ? null : choice.id)}
-                />
+              {own.map((printer) => (
+                <PrinterCard key={printer.id} of={printer} desk={desk} />
               ))}
             </ul>
           </section>
         );
       })}
+      <SourceHint />
     </div>
   );
 };

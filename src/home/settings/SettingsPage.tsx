@@ -1,5 +1,4 @@
 import { Alert } from '@mantine/core';
-import { Star } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { setSetting } from '../../actions/window/settings';
 import {
@@ -11,6 +10,7 @@ import {
   SHOW_DIMENSIONS,
 } from '../../model/constants';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { DefaultStar } from '../DefaultStar';
 import { defaultPrinterName } from './defaultPrinterName';
 import { ListeningAddresses } from './ListeningAddresses';
 import { LocaleDropdown } from './LocaleDropdown';
@@ -101,7 +101,7 @@ const DefaultPrinter = ({ stored }: { stored: string | null }) => {
   const { name, isPrinter } = defaultPrinterName(stored);
   return (
     <>
-      {isPrinter && <Star className={styles.star} size={16} strokeWidth={1.75} />}
+      {isPrinter && <DefaultStar />}
       {name}
     </>
   );

@@ -2,6 +2,7 @@ import { Loader } from '@mantine/core';
 import { useEffect } from 'react';
 import { TableDialogs } from '../../datatable/TableDialogs';
 import { LabelPane } from '../../editor/desk/LabelPane';
+import { Agreements } from '../../home/agreement/Agreements';
 import { isLoading } from '../../model/busy';
 import { JobDisplay } from '../../printpanel/progress/JobDisplay';
 import { loadVariableLibraries } from '../../variables/libraries';
@@ -23,6 +24,7 @@ export const DocumentPage = () => {
       <SplitView main={<LabelPane />} side={<DesignPage />} />
       <TableDialogs />
       <JobDisplay />
+      <Agreements />
       {loading && (
         <div className={styles.cover} role="status">
           <Loader size="lg" />

@@ -1,0 +1,122 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { Cups } from './cups';
+import { startTavrel, type Tavrel, until } from './helper';
+import { obstacles } from './obstacles';
+
+const argox = {
+  serial: 'A1',
+  vid: 0x1664,
+  pid: 1,
+  product: 'ARGOX CP-3140',
+  answers: { '\r\nUS\r\n': '\x06' },
+};
+
+const settings = ({ data }: Tavrel) => JSON.parse(readFileSync(join(data, 'Settings'), 'utf8'));
+
+const withUsb = () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  return usb;
+};
+
+test('A new user plugs a printer in, makes it the default, and prints a first label', async () => {
+  const usb = withUsb();
+  const app = await startTavrel({ env: usb.env, hasAgreed: false });
+  const home = await app.home();
+  await home.see('No Printers Detected');
+  await home.see('Choose a Printer');
+  expect(await obstacles(home)).toEqual([]);
+
+  usb.plugIn(argox);
+  await home.click('Argox CP-3140');
+  await home.see('Commands of Argox CP-3140');
+  expect(await obstacles(home)).toEqual([]);
+  await home.click('[data-open] [data-variant=filled]');
+  await home.see('Set as Default Printer?');
+  expect(await obstacles(home)).toEqual([]);
+  // The way on is under the Enter key.
+  await home.press('Enter');
+  await home.see('1-Color Printing');
+  expect(await obstacles(home)).toEqual([]);
+  await home.press('Enter');
+
+  const design = await app.design('Untitled', null);
+  await design.see('Last updated: January 1, 2027');
+  expect(await obstacles(design)).toEqual([]);
+  await design.press('Escape');
+  await design.click('Yes, I Have Read And I Agree To The Above');
+  await design.seeNot('Last updated: January 1, 2027');
+  await design.showTab('Print');
+  usb.takeTransfers('A1');
+  await design.click('Print');
+  await until(
+    async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')),
+    'The first label is not printed',
+  );
+  const { defaultPrinter, fullColor } = settings(app);
+  expect([JSON.parse(defaultPrinter).name, fullColor]).toEqual(['Argox CP-3140', false]);
+  await home.see('Built-in USB and System Printer Drivers May Conflict');
+  expect(await obstacles(home)).toEqual([]);
+});
+
+test('A page begins with a sheet, for the printer that the user came from', async () => {
+  const usb = withUsb();
+  usb.plugIn(argox);
+  const app = await startTavrel({ env: usb.env });
+  const home = await app.home();
+  await home.see('Argox CP-3140');
+  await home.click('New Page');
+  await home.see('Use Avery 5163');
+  expect(await obstacles(home)).toEqual([]);
+  await home.click('Use Avery 5160');
+  const design = await app.design('Untitled');
+  await design.see('30 Labels');
+});
+
+test('Home says that the default printer is gone, and makes another the default', async () => {
+  const usb = withUsb();
+  usb.plugIn(argox);
+  const cups = new Cups();
+  await cups.start();
+  cups.addPrinter('Office', 'Office by the door');
+  const app = await startTavrel({ env: { ...usb.env, ...cups.env } });
+  const home = await app.home();
+  await home.click('Argox CP-3140');
+  await home.click('Use Argox CP-3140 as Default');
+  await home.click('Set Default');
+  await home.see('Default');
+
+  // One of the same kind takes its place.
+  usb.unplug('A1');
+  usb.plugIn({ ...argox, serial: 'A2' });
+  await home.see('Default Printer Unavailable');
+  await home.see('Argox CP-3140');
+  await home.click('Default Printer Unavailable');
+  await home.see('is plugged in and turned on');
+  expect(await obstacles(home)).toEqual([]);
+  await home.press('Escape');
+
+  await home.click('Office by the door');
+  await home.click('Use Office by the door as Default');
+  await home.see('What is the DPI of this printer?');
+  expect(await obstacles(home)).toEqual([]);
+  await home.click('Black and White');
+  await home.click('600');
+  await home.click('Set Default');
+  await home.seeNot('Default Printer Unavailable');
+  await until(async () => settings(app).defaultDPI === 600, 'The resolution is not kept');
+  expect(settings(app).fullColor).toBe(false);
+
+  await home.click('New Label');
+  const design = await app.design('Untitled');
+  await until(
+    () =>
+      design.evaluate(() =>
+        [...document.querySelectorAll('input')].some(({ value }) => /by the door/.test(value)),
+      ),
+    'The new label is not for the default printer',
+  );
+});

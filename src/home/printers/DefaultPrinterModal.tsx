@@ -1,0 +1,40 @@
+import { Modal } from '@mantine/core';
+import { useMounted } from '@mantine/hooks';
+import { Printer } from 'lucide-react';
+import { DefaultStar } from '../DefaultStar';
+import styles from './DefaultPrinterModal.module.css';
+import { ProposedPrinter } from './ProposedPrinter';
+import { SuggestedPrinter } from './SuggestedPrinter';
+import type { PrinterDesk, Proposal } from './usePrinterDesk';
+
+interface DefaultPrinterModalProps {
+  readonly desk: PrinterDesk;
+  /** What is asked, or was until now. */
+  readonly proposal: Proposal;
+}
+
+/** Offers a printer as the default. */
+const DefaultPrinterModal = ({ desk, proposal }: DefaultPrinterModalProps) => {
+  // Only a dialog that was there before it opened gives the focus back.
+  const isThere = useMounted();
+  const Question = proposal.suggest ? SuggestedPrinter : ProposedPrinter;
+  return (
+    <Modal
+      opened={isThere && desk.proposal !== null}
+      onClose={() => desk.setProposal(null)}
+      size={540}
+      closeButtonProps={{ 'aria-label': 'Close' }}
+      title={
+        <span className={styles.title}>
+          <DefaultStar size={20} />
+          <Printer size={20} strokeWidth={1.75} />
+          {proposal.proposedDefaultPrinter.name}
+        </span>
+      }
+    >
+      <Question desk={desk} proposal={proposal} />
+    </Modal>
+  );
+};
+
+export default DefaultPrinterModal;

@@ -1,0 +1,22 @@
+import { Button } from '@mantine/core';
+import { Star } from 'lucide-react';
+import styles from './DefaultPrinterModal.module.css';
+import type { PrinterDesk, Proposal } from './usePrinterDesk';
+
+/** Comes first when the user only wanted to begin a design. */
+export const SuggestedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposal: Proposal }) => (
+  <div className={styles.question}>
+    <h3>Set as Default Printer?</h3>
+    <p>Tavrel works best when you set a default printer.</p>
+    <div className={styles.actions}>
+      <Button
+        data-autofocus
+        color="amber"
+        leftSection={<Star size={16} strokeWidth={1.75} />}
+        onClick={() => desk.setProposal({ ...proposal, suggest: false })}
+      >
+        Show Defaults
+      </Button>
+    </div>
+  </div>
+);
