@@ -323,8 +323,11 @@ export class TestWindow {
 
   /** Waits until it can no longer be seen. */
   async seeNot(what: string): Promise<void> {
-    await until(async () => !(await this.lookFor(what)), `Still to be seen: ${what}`);
-    await this.app.keepPicture(this, `see not ${what}`);
+    try {
+      await until(async () => !(await this.lookFor(what)), `Still to be seen: ${what}`);
+    } finally {
+      await this.app.keepPicture(this, `see not ${what}`);
+    }
   }
 
   /** Drops files of the disk on a place, as the system's file manager does. */
