@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import {
   copyFileSync,
   existsSync,
@@ -17,11 +16,10 @@ import { dirname, join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
-import type { Values } from '../src/lib/values';
-import { DataSourceRecord, ImportRecord } from '../src/model/records';
-import { text, writeDesign } from './designs';
+import { DataSourceRecord } from '../src/model/records';
+import { cityDesign } from './designs';
 import { startTavrel, until } from './helper';
-import { barcodesOf, printedPdfs } from './printed';
+import { barcodesOf, printedPdfs, textsOf } from './printed';
 import { startServers } from './servers';
 import type { TestWindow } from './tavrel';
 
@@ -29,21 +27,6 @@ const newFolder = (): string => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-data-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   return folder;
-};
-
-/** What stands on each page. */
-const textsOf = (pdf: string): string[] =>
-  execFileSync('pdftotext', ['-layout', pdf, '-'], { encoding: 'utf8' })
-    .split('\f')
-    .slice(0, -1)
-    .map((page) => page.trim().replace(/\s+/g, ' '));
-
-const cityDesign = (folder: string, dataImport: Values = {}): string => {
-  const path = join(folder, 'Cities.tqc');
-  writeDesign(path, [text('{CITY}', 0, 0), text('{ZIP}', 0, 100)], { fullSVG: true });
-  const saved = JSON.parse(readFileSync(path, 'utf8'));
-  writeFileSync(path, JSON.stringify({ ...saved, dataImport: { ...ImportRecord(), ...dataImport } }));
-  return path;
 };
 
 /** What the Data tab shows of the chosen row. */
@@ -178,7 +161,7 @@ test('A shared file that changed online is on the label when the design opens; w
     `http://127.0.0.1:${port}/cities.csv`,
   );
   const [record] = readdirSync(join(folder, 'SHARED_IMPORT')).filter((name) => name.endsWith('.json'));
-  const dataSource = { id: record!.replace('.json', ''), resource: 'filename_shared' };
+  const dataSource = DataSourceRecord({ id: record!.replace('.json', ''), resource: 'filename_shared' });
   const old = { CITY: 'Old', ZIP: '0' };
   const design = cityDesign(folder, { dataSource, header: Object.keys(old), data: [old], selectedRow: 0 });
   const shownIn = async (name: string, wanted: string) => {

@@ -1,5 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import type { Values } from '../src/lib/values';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
 import { ImportRecord } from '../src/model/records';
@@ -66,4 +66,11 @@ export const writeDesign = (
   };
   const labelConfig = { ...saved.labelConfig, ...label };
   writeFileSync(path, appSavedRecordToJSON({ ...saved, canvasRecord, labelConfig, dataImport }));
+};
+
+/** Writes a design that shows the columns City and Zip. */
+export const cityDesign = (folder: string, rows?: Partial<ImportRecord>): string => {
+  const path = join(folder, 'Cities.tqc');
+  writeDesign(path, [text('{CITY}', 0, 0), text('{ZIP}', 0, 100)], { fullSVG: true }, rows ?? {});
+  return path;
 };

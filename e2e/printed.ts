@@ -27,6 +27,13 @@ export const printedPdfs = (app: Tavrel, count = 1): Promise<string[]> =>
     () => app.log('renderer.log').slice(-2000),
   );
 
+/** What stands on each page. */
+export const textsOf = (pdf: string): string[] =>
+  execFileSync('pdftotext', ['-layout', pdf, '-'], { encoding: 'utf8' })
+    .split('\f')
+    .slice(0, -1)
+    .map((page) => page.trim().replace(/\s+/g, ' '));
+
 /** The drawing program stretches pictures by a pixel, so it draws larger and the middle of each dot counts. */
 const ENLARGEMENT = 3;
 

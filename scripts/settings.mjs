@@ -3,6 +3,7 @@
 //   node scripts/settings.mjs allow FILE    (its print log and its pictures may go where the design says)
 //   node scripts/settings.mjs http on
 //   node scripts/settings.mjs mqtt off
+//   node scripts/settings.mjs integrations https://SERVICE mqtts://PUSH-SERVICE
 import { existsSync, readFileSync, realpathSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { ensurePackages } from './ensure.mjs';
@@ -22,7 +23,7 @@ const { designOutput } = await import('../src/printjobs/designOutput.ts');
 // What the program notes for its own log is not asked for here.
 console.info = () => {};
 
-const run = async ([action, value]) => {
+const run = async ([action, value, second]) => {
   const { userData } = folders();
   if (isRunning(userData)) throw new Error('Tavrel is running and keeps its own settings: end it first.');
   const settings = new SettingsStore(
@@ -53,8 +54,13 @@ const run = async ([action, value]) => {
   } else if ((action === 'http' || action === 'mqtt') && (value === 'on' || value === 'off')) {
     settings.store({ [`${action}Enabled`]: value === 'on' });
     console.log(`${action.toUpperCase()} is ${value} from the next start.`);
+  } else if (action === 'integrations' && URL.canParse(value) && URL.canParse(second)) {
+    settings.store({ integrationService: value, pushService: second });
+    console.log(`Integrations are set up by ${value} and speak through ${second}.`);
   } else
-    throw new Error('Usage: node scripts/settings.mjs pin FILE | allow FILE | http on|off | mqtt on|off');
+    throw new Error(
+      'Usage: node scripts/settings.mjs pin FILE | allow FILE | http on|off | mqtt on|off | integrations SERVICE PUSH-SERVICE',
+    );
 };
 
 try {

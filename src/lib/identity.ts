@@ -34,6 +34,9 @@ export const getPlatform = (system = systemName()): string => {
 export const getVersionPlatform = (): string => `${VERSION}-${getPlatform()}`;
 export const getVersionReadable = getVersionPlatform;
 
+/** How the program names itself to the servers that it downloads from. */
+export const getUserAgent = (): string => `${getAppName()}/${VERSION} (${getPlatform()})`;
+
 const systemName = (): string => {
   const { process, navigator } = globalThis as {
     process?: { platform?: string };

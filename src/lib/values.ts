@@ -39,3 +39,15 @@ export const isEqual = (a: unknown, b: unknown): boolean => {
   for (const key of keys) if (!Object.hasOwn(b, key) || !isEqual(a[key], b[key])) return false;
   return true;
 };
+
+/** The values with the changes in them, and in the maps among them. */
+export const mergeDeeply = (values: Values, changes: Values): Values => {
+  const merged = Object.entries(changes).map(([key, change]) => {
+    const value = Object.hasOwn(values, key) ? values[key] : undefined;
+    return [key, isMap(value) && isMap(change) ? mergeDeeply(value, change) : change];
+  });
+  return { ...values, ...Object.fromEntries(merged) };
+};
+
+const isMap = (value: unknown): value is Values =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -102,6 +102,11 @@ export interface Requests {
   refreshSharedSource: Request<string, void>;
   deleteSharedSource: Request<string, void>;
 
+  // Other systems that send rows, by client id
+  acceptIntegration: Request<string, void>;
+  /** The files that it sent go with it. */
+  deleteIntegration: Request<string, void>;
+
   // Settings
   setSetting: Request<
     { [K in keyof ChangeableSettings]: { key: K; value: ChangeableSettings[K] } }[keyof ChangeableSettings],

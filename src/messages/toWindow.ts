@@ -44,6 +44,7 @@ export interface NoticesToWindow {
   usbAvailability: boolean;
   printerList: readonly PrinterRecord[];
   usbError: string | null;
+  /** Other systems that send rows, by client id; without their secrets. */
   integrations: Readonly<Record<string, AppIntegrationRecord>>;
   /** Files that people share online, by id. */
   sharedSources: Readonly<Record<string, DataSourceRecord>>;

@@ -12,6 +12,7 @@ import {
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DefaultStar } from '../DefaultStar';
 import { defaultPrinterName } from './defaultPrinterName';
+import { Integrations } from './Integrations';
 import { ListeningAddresses } from './ListeningAddresses';
 import { LocaleDropdown } from './LocaleDropdown';
 import { SettingCheckbox } from './SettingCheckbox';
@@ -51,6 +52,7 @@ export const SettingsPage = () => {
           )}
           <SettingCheckbox of="httpEnabled" label="Enable HTTP" />
           {settings.httpEnabled && <ListeningAddresses port={11180} />}
+          <Integrations />
         </Box>
       </div>
       <div>

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFile } from '../../desktop/main/replaceFile';
-import { getAppName, getPlatform, getVersionDevSafe } from '../../lib/identity';
+import { getUserAgent } from '../../lib/identity';
 import { stemOf } from '../../lib/paths';
 import { SharedOperations } from '../../lib/sharedOperations';
 import type { Values } from '../../lib/values';
@@ -69,7 +69,9 @@ export class SharedImportManager {
 
   private async download(record: DataSourceRecord, link: Values): Promise<DataSourceRecord> {
     const folder = join(this.folder, record.id);
-    const name = await downloadSheet(folder, link.exportUrl, getUserAgent(), this.idleMs);
+    const name = await downloadSheet(folder, link.exportUrl, getUserAgent(), {
+      idleMs: this.idleMs,
+    });
     const sharedConfig = { ...link, path: join(folder, name), name: stemOf(name) };
     const updated = { ...record, sharedConfig, updatedAt: Date.now() };
     await replaceFile(this.recordPath(record.id), JSON.stringify(updated, null, 2));
@@ -80,5 +82,3 @@ export class SharedImportManager {
     return join(this.folder, `${id}.json`);
   }
 }
-
-const getUserAgent = (): string => `${getAppName()}/${getVersionDevSafe()} (${getPlatform()})`;

@@ -12,6 +12,14 @@ const MOST_BYTES = 1024 * 1024 * 1024;
 /** A server that says nothing for so long has given up. */
 export const IDLE_MS = 20_000;
 
+export interface DownloadOptions {
+  readonly idleMs?: number;
+  /** Finds the file's name; it must be a safe one. */
+  readonly nameOf?: (chain: Chain) => string | null;
+  /** Ends the download. */
+  readonly ending?: AbortSignal;
+}
+
 /**
  * Downloads a file into the folder, in place of one of its name, and gives that name. Until all of it has come, the
  * folder holds what it held before.
@@ -20,18 +28,19 @@ export const downloadSheet = async (
   folder: string,
   link: string,
   userAgent: string,
-  idleMs = IDLE_MS,
+  { idleMs = IDLE_MS, nameOf = fileNameOf, ending }: DownloadOptions = {},
 ): Promise<string> => {
   const controller = new AbortController();
+  const signal = ending ? AbortSignal.any([controller.signal, ending]) : controller.signal;
   const timer = setTimeout(() => controller.abort(new Error('The server does not answer.')), idleMs);
   const heard = () => void timer.refresh();
   try {
     const headers = { 'User-Agent': userAgent, Accept: '*/*' };
-    const chain = await followRedirects(link, headers, controller.signal).catch(asDownloadFailure);
+    const chain = await followRedirects(link, headers, signal).catch(asDownloadFailure);
     const file = chain.responses.at(-1)!;
     if (!file.ok) throw new Error(refusal(file));
-    const name = fileNameOf(chain) ?? asDownloadFailure(new Error(NO_NAME));
-    await save(file, join(folder, name), { heard, signal: controller.signal });
+    const name = nameOf(chain) ?? asDownloadFailure(new Error(NO_NAME));
+    await save(file, join(folder, name), { heard, signal });
     return name;
   } finally {
     clearTimeout(timer);
@@ -61,9 +70,12 @@ const fileNameOf = ({ responses, urls }: Chain): string | null => {
     ...responses.map((response) => nameInHeader(response.headers.get('Content-Disposition') ?? '')),
     nameInUrl(urls[0]!),
   ];
-  const names = candidates.map((candidate) => sanitize(candidate?.split(/[\\/]/).at(-1) ?? ''));
-  return names.find(Boolean) ?? null;
+  return candidates.map(safeFileName).find(Boolean) ?? null;
 };
+
+/** The last part of a path, if it can name a file here, else an empty text. */
+export const safeFileName = (path: string | null | undefined): string =>
+  sanitize(path?.split(/[\\/]/).at(-1) ?? '');
 
 const nameInUrl = (url: string): string | null => {
   const segment = new URL(url).pathname.split('/').findLast((part) => part.includes('.'));

@@ -238,16 +238,25 @@ export const SettingsRecord = defineRecord<SettingsRecord>({
 export const REPORTED_SETTINGS = ['mqttError', 'trackUsageTs', 'googleApiTokens'] as const;
 export type ChangeableSettings = Omit<SettingsRecord, (typeof REPORTED_SETTINGS)[number]>;
 
+/** The connection to another system, which sends rows through a push service. Windows never get its secrets. */
 export interface AppIntegrationRecord {
-  readonly integration: unknown;
-  readonly client: unknown;
+  /** What its service says of the system, with its `id`. */
+  readonly integration: Values | null;
+  /** This computer as the service knows it: `id`, and `reference`, the spreadsheet that was downloaded. */
+  readonly client: Values | null;
+  /** By the user. */
   readonly accepted: boolean;
-  readonly setup: unknown;
+  /** Secret: the token of the link, until the user accepts. */
+  readonly setup: string | null;
+  /** Secret: a code that is good until the other side is there. */
   readonly otp: string | null;
+  /** Secret: opens the channel. */
   readonly token: string | null;
   readonly connected: boolean;
   readonly subscribed: boolean;
+  /** The other side is there, too. */
   readonly ready: boolean;
+  /** When the last file was announced, in milliseconds since 1970. */
   readonly downloadedOn: number | null;
   readonly filePath: string | null;
 }

@@ -38,6 +38,7 @@ const host: RemoteHost = {
   checkReadable: async () => true,
   openPageLayout: (payload) => log.push(`layout ${payload}`),
   openExternal: (address) => log.push(`open ${address}`),
+  setUpIntegration: (token) => log.push(`set up ${token}`),
 };
 const remote = startRemotePrinting(host);
 const print = (query: string) => `tavrel://print?${query}`;
@@ -47,7 +48,7 @@ const expectPrinted = (...paths: string[]) =>
 test.each<[string, boolean, string[]]>([
   ['http://print', false, []],
   ['tavrel://sheet/abc%3D', true, ['layout abc%3D']],
-  ['tavrel://integration/client/secret', false, []],
+  ['tavrel://integration/client/secret', false, ['set up secret']],
   ['tavrel://setup/zebra', false, ['open https://tavrel.example/setup/zebra']],
   ['tavrel://url/help/links', false, ['open https://tavrel.example/help/links']],
   ['tavrel://other', false, []],

@@ -23,6 +23,8 @@ export interface LinkHost {
   /** Opens a new design with the page layout that a link holds. */
   openPageLayout(payload: string): void;
   openExternal(address: string): void;
+  /** Connects another system with the secret that a link holds. */
+  setUpIntegration(token: string): void;
 }
 
 /** Carries out one of the application's links; answers whether it printed or opened something. */
@@ -43,6 +45,8 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
       host.openPageLayout(layout);
       return true;
     }
+    const token = after(IntegrationURLPrefix);
+    if (token !== null) host.setUpIntegration(token);
     const setup = after(SetupURLPrefix);
     if (setup !== null) host.openExternal(`${WEBSITE_URL}/setup/${setup}`);
     const page = after(WebsiteURLPrefix);

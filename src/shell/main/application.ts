@@ -9,6 +9,7 @@ import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
+import { type Integrations, startIntegrations } from './integrations';
 import { handleLoadState } from './loadHandshake';
 import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } from './logging';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -55,8 +56,9 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerPrintHandlers(context, services);
   registerOutputHandlers(context);
   const sharedSources = registerSharedSources(context);
-  startRemote(context);
-  registerHandshake(context, services, sharedSources);
+  const integrations = startIntegrations(context);
+  startRemote(context, integrations);
+  registerHandshake(context, services, sharedSources, integrations);
   prepareExit(context, services, instance);
   registerMenu(context);
   prepareSettings(context);
@@ -90,6 +92,7 @@ const registerHandshake = (
   { settings, windowManager }: MainContext,
   services: Promise<Services>,
   sharedSources: SharedSources,
+  integrations: Integrations,
 ): void => {
   let polling = false;
   handle('loadStates', async (_, id) => {
@@ -99,6 +102,7 @@ const registerHandshake = (
     window.tellBounds();
     const { fonts, printerManager } = await services;
     await sharedSources.tell(window);
+    integrations.tell(window);
     handleLoadState(window, settings, {
       fonts,
       fontDiagFile: currentFontDiagFile(),
@@ -107,7 +111,10 @@ const registerHandshake = (
     });
     if (polling) return;
     polling = true;
-    printerManager?.beginPollingChanges((printers) => windowManager.sendAll('printerList', printers));
+    printerManager?.beginPollingChanges((printers) => {
+      windowManager.sendAll('printerList', printers);
+      integrations.manager.updatePrinterList(printers);
+    });
   });
   listen('windowSettled', async (_, id) => (await windowManager.windowOf(id))?.settle());
 };

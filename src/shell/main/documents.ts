@@ -75,6 +75,7 @@ const changeLists = (context: MainContext, change: (lists: DocumentLists) => Doc
   if (after === before) return;
   context.settings.store(after);
   context.windowManager.sendHome('documentLists', after);
+  context.startupCallbacks.pinnedChanged?.(after.pinnedDocs);
 };
 
 const togglePinned = (context: MainContext, path: string): void => {

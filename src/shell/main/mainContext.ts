@@ -22,6 +22,7 @@ export interface StartupCallbacks {
   switchPrinterSource?(source: string, enabled: boolean): void;
   /** The merged settings of all printers. */
   printerSettingsChanged?(settings: Readonly<Record<string, Values>>): void;
+  pinnedChanged?(paths: readonly string[]): void;
   resetPrinter?(printerId: string): void;
   /** The user wants none of the labels that the window has still to print. */
   printsCancelled?(window: AppWindow): void;

@@ -4,6 +4,7 @@ import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 import { documentLists } from './documents';
 import { ErrorBoxes } from './errorBoxes';
+import type { Integrations } from './integrations';
 import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
 import { checkReadable } from './openDesign';
 import { registerRemoteHandlers } from './remoteRequests';
@@ -13,7 +14,7 @@ import { makeRunCommand } from './runCommand';
 const faultDelay = 250;
 
 /** Starts what lets other programs print, with the application's windows and settings. */
-export const startRemote = (context: MainContext): void => {
+export const startRemote = (context: MainContext, integrations: Integrations): void => {
   const { links, settings, startupCallbacks, windowManager } = context;
   const errorBoxes = new ErrorBoxes(async (title, text) => {
     await showErrorBox(context, title, text);
@@ -37,6 +38,7 @@ export const startRemote = (context: MainContext): void => {
     openPageLayout: (payload) =>
       void windowManager.newWindow({ onNew: (window) => window.send('loadPageLayout', payload) }),
     openExternal: (address) => void openExternal(address),
+    setUpIntegration: (token) => void integrations.setUp(token),
   });
   startupCallbacks.switchHTTP = remote.switchHTTP;
   startupCallbacks.switchMQTT = remote.switchMQTT;

@@ -1,7 +1,7 @@
 import { fileFailure } from '../../desktop/main/fileFailure';
 import type { Bounds } from '../../desktop/types';
 import type { Values } from '../../lib/values';
-import { type DocumentsMeta, SettingsRecord } from '../../model/records';
+import { type AppIntegrationRecord, type DocumentsMeta, SettingsRecord } from '../../model/records';
 import { type ReadSettings, readSettingsFile, writeSettingsFile } from './settingsFile';
 
 /** Everything that the settings file holds, under these names. */
@@ -17,6 +17,12 @@ export interface StoredSettings extends SettingsRecord {
   readonly outputFolders: Readonly<Record<string, readonly string[]>>;
   /** Printer id to the user's settings for that printer. */
   readonly printerSettings: Readonly<Record<string, Values>>;
+  /** Address of the service that sets integrations up. */
+  readonly integrationService: string;
+  /** Address of the push service that integrations speak through, such as mqtts://HOST. */
+  readonly pushService: string;
+  /** By client id. */
+  readonly integrations: Readonly<Record<string, AppIntegrationRecord>>;
 }
 
 /** The settings file. Every change is on the disk before the call returns. */
@@ -42,6 +48,9 @@ export class SettingsStore {
       trackerId: '',
       outputFolders: {},
       printerSettings: {},
+      integrationService: '',
+      pushService: '',
+      integrations: {},
     };
     this.file = readSettingsFile(path);
     this.stored = this.file.stored;

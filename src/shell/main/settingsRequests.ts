@@ -1,4 +1,4 @@
-import type { Values } from '../../lib/values';
+import { mergeDeeply } from '../../lib/values';
 import { handle } from '../../messages/main/registry';
 import { type MainContext, syncSettingsToAll } from './mainContext';
 
@@ -45,14 +45,3 @@ export const sendTrackingId = ({ settings, windowManager }: MainContext): void =
     'trackingId',
     settings.settingValue('trackUsage') ? settings.settingValue('trackerId') : null,
   );
-
-export const mergeDeeply = (values: Values, changes: Values): Values => {
-  const merged = Object.entries(changes).map(([key, change]) => {
-    const value = Object.hasOwn(values, key) ? values[key] : undefined;
-    return [key, isMap(value) && isMap(change) ? mergeDeeply(value, change) : change];
-  });
-  return { ...values, ...Object.fromEntries(merged) };
-};
-
-const isMap = (value: unknown): value is Values =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);

@@ -1,0 +1,95 @@
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { wait } from '../src/lib/promises';
+import { cityDesign } from './designs';
+import { startTavrel, Tavrel, until } from './helper';
+import { printedPdfs, textsOf } from './printed';
+import { setupToken, startPushService, userId } from './pushService';
+
+/** Stands in for the program that keeps the user's keys. */
+const keyring = `#!/bin/sh
+if [ "$1" = store ]; then cat > "$KEYRING"; elif [ -f "$KEYRING" ]; then cat "$KEYRING"; else exit 1; fi
+`;
+
+const start = async (settings: object) => {
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-push-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const downloads = join(data, 'integrations/ch_shop_till4', userId);
+  const design = cityDesign(data, { batchPath: downloads });
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ ...settings, pinnedDocs: [design] }));
+  mkdirSync(join(data, 'bin'));
+  writeFileSync(join(data, 'bin/secret-tool'), keyring);
+  chmodSync(join(data, 'bin/secret-tool'), 0o755);
+  const env = { PATH: `${join(data, 'bin')}:${process.env.PATH}`, KEYRING: join(data, 'bin/key') };
+  return { data, design, downloads, env, app: await startTavrel({ data, env }) };
+};
+
+test('Another system is connected by a link, sends rows that print once each, and is removed', async () => {
+  const service = await startPushService();
+  const { app, data, design, downloads } = await start(service.settings);
+  const home = await app.home();
+  const open = (argument: string) => new Tavrel({ data, args: [argument] }).ended;
+  const link = `tavrel://integration/client/${setupToken}`;
+  await open(link);
+  await home.see('Corner Shop');
+  await open(link);
+  await open(link.slice(0, -1));
+  expect(service.logins).toEqual([]);
+  await home.click('Accept Corner Shop');
+  await home.see('Connected');
+
+  const browser = await service.openBrowser();
+  await until(async () => browser.states.length > 0, 'The other side learns nothing');
+  expect(browser.states[0]).toEqual({ printers: [], designs: ['Cities'] });
+  const settings = () => readFileSync(join(data, 'Settings'), 'utf8');
+  await until(async () => JSON.parse(settings()).integrations.till4.ready, 'The other side is not seen');
+
+  service.announce('City,Zip\nNobody,0\n', undefined, 'integration_0815');
+  service.announce('City,Zip\nToo early,0\n');
+  service.announce('City,Zip\nKassel,34117\n');
+  await home.see('Parcels');
+  expect(service.fetched).toEqual(['/rows/2']);
+  expect(readdirSync(downloads)).toEqual(['2.csv']);
+  await home.click('New Label');
+  await (await app.design('', 'Data')).see('Parcels');
+
+  // The folder of the downloads is the design's batch folder, too: what comes from now on is printed.
+  await open(design);
+  await (await app.design('Cities')).click('Allow');
+  await wait(1000);
+  service.announce('City,Zip\nBonn,53111\n');
+  await printedPdfs(app);
+  service.cut();
+  await home.see('Not connected');
+  const timetoken = service.announce('City,Zip\nMainz,55116\n');
+  service.open();
+  await printedPdfs(app, 2);
+  service.announce('City,Zip\nMainz,55116\n', timetoken);
+  service.cut();
+  service.open();
+  await wait(4000);
+  await home.see('Parcels');
+  expect((await printedPdfs(app)).flatMap(textsOf)).toEqual(['Bonn 53111', 'Mainz 55116']);
+
+  const secrets = /Secret0/;
+  for (const text of [settings(), app.log('main.log'), app.log('renderer.log'), app.output])
+    expect(text).not.toMatch(secrets);
+  for (const { title } of await app.openWindows()) expect(title).not.toMatch(secrets);
+
+  writeFileSync(join(downloads, 'left.csv'), '');
+  await home.click('Remove Corner Shop');
+  await until(async () => browser.states.at(-1) === null, 'The other side still sees this computer');
+  await until(async () => !existsSync(downloads), 'The downloads stay');
+  expect(JSON.parse(settings()).integrations).toEqual({});
+}, 120_000);
