@@ -107,6 +107,22 @@ test('A data file that is written anew changes the label, and the chosen row sta
   expect(textsOf(pdf!)).toEqual(['Kassel 1']);
 });
 
+test('A file that changed while its design was closed is read as it was before', async () => {
+  const folder = newFolder();
+  const cities = join(folder, 'cities.csv');
+  writeFileSync(cities, 'Rome;1\n');
+  const config = { path: 'cities.csv', ignoreHeader: true, delimeter: ';', cacheKey: 'old' };
+  const dataSource = DataSourceRecord({ resource: 'filename', config });
+  const old = { COL_A: 'Old', COL_B: '0' };
+  const design = cityDesign(folder, { dataSource, header: Object.keys(old), data: [old], selectedRow: 0 });
+  const app = await startTavrel({ args: [design] });
+  const window = await app.design('Cities', 'Data');
+  await until(async () => (await shownRow(window)) === 'Rome, 1', 'Not read when opened');
+  writeFileSync(cities, 'Oslo;2\n');
+  await until(async () => (await shownRow(window)) === 'Oslo, 2', 'Not read again');
+  expect(await window.evaluate(() => document.title)).toBe('Cities.tqc');
+});
+
 test('Files in the batch folder print in their order, and are removed then', async () => {
   const folder = newFolder();
   const batch = join(folder, 'batch');
@@ -179,6 +195,13 @@ test('A shared file that changed online is on the label when the design opens; w
   await shownIn('Cities.tqc', 'Rome, 1');
   content = 'City,Zip\nOslo,2\n';
   await shownIn('Second.tqc', 'Oslo, 2');
+  await home.evaluate(
+    async (sharedImportId) =>
+      void (await fetch('/rpc/newWindow', { method: 'POST', body: JSON.stringify({ sharedImportId }) })),
+    dataSource.id,
+  );
+  const untitled = await app.design('Untitled', 'Data');
+  await until(async () => (await shownRow(untitled)) === 'Oslo, 2', 'A new label has no rows');
   server.close();
   server.closeAllConnections();
   const window = await shownIn('Third.tqc', 'Oslo, 2');

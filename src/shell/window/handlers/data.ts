@@ -9,18 +9,19 @@ import type { MessageHandlers } from '../installHandlers';
 
 /** Rows for the window's design that come from outside the window. */
 export const dataHandlers = (store: Store): MessageHandlers => {
+  const loaded = designLoaded(store);
   const take = async (paths: Promise<readonly string[]>): Promise<void> => {
     // A print that follows at once waits for the new rows, but not until the user has read why there are none.
-    const [[path]] = await registerPendingOperation(Promise.all([paths, designLoaded(store)]));
+    const [[path]] = await registerPendingOperation(Promise.all([paths, loaded]));
     if (path) await store.dispatch(importChosenFile(path));
   };
   takeDroppedFiles(isImportable, take);
-  registerPendingOperation(designLoaded(store).then(() => store.dispatch(refreshOpened())));
+  registerPendingOperation(loaded.then(() => store.dispatch(refreshOpened())));
   return {
     importFile: (path) => take(Promise.resolve([path])),
     sharedSources: (sharedImports) => store.dispatch(handleSharedImportRecords(sharedImports)),
-    loadSharedSource: ({ id }) => store.dispatch(loadSharedData(id)),
-    loadIntegration: ({ id }) => store.dispatch(loadIntegration(id)),
+    loadSharedSource: ({ id }) => loaded.then(() => store.dispatch(loadSharedData(id))),
+    loadIntegration: ({ id }) => loaded.then(() => store.dispatch(loadIntegration(id))),
   };
 };
 
