@@ -133,10 +133,17 @@ prepareZXingModule({ overrides: { wasmBinary } });
 export const readBarcodesOf = (pixels: Uint8Array, width: number, height: number): Promise<ReadResult[]> =>
   readBarcodes({ data: new Uint8ClampedArray(pixels), width, height, colorSpace: 'srgb' } as ImageData);
 
-/** The texts of the barcodes on a label, whose paper is transparent. */
-export const barcodesOf = async (response: Response): Promise<string[]> => {
-  const { width, height, data } = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
+/** A label as it is sent, on white paper. */
+export const answeredLabel = async (response: Response): Promise<PNG> => {
+  const picture = PNG.sync.read(Buffer.from(await response.arrayBuffer()));
+  const { data } = picture;
   for (let at = 0; at < data.length; at += 4) if (data[at + 3]! < 128) data.fill(255, at, at + 4);
+  return picture;
+};
+
+/** The texts of the barcodes on a label. */
+export const barcodesOf = async (response: Response): Promise<string[]> => {
+  const { width, height, data } = await answeredLabel(response);
   return (await readBarcodesOf(data, width, height)).map(({ text }) => text);
 };
 

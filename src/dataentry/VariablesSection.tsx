@@ -1,4 +1,6 @@
 import { useRef } from 'react';
+import { BatchButton } from './integration/BatchButton';
+import { IntegrateButton } from './integration/IntegrateButton';
 import { AllVariables } from './list/AllVariables';
 import { ExamplesButton } from './newVariables/ExamplesButton';
 import { VariablesHeading } from './newVariables/VariablesHeading';
@@ -14,6 +16,8 @@ export const VariablesSection = () => {
       <AllVariables />
       <div ref={end} style={{ display: 'grid', gridAutoFlow: 'column', gap: 4, padding: '6px 0 12px' }}>
         <ExamplesButton onAdded={showNewest} />
+        <IntegrateButton />
+        <BatchButton />
       </div>
     </section>
   );

@@ -95,17 +95,17 @@ export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
     };
   const printApi = `http://localhost:${HttpApiPort}${PrintPath}`;
   const file = `file=${inertPath(savedPath)}`;
-  const design = `design=${inertPath(designNameOf(savedPath))}`;
+  const name = designNameOf(savedPath);
   const relaxed = hasVariables ? `variables=${inertQuotes(variableRJSON)}` : '';
-  const encoded = hasVariables ? `variables=${inert(variableJSON)}` : '';
+  const encoded = `design=${inertOnTheWeb(name)}&${hasVariables ? `variables=${inertOnTheWeb(variableJSON)}` : ''}`;
   const print = `&printer=${inertPath(printer)}&window=show&copies=1`;
   return {
     error: null,
     localCommandURL: `${PrintURLPrefix}?${file}&${relaxed}${print}`,
-    mqttURL: `${PrintURLPrefix}?${design}&${relaxed}${print}`,
-    browserURL: `${PrintURLPrefix}?${design}&${encoded}${print}`,
-    apiGetEncodedURL: `${printApi}?${design}&${encoded}`,
-    apiPostURL: `${printApi}?${design}&${encoded}${print}`,
+    mqttURL: `${PrintURLPrefix}?design=${inertPath(name)}&${relaxed}${print}`,
+    browserURL: `${PrintURLPrefix}?${encoded}${print}`,
+    apiGetEncodedURL: `${printApi}?${encoded}`,
+    apiPostURL: `${printApi}?${encoded}${print}`,
   };
 };
 
@@ -119,6 +119,9 @@ const encodeCharacter = (character: string): string =>
     : encodeURIComponent(character);
 
 const inert = (text: string): string => encodeMatches(text, /[^\p{L}\p{M}\p{N}_.,:/@=-]/gu);
+
+/** Clients send addresses as they are given, and a request takes no letters beyond the plain ones. */
+const inertOnTheWeb = (text: string): string => encodeMatches(text, /[^\w.,:/@=-]/gu);
 
 /** Windows paths keep their backslashes. */
 const inertPath = (text: string): string => encodeMatches(text, /[^\p{L}\p{M}\p{N}_.,:/@=\\-]/gu);

@@ -1,12 +1,10 @@
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { readVariables } from '../givenVariables';
+import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { parseRelaxedJson } from '../relaxedJson';
 import type { CommandRoad } from './commandRoad';
 import { checkRequestRef } from './requestRef';
-
-/** The first level of the topics that this program knows. */
-export const TopicRoot = '$TV';
 
 /** Carries out what clients publish. They hear of its faults on the status topic. */
 export const makeOnPublish =

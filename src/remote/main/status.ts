@@ -1,5 +1,5 @@
+import { StatusTopic } from '../mqttTopics';
 import type { SendMQTTStatus } from './handOver';
-import { TopicRoot } from './mqttCommands';
 
 /** Tells the clients of the broker what becomes of commands. */
 export class StatusPublisher {
@@ -13,7 +13,7 @@ export class StatusPublisher {
     const elapsed = ts - this.last;
     this.last = ts;
     const message = { ts, elapsed, requestRef, ...withoutReference(status) };
-    this.publish(`${TopicRoot}/status`, JSON.stringify(message));
+    this.publish(StatusTopic, JSON.stringify(message));
   };
 }
 
