@@ -1,10 +1,13 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
+import { obstacles } from './obstacles';
 import type { TestWindow } from './tavrel';
 
 const openDesign = async (rows: Partial<ImportRecord> = {}) => {
@@ -109,4 +112,32 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   expect(await shownRows(window)).toEqual(['Bonn', 'Kiel']);
   await window.press('Escape');
   await window.seeNot('Rows to Print');
+});
+
+test('A file is shared by its link, used in a design, and another one takes its place when it is gone', async () => {
+  const server = createServer(({ url }, response) => {
+    response.statusCode = url === '/cities.csv' ? 200 : 404;
+    response.end('City,Zip\nRome,1\n');
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await until(async () => server.listening, 'No server');
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const { app, window } = await openDesign();
+  await window.click('Shared');
+  await window.type(`${address}/missing.csv`);
+  await window.press('Enter');
+  await window.see('[role=alert]');
+  await window.fill('URL', `${address}/cities.csv`);
+  await window.click('Add');
+  // As direct links are told apart.
+  await window.see('127.0.0.1');
+  await window.click('Use');
+  await window.see('1 Row');
+  expect(await obstacles(window)).toEqual([]);
+  await window.click('Home');
+  const home = await app.home();
+  await home.click('Options');
+  await home.click('Delete');
+  await window.see('Shared Import Unavailable');
+  await window.see('Enter URL');
 });

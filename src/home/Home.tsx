@@ -9,6 +9,7 @@ import { mapHomeStateToProps } from './homeState';
 import { NoDesigns } from './NoDesigns';
 import { Printers } from './printers/Printers';
 import { usePrinterDesk } from './printers/usePrinterDesk';
+import { SharedData } from './SharedData';
 import { TopBar } from './TopBar';
 
 /** The application's entry: begins designs and opens those that the user works with. */
@@ -38,6 +39,7 @@ export const Home = () => {
       >
         <div className={styles.columns}>
           <div>
+            <SharedData desk={desk} />
             {hasPinned && (
               <section aria-labelledby="pinned-designs">
                 <h2 id="pinned-designs">Pinned Designs</h2>

@@ -99,3 +99,17 @@ const leadsToData = (link: string): boolean => {
   const name = new URL(link).pathname.split('/').findLast(Boolean) ?? '';
   return /\.(csv|xls|xlsx|xlsm|vcf)$/i.test(name);
 };
+
+const displayNames: Readonly<Record<string, string>> = {
+  [PROVIDER_GOOGLE_SHEETS]: 'Google Sheets',
+  [PROVIDER_GOOGLE_DRIVE]: 'Google Drive',
+  [PROVIDER_DROPBOX]: 'Dropbox',
+  [PROVIDER_ONEDRIVE]: 'OneDrive',
+};
+
+/** Where a shared file lies, for the user. A direct link is known by its host. */
+export const getProviderDisplayName = (provider?: string | null, tenantName?: string | null): string => {
+  if (!provider) return 'Unknown Provider';
+  if (provider === PROVIDER_SHAREPOINT) return tenantName ? `SharePoint (${tenantName})` : 'SharePoint';
+  return displayNames[provider] ?? provider;
+};

@@ -22,3 +22,4 @@ export const TVWebsiteSearchURL = (phrase: string): string =>
 
 export const MARKUP_HELP = TVWebsiteSearchURL('text markup');
 export const BARCODE_HELP = TVWebsiteSearchURL('barcode options');
+export const SHARED_DATA_HELP = TVWebsiteSearchURL('import shared data');

@@ -1,4 +1,5 @@
 import { useAppState } from '../../widgets/appStore';
+import { SharedChoice } from '../shared/SharedChoice';
 import { ImportDate } from './ImportDate';
 import { RowsHeading } from './RowsHeading';
 import { SelectedRow } from './SelectedRow';
@@ -13,7 +14,11 @@ export const ImportForm = () => {
     <section style={{ marginBottom: 12 }}>
       {hasSource ? (
         <>
-          <SourceItem />
+          <SharedChoice>
+            <div>
+              <SourceItem />
+            </div>
+          </SharedChoice>
           <ImportDate />
         </>
       ) : (

@@ -1,9 +1,11 @@
 import { UnstyledButton } from '@mantine/core';
-import { FileSpreadsheet, Table2 } from 'lucide-react';
+import { Cloud, FileSpreadsheet, Table2 } from 'lucide-react';
 import { setupNewTable } from '../../actions/data/table';
 import { importFileDialog } from '../../actions/data/userImports';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { SharedImportList } from '../shared/SharedImportList';
+import shared from '../shared/shared.module.css';
 import { ImportExplanation } from './ImportExplanation';
 import styles from './StartingItems.module.css';
 
@@ -21,6 +23,24 @@ export const StartingItems = () => {
             <FileSpreadsheet size={24} strokeWidth={1.5} />
             Import File
           </UnstyledButton>
+        }
+      />
+      <OrvPopper
+        on="click"
+        position="bottom right"
+        style={{ maxWidth: 'none' }}
+        trigger={
+          <UnstyledButton className={styles.item}>
+            <Cloud size={24} strokeWidth={1.5} />
+            Shared
+          </UnstyledButton>
+        }
+        content={
+          <div className={shared.popup}>
+            Import data from Dropbox, Google Drive, Google Sheets, OneDrive, SharePoint, and direct URLs to
+            XLS, CSV, Numbers, or VCF files.
+            <SharedImportList />
+          </div>
         }
       />
       <OrvPopper

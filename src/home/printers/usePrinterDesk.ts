@@ -28,6 +28,9 @@ export interface Proposal {
   readonly nextStep?: () => void;
 }
 
+/** The shared file whose rows a new design takes. */
+type SharedDataOf = Pick<NewWindowOptions, 'sharedImportId'>;
+
 /** By then the first search for printers has found those that are there. */
 const SEARCH_MS = 1500;
 
@@ -40,6 +43,7 @@ export const usePrinterDesk = () => {
   const [activePrinter, setActivePrinter] = useState<string | null>(null);
   const [proposal, setProposal] = useState<Proposal | null>(null);
   const [sheetPrinter, setSheetPrinter] = useState<string | null>(null);
+  const [sheetData, setSheetData] = useState<SharedDataOf>();
 
   const [isSearching, setSearching] = useState(true);
   useEffect(() => {
@@ -81,7 +85,8 @@ export const usePrinterDesk = () => {
     propose,
     setProposal,
 
-    newLabel: () => openDesign({ printer: fallbackPrinter, printerConfig: { [MOCK_MODE]: MOCK_MODE_PRINT } }),
+    newLabel: (data?: SharedDataOf) =>
+      openDesign({ printer: fallbackPrinter, printerConfig: { [MOCK_MODE]: MOCK_MODE_PRINT }, ...data }),
     newLabelOn: (printer: HomePrinter) =>
       beginOn(printer, () =>
         openDesign({
@@ -92,12 +97,14 @@ export const usePrinterDesk = () => {
 
     /** Printer of the page design whose template is being chosen. */
     sheetPrinter,
-    newPage: (printer?: HomePrinter) => {
+    newPage: (printer?: HomePrinter, data?: SharedDataOf) => {
       if (!printer) setActivePrinter(null);
+      setSheetData(data);
       setSheetPrinter(printer?.id ?? fallbackPrinter);
     },
     newPageOn: (printer: HomePrinter) => {
       setActivePrinter(printer.id);
+      setSheetData(undefined);
       beginOn(printer, () => setSheetPrinter(printer.id));
     },
     chooseSheet: (template: SheetTemplate | null) => {
@@ -106,6 +113,7 @@ export const usePrinterDesk = () => {
           printer: sheetPrinter,
           printerConfig: { [MOCK_MODE]: MOCK_MODE_SHEET },
           sheetPayload: template,
+          ...sheetData,
         });
       setSheetPrinter(null);
     },

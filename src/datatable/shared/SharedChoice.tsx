@@ -1,0 +1,32 @@
+import type { HTMLAttributes, ReactElement } from 'react';
+import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { UI_TAB_DATA } from '../../model/constants';
+import { useAppState } from '../../widgets/appStore';
+import { OrvPopper } from '../../widgets/OrvPopper';
+import { SharedImportList } from './SharedImportList';
+import styles from './shared.module.css';
+
+/** Offers the other shared files beside the one that the design uses; by itself when that is gone. */
+export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttributes<HTMLElement>> }) => {
+  const source = useAppState(({ dataImport }) => dataImport.dataSource);
+  const isDataTab = useAppState(({ ui }) => ui.tabIndex === UI_TAB_DATA);
+  const isShared = source?.resource === RESOURCE_FILENAME_SHARED;
+  const isGone = isShared && !source.sharedConfig.name;
+  return (
+    <OrvPopper
+      trigger={children}
+      on="hover"
+      followsFocus={false}
+      hoverable
+      position="left center"
+      style={{ maxWidth: 'none' }}
+      disabled={!isShared}
+      open={(isGone && isDataTab) || undefined}
+      content={
+        <div className={styles.popup}>
+          <SharedImportList hideTitle selectedId={source?.id} />
+        </div>
+      }
+    />
+  );
+};
