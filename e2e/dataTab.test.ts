@@ -136,6 +136,7 @@ test('A file is shared by its link, used in a design, and another one takes its 
   expect(await obstacles(window)).toEqual([]);
   await window.click('Home');
   const home = await app.home();
+  expect(await obstacles(home)).toEqual([]);
   await home.click('Options');
   await home.click('Delete');
   await window.see('Shared Import Unavailable');
