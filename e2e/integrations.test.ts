@@ -12,27 +12,35 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { wait } from '../src/lib/promises';
+import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, Tavrel, until } from './helper';
 import { printedPdfs, textsOf } from './printed';
 import { setupToken, startPushService, userId } from './pushService';
+import { freePort } from './servers';
 
 /** Stands in for the program that keeps the user's keys. */
 const keyring = `#!/bin/sh
 if [ "$1" = store ]; then cat > "$KEYRING"; elif [ -f "$KEYRING" ]; then cat "$KEYRING"; else exit 1; fi
 `;
 
-const start = async (settings: object) => {
+const start = async (settings: object, rows?: Partial<ImportRecord>) => {
   const data = mkdtempSync(join(tmpdir(), 'tavrel-push-'));
   onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
   const downloads = join(data, 'integrations/ch_shop_till4', userId);
-  const design = cityDesign(data, { batchPath: downloads });
+  const design = cityDesign(data, rows ?? { batchPath: downloads });
   writeFileSync(join(data, 'Settings'), JSON.stringify({ ...settings, pinnedDocs: [design] }));
   mkdirSync(join(data, 'bin'));
   writeFileSync(join(data, 'bin/secret-tool'), keyring);
   chmodSync(join(data, 'bin/secret-tool'), 0o755);
-  const env = { PATH: `${join(data, 'bin')}:${process.env.PATH}`, KEYRING: join(data, 'bin/key') };
-  return { data, design, downloads, env, app: await startTavrel({ data, env }) };
+  const http = String(await freePort());
+  const env = {
+    PATH: `${join(data, 'bin')}:${process.env.PATH}`,
+    KEYRING: join(data, 'bin/key'),
+    TAVREL_HTTP_PORT: http,
+    NODE_DEBUG: 'module',
+  };
+  return { data, design, downloads, env, http, app: await startTavrel({ data, env }) };
 };
 
 test('Another system is connected by a link, sends rows that print once each, and is removed', async () => {
@@ -45,7 +53,7 @@ test('Another system is connected by a link, sends rows that print once each, an
   await home.see('Corner Shop');
   await open(link);
   await open(link.slice(0, -1));
-  expect(service.logins).toEqual([]);
+  expect(service.sockets).toEqual([]);
   await home.click('Accept Corner Shop');
   await home.see('Connected');
 
@@ -92,4 +100,40 @@ test('Another system is connected by a link, sends rows that print once each, an
   await until(async () => browser.states.at(-1) === null, 'The other side still sees this computer');
   await until(async () => !existsSync(downloads), 'The downloads stay');
   expect(JSON.parse(settings()).integrations).toEqual({});
+}, 120_000);
+
+test('Nothing is connected before the user accepts; a later start fetches what was missed, and it prints', async () => {
+  const service = await startPushService();
+  const config = { integrationClient: { id: 'till4' } };
+  const rows = { dataSource: DataSourceRecord({ resource: 'filename_integration', config }) };
+  const { app, data, env, http } = await start({ ...service.settings, httpEnabled: true }, rows);
+  const home = await app.home();
+  await new Tavrel({ data, args: [`tavrel://integration/client/${setupToken}`] }).ended;
+  await home.see('Accept Corner Shop');
+  const clientLibrary = /node_modules\/mqtt\//;
+  expect(app.output).not.toMatch(clientLibrary);
+  expect(service.sockets).toEqual([]);
+  await home.click('Accept Corner Shop');
+  await home.see('Connected');
+  expect(app.output).toMatch(clientLibrary);
+
+  const browser = await service.openBrowser();
+  service.announce('City,Zip\nKassel,34117\n');
+  await home.see('Parcels');
+  await app.stop();
+  await until(async () => browser.states.at(-1) === null, 'The other side still sees this computer');
+  const { token } = JSON.parse(readFileSync(join(data, 'Settings'), 'utf8')).integrations.till4;
+  expect(token).toMatch(/^protected:/);
+  service.announce('City,Zip\nBonn,53111\nMainz,55116\n');
+
+  await startTavrel({ data, env });
+  await until(async () => service.fetched.length === 2, 'Not fetched');
+  // The other side prints a design that it was told of.
+  const [design] = (await until(async () => browser.states.at(-1), 'Not there again')).designs;
+  const query = new URLSearchParams({ design: design!, rows: 'ALL', reloadData: 'true' });
+  const answer = await fetch(`http://127.0.0.1:${http}/api/v1/pdf?${query}`);
+  const pdf = join(data, 'answer.pdf');
+  writeFileSync(pdf, Buffer.from(await answer.arrayBuffer()));
+  expect(textsOf(pdf)).toEqual(['Bonn 53111', 'Mainz 55116']);
+  expect(service.fetched).toEqual(['/rows/0', '/rows/1']);
 }, 120_000);

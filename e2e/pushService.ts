@@ -38,18 +38,16 @@ export const startPushService = async () => {
   const service = `http://127.0.0.1:${await listen(web)}`;
 
   const broker = await Aedes.createBroker();
-  const logins: string[] = [];
   broker.authenticate = (client, username, password, done) => {
-    logins.push(client.id);
     done(null, username === client.id && String(password) === subToken);
   };
   broker.authorizePublish = (client, { topic }, done) =>
     done(client && !topic.endsWith(`/${client.id}`) ? new Error('not yours') : null);
-  const sockets = new Set<Socket>();
+  const sockets: Socket[] = [];
   let isOpen = true;
   const push = createTcpServer((socket) => {
     if (!isOpen) return socket.destroy();
-    sockets.add(socket);
+    sockets.push(socket);
     broker.handle(socket);
   });
   const pushAddress = `mqtt://127.0.0.1:${await listen(push)}`;
@@ -75,7 +73,8 @@ export const startPushService = async () => {
     settings: { integrationService: service, pushService: pushAddress },
     asked,
     fetched,
-    logins,
+    /** Every connection that there ever was. */
+    sockets,
     /** The other side's page in a browser: what it knows of the computer, as it is told. */
     openBrowser: async () => {
       const id = userId.replace('machine_', 'browser_');

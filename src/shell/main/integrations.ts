@@ -27,6 +27,8 @@ export const startIntegrations = ({
   const { userData } = folders();
   const texts = new ProtectedTexts(join(userData, 'protected.key'));
   const storing = new SerialQueue();
+  // Windows need no secrets, so they don't wait until the system has revealed them.
+  let known = settings.settingValue('integrations');
   const manager = new IntegrationManager({
     folder: join(userData, 'integrations'),
     addresses: () => ({
@@ -34,16 +36,16 @@ export const startIntegrations = ({
       pushService: settings.settingValue('pushService'),
     }),
     onChange: (records) => {
+      known = records;
       windowManager.sendAll('integrations', withoutSecrets(records));
       void storing.add(async () =>
         settings.store({ integrations: await changeSecrets(records, (text) => texts.protect(text)) }),
       );
     },
   });
-  changeSecrets(settings.settingValue('integrations'), (text) => texts.reveal(text)).then((records) => {
-    manager.hydrateRecords(records);
-    windowManager.sendAll('integrations', withoutSecrets(records));
-  });
+  changeSecrets(settings.settingValue('integrations'), (text) => texts.reveal(text)).then((records) =>
+    manager.hydrateRecords(records),
+  );
   manager.updatePinnedDocs(settings.settingValue('pinnedDocs'));
   startupCallbacks.pinnedChanged = (paths) => manager.updatePinnedDocs(paths);
 
@@ -58,7 +60,7 @@ export const startIntegrations = ({
         console.error(`IntegrationManager error: ${(error as Error).message}`);
       }
     },
-    tell: (window) => window.send('integrations', withoutSecrets(manager.plainRecords())),
+    tell: (window) => window.send('integrations', withoutSecrets(known)),
   };
 };
 

@@ -44,12 +44,9 @@ export class IntegrationManager {
     const lost = { connected: false, subscribed: false, ready: false };
     for (const [id, record] of Object.entries(stored))
       this.records.set(id, AppIntegrationRecord({ ...record, ...lost }));
+    if (this.records.size > 0) this.handleChange();
     this.refreshIntegrations();
     this.setReady();
-  }
-
-  plainRecords(): IntegrationRecords {
-    return Object.fromEntries(this.records);
   }
 
   /** Sets an integration up with the token of a link. Answers whether there is a new one, which the user may accept. */
@@ -150,7 +147,7 @@ export class IntegrationManager {
   }
 
   private handleChange(): void {
-    this.host.onChange(this.plainRecords());
+    this.host.onChange(Object.fromEntries(this.records));
   }
 }
 
