@@ -8,6 +8,7 @@ import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { obstacles } from './obstacles';
+import { printedPdfs, textsOf } from './printed';
 import type { TestWindow } from './tavrel';
 
 const openDesign = async (rows: Partial<ImportRecord> = {}) => {
@@ -52,6 +53,7 @@ test('A table is typed and pasted into; undo takes back what was pasted', async 
       ),
     );
   await window.click('New Table');
+  await window.see('Table Editor');
   await window.click('Ingrid');
   await window.press('B');
   await window.type('onn');
@@ -94,7 +96,7 @@ const shownRows = (window: TestWindow) =>
   );
 
 test('Rows are chosen by clicks, dragging and filters, and what the button says is printed', async () => {
-  const { window } = await openDesign(rows());
+  const { app, window } = await openDesign(rows());
   await window.showTab('Print');
   await window.click('[aria-label="Choose Rows"]');
   await window.see('Rows to Print');
@@ -110,8 +112,17 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.click('Reset Filters');
   await window.click('Only Selected');
   expect(await shownRows(window)).toEqual(['Bonn', 'Kiel']);
-  await window.press('Escape');
-  await window.seeNot('Rows to Print');
+  expect(await obstacles(window)).toEqual([]);
+
+  // Dragged with Shift, rows turn over: Kiel leaves, Bonn keeps its two labels with Ctrl.
+  await window.click('Only Selected');
+  await window.drag(await window.see('Jena'), await window.see('Mainz'), 'Shift');
+  await window.see('Print 5 Labels (4 Rows)');
+  await window.drag(await window.see('Bremen'), await window.see('Aachen'), 'Ctrl+Shift');
+  await window.see('Print 7 Labels (6 Rows)');
+  await window.click('Print 7 Labels (6 Rows)');
+  const [pdf] = await printedPdfs(app);
+  expect(textsOf(pdf!)).toEqual(['Bonn', 'Bonn', 'Jena', 'Kassel', 'Mainz', 'Aachen', 'Bremen']);
 });
 
 test('A file is shared by its link, used in a design, and another one takes its place when it is gone', async () => {

@@ -256,19 +256,21 @@ export class TestWindow {
     }
   }
 
-  /** Drags from one point to another, in steps as a hand does. */
-  async drag(from: { x: number; y: number }, to: { x: number; y: number }): Promise<void> {
-    await this.mouse('mouseMoved', from.x, from.y);
-    await this.mouse('mousePressed', from.x, from.y, { button: 'left', clickCount: 1 });
+  /** Drags from one point to another, in steps as a hand does; the other one may hold keys such as "Ctrl+Shift". */
+  async drag(from: { x: number; y: number }, to: { x: number; y: number }, held = ''): Promise<void> {
+    const flags = { modifiers: heldFlags(held.split('+')) };
+    await this.mouse('mouseMoved', from.x, from.y, flags);
+    await this.mouse('mousePressed', from.x, from.y, { button: 'left', clickCount: 1, ...flags });
     for (let step = 1; step <= 5; step++) {
       const part = step / 5;
       await this.mouse('mouseMoved', from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part, {
         button: 'left',
+        ...flags,
       });
     }
     // A hand sees where it is before it lets go.
     await this.evaluate(() => new Promise((seen) => requestAnimationFrame(() => setTimeout(seen, 50))));
-    await this.mouse('mouseReleased', to.x, to.y, { button: 'left', clickCount: 1 });
+    await this.mouse('mouseReleased', to.x, to.y, { button: 'left', clickCount: 1, ...flags });
     await this.app.keepPicture(this, 'drag');
   }
 
@@ -393,8 +395,7 @@ export class TestWindow {
   async key(keys: string): Promise<void> {
     const parts = keys.split('+');
     const name = parts.pop() || '+';
-    const held = parts.map((part) => modifiers[part.toLowerCase()]);
-    const flags = held.reduce((sum, flag) => sum + flag, 0);
+    const flags = heldFlags(parts);
     const isLetter = name.length === 1;
     const keyCode = keyCodes[name] ?? name.toUpperCase().charCodeAt(0);
     const text = name === 'Enter' ? '\r' : isLetter && !(flags & ~8) ? name : undefined;
@@ -416,6 +417,9 @@ export class TestWindow {
 }
 
 const modifiers: Readonly<Record<string, number>> = { alt: 1, ctrl: 2, meta: 4, shift: 8 };
+
+const heldFlags = (keys: readonly string[]): number =>
+  keys.reduce((sum, key) => sum + (modifiers[key.toLowerCase()] ?? 0), 0);
 
 /** What the browser itself does on these keys with Ctrl, in a text field. */
 const editing: Readonly<Record<string, string>> = {

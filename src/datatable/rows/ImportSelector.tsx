@@ -13,7 +13,7 @@ const ImportSelector = () => {
   const [onlySelected, setOnlySelected] = useState(false);
   const close = () => void dispatch(selectImportData(false));
   return (
-    <TableDialog opened={selecting} onClose={close} label="Rows to Print">
+    <TableDialog opened={selecting} onClose={close}>
       <RowsToPrint
         filters={filters}
         setFilters={setFilters}

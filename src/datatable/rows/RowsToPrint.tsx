@@ -1,4 +1,4 @@
-import { Button, CloseButton } from '@mantine/core';
+import { Button, CloseButton, Modal } from '@mantine/core';
 import { CircleX, Eye, EyeOff, Printer } from 'lucide-react';
 import { useEffect, useMemo, useState } from 'react';
 import { setImportIndex } from '../../actions/data/userImports';
@@ -82,7 +82,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
   return (
     <>
       <div className={styles.head}>
-        <h2>Rows to Print</h2>
+        <Modal.Title>Rows to Print</Modal.Title>
         {sheets.names[sheets.current] !== undefined && (
           <>
             -

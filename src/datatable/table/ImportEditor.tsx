@@ -1,4 +1,4 @@
-import { CloseButton } from '@mantine/core';
+import { CloseButton, Modal } from '@mantine/core';
 import { editImportData } from '../../actions/data/dataImport';
 import { addColumnToTable } from '../../actions/data/table';
 import {
@@ -22,9 +22,9 @@ const ImportEditor = () => {
   const isTable = useAppState(({ dataImport }) => dataImport.dataSource?.resource === RESOURCE_TABLE);
   const close = () => void dispatch(editImportData(false));
   return (
-    <TableDialog opened={editing} onClose={close} label={isTable ? 'Table Editor' : 'Edit Imported Data'}>
+    <TableDialog opened={editing} onClose={close}>
       <div className={styles.head}>
-        {isTable ? <h2 className={styles.title}>Table Editor</h2> : <CopyNotice />}
+        {isTable ? <Modal.Title className={styles.title}>Table Editor</Modal.Title> : <CopyNotice />}
         <CloseButton aria-label="Close" onClick={close} />
       </div>
       {isTable && !isEmpty && <TableToolbar />}
@@ -42,7 +42,7 @@ const CopyNotice = () => {
   const isShared = source?.resource === RESOURCE_FILENAME_SHARED;
   return (
     <div className={styles.notice}>
-      <h2>{isShared ? 'Edit Shared Data' : 'Edit Imported Data'}</h2>
+      <Modal.Title>{isShared ? 'Edit Shared Data' : 'Edit Imported Data'}</Modal.Title>
       <ul>
         <li>
           This data is a copy of <b>{shortStringForDataSourceRecord(source)}</b> and is{' '}

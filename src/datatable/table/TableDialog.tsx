@@ -5,18 +5,16 @@ import styles from './TableDialog.module.css';
 interface TableDialogProps {
   readonly opened: boolean;
   readonly onClose: () => void;
-  readonly label: string;
   readonly children: ReactNode;
 }
 
-/** A dialog that leaves as much room as it can to a table. */
-export const TableDialog = ({ opened, onClose, label, children }: TableDialogProps) => (
+/** A dialog that leaves as much room as it can to a table. Its `Modal.Title` names it. */
+export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => (
   <Modal
     opened={opened}
     onClose={onClose}
     size="93%"
     withCloseButton={false}
-    aria-label={label}
     classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
   >
     {children}
