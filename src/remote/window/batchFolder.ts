@@ -13,6 +13,7 @@ import { printCopy } from '../../printjobs/PrintQueueActions';
 import { BatchFiles } from './batchFiles';
 import { jobsPrinted } from './jobsPrinted';
 import type { RendererCommander } from './RendererCommander';
+import { repeat } from './repeat';
 
 const LOOK_MS = 500;
 
@@ -24,7 +25,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
   let folder: string | null = null;
   let files: BatchFiles | null = null;
 
-  const look = async (): Promise<void> => {
+  repeat('followBatchFolder', LOOK_MS, async () => {
     const state = store.getState();
     if (isLoading(state)) return;
     const { batchPath } = state.dataImport;
@@ -40,13 +41,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       if (isImportable(name)) void commander.enqueue(() => printFile(store, path));
       else console.warn(`fsWatcherBatch unsupported file type ${name}`);
     }
-  };
-
-  const lookAgain = async (): Promise<void> => {
-    await look().catch((error: Error) => console.error(`followBatchFolder: ${error.message}`));
-    setTimeout(lookAgain, LOOK_MS);
-  };
-  void lookAgain();
+  });
 };
 
 /** A file whose labels were not all printed stays where it is. */

@@ -5,8 +5,9 @@ import { readPart, stat } from '../../desktop/window/files';
 import { isFileSource } from '../../import/dataSource';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
 import { isLoading } from '../../model/busy';
-import type { AppStateRecord, DataSourceRecord } from '../../model/records';
+import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
+import { repeat } from './repeat';
 import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
@@ -23,37 +24,27 @@ const disk: Disk = {
 /** Imports the design's data file again whenever another program has written it. */
 export const followDataFile = (store: Store): void => {
   let file: WrittenFile | null = null;
-  let source: DataSourceRecord | null = null;
+  let reasons: readonly unknown[] = [];
 
   /** The file as the design holds it: what changed while the design was closed counts, too. */
   const fileToFollow = (state: AppStateRecord): WrittenFile | null => {
     const { autoImport, dataSource } = state.dataImport;
-    if (!autoImport || !isFileSource(dataSource)) return null;
-    const path = dataFileOf(dataSource, state);
-    if (!path) return null;
-    if (file?.path === path && source === dataSource) return file;
-    return new WrittenFile(path, dataSource.config.cacheKey ?? null, disk);
+    const present = [autoImport, dataSource, state.saved?.path, state.integrations];
+    if (present.every((reason, index) => reason === reasons[index])) return file;
+    reasons = present;
+    const path = autoImport && isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
+    return path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
   };
 
-  const look = async (): Promise<void> => {
-    const state = store.getState();
-    if (isLoading(state)) return;
-    file = fileToFollow(state);
-    source = state.dataImport.dataSource;
+  repeat('followDataFile', LOOK_MS, async () => {
+    if (isLoading(store.getState())) return;
+    file = fileToFollow(store.getState());
     if (!(await file?.hasNewVersion(performance.now()))) return;
     // It may have been turned off, or another file chosen, while this one was looked at.
     if (fileToFollow(store.getState()) !== file) return;
-    await store.dispatch(reimport({}, { isAutomatic: true }));
-  };
-
-  const lookAgain = async (): Promise<void> => {
-    try {
-      await look();
-    } catch (error) {
-      console.error('followDataFile:', error);
-      void tellFailureAside(error as Error);
-    }
-    setTimeout(lookAgain, LOOK_MS);
-  };
-  void lookAgain();
+    await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
+      void tellFailureAside(error);
+      throw error;
+    });
+  });
 };

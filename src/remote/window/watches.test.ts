@@ -76,6 +76,8 @@ test('New files of a folder are taken once, in their order, and not before they 
   expect(twice([...dropped, { ...file('folder', 9), kind: 'folder' }], 4000)).toEqual([]);
   // The user works on his own file; a taken one comes again.
   expect(twice([file('old.csv', 12), file('2.csv', 13)], 6000)).toEqual(['2.csv']);
+  // The folder of another computer is gone for a while.
+  expect([...twice([], 7000), ...twice([file('old.csv', 12), file('2.csv', 13)], 7100)]).toEqual([]);
   // A later file waits for the one that is still being written.
   folder.takeNew([file('3.csv', 20, 1), file('4.csv', 21)], 8000);
   expect(folder.takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 9000)).toEqual([]);
