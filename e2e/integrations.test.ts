@@ -63,12 +63,12 @@ test('Another system is connected by a link, sends rows that print once each, an
   const settings = () => readFileSync(join(data, 'Settings'), 'utf8');
   await until(async () => JSON.parse(settings()).integrations.till4.ready, 'The other side is not seen');
 
-  service.announce('City,Zip\nNobody,0\n', undefined, 'integration_0815');
   service.announce('City,Zip\nToo early,0\n');
   service.announce('City,Zip\nKassel,34117\n');
+  service.announce('City,Zip\nNobody,0\n', undefined, 'browser_4711');
   await home.see('Parcels');
-  expect(service.fetched).toEqual(['/rows/2']);
-  expect(readdirSync(downloads)).toEqual(['2.csv']);
+  expect(service.fetched).toEqual(['/rows/1']);
+  expect(readdirSync(downloads)).toEqual(['1.csv']);
   await home.click('New Label');
   await (await app.design('', 'Data')).see('Parcels');
 
@@ -88,6 +88,7 @@ test('Another system is connected by a link, sends rows that print once each, an
   service.open();
   await wait(4000);
   await home.see('Parcels');
+  expect(service.fetched).toEqual(['/rows/1', '/rows/3', '/rows/4']);
   expect((await printedPdfs(app)).flatMap(textsOf)).toEqual(['Bonn 53111', 'Mainz 55116']);
 
   const secrets = /Secret0/;
