@@ -6,7 +6,7 @@ import { variableForm } from '../variableForm';
 import styles from './list.module.css';
 import { VariableField } from './VariableField';
 
-/** Longer lists leave out what is out of sight. */
+/** Longer lists draw only names and values of what is out of sight. */
 const VIRTUALIZE_THRESHOLD = 20;
 
 /** All variables of the design, in the user's order, with their values. */
@@ -22,13 +22,13 @@ export const AllVariables = () => {
         nameOf={(name) => name}
         onMove={(_name, from, to) => dispatch(moveVariable(from, to))}
       >
-        <ul
-          className={styles.list}
-          aria-label="Variables"
-          data-long={variables.length > VIRTUALIZE_THRESHOLD || undefined}
-        >
+        <ul className={styles.list} aria-label="Variables">
           {variables.map((variable) => (
-            <VariableField key={variable.name} variable={variable} />
+            <VariableField
+              key={variable.name}
+              variable={variable}
+              isLongList={variables.length > VIRTUALIZE_THRESHOLD}
+            />
           ))}
         </ul>
       </SortableList>

@@ -10,9 +10,7 @@ export const ValueArea = ({ variable, field: { value, change }, config }: Variab
   <Textarea
     variant="unstyled"
     classNames={{ input: styles.value }}
-    autosize
-    minRows={1}
-    maxRows={6}
+    rows={1}
     aria-label={labelOf(variable)}
     placeholder={variablePlaceholderForKind(variable.kind)}
     disabled={!editorOf(variable.kind).isTyped(config)}

@@ -7,6 +7,7 @@ import { useAppState, useAppStore } from '../../widgets/appStore';
 import { type Field, FormScope, useField, useFormValues } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { useSortableEntry } from '../../widgets/SortableList';
+import { useNearView } from '../../widgets/useNearView';
 import { editorOf } from '../editors';
 import { settingsForm } from '../variableForm';
 import { labelOf, sourceOf } from '../variableNames';
@@ -20,7 +21,28 @@ interface VariableFieldProps {
 }
 
 /** One variable: its name, which opens its settings, its value, and what can be done with it. */
-export const VariableField = memo(({ variable }: VariableFieldProps) => {
+export const VariableField = memo(
+  ({ variable, isLongList }: VariableFieldProps & { isLongList: boolean }) => {
+    const { isNear, ref } = useNearView<HTMLLIElement>(isLongList);
+    return (
+      <li ref={ref} className={styles.place} data-far={!isNear || undefined}>
+        {isNear ? <VariableControls variable={variable} /> : <VariableText variable={variable} />}
+      </li>
+    );
+  },
+);
+
+/** Stands for a variable that is out of sight. */
+const VariableText = ({ variable }: VariableFieldProps) => (
+  <div className={styles.variable}>
+    <div className={styles.text}>
+      <div className={styles.label}>{labelOf(variable)}</div>
+      <div className={styles.value}>{String(variable.value ?? '')}</div>
+    </div>
+  </div>
+);
+
+const VariableControls = ({ variable }: VariableFieldProps) => {
   const { name } = variable;
   const field = useField(name);
   const form = useMemo(() => settingsForm(name), [name]);
@@ -29,27 +51,26 @@ export const VariableField = memo(({ variable }: VariableFieldProps) => {
       <VariableRow variable={variable} field={field} />
     </FormScope>
   );
-});
+};
 
 /** It is dragged by all but the value. */
 const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field }) => {
   const { name, kind, inUse, dataBacked } = variable;
   const { values: config, change } = useFormValues();
   const { isTyped, ValueControl = ValueArea } = editorOf(kind);
-  const { entry, handle, keyHandle, isSorting } = useSortableEntry(name);
+  const { entry, handle, keyHandle } = useSortableEntry(name);
   const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);
   const { dispatch } = useAppStore();
   const isDeletable = !inUse && !dataBacked;
   const label = labelOf(variable);
   const editor = { variable, field, config, change };
   return (
-    <li
+    <div
       {...entry}
       {...handle}
       className={styles.variable}
       data-source={sourceOf(variable)}
       data-missing={(inUse && isTyped(config) && !field.value) || undefined}
-      data-sorting={isSorting || undefined}
     >
       <div className={styles.text}>
         <VariableLabel {...editor} keyHandle={keyHandle} maxLength={isDeletable ? 18 : 24} />
@@ -79,6 +100,6 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
           content={<VariableActions variable={variable} />}
         />
       )}
-    </li>
+    </div>
   );
 };
