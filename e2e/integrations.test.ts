@@ -15,6 +15,7 @@ import { wait } from '../src/lib/promises';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, Tavrel, until } from './helper';
+import { obstacles } from './obstacles';
 import { printedPdfs, textsOf } from './printed';
 import { setupToken, startPushService, userId } from './pushService';
 import { freePort } from './servers';
@@ -54,6 +55,7 @@ test('Another system is connected by a link, sends rows that print once each, an
   await open(link);
   await open(link.slice(0, -1));
   expect(service.sockets).toEqual([]);
+  expect(await obstacles(home)).toEqual([]);
   await home.click('Accept Corner Shop');
   await home.see('Connected');
 
@@ -113,6 +115,11 @@ test('Nothing is connected before the user accepts; a later start fetches what w
   await home.see('Accept Corner Shop');
   const clientLibrary = /node_modules\/mqtt\//;
   expect(app.output).not.toMatch(clientLibrary);
+  service.refuse('accept=true');
+  await home.click('Accept Corner Shop');
+  await home.see('The integration service refuses the link (HTTP 404).');
+  await home.press('Enter');
+  service.refuse('');
   expect(service.sockets).toEqual([]);
   await home.click('Accept Corner Shop');
   await home.see('Connected');

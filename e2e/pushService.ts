@@ -19,13 +19,12 @@ export const userId = 'machine_4711';
  * the channel's key may connect, and nobody writes in the name of another.
  */
 export const startPushService = async () => {
-  const asked: string[] = [];
   const files = new Map<string, string>();
   const fetched: string[] = [];
+  let refused = '';
   const web = createServer(({ url = '' }, response) => {
     if (url.startsWith('/client/')) {
-      asked.push(url);
-      if (!url.includes(setupToken)) return response.writeHead(404).end();
+      if (!url.includes(setupToken) || url.endsWith(refused || ' ')) return response.writeHead(404).end();
       const payload = Buffer.from(JSON.stringify({ subToken, channel, userId })).toString('base64url');
       const accepted = { otp: 'Secret0code', token: `header.${payload}.signature` };
       const answer = { integration: { id: 'shop', name: 'Corner Shop' }, client: { id: 'till4' } };
@@ -71,8 +70,11 @@ export const startPushService = async () => {
   const now = () => `${Date.now()}0000`;
   return {
     settings: { integrationService: service, pushService: pushAddress },
-    asked,
     fetched,
+    /** Refuses requests that end so. */
+    refuse: (end: string) => {
+      refused = end;
+    },
     /** Every connection that there ever was. */
     sockets,
     /** The other side's page in a browser: what it knows of the computer, as it is told. */

@@ -3,6 +3,9 @@ import type { ChannelCredentials } from './channel';
 
 const RECONNECT_MS = 2000;
 
+/** The library would speak to any other address without encryption. */
+const ADDRESS = /^(mqtt|ws)s?:\/\/./;
+
 export interface PushEvents {
   /** A message, by whom, and the service's time token: a decimal text in units of 100 ns since 1970. */
   onMessage(message: unknown, publisher: string, timetoken: string): void;
@@ -30,7 +33,8 @@ export class PushClient {
 
   /** Most users have no integration: the library is loaded for the first one. */
   async start(address: string): Promise<void> {
-    if (!URL.canParse(address)) throw new Error('No push service is set.');
+    if (!ADDRESS.test(address))
+      throw new Error('The address of the push service begins with mqtts:// or wss://.');
     const { connect } = await import('mqtt');
     if (this.isStopped) return;
     const { subToken, userId } = this.credentials;
