@@ -125,6 +125,27 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   expect(textsOf(pdf!)).toEqual(['Bonn', 'Bonn', 'Jena', 'Kassel', 'Mainz', 'Aachen', 'Bremen']);
 });
 
+test('Rows are chosen, sorted, put in order and printed by keys alone', async () => {
+  const { app, window } = await openDesign(rows());
+  const press = async (keys: string) => {
+    for (const key of keys.split(' ')) await window.press(key);
+  };
+  await window.showTab('Print');
+  await window.click('Data Rows');
+  await press('Tab Enter');
+  await window.see('Rows to Print');
+  await press('Space ArrowDown ArrowDown Space +');
+  await window.see('Print 3 Labels (2 Rows)');
+  // Up to the heads of the columns, and there past what the first one offers to the button that sorts by row number.
+  await press('ArrowUp ArrowUp ArrowUp ArrowRight ArrowRight ArrowRight Enter Enter');
+  expect((await shownRows(window))[0]).toBe('Ulm');
+  await press('ArrowDown Shift+Tab Enter Tab Home Alt+ArrowDown');
+  expect(await shownRows(window)).toEqual(['Bremen', 'Aachen']);
+  await press('Shift+Tab Shift+Tab Shift+Tab Enter');
+  const [pdf] = await printedPdfs(app);
+  expect(textsOf(pdf!)).toEqual(['Bremen', 'Bremen', 'Aachen']);
+});
+
 test('A file is shared by its link, used in a design, and another one takes its place when it is gone', async () => {
   const server = createServer(({ url }, response) => {
     response.statusCode = url === '/cities.csv' ? 200 : 404;

@@ -21,6 +21,7 @@ import {
 } from '../../import/rowQueue';
 import { useAppStore } from '../../widgets/appStore';
 import { createRowNumberColumn, isTinted } from '../table/columns';
+import { filteredHeadWidth } from '../table/columnWidths';
 import { type CellPlace, DataGrid, type GridHandle } from '../table/DataGrid';
 import type { GridColumn } from '../table/gridLayout';
 import type { GridRow } from '../table/gridRows';
@@ -80,11 +81,15 @@ export const RowTable = (props: RowTableProps) => {
       cell: ({ row }) => <QueueCell row={row} />,
     };
     const shownSort = isMovable ? null : sort;
-    return [queueColumn, createRowNumberColumn(), ...dataColumns].map((column) => ({
+    const filtered = dataColumns.map((column) => {
+      const headWidth = filteredHeadWidth(column.name, Boolean(filters[column.name]?.length));
+      return { ...column, width: Math.max(column.width, headWidth) };
+    });
+    return [queueColumn, createRowNumberColumn(), ...filtered].map((column) => ({
       ...column,
       isTinted: isTinted(column.name, shownSort),
     }));
-  }, [dataColumns, sort, isMovable]);
+  }, [dataColumns, sort, isMovable, filters]);
 
   const renderHeader = (name: string) => {
     if (name === QUEUE_FIELD)

@@ -65,7 +65,8 @@ interface DataGridProps {
   readonly onCellPointerDown?: (place: CellPlace, event: PointerEvent<HTMLElement>) => void;
   readonly onCellClick?: (place: CellPlace, event: React.MouseEvent<HTMLElement>) => void;
   readonly onCellDoubleClick?: (place: CellPlace) => void;
-  readonly onCellContextMenu?: (place: CellPlace, event: React.MouseEvent<HTMLElement>) => void;
+  /** Given where the menu belongs in the window. */
+  readonly onCellContextMenu?: (place: CellPlace, at: { readonly x: number; readonly y: number }) => void;
   /** Columns can be moved; their places count from 0. */
   readonly onMoveColumn?: (from: number, to: number) => void;
   readonly onCopy?: (event: ClipboardEvent<HTMLElement>) => void;
@@ -186,6 +187,16 @@ export const DataGrid = (props: DataGridProps) => {
       if (place) act?.(place, event);
     };
 
+  /** The menu key asks for the active cell. */
+  const onContextMenu = (event: React.MouseEvent<HTMLElement>) => {
+    const place = placeOf(event);
+    if (place) return props.onCellContextMenu?.(place, { x: event.clientX, y: event.clientY });
+    const cell = event.target === event.currentTarget && document.getElementById(activeId);
+    if (!cell) return;
+    const { left: x, bottom: y } = cell.getBoundingClientRect();
+    props.onCellContextMenu?.(active, { x, y });
+  };
+
   const drawn = rowsInSlots(range.rows, mostRowsDrawn(view));
   // What is being typed stays there when it is scrolled away.
   const isFarAway = active.row < range.rows.start || active.row >= range.rows.end;
@@ -215,7 +226,7 @@ export const DataGrid = (props: DataGridProps) => {
         })}
         onClick={on(props.onCellClick)}
         onDoubleClick={on(props.onCellDoubleClick)}
-        onContextMenu={on(props.onCellContextMenu)}
+        onContextMenu={onContextMenu}
       >
         <thead className={styles.head} style={{ width }}>
           <GridHead

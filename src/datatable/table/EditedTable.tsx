@@ -112,9 +112,9 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
         onActivate={setActive}
         onKeyDown={onKeyDown}
         onCellDoubleClick={edit}
-        onCellContextMenu={(place, { clientX: x, clientY: y }) => {
+        onCellContextMenu={(place, at) => {
           setActive(place);
-          if (isTable && shown[place.row]) setMenu({ x, y, id: shown[place.row]!.id });
+          if (isTable && shown[place.row]) setMenu({ ...at, id: shown[place.row]!.id });
         }}
         onMoveColumn={
           isTable ? (from, to) => dispatch(reorderColumns(moved(header, from - 1, to - 1))) : undefined

@@ -14,6 +14,7 @@ export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => 
     opened={opened}
     onClose={onClose}
     size="93%"
+    xOffset={0}
     withCloseButton={false}
     classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
   >

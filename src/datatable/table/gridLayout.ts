@@ -24,7 +24,10 @@ export interface ColumnPlace {
 
 export const widthOf = ({ start, end }: ColumnPlace): number => end - start;
 
-/** The last column takes what the table is wider than all of them. `widths` come before the columns' own. */
+/** The last column yields so far before the table scrolls sideways. */
+const LEAST_LAST = 200;
+
+/** The last column takes the room that the others leave. `widths` come before the columns' own. */
 export const placesOf = (
   columns: readonly GridColumn[],
   widths: Readonly<Record<string, number>>,
@@ -33,8 +36,9 @@ export const placesOf = (
   let end = 0;
   return columns.map(({ name, width, isPinned = false }, index) => {
     const start = end;
-    end += widths[name] ?? width;
-    if (index === columns.length - 1) end = Math.max(end, tableWidth);
+    const isLast = index === columns.length - 1;
+    end += widths[name] ?? (isLast ? Math.min(width, LEAST_LAST) : width);
+    if (isLast) end = Math.max(end, tableWidth);
     return { start, end, isPinned };
   });
 };
