@@ -104,6 +104,10 @@ await figure(
 await window.press('Escape');
 await window.press('Escape');
 await window.showTab('Data');
+await figure('The list of rows opens', 'ms', () => workOf(() => window.click('[aria-label=Row]')), 1);
+for (const letters of ['9', '99', '999'])
+  await figure(`Rows are searched for "${letters}"`, 'ms', () => workOf(() => window.type('9')), 1);
+await window.press('Escape');
 await window.click('rows.csv');
 await window.see('Reload Now');
 await window.click('Edit');

@@ -54,7 +54,7 @@ const RowDetails = ({ option: { header, row, value } }: { option: RowOption }) =
   <div className={styles.details}>
     <h3>Row {value + 1}</h3>
     <dl>
-      {header.map((name) => (
+      {[...new Set(header)].map((name) => (
         <div key={name}>
           <dt>{shortColumnName(name)}</dt>
           <dd>{row[name]}</dd>

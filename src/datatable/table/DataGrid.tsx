@@ -290,7 +290,8 @@ const Row = memo((props: RowProps) => {
     const isActive = at === activeColumn;
     return (
       <td
-        key={name}
+        // Two columns can have one name.
+        key={at}
         id={isActive ? activeId : undefined}
         aria-colindex={at + 1}
         className={styles.cell}

@@ -79,7 +79,7 @@ export const GridHead = memo((props: GridHeadProps) => {
     <tr ref={row} aria-rowindex={1} className={styles.headRow} onKeyDown={onKeyDown}>
       {columns.map(({ name, align, isPinned, isTinted }, index) => (
         <th
-          key={name}
+          key={`${index} ${name}`}
           aria-colindex={index + 1}
           className={styles.headCell}
           data-align={align}
