@@ -109,8 +109,18 @@ export class Tavrel {
       `a design window ${title}`,
       (info) => !info.url.includes('#/home') && info.title.includes(title),
     );
+    if (title) await until(async () => this.hasLoaded(title), `The design does not load: ${title}`);
     if (tab) await window.showTab(tab);
     return window;
+  }
+
+  /** A window has its title from the beginning; it says so itself when it has its design. */
+  private hasLoaded(title: string): boolean {
+    const name = title.replaceAll('•', '');
+    return this.messages.some(
+      (message) =>
+        message.name === 'windowMeta' && (message.payload as { title?: string }).title?.includes(name),
+    );
   }
 
   async openWindows(): Promise<TargetInfo[]> {

@@ -1,4 +1,5 @@
 import { request } from '../../messages/window/messages';
+import { RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppThunk, Store } from '../../model/store';
 import { hasUnsavedData, windowTitle } from '../record/unsavedChanges';
 
@@ -6,7 +7,9 @@ import { hasUnsavedData, windowTitle } from '../record/unsavedChanges';
 export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const state = getState();
   try {
-    await request('windowMeta', { unsaved: hasUnsavedData(state), title: windowTitle(state) });
+    // While its design loads, the window has the title that it opened with.
+    const title = state.ui.renderCount < RENDER_COUNT_LOADING ? windowTitle(state) : undefined;
+    await request('windowMeta', { unsaved: hasUnsavedData(state), title });
   } catch (error) {
     console.error('updatedSavedWindowState:', error);
   }

@@ -104,6 +104,13 @@ export const pageFile = async (folder: string, path: string): Promise<Answer> =>
   return { type: typeOf(file), headers: { 'Content-Security-Policy': pagePolicy }, body: known.body };
 };
 
+/** The page with the title that its window has from the beginning. */
+export const withTitle = (page: Answer, title: string): Answer => {
+  const text = title.replace(/[&<]/g, (character) => `&#${character.charCodeAt(0)};`);
+  const html = Buffer.from(page.body as Uint8Array).toString();
+  return { ...page, body: html.replace(/<title>.*?<\/title>/, () => `<title>${text}</title>`) };
+};
+
 /** The document of a window that shows one message and nothing else. */
 export const messagePage: Answer = {
   type: 'text/html; charset=utf-8',

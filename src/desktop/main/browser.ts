@@ -6,6 +6,7 @@ import type { Readable, Writable } from 'node:stream';
 import { promiseWithTimeout, wait } from '../../lib/promises';
 import type { Bounds } from '../types';
 import { Connection } from './connection';
+import { dressEmptyPage, EMPTY_PAGE, placeFirstWindow } from './firstWindow';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
 const OLDEST_VERSION = 138;
@@ -22,6 +23,7 @@ export interface Browser {
 
 export interface FirstWindow {
   readonly sessionId: string;
+  readonly place: Bounds;
   /** The part of its display that windows may take. */
   readonly workArea?: Bounds;
 }
@@ -29,11 +31,13 @@ export interface FirstWindow {
 /** A failure to start whose message tells the user what to do. */
 export class BrowserUnavailable extends Error {}
 
-/** An empty page on the desk's colour: what the browser's own window shows until it is used. */
-export const EMPTY_PAGE = 'data:text/html,<title>Tavrel</title><body bgcolor=e3e7ec>';
-
 /** Starts the first installed browser that can carry the windows, with a first, empty one. */
-export const startBrowser = async (dataDir: string, headless: boolean): Promise<Browser> => {
+export const startBrowser = async (
+  dataDir: string,
+  headless: boolean,
+  firstPlace?: Bounds,
+): Promise<Browser> => {
+  if (!headless) placeFirstWindow(dataDir, firstPlace);
   const commands = installedBrowsers();
   if (commands.length === 0)
     throw new BrowserUnavailable(
@@ -137,27 +141,32 @@ const launch = (command: string, flags: readonly string[]) => {
 
 /** Whether the browser does what windows need, else why not. Fails when it speaks with nobody. */
 const check = async (connection: Connection, headless: boolean): Promise<Pick<Browser, 'first'> | string> => {
-  const { product } = await connection.send('Browser.getVersion');
-  const version = Number(/\/(\d+)/.exec(product)?.[1]);
-  if (version < OLDEST_VERSION) return `is version ${version}`;
-  if (headless) return {};
   const appeared = new Promise<string>((resolve) => {
     connection.on('Target.targetCreated', ({ targetInfo }) => {
       if (targetInfo.type === 'page') resolve(targetInfo.targetId);
     });
   });
-  await connection.send('Target.setDiscoverTargets', { discover: true });
+  // Without waiting for one another: the window is in sight already, without its title.
+  const [{ product }] = await Promise.all([
+    connection.send('Browser.getVersion'),
+    headless || connection.send('Target.setDiscoverTargets', { discover: true }),
+  ]);
+  const version = Number(/\/(\d+)/.exec(product)?.[1]);
+  if (version < OLDEST_VERSION) return `is version ${version}`;
+  if (headless) return {};
   const targetId = await appeared;
   try {
     const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
-    const expression =
-      '({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })';
+    await connection.send('Page.addScriptToEvaluateOnNewDocument', { source: dressEmptyPage }, sessionId);
+    const { bounds } = await connection.send('Browser.getWindowForTarget', { targetId });
+    const { left: x = 0, top: y = 0, width = 0, height = 0 } = bounds;
+    const expression = `${dressEmptyPage} ({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })`;
     const { result } = await connection.send(
       'Runtime.evaluate',
       { expression, returnByValue: true },
       sessionId,
     );
-    return { first: { sessionId, workArea: result.value } };
+    return { first: { sessionId, place: { x, y, width, height }, workArea: result.value } };
   } catch {
     return `${FORBIDDEN} (DeveloperToolsAvailability)`;
   }

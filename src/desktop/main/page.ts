@@ -1,6 +1,7 @@
 import type { Protocol } from 'devtools-protocol/types/protocol';
 import { type Bounds, SIGN_OF_LIFE_MS } from '../types';
 import type { Connection } from './connection';
+import { isInPlace } from './windowPlace';
 
 /** Names a window and its page. */
 export type WindowId = string;
@@ -8,6 +9,8 @@ export type WindowId = string;
 export interface WindowOptions {
   readonly bounds?: Bounds;
   readonly minSize?: { readonly width: number; readonly height: number };
+  /** What the window is called from its first moment on. */
+  readonly title?: string;
   /** False keeps the window out of sight until `show`. */
   readonly show?: boolean;
 }
@@ -52,7 +55,8 @@ export class Page {
   async #attach(): Promise<string> {
     const { bounds, show } = this.options;
     // First of all, before the window is seen.
-    if (bounds) await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
+    if (bounds && !isInPlace(await this.getBounds(), bounds))
+      await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
     if (show === false) {
       this.hidden = true;
       await this.#place({ windowState: 'minimized' });

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
 import type { Protocol } from 'devtools-protocol/types/protocol';
-import { type Answer, failure, json, messagePage, ORIGIN, pageFile } from './answers';
+import { type Answer, failure, json, messagePage, ORIGIN, pageFile, withTitle } from './answers';
 import type { Connection } from './connection';
 import { fileFailure } from './fileFailure';
 import { fileOperations, type Operation } from './fileOperations';
@@ -39,7 +39,9 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
     if (area === 'message.js') return pageFile(import.meta.dirname, url.pathname);
     // The built page has its fonts with it; the one of a message takes those of the application.
     if (area === 'fonts') return pageFile(dirname(pages), url.pathname);
-    return pageFile(pages, url.pathname);
+    const file = await pageFile(pages, url.pathname);
+    const title = url.searchParams.get('title');
+    return title && url.pathname === '/' ? withTitle(file, title) : file;
   };
 
   const answer = async (event: Protocol.Fetch.RequestPausedEvent): Promise<void> => {

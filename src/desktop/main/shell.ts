@@ -12,10 +12,11 @@ import type {
   SaveDialogResult,
 } from '../types';
 import { json, ORIGIN } from './answers';
-import { type Browser, commonFlags, EMPTY_PAGE, startBrowser } from './browser';
+import { type Browser, commonFlags, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
+import { EMPTY_PAGE } from './firstWindow';
 import { drawMenu, type MenuItem } from './menu';
 import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
@@ -23,7 +24,7 @@ import { Page, type WindowId, type WindowOptions } from './page';
 import { answerRequests } from './requests';
 import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
-import { newWindowPlace, placeInSight, roomUnderTitle, sizeAtLeast } from './windowPlace';
+import { NEW_SIZE, newWindowPlace, placeInSight, roomUnderTitle, sizeAtLeast } from './windowPlace';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -36,6 +37,8 @@ export interface ShellOptions {
   readonly pages: string;
   /** Windows exist and work, but nobody sees them. */
   readonly headless: boolean;
+  /** Where the first window will stand, if that is known. */
+  readonly firstPlace?: Bounds;
   /** Answers a message of a page. */
   message(name: string, payload: unknown, window: WindowId): Promise<unknown>;
 }
@@ -57,14 +60,14 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
-/** The size of a window that was not given one. */
-const NEW_SIZE = { width: 1110, height: 768 };
-
 /** Room for windows where no display is. */
 const UNSEEN_AREA: Bounds = { x: 0, y: 0, width: 1920, height: 1080 };
 
 /** How long a closing page may take to say what it still holds. */
 const HEAR_OUT_MS = 2000;
+
+/** How long a page may take to open another window. */
+const MOST_BUSY_MS = 500;
 
 /** How long the user waits for a page that hangs before the next question about it. */
 const ASK_AGAIN_MS = 60_000;
@@ -314,8 +317,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   async #startBrowser(): Promise<Browser> {
-    const { dataDir, headless, pages, message } = this.#options;
-    const browser = await startBrowser(dataDir, headless);
+    const { dataDir, headless, firstPlace, pages, message } = this.#options;
+    const browser = await startBrowser(dataDir, headless, firstPlace);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
     this.#first = browser.first;
@@ -440,9 +443,10 @@ export class Shell extends EventEmitter<ShellEvents> {
   async #open(address: string, route: string, options: WindowOptions, background = false): Promise<WindowId> {
     const { command, connection } = await this.start();
     const number = String(++this.#lastNumber);
-    const url = `${address}?win=${number}${route && `#${route}`}`;
+    const query = new URLSearchParams({ win: number, ...(options.title && { title: options.title }) });
+    const url = `${address}?${query}${route && `#${route}`}`;
     const stored = options.bounds && this.#storedPlace(options.bounds);
-    const bounds = stored ?? (background ? undefined : this.#newPlace());
+    const bounds = stored ?? (background ? undefined : (this.#first?.place ?? this.#newPlace()));
     const opened = new Promise<Page>((resolve, reject) => {
       this.#opening.set(number, { options: { ...options, bounds }, opened: resolve, failed: reject });
     });
@@ -455,13 +459,26 @@ export class Shell extends EventEmitter<ShellEvents> {
       await connection.send('Target.detachFromTarget', { sessionId });
     } else if (this.#options.headless) {
       await connection.send('Target.createTarget', { url, newWindow: true });
-    } else {
+    } else if (!(await this.#openFromPage(url, bounds!))) {
       // This start hands the address to the running browser and ends.
       spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
     }
     const page = await opened;
     await page.opened();
     return page.id;
+  }
+
+  /** A window that another one opens stands in its place from the first moment on. Answers whether one could. */
+  async #openFromPage(url: string, { x, y, width, height }: Bounds): Promise<boolean> {
+    const page = this.#pages.get(this.#currentWindow() ?? '');
+    const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
+    if (!page) return false;
+    const opened = page.evaluate(`void open('${url}', '_blank', '${features}')`, true).then(
+      () => true,
+      () => false,
+    );
+    // One that is busy keeps no other from opening.
+    return Promise.race([opened, wait(MOST_BUSY_MS).then(() => false)]);
   }
 
   #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
@@ -481,6 +498,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     }
     // A window that this program did not ask for. One of ours can be blank at first, but no page opens it.
     const isBlank = url === '' || url === 'about:blank';
+    if (isBlank && this.#opening.size > 0) return;
     if (type === 'page' && (openerId || !(isBlank || url.startsWith('devtools:'))))
       connection.send('Target.closeTarget', { targetId }).catch(() => {});
   }

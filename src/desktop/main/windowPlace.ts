@@ -2,6 +2,9 @@ import type { Bounds } from '../types';
 
 // Where new windows stand. Everything is in pixels of the screen.
 
+/** The size of a window that was not given one. */
+export const NEW_SIZE = { width: 1110, height: 768 };
+
 /** How far a new window stands from the one before it: that one's title stays in sight. */
 const STEP = 28;
 
@@ -10,6 +13,13 @@ const TITLE = 32;
 
 /** The lowest titles there are: under them a window stands at the very top. */
 const LOW_TITLE = 20;
+
+/** Whether a window of these bounds can stay where it stands: the system may have moved it to have its title in sight. */
+export const isInPlace = (bounds: Bounds, place: Bounds): boolean =>
+  bounds.width === place.width &&
+  bounds.height === place.height &&
+  Math.abs(bounds.x - place.x) <= TITLE &&
+  Math.abs(bounds.y - place.y) <= TITLE;
 
 type Size = Pick<Bounds, 'width' | 'height'>;
 

@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { startDesktopPage } from '../../desktop/window/start';
-import { getAppName, getVersionReadable } from '../../lib/identity';
+import { getVersionReadable } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
 import { getStore } from '../../model/store';
 import { formReducer } from '../../widgets/form/formReducer';
@@ -11,7 +11,6 @@ import { installHandlers } from './installHandlers';
 import { Root } from './Root';
 
 startDesktopPage();
-document.title = getAppName();
 console.info(`Starting renderer process ${getVersionReadable()}`);
 installErrorHandlers();
 followDroppedFiles();
