@@ -1,5 +1,5 @@
 import { request } from '../../messages/window/messages';
-import { RENDER_COUNT_LOADING } from '../../model/constants';
+import { isLoading } from '../../model/busy';
 import type { AppThunk, Store } from '../../model/store';
 import { hasUnsavedData, windowTitle } from '../record/unsavedChanges';
 
@@ -8,7 +8,7 @@ export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_di
   const state = getState();
   try {
     // While its design loads, the window has the title that it opened with.
-    const title = state.ui.renderCount < RENDER_COUNT_LOADING ? windowTitle(state) : undefined;
+    const title = isLoading(state) ? undefined : windowTitle(state);
     await request('windowMeta', { unsaved: hasUnsavedData(state), title });
   } catch (error) {
     console.error('updatedSavedWindowState:', error);

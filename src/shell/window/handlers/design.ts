@@ -15,6 +15,7 @@ import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
 import { updateVariables } from '../../../actions/variables/variables';
 import { incrementRendering, setShowDimensions } from '../../../actions/window/ui';
 import { forceCloseWindow } from '../../../actions/window/windowDialogs';
+import { updatedSavedWindowState } from '../../../actions/window/windowMeta';
 import { hasAnsweredSince } from '../../../desktop/window/dialogs/frame';
 import { existsSync } from '../../../desktop/window/files';
 import { isEqual } from '../../../lib/values';
@@ -168,4 +169,5 @@ const takeScales =
 /** The window will not load a design. What other work has added to the busy counter stays. */
 const endLoading = (): AppThunk => (dispatch, getState) => {
   if (isLoading(getState())) dispatch(incrementRendering(-RENDER_COUNT_LOADING));
+  void dispatch(updatedSavedWindowState());
 };
