@@ -66,6 +66,12 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   // Turned by its handle to 45 degrees, which goes in steps.
   await drag(52, -24, 110, 0);
 
+  // The keys belong to the label again as soon as the menu has closed.
+  await choose('Shape', 'Circle');
+  await design.see('Thickness');
+  await design.seeNot('[role=menu]');
+  await design.press('Delete');
+
   await choose('Shape', 'Line');
   await drag(-50, 0, -50, -20);
 

@@ -1,5 +1,6 @@
 import { Menu } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
+import { type MouseEvent, useState } from 'react';
 import type { AppThunk } from '../../model/store';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -21,18 +22,26 @@ interface ToolMenuProps {
 }
 
 /** A tool that asks which one is meant. */
-export const ToolMenu = ({ icon, title, disabled, choices }: ToolMenuProps) => (
-  <Menu position="bottom" width="max-content">
-    <Menu.Target>
-      <ToolButton icon={icon} title={title} disabled={disabled} />
-    </Menu.Target>
-    <Menu.Dropdown className={styles.menu} aria-label={title}>
-      {choices.map((choice) => (
-        <MenuChoice key={choice.title} {...choice} />
-      ))}
-    </Menu.Dropdown>
-  </Menu>
-);
+export const ToolMenu = ({ icon, title, disabled, choices }: ToolMenuProps) => {
+  // The next keys are meant for the label, unless the keyboard has chosen.
+  const [isByPointer, setByPointer] = useState(false);
+  return (
+    <Menu position="bottom" width="max-content" returnFocus={!isByPointer} onOpen={() => setByPointer(false)}>
+      <Menu.Target>
+        <ToolButton icon={icon} title={title} disabled={disabled} />
+      </Menu.Target>
+      <Menu.Dropdown
+        className={styles.menu}
+        aria-label={title}
+        onClickCapture={({ detail }: MouseEvent) => setByPointer(detail > 0)}
+      >
+        {choices.map((choice) => (
+          <MenuChoice key={choice.title} {...choice} />
+        ))}
+      </Menu.Dropdown>
+    </Menu>
+  );
+};
 
 const MenuChoice = ({ title, choose, help }: Choice) => {
   const { dispatch } = useAppStore();
