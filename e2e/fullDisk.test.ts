@@ -1,8 +1,13 @@
 import { execFileSync } from 'node:child_process';
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createHash, randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { copyFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { fetchRelease } from '../src/shell/main/updates/installation';
 import { startTavrel, until } from './helper';
 
 /** A folder on a disk of so many kilobytes, where this user may have one. */
@@ -41,4 +46,30 @@ test('A design on a full disk keeps its file, says why, and is saved elsewhere',
   await design.press('Enter');
   await app.design('Elsewhere');
   await until(async () => /"PRINTER_COPIES":"?7/.test(readFileSync(other, 'utf8')), 'Not saved');
+});
+
+test('A new version that does not fit on the disk changes nothing', async ({ skip }) => {
+  const disk = smallDisk(1000);
+  if (!disk) return skip('no disk can be made here');
+  const source = mkdtempSync(join(tmpdir(), 'tavrel-release-'));
+  onTestFinished(() => rmSync(source, { recursive: true, force: true }));
+  writeFileSync(join(disk, 'tavrel'), 'the program');
+  const fetchArchive = async (content: Buffer) => {
+    writeFileSync(join(source, 'content'), content);
+    const archive = execFileSync('tar', ['-cz', '-C', join(source, '..'), basename(source)], {
+      maxBuffer: 10_000_000,
+    });
+    const server = createServer((_, response) => response.end(archive)).listen(0, '127.0.0.1');
+    onTestFinished(() => void server.close());
+    await once(server, 'listening');
+    const sha512 = createHash('sha512').update(archive).digest('hex');
+    const release = { version: '2', system: '', file: 'archive', sha512, signature: '' };
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+    await fetchRelease({ folder: disk, key: '' }, release, address, new AbortController().signal, () => {});
+  };
+  // The archive is too large, or only what is in it.
+  for (const content of [randomBytes(2_000_000), Buffer.alloc(2_000_000)]) {
+    await expect(fetchArchive(content)).rejects.toMatchObject({ code: 'ENOSPC' });
+    expect(readdirSync(disk)).toEqual(['tavrel']);
+  }
 });

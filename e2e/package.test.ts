@@ -1,35 +1,190 @@
 import { execFile, execFileSync } from 'node:child_process';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { generateKeyPairSync } from 'node:crypto';
+import {
+  copyFileSync,
+  createReadStream,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel } from './helper';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { startTavrel, until } from './helper';
+import { obstacles } from './obstacles';
 
 const run = promisify(execFile);
 const root = resolve(import.meta.dirname, '..');
+const NEXT = '9.0.1';
+
+const place = mkdtempSync(join(tmpdir(), 'all my programs '));
+const keys = generateKeyPairSync('ed25519');
+const publicKey = join(place, 'public.pem');
+const privateKey = join(place, 'private.pem');
+let archive = '';
+
+beforeAll(async () => {
+  writeFileSync(publicKey, keys.publicKey.export({ type: 'spki', format: 'pem' }));
+  writeFileSync(privateKey, keys.privateKey.export({ type: 'pkcs8', format: 'pem' }));
+  await run(process.execPath, ['scripts/package.mjs'], {
+    cwd: root,
+    env: { ...process.env, TAVREL_UPDATE_KEY: publicKey },
+  });
+  const name = readdirSync(join(root, 'packaged')).find((file) => /\.(tar\.gz|zip)$/.test(file));
+  archive = join(root, 'packaged', name!);
+});
+
+afterAll(() => {
+  execFileSync('chmod', ['-R', 'u+w', place]);
+  rmSync(place, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+});
+
+/** Unpacks the program as a user does, and answers its folder. */
+const install = async (name: string): Promise<string> => {
+  const folder = join(place, name);
+  mkdirSync(folder);
+  await run('tar', ['-xf', archive, '-C', folder]);
+  return join(folder, readdirSync(folder)[0]!);
+};
 
 test('The packed program runs by itself, on any path and in a folder that nobody may write', async () => {
-  await run(process.execPath, ['scripts/package.mjs'], { cwd: root });
-  const [archive] = readdirSync(join(root, 'packaged')).filter((name) => /\.(tar\.gz|zip)$/.test(name));
-  const place = mkdtempSync(join(tmpdir(), 'all my programs '));
-  onTestFinished(() => {
-    execFileSync('chmod', ['-R', 'u+w', place]);
-    rmSync(place, { recursive: true, force: true });
-  });
-  await run('tar', ['-xf', join(root, 'packaged', archive!), '-C', place]);
-  await run('chmod', ['-R', 'a-w', place]);
-  const [name] = readdirSync(place);
-  const folder = join(place, name!);
-
+  const folder = await install('read only');
+  await run('chmod', ['-R', 'a-w', folder]);
   const { stdout } = await run(join(folder, 'tavrel'), ['--smoke-test']);
   expect(stdout).toMatch(/\[SMOKE\] RESULT: (\d+)\/\1 passed, 0 failed/);
-  expect(readdirSync(join(folder, 'app/main')).filter((file) => file.endsWith('.map'))).toEqual([]);
+  expect(readdirSync(join(folder, 'current/app/main')).filter((file) => file.endsWith('.map'))).toEqual([]);
 
   const app = await startTavrel({
-    program: join(folder, 'app/main/main.js'),
+    program: join(folder, 'current/app/main/main.js'),
     args: [join(root, 'examples/hello.tqc')],
   });
   const design = await app.design('hello', 'Design');
   await design.see('TAVREL-0001');
 });
+
+/** The next release: the same program under another version. */
+const makeNextRelease = async (): Promise<string> => {
+  const folder = await install('next');
+  const [old] = readdirSync(folder).filter((name) => /^\d/.test(name));
+  renameSync(join(folder, old!), join(folder, NEXT));
+  rmSync(join(folder, 'current'));
+  symlinkSync(NEXT, join(folder, 'current'));
+  const { stdout } = await run('grep', ['-rlF', old!, join(folder, NEXT, 'app')]);
+  await run('sed', ['-i', `s/${old!.replaceAll('.', '\\.')}/${NEXT}/g`, ...stdout.trim().split('\n')]);
+  const releases = join(place, 'releases');
+  mkdirSync(releases);
+  const name = `Tavrel-${NEXT}-${process.platform}-${process.arch}.tar.gz`;
+  await run('tar', [
+    '-I',
+    'gzip -1',
+    '-cf',
+    join(releases, name),
+    '-C',
+    join(folder, '..'),
+    folder.split('/').at(-1)!,
+  ]);
+  await run(process.execPath, ['scripts/release.mjs', privateKey, releases], { cwd: root });
+  return releases;
+};
+
+const serve = async (folder: string): Promise<string> => {
+  const server = createServer(({ url }, response) => {
+    createReadStream(join(folder, url!))
+      .on('error', () => response.writeHead(404).end())
+      .pipe(response);
+  });
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  onTestFinished(() => void server.close());
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/releases.json`;
+};
+
+/** Processes that run this program. */
+const processesOf = (program: string): { pid: number; args: string }[] =>
+  readdirSync('/proc')
+    .filter((name) => /^\d+$/.test(name))
+    .flatMap((pid) => {
+      try {
+        const args = readFileSync(`/proc/${pid}/cmdline`, 'utf8');
+        return args.includes(program) && args.includes('--headless') ? { pid: Number(pid), args } : [];
+      } catch {
+        return [];
+      }
+    });
+
+test('An installed program takes a signed release, and goes on with the same designs', async ({ skip }) => {
+  if (process.platform !== 'linux') return skip('looks for processes as Linux lists them');
+  const folder = await install('installed');
+  const program = join(folder, 'current/app/main/main.js');
+  const releases = await makeNextRelease();
+  const list = join(releases, 'releases.json');
+  const [release] = JSON.parse(readFileSync(list, 'utf8'));
+  const before = readdirSync(folder);
+
+  const data = join(place, 'data');
+  mkdirSync(data);
+  const design = join(data, 'Bench.tqc');
+  copyFileSync(join(root, 'examples/hello.tqc'), design);
+  writeFileSync(
+    join(data, 'Settings'),
+    JSON.stringify({ updateAddress: await serve(releases), metric: true }),
+  );
+  // Somebody else's release.
+  writeFileSync(list, JSON.stringify([{ ...release, version: '9.0.2' }]));
+  const app = await startTavrel({ program, data });
+  const home = await app.home();
+  await home.click('v4.');
+  await home.see('No update needed.');
+
+  writeFileSync(list, JSON.stringify([release]));
+  const whole = join(releases, release.file);
+  copyFileSync(whole, `${whole}.whole`);
+  truncateSync(whole, 1_000_000);
+  await home.click('Check For Updates');
+  await home.see(`Version ${NEXT} is available.`);
+  await home.see('Last checked today at');
+  expect(await obstacles(home)).toEqual([]);
+  await home.click('Download');
+  await home.see('The download is damaged.');
+  await home.press('Enter');
+  expect(readdirSync(folder)).toEqual(before);
+
+  renameSync(`${whole}.whole`, whole);
+  await home.press('Escape');
+  await home.press('Ctrl+O');
+  await home.fill('Name', design);
+  await home.press('Enter');
+  await app.design('Bench');
+  await home.click('v4.');
+  await home.click('Download');
+  await until(
+    () => home.shows('Install'),
+    'Not downloaded',
+    () => app.output,
+    60_000,
+  );
+  await home.click('Install');
+  expect(await app.ended).toBe(0);
+
+  const started = await until(
+    async () =>
+      !existsSync(join(folder, before[0]!)) && processesOf(program).find(({ args }) => args.includes(design)),
+    'The new release has not started',
+  );
+  expect(readdirSync(folder).sort()).toEqual([NEXT, 'current', 'tavrel']);
+  process.kill(started.pid, 'SIGTERM');
+  await until(async () => processesOf(program).length === 0, 'It does not end');
+
+  const again = await startTavrel({ program, data });
+  await (await again.home()).see(`v${NEXT}`);
+  expect(JSON.parse(readFileSync(join(data, 'Settings'), 'utf8')).metric).toBe(true);
+}, 240_000);

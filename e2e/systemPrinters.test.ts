@@ -80,7 +80,9 @@ test('A new label that is begun on a printer of Home prints there', async () => 
   const home = await app.home();
   await home.see('System Printers');
   await home.click('Office by the door');
-  await home.click('[aria-labelledby=system-printers] li div > button:not([aria-expanded])');
+  await home.click('[data-open] [data-variant=outline]');
+  await home.click('Show Defaults');
+  await home.click('Set Default');
   const design = await app.design('Untitled');
   await design.see('Size: 2.63 × 1.00"');
   await design.click('Print');

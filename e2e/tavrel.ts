@@ -476,8 +476,9 @@ export const until = async <T>(
   ask: () => Promise<T | null | undefined | false>,
   failure: string,
   details: () => string = () => '',
+  patience = PATIENCE_MS,
 ): Promise<T> => {
-  const end = Date.now() + PATIENCE_MS;
+  const end = Date.now() + patience;
   for (;;) {
     const answer = await ask();
     if (answer) return answer;

@@ -9,6 +9,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { builtinModules } from 'node:module';
@@ -23,15 +24,24 @@ const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
 const system = { win32: 'windows', darwin: 'macos' }[process.platform] ?? process.platform;
 const name = `Tavrel-${version}-${system}-${process.arch}`;
 const target = join(root, 'packaged');
-const folder = join(target, name);
+const isWindows = process.platform === 'win32';
+const installed = join(target, name);
+/** Updates put further releases beside this one. */
+const folder = isWindows ? installed : join(installed, version);
 const app = join(folder, 'app');
 rmSync(target, { recursive: true, force: true });
 mkdirSync(app, { recursive: true });
 
 process.env.TAVREL_OUT = app;
+process.env.NODE_ENV = 'production';
 const { ensureBuild } = await import('./build.mjs');
 await ensureBuild();
-writeFileSync(join(app, 'package.json'), JSON.stringify({ name: 'tavrel', version, type: 'module' }));
+/** Public key of those who may make new releases; without one, the program takes none. */
+const updateKey = process.env.TAVREL_UPDATE_KEY && readFileSync(process.env.TAVREL_UPDATE_KEY, 'utf8');
+writeFileSync(
+  join(app, 'package.json'),
+  JSON.stringify({ name: 'tavrel', version, type: 'module', updateKey }),
+);
 
 /** What only development needs. */
 const isLeftOut = (path) =>
@@ -74,17 +84,28 @@ for (const file of readdirSync(join(app, 'main')).filter((entry) => entry.endsWi
   }
 }
 
-const isWindows = process.platform === 'win32';
 const node = isWindows ? 'node.exe' : 'node';
 copyFileSync(process.execPath, join(folder, node));
 chmodSync(join(folder, node), 0o755);
-const start = join(folder, isWindows ? 'Tavrel.cmd' : 'tavrel');
+const start = join(installed, isWindows ? 'Tavrel.cmd' : 'tavrel');
 writeFileSync(
   start,
   isWindows
     ? '@"%~dp0node.exe" "%~dp0app\\main\\main.js" %*\r\n'
-    : '#!/bin/sh\n# Follows links: the menu may hold one.\nhere=$(dirname "$(readlink -f "$0")")\nexec "$here/node" "$here/app/main/main.js" "$@"\n',
+    : `#!/bin/sh
+# Follows links: the menu may hold one.
+here=$(dirname "$(readlink -f "$0")")
+run() { "$here/current/node" "$here/current/app/main/main.js" "$@"; }
+# After an update the release before stays until the new one has started: if that fails, it comes back.
+if [ -L "$here/previous" ]; then
+  run "$@" && exit
+  [ -L "$here/previous" ] || exit
+  ln -sfn "$(readlink "$here/previous")" "$here/current" && rm "$here/previous"
+fi
+exec "$here/current/node" "$here/current/app/main/main.js" "$@"
+`,
 );
+if (!isWindows) symlinkSync(version, join(installed, 'current'));
 chmodSync(start, 0o755);
 
 const archive = `${name}.${isWindows ? 'zip' : 'tar.gz'}`;

@@ -80,6 +80,11 @@ export interface Requests {
   showHome: Request<void, void>;
   closeWindow: Request<void, void>;
   quitNow: Request<void, void>;
+  otaCheckForUpdates: Request<void, void>;
+  otaDownload: Request<void, void>;
+  otaCancel: Request<void, void>;
+  /** Ends the program and starts the new release with the same designs. */
+  otaInstall: Request<void, void>;
 
   // Documents
   recentDocumentAdded: Request<{ filePath: string; pngUrl?: string }, void>;

@@ -5,6 +5,7 @@ import type {
   DataSourceRecord,
   DocumentsMeta,
   FontMapRecord,
+  OtaStateRecord,
   PrinterRecord,
   SettingsRecord,
 } from '../model/records';
@@ -39,6 +40,7 @@ export interface NoticesToWindow {
   windowName: string;
   applicationGlobals: ApplicationGlobals;
   settingsOnce: SettingsRecord;
+  otaState: OtaStateRecord;
   documentLists: DocumentMeta;
   fontCatalogue: FontMapRecord;
   usbAvailability: boolean;

@@ -12,6 +12,9 @@ export const formatDate = (date: Date, pattern: string | undefined, locale: stri
 /** In words from now on: "12 minutes ago". */
 export const relativeDate = (date: Date, locale: string): string => moment(date).locale(locale).fromNow();
 
+/** In words relative to now: "Today at 3:04 PM". */
+export const calendarDate = (date: Date, locale: string): string => moment(date).locale(locale).calendar();
+
 /** Nobody writes longer dates, and the readers below take far more time for longer texts. */
 const MAX_DATE_LENGTH = 500;
 

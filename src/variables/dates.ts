@@ -22,6 +22,8 @@ export const formatDate = (date: Date, pattern?: string): string =>
 /** How long ago a date is, in words. */
 export const relativeDate = (date: Date): string => library.get().relativeDate(date, currentLocale);
 
+export const calendarDate = (date: Date): string => library.get().calendarDate(date, currentLocale);
+
 /** Reads "13.1.2024", "next monday at 9:41am" or "today + 2 weeks"; null when the text holds no date. */
 export const parseToDate = (text: string | null, now = new Date()): Date | null =>
   library.get().parseToDate(text, now, currentLocale);

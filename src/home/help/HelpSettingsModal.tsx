@@ -3,6 +3,7 @@ import { CircleHelp, type LucideIcon, Newspaper, RefreshCw, Settings } from 'luc
 import { type ReactNode, useEffect, useState } from 'react';
 import { SettingsPage } from '../settings/SettingsPage';
 import { SettingsText } from '../settings/SettingsText';
+import { OtaPage } from '../updates/Ota';
 import { AboutPane } from './AboutPane';
 import { changelogMarkdown } from './changelog';
 import { HelpPane } from './HelpPane';
@@ -39,6 +40,7 @@ const HelpSettingsModal = ({ opened, pane, select, showsLicenses, showLicenses }
       icon: RefreshCw,
       content: (
         <>
+          <OtaPage />
           <h2>Past Versions</h2>
           <Prose html={changelogMarkdown} />
         </>

@@ -5,11 +5,12 @@ import { folders } from '../../desktop/main/folders';
 import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
 import { dispatchMessage, handle, listen } from '../../messages/main/registry';
 import { cleanupPreviewTempDir } from '../../printers/preview/oldPreviews';
+import type { AppWindow } from './appWindow';
 import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
-import { type Integrations, startIntegrations } from './integrations';
+import { startIntegrations } from './integrations';
 import { handleLoadState } from './loadHandshake';
 import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } from './logging';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -22,9 +23,10 @@ import { startRemote } from './remotePrinting';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
 import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
-import { registerSharedSources, type SharedSources } from './sharedSources';
+import { registerSharedSources } from './sharedSources';
 import { onWake } from './sleepWatch';
 import { registerSystemHandlers } from './systemRequests';
+import { registerUpdates } from './updates/updates';
 import { WindowManager } from './windowManager';
 import { registerWindowHandlers } from './windowRequests';
 
@@ -58,7 +60,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   const sharedSources = registerSharedSources(context);
   const integrations = startIntegrations(context);
   startRemote(context, integrations);
-  registerHandshake(context, services, sharedSources, integrations);
+  registerHandshake(context, services, [sharedSources, integrations, registerUpdates(context)]);
   prepareExit(context, services, instance);
   registerMenu(context);
   prepareSettings(context);
@@ -91,8 +93,8 @@ const reportErrors = (shell: Promise<Shell>): void => {
 const registerHandshake = (
   { settings, windowManager }: MainContext,
   services: Promise<Services>,
-  sharedSources: SharedSources,
-  integrations: Integrations,
+  /** What else a window is told while it loads. */
+  others: readonly { tell(window: AppWindow): unknown }[],
 ): void => {
   let polling = false;
   handle('loadStates', async (_, id) => {
@@ -101,8 +103,7 @@ const registerHandshake = (
     if (window.startLoading()) windowManager.onLost(window);
     window.tellBounds();
     const { fonts, printerManager } = await services;
-    await sharedSources.tell(window);
-    integrations.tell(window);
+    for (const other of others) await other.tell(window);
     handleLoadState(window, settings, {
       fonts,
       fontDiagFile: currentFontDiagFile(),

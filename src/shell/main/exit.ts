@@ -43,6 +43,7 @@ const makeSafeExit = (
     settings.store({ homeBounds: windowManager.homeBounds });
     // A device that hangs takes its time to end: no window has to stay for it.
     await Promise.all([endPrinters(await services), (await shell).quit()]);
+    windowManager.atExit();
   };
   return () => {
     exiting ??= exit()

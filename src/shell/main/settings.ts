@@ -13,6 +13,8 @@ export interface StoredSettings extends SettingsRecord {
   /** Where the user last had the Home window. */
   readonly homeBounds: Bounds | null;
   readonly trackerId: string;
+  /** Address of the list of releases. Without one the program looks for none. */
+  readonly updateAddress: string;
   /** Folders that the user chose for the files of designs, each with the designs that may replace files there. */
   readonly outputFolders: Readonly<Record<string, readonly string[]>>;
   /** Printer id to the user's settings for that printer. */
@@ -46,6 +48,7 @@ export class SettingsStore {
       pinnedDocsMeta: {},
       homeBounds: null,
       trackerId: '',
+      updateAddress: '',
       outputFolders: {},
       printerSettings: {},
       integrationService: '',

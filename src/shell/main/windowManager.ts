@@ -38,6 +38,8 @@ export class WindowManager {
   onLost: WindowCallback = () => {};
   /** Ends the program: nothing holds it back any more. */
   tryQuit: () => void = () => {};
+  /** Runs last of all; forgotten when the user keeps a window open. */
+  atExit: () => void = () => {};
   /** Where the user last had the Home window. */
   homeBounds: Bounds | null = null;
   /** The user is being asked about unsaved changes before the program ends. */
@@ -172,6 +174,12 @@ export class WindowManager {
   /** The user keeps a window open. */
   cancelQuit(): void {
     this.quitting = false;
+    this.atExit = () => {};
+  }
+
+  /** The files of the designs that the user has before him. */
+  openDesigns(): readonly string[] {
+    return [...this.designWindows].flatMap(({ file, hidden }) => (file && !hidden ? file : []));
   }
 
   /** The user wants the window gone. Home is only hidden, a changed design asks first. */

@@ -5,10 +5,16 @@ import {
   setUsbError,
   updateBounds,
 } from '../../../actions/window/ui';
+import { updateOtaRecord } from '../../../actions/window/updates';
 import { SettingsPaneIndex } from '../../../home/help/panes';
 import { retryOperation } from '../../../lib/promises';
 import { notify } from '../../../messages/window/messages';
-import { AppIntegrationRecord, SettingsRecord, WindowBoundsRecord } from '../../../model/records';
+import {
+  AppIntegrationRecord,
+  OtaStateRecord,
+  SettingsRecord,
+  WindowBoundsRecord,
+} from '../../../model/records';
 import { INTEGRATIONS_UPDATE, SETTINGS_UPDATE, SHARED_IMPORT_UPDATE, type Store } from '../../../model/store';
 import { setDateLocale } from '../../../variables/dates';
 import type { MessageHandlers } from '../installHandlers';
@@ -26,6 +32,7 @@ export const takeSettings = (settings: SettingsRecord) => {
 export const commonHandlers = ({ dispatch, getState }: Store): MessageHandlers => ({
   windowName: (windowName) => dispatch(changeUI({ windowName })),
   settings: (settings) => dispatch(takeSettings(settings)),
+  otaState: (ota) => dispatch(updateOtaRecord(OtaStateRecord(ota))),
   mqttError: (mqttError) => dispatch(SETTINGS_UPDATE({ record: { ...getState().settings, mqttError } })),
   usbAvailability: (available) => dispatch(setUsbAvailable(available)),
   usbError: (error) => dispatch(setUsbError(error)),

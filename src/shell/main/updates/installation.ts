@@ -1,0 +1,133 @@
+import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import {
+  accessSync,
+  constants,
+  createWriteStream,
+  existsSync,
+  readFileSync,
+  readlinkSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+} from 'node:fs';
+import { mkdir, rename, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { Readable, Transform } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { promisify } from 'node:util';
+import type { Release } from './release';
+
+// An installed program is a folder that holds each release in a folder of its own:
+//
+//   tavrel                start script
+//   current -> 4.14.2     what it starts; changing this link is the whole update
+//   previous -> 4.14.1    after an update, until the new release has started
+
+const run = promisify(execFile);
+
+export interface Installation {
+  readonly folder: string;
+  /** With it the maker signs releases. */
+  readonly key: string;
+}
+
+/** The installation that this program runs from, if it may be changed. */
+export const findInstallation = (): Installation | null => {
+  try {
+    const own = realpathSync(join(import.meta.dirname, '../..'));
+    const folder = dirname(own);
+    if (realpathSync(join(folder, 'current')) !== own) return null;
+    accessSync(folder, constants.W_OK);
+    const { updateKey } = JSON.parse(readFileSync(join(own, 'app/package.json'), 'utf8'));
+    return updateKey ? { folder, key: updateKey } : null;
+  } catch {
+    return null;
+  }
+};
+
+/** Puts a release beside the running one once it is whole, and has shown that it runs on this computer. */
+export const fetchRelease = async (
+  { folder }: Installation,
+  release: Release,
+  address: string,
+  signal: AbortSignal,
+  onProgress: (percent: number) => void,
+): Promise<void> => {
+  const place = join(folder, '.new');
+  const archive = join(place, 'archive');
+  await rm(place, { recursive: true, force: true });
+  try {
+    await mkdir(place);
+    const sha512 = await download(new URL(release.file, address), archive, signal, onProgress);
+    if (sha512 !== release.sha512) throw new Error('The download is damaged.');
+    await run('tar', ['-xzf', archive, '-C', place, '--strip-components=1'], { signal }).catch((error) => {
+      throw /No space left|Wrote only/.test(error.stderr) ? Object.assign(error, { code: 'ENOSPC' }) : error;
+    });
+    const unpacked = join(place, release.version);
+    await run(join(unpacked, 'node'), [join(unpacked, 'app/main/main.js'), '--smoke-test'], {
+      env: { ...process.env, TAVREL_DATA: join(place, 'data'), SMOKE_SKIP_WINDOW: '1' },
+      signal,
+    });
+    await rm(join(folder, release.version), { recursive: true, force: true });
+    await rename(unpacked, join(folder, release.version));
+  } finally {
+    await rm(place, { recursive: true, force: true });
+  }
+};
+
+/** Answers the hash of what came. */
+const download = async (
+  url: URL,
+  path: string,
+  signal: AbortSignal,
+  onProgress: (percent: number) => void,
+): Promise<string> => {
+  const response = await fetch(url, { signal });
+  if (!response.ok || !response.body) throw new Error(`${url.host} answered ${response.status}.`);
+  const size = Number(response.headers.get('content-length')) || Number.POSITIVE_INFINITY;
+  const hash = createHash('sha512');
+  let received = 0;
+  const count = new Transform({
+    transform(chunk: Buffer, _encoding, done) {
+      hash.update(chunk);
+      received += chunk.length;
+      onProgress((received / size) * 100);
+      done(null, chunk);
+    },
+  });
+  await pipeline(Readable.from(response.body), count, createWriteStream(path), { signal });
+  return hash.digest('hex');
+};
+
+/** From now on the start script starts this release. The one before stays until that has worked. */
+export const switchRelease = ({ folder }: Installation, version: string): void => {
+  const before = readlinkSync(join(folder, 'current'));
+  if (before === version) return;
+  link(folder, 'previous', before);
+  link(folder, 'current', version);
+};
+
+const link = (folder: string, name: string, version: string): void => {
+  const beside = join(folder, `${name}.new`);
+  rmSync(beside, { force: true });
+  symlinkSync(version, beside);
+  renameSync(beside, join(folder, name));
+};
+
+export const startInstalled = ({ folder }: Installation, args: readonly string[]): ChildProcess => {
+  const program = spawn(join(folder, 'tavrel'), args, { detached: true, stdio: 'ignore', cwd: folder });
+  program.unref();
+  return program;
+};
+
+/** The new release has started: nobody needs the one before. */
+export const removePrevious = async ({ folder }: Installation): Promise<void> => {
+  const previous = join(folder, 'previous');
+  if (!existsSync(previous)) return;
+  const release = basename(realpathSync(previous));
+  rmSync(previous);
+  if (release !== readlinkSync(join(folder, 'current')))
+    await rm(join(folder, release), { recursive: true, force: true });
+};
