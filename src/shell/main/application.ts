@@ -10,7 +10,7 @@ import { openSecondStart, openStart, type Start } from './commandLine';
 import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
-import { startIntegrations } from './integrations';
+import { type Integrations, startIntegrations } from './integrations';
 import { handleLoadState } from './loadHandshake';
 import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } from './logging';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -60,7 +60,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   const sharedSources = registerSharedSources(context);
   const integrations = startIntegrations(context);
   startRemote(context, integrations);
-  registerHandshake(context, services, [sharedSources, integrations, registerUpdates(context)]);
+  registerHandshake(context, services, integrations, [sharedSources, registerUpdates(context)]);
   prepareExit(context, services, instance);
   registerMenu(context);
   prepareSettings(context);
@@ -93,6 +93,7 @@ const reportErrors = (shell: Promise<Shell>): void => {
 const registerHandshake = (
   { settings, windowManager }: MainContext,
   services: Promise<Services>,
+  integrations: Integrations,
   /** What else a window is told while it loads. */
   others: readonly { tell(window: AppWindow): unknown }[],
 ): void => {
@@ -103,6 +104,7 @@ const registerHandshake = (
     if (window.startLoading()) windowManager.onLost(window);
     window.tellBounds();
     const { fonts, printerManager } = await services;
+    integrations.tell(window);
     for (const other of others) await other.tell(window);
     handleLoadState(window, settings, {
       fonts,
