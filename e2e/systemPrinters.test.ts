@@ -80,7 +80,7 @@ test('A new label that is begun on a printer of Home prints there', async () => 
   const home = await app.home();
   await home.see('System Printers');
   await home.click('Office by the door');
-  await home.click('[data-open] [data-variant=outline]');
+  await home.click('[data-open] [data-variant=outline]:first-child');
   await home.click('Show Defaults');
   await home.click('Set Default');
   const design = await app.design('Untitled');
