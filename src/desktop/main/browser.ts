@@ -157,15 +157,13 @@ const check = async (connection: Connection, headless: boolean): Promise<Pick<Br
   const targetId = await appeared;
   try {
     const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
-    await connection.send('Page.addScriptToEvaluateOnNewDocument', { source: dressEmptyPage }, sessionId);
-    const { bounds } = await connection.send('Browser.getWindowForTarget', { targetId });
-    const { left: x = 0, top: y = 0, width = 0, height = 0 } = bounds;
     const expression = `${dressEmptyPage} ({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })`;
-    const { result } = await connection.send(
-      'Runtime.evaluate',
-      { expression, returnByValue: true },
-      sessionId,
-    );
+    const [{ result }, { bounds }] = await Promise.all([
+      connection.send('Runtime.evaluate', { expression, returnByValue: true }, sessionId),
+      connection.send('Browser.getWindowForTarget', { targetId }),
+      connection.send('Page.addScriptToEvaluateOnNewDocument', { source: dressEmptyPage }, sessionId),
+    ]);
+    const { left: x = 0, top: y = 0, width = 0, height = 0 } = bounds;
     return { first: { sessionId, place: { x, y, width, height }, workArea: result.value } };
   } catch {
     return `${FORBIDDEN} (DeveloperToolsAvailability)`;
