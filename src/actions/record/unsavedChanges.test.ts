@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { RESOURCE_FILENAME, RESOURCE_TABLE } from '../../import/dataSource';
 import {
   AppSavedRecord,
   AppStateRecord,
   CanvasObjectRecord,
   CanvasRecord,
+  DataSourceRecord,
   ImportRecord,
   LabelConfigRecord,
   VariableRecord,
@@ -24,6 +26,15 @@ const withCanvas = (change: Partial<CanvasRecord>) => ({
   canvasRecord: holding({ ...canvasRecord, ...change }),
 });
 
+const withRows = (resource: string) =>
+  AppStateRecord({
+    dataImport: ImportRecord({
+      header: ['A'],
+      data: [{ A: '1' }],
+      dataSource: DataSourceRecord({ resource }),
+    }),
+  });
+
 test.each([
   ['an open design', open, false],
   ['another state of the canvas', withCanvas({ stateUuid: 'two' }), true],
@@ -42,6 +53,13 @@ test.each([
   ['a template', { ...open, saved: { ...saved, path: '' } }, true],
   ['a new window', AppStateRecord(), false],
   ['a new window with an object', { ...open, saved: null }, true],
+  ['a new window with a typed table', withRows(RESOURCE_TABLE), true],
+  ['a new window with an imported file', withRows(RESOURCE_FILENAME), false],
+  [
+    'a new window with a variable',
+    AppStateRecord({ canvasRecord: holding(CanvasRecord({ variables: [VariableRecord({ name: 'A' })] })) }),
+    true,
+  ],
 ])('%s has unsaved data: %s', (_, state, expected) => {
   expect(hasUnsavedData(state)).toBe(expected);
 });

@@ -1,3 +1,4 @@
+import { RESOURCE_TABLE } from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { isEqual } from '../../lib/values';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
@@ -9,7 +10,7 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
   const { saved, labelConfig, live, printLog, dataImport, form } = state;
   const canvasRecord = state.canvasRecord.present;
   const hasObjects = canvasRecord.objects.length > 0;
-  if (!saved) return hasObjects;
+  if (!saved) return hasObjects || holdsTypedData(state);
   return (
     saved.path === '' ||
     canvasRecord.stateUuid !== saved.canvasRecord.stateUuid ||
@@ -27,6 +28,12 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
     dataImport.renderUid !== saved.dataImport.renderUid
   );
 };
+
+/** Rows and variables that were typed here stand in no file, unlike imported ones. */
+const holdsTypedData = ({ canvasRecord, dataImport }: AppStateRecord): boolean =>
+  canvasRecord.present.variables.some(({ dataBacked }) => !dataBacked) ||
+  (dataImport.dataSource?.resource === RESOURCE_TABLE &&
+    dataImport.data.some((row) => Object.values(row).some(Boolean)));
 
 export const windowTitle = ({ saved }: AppStateRecord): string =>
   saved?.path ? baseName(saved.path) : 'Untitled';
