@@ -146,6 +146,24 @@ test('Rows are chosen, sorted, put in order and printed by keys alone', async ()
   expect(textsOf(pdf!)).toEqual(['Bremen', 'Bremen', 'Aachen']);
 });
 
+test('A long print can be cancelled over the table that it was begun in', async () => {
+  const data = Array.from({ length: 3000 }, (_, index) => ({ CITY: `City ${index}` }));
+  const { window } = await openDesign({ ...rows(), header: ['CITY'], data });
+  await window.showTab('Print');
+  await window.click('[aria-label="Choose Rows"]');
+  await window.see('Rows to Print');
+  await window.click('Data Rows');
+  await window.click('ALL');
+  // Closes the help, and not the dialog.
+  await window.press('Escape');
+  await window.click('Print 3000 Rows');
+  await window.see('Labels Remaining');
+  await window.press('Escape');
+  await window.click('Cancel');
+  await window.seeNot('Cancelling');
+  await window.see('Print 3000 Rows');
+});
+
 test('A file is shared by its link, used in a design, and another one takes its place when it is gone', async () => {
   const server = createServer(({ url }, response) => {
     response.statusCode = url === '/cities.csv' ? 200 : 404;

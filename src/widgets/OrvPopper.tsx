@@ -145,6 +145,8 @@ const withEvents = (
   const descriptions = [trigger.props['aria-describedby'], describedBy].filter(Boolean).join(' ');
   return cloneElement(trigger, {
     'aria-describedby': descriptions || undefined,
+    // Escape closes the popup, and not a dialog around it.
+    'data-mantine-escape-popover': describedBy ? true : undefined,
     ...Object.fromEntries(both),
   });
 };

@@ -1,6 +1,7 @@
 import { ActionIcon, Alert } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
@@ -41,6 +42,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   return (
     <FormScope form={variableForm}>
       <div className={styles.form}>
+        {hasRows && isReadOnly && <RowsHeading />}
         {hasRows && <SelectedRow autoFocusAndSelect height={44} />}
         <div ref={fields} className={styles.fields}>
           {shown.map((variable, index) => (

@@ -22,7 +22,9 @@ import {
 import { useAppStore } from '../../widgets/appStore';
 import { createRowNumberColumn, isTinted } from '../table/columns';
 import { filteredHeadWidth } from '../table/columnWidths';
-import { type CellPlace, DataGrid, type GridHandle } from '../table/DataGrid';
+import { DataGrid } from '../table/DataGrid';
+import type { GridHandle } from '../table/gridHandle';
+import type { CellPlace } from '../table/gridKeys';
 import type { GridColumn } from '../table/gridLayout';
 import type { GridRow } from '../table/gridRows';
 import { FilteredHeaderCell, ImportRowHeaderCell } from '../table/HeaderCells';

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
-import type { GridHandle } from '../table/DataGrid';
 import { followPointer } from '../table/followPointer';
+import type { GridHandle } from '../table/gridHandle';
 
 /** Rows from the one that was pressed to the one under the pointer, by their places in the table. */
 export interface RowDrag {

@@ -1,23 +1,22 @@
 import {
   type ClipboardEvent,
   type KeyboardEvent,
-  memo,
   type PointerEvent,
   type ReactNode,
   type Ref,
   useCallback,
   useId,
   useImperativeHandle,
-  useLayoutEffect,
   useMemo,
   useRef,
   useState,
 } from 'react';
-import { flushSync } from 'react-dom';
 import styles from './DataGrid.module.css';
 import { GridHead } from './GridHead';
+import { GridRowCells } from './GridRowCells';
+import { type GridHandle, gridHandle, scrollToCell } from './gridHandle';
+import { type CellPlace, nextPlace } from './gridKeys';
 import {
-  type ColumnPlace,
   drawnRange,
   type GridColumn,
   HEADER_HEIGHT,
@@ -25,26 +24,9 @@ import {
   placesOf,
   ROW_HEIGHT,
   rowsInSlots,
-  widthOf,
 } from './gridLayout';
 import type { GridRow } from './gridRows';
-
-/** A cell by its place among the shown rows and columns. */
-export interface CellPlace {
-  readonly row: number;
-  readonly column: number;
-}
-
-export interface GridHandle {
-  readonly element: HTMLElement;
-  focus(): void;
-  /** Brings a row into view, into the middle when it wasn't. */
-  showRow(index: number): void;
-  /** The row at a height of the window, or the one nearest to it. */
-  rowAt(clientY: number): number;
-  /** Scrolls on while the pointer is at the upper or lower edge, or beyond; false when there is nothing to do. */
-  scrollAtEdge(clientY: number): boolean;
-}
+import { useGridView } from './useGridView';
 
 interface DataGridProps {
   readonly ref?: Ref<GridHandle>;
@@ -80,68 +62,20 @@ export const DataGrid = (props: DataGridProps) => {
   const { columns, rows, active, onActivate, editor } = props;
   const grid = useRef<HTMLTableElement>(null);
   const activeId = useId();
-  const [view, setView] = useState({ top: 0, left: 0, width: 0, height: 0 });
+  const view = useGridView(grid);
   /** Those that the user has drawn. */
   const [widths, setWidths] = useState<Readonly<Record<string, number>>>({});
   const places = useMemo(() => placesOf(columns, widths, view.width), [columns, widths, view.width]);
   const range = drawnRange(view, places, rows.length);
   const width = places.at(-1)?.end ?? 0;
 
-  useLayoutEffect(() => {
-    const element = grid.current!;
-    const look = () => {
-      const { scrollTop: top, scrollLeft: left, clientWidth: width, clientHeight: height } = element;
-      setView((view) => {
-        const isSame =
-          view.top === top && view.left === left && view.width === width && view.height === height;
-        return isSame ? view : { top, left, width, height };
-      });
-    };
-    look();
-    const resized = new ResizeObserver(look);
-    resized.observe(element);
-    // Before the next picture: rows that come into view are never missing.
-    const onScroll = () => flushSync(look);
-    element.addEventListener('scroll', onScroll, { passive: true });
-    return () => {
-      resized.disconnect();
-      element.removeEventListener('scroll', onScroll);
-    };
-  }, []);
-
-  const handle: GridHandle = {
-    get element() {
-      return grid.current!;
-    },
-    focus: () => grid.current!.focus({ preventScroll: true }),
-    showRow: (index) => {
-      const { scrollTop, clientHeight } = grid.current!;
-      const room = clientHeight - HEADER_HEIGHT;
-      const top = index * ROW_HEIGHT;
-      if (top < scrollTop || top + ROW_HEIGHT > scrollTop + room)
-        grid.current!.scrollTop = top - room / 2 + ROW_HEIGHT / 2;
-    },
-    rowAt: (clientY) => {
-      const { top } = grid.current!.getBoundingClientRect();
-      const index = Math.floor((clientY - top - HEADER_HEIGHT + grid.current!.scrollTop) / ROW_HEIGHT);
-      return Math.min(Math.max(index, 0), rows.length - 1);
-    },
-    scrollAtEdge: (clientY) => {
-      const { top, bottom } = grid.current!.getBoundingClientRect();
-      const beyond =
-        Math.min(clientY - top - HEADER_HEIGHT, 0) || Math.max(clientY - bottom + ROW_HEIGHT / 2, 0);
-      const before = grid.current!.scrollTop;
-      grid.current!.scrollTop += beyond / 2;
-      return grid.current!.scrollTop !== before;
-    },
-  };
-  useImperativeHandle(props.ref, () => handle);
+  useImperativeHandle(props.ref, () => gridHandle(grid.current!, rows.length), [rows.length]);
 
   const activate = (place: CellPlace) => {
     const row = Math.min(Math.max(place.row, 0), rows.length - 1);
     const column = Math.min(Math.max(place.column, 0), columns.length - 1);
     onActivate({ row, column });
-    scrollTo(grid.current!, row, places[column]!, places);
+    scrollToCell(grid.current!, row, places[column]!, places);
   };
 
   const resize = useCallback(
@@ -151,7 +85,7 @@ export const DataGrid = (props: DataGridProps) => {
   const enter = useRef((_column: number) => {});
   enter.current = (column) => {
     activate({ row: active.row, column });
-    handle.focus();
+    grid.current!.focus({ preventScroll: true });
   };
   const enterFromHead = useCallback((column: number) => enter.current(column), []);
 
@@ -245,7 +179,7 @@ export const DataGrid = (props: DataGridProps) => {
             const isActive = index === active.row;
             const isEdited = isActive && Boolean(editor);
             return (
-              <Row
+              <GridRowCells
                 // Rows that leave make room for those that come. The one being edited keeps its own place.
                 key={isEdited ? 'edited' : index % mostRowsDrawn(view)}
                 row={row}
@@ -269,60 +203,6 @@ export const DataGrid = (props: DataGridProps) => {
   );
 };
 
-interface RowProps {
-  readonly row: GridRow;
-  readonly index: number;
-  readonly columns: readonly GridColumn[];
-  readonly places: readonly ColumnPlace[];
-  readonly from: number;
-  readonly to: number;
-  readonly className: string;
-  readonly isSelected?: boolean;
-  readonly activeColumn: number;
-  readonly activeId: string;
-  readonly editor: ReactNode;
-}
-
-const Row = memo((props: RowProps) => {
-  const { row, index, columns, places, from, to, activeColumn, activeId, editor } = props;
-  const draw = (at: number) => {
-    const { name, cell, align, isPinned, isTinted } = columns[at]!;
-    const isActive = at === activeColumn;
-    return (
-      <td
-        // Two columns can have one name.
-        key={at}
-        id={isActive ? activeId : undefined}
-        aria-colindex={at + 1}
-        className={styles.cell}
-        data-column={at}
-        data-align={align}
-        data-pinned={isPinned || undefined}
-        data-tinted={isTinted || undefined}
-        data-active={isActive || undefined}
-        style={{ width: widthOf(places[at]!), left: places[at]!.start }}
-      >
-        {isActive && editor ? editor : cell ? cell(row) : row.values[name]}
-      </td>
-    );
-  };
-  const shown = columns.flatMap(({ isPinned }, at) =>
-    isPinned || (at >= from && at < to) || (at === activeColumn && editor) ? [at] : [],
-  );
-  return (
-    <tr
-      aria-rowindex={index + 2}
-      aria-selected={props.isSelected}
-      data-row={index}
-      data-edited={editor ? true : undefined}
-      className={`${styles.row} ${props.className}`}
-      style={{ top: index * ROW_HEIGHT }}
-    >
-      {shown.map(draw)}
-    </tr>
-  );
-});
-
 /** In a text field, copying and pasting mean its text. */
 const ownClipboard =
   (act?: (event: ClipboardEvent<HTMLElement>) => void) =>
@@ -336,48 +216,4 @@ const keepFocus = (event: React.MouseEvent<HTMLElement>): void => {
   if (!target.closest('[data-column]') || target.matches('textarea, input:not([type=checkbox])')) return;
   event.preventDefault();
   event.currentTarget.focus({ preventScroll: true });
-};
-
-const nextPlace = (
-  { key, ctrlKey, metaKey, altKey }: KeyboardEvent,
-  { row, column }: CellPlace,
-  { page, last }: { readonly page: number; readonly last: CellPlace },
-): CellPlace | null => {
-  if (altKey) return null;
-  const isFar = ctrlKey || metaKey;
-  switch (key) {
-    case 'ArrowUp':
-      return { row: isFar ? 0 : row - 1, column };
-    case 'ArrowDown':
-      return { row: isFar ? last.row : row + 1, column };
-    case 'ArrowLeft':
-      return { row, column: isFar ? 0 : column - 1 };
-    case 'ArrowRight':
-      return { row, column: isFar ? last.column : column + 1 };
-    case 'PageUp':
-      return { row: row - page, column };
-    case 'PageDown':
-      return { row: row + page, column };
-    case 'Home':
-      return { row: isFar ? 0 : row, column: 0 };
-    case 'End':
-      return { row: isFar ? last.row : row, column: last.column };
-    default:
-      return null;
-  }
-};
-
-/** Scrolls no further than it must. */
-const scrollTo = (
-  grid: HTMLElement,
-  row: number,
-  { start, end, isPinned }: ColumnPlace,
-  places: readonly ColumnPlace[],
-): void => {
-  const top = row * ROW_HEIGHT;
-  const bottom = top + ROW_HEIGHT + HEADER_HEIGHT - grid.clientHeight;
-  grid.scrollTop = Math.max(Math.min(grid.scrollTop, top), bottom);
-  if (isPinned) return;
-  const pinned = places.findLast((place) => place.isPinned)?.end ?? 0;
-  grid.scrollLeft = Math.min(Math.max(grid.scrollLeft, end - grid.clientWidth), start - pinned);
 };

@@ -1,5 +1,6 @@
 import { Modal } from '@mantine/core';
 import type { ReactNode } from 'react';
+import { useJobProgress } from '../../printpanel/progress/useJobProgress';
 import styles from './TableDialog.module.css';
 
 interface TableDialogProps {
@@ -13,6 +14,8 @@ export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => 
   <Modal
     opened={opened}
     onClose={onClose}
+    // A print that is being followed lies over it.
+    closeOnEscape={!useJobProgress().isOpen}
     size="93%"
     xOffset={0}
     withCloseButton={false}

@@ -48,6 +48,8 @@ export const JobDisplay = () => {
       opened={isOpen && (isLong || Boolean(fault))}
       onClose={() => {}}
       withCloseButton={false}
+      // Over the dialog in which the rows were chosen.
+      zIndex={250}
       trapFocus={takesFocus}
       returnFocus={takesFocus}
       withOverlay={takesFocus}
