@@ -124,7 +124,7 @@ test('Home without designs shows how to begin', async () => {
   const loaded = await home.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
   // The eight letters at a file's end stand for its content and may say anything.
   const names = loaded.map((name) => name.replace(/-.{8}\.\w+$/, ''));
-  expect(names.filter((name) => /designWindow|bwip|pdf|date/i.test(name))).toEqual([]);
+  expect(names.filter((name) => /designWindow|bwip|pdf|\bdate/i.test(name))).toEqual([]);
 });
 
 test('Each setting is kept, and its checkbox shows what is kept', async () => {

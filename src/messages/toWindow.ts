@@ -55,6 +55,7 @@ export interface NoticesToWindow {
   // Window
   windowBounds: Bounds;
   showSettings: void;
+  showUpdates: void;
   savePrompt: true;
 
   // Menu commands

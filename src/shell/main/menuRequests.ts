@@ -41,6 +41,7 @@ export const didRequest = async (
     reload: () => inShell((shell, id) => shell.reload(id)),
     home: () => windowManager.showHomeWindow(),
     preferences: () => windowManager.showHomeWindow((home) => home.send('showSettings')),
+    updates: () => windowManager.showHomeWindow((home) => home.send('showUpdates')),
     fullScreen: () => inShell((shell, id) => shell.setFullScreen(id)),
     logs: openLogFolder,
     temporaryFiles: () => openExternal(folders().temp),

@@ -15,6 +15,7 @@ export type MenuRequest =
   | 'reload'
   | 'home'
   | 'preferences'
+  | 'updates'
   | 'fullScreen'
   | 'logs'
   | 'temporaryFiles'
@@ -50,6 +51,8 @@ export const buildMenu = (
   const application: MenuItem = {
     label: 'Tavrel',
     submenu: [
+      item('Check for Updates...', 'updates'),
+      separator,
       item('Preferences...', 'preferences', 'CmdOrCtrl+,'),
       separator,
       item('Quit', 'quit', 'CmdOrCtrl+Q'),

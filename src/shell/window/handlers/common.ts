@@ -6,7 +6,7 @@ import {
   updateBounds,
 } from '../../../actions/window/ui';
 import { updateOtaRecord } from '../../../actions/window/updates';
-import { SettingsPaneIndex } from '../../../home/help/panes';
+import { SettingsPaneIndex, UpdatePaneIndex } from '../../../home/help/panes';
 import { retryOperation } from '../../../lib/promises';
 import { notify } from '../../../messages/window/messages';
 import {
@@ -47,6 +47,7 @@ export const commonHandlers = ({ dispatch, getState }: Store): MessageHandlers =
   sharedSources: (sharedImports) => dispatch(SHARED_IMPORT_UPDATE({ sharedImports })),
   windowBounds: (bounds) => dispatch(updateBounds(WindowBoundsRecord(bounds))),
   showSettings: () => dispatch(selectHelpSettingsIndex(SettingsPaneIndex)),
+  showUpdates: () => dispatch(selectHelpSettingsIndex(UpdatePaneIndex)),
 
   // A window counts as settled when it knows its printers: what it was opened for may name one of them.
   settleQuery: async () => {
