@@ -15,6 +15,8 @@ import {
 export interface ObjectKind {
   readonly title: string;
   readonly isPicture?: true;
+  /** Offered by the Shape menu, in the order of the table. */
+  readonly isShape?: true;
   /** Its colours keep the old name when a variable is renamed. */
   readonly keepsColorReferences?: true;
 }
@@ -25,10 +27,10 @@ export const objectKinds: Readonly<Record<string, ObjectKind>> = {
   [ELEMENT_IMAGE]: { title: 'Image', isPicture: true, keepsColorReferences: true },
   [ELEMENT_IMAGE_DYNAMIC]: { title: 'Dynamic Image', isPicture: true },
   [ELEMENT_IMAGE_CATALOG]: { title: 'Image Catalog', isPicture: true },
-  [ELEMENT_SHAPE_CIRCLE]: { title: 'Circle' },
-  [ELEMENT_SHAPE_LINE]: { title: 'Line' },
-  [ELEMENT_SHAPE_SQUARE]: { title: 'Square' },
-  [ELEMENT_SHAPE_TRIANGLE]: { title: 'Triangle' },
+  [ELEMENT_SHAPE_LINE]: { title: 'Line', isShape: true },
+  [ELEMENT_SHAPE_CIRCLE]: { title: 'Circle', isShape: true },
+  [ELEMENT_SHAPE_SQUARE]: { title: 'Square', isShape: true },
+  [ELEMENT_SHAPE_TRIANGLE]: { title: 'Triangle', isShape: true },
   [ELEMENT_DRAW]: { title: 'Drawing', keepsColorReferences: true },
 };
 

@@ -41,6 +41,8 @@ export interface Offset {
 export interface Check {
   readonly label: string;
   readonly help: string;
+  /** What a printer must be able to do for it, where it stands among the printer's offsets. */
+  readonly ability?: string;
 }
 
 /** A length of the page, told by what to measure: the word that matters stands in the middle. */
@@ -62,7 +64,10 @@ interface PrintOption {
 
 const listed = (listed: ListedSetting): PrintOption => ({ store: inPrinterConfig, listed });
 const offset = (offset: Offset): PrintOption => ({ store: inPrinterConfig, offset });
-const check = (store: Store, label: string, help: string): PrintOption => ({ store, check: { label, help } });
+const check = (store: Store, label: string, help: string, ability?: string): PrintOption => ({
+  store,
+  check: { label, help, ability },
+});
 const measure = (measure: PageMeasure): PrintOption => ({ store: inPrinterConfig, measure });
 
 /**
@@ -175,7 +180,12 @@ const options: Readonly<Record<string, Store | PrintOption>> = {
   [keys.STOP_POSITION]: offset({ caption: 'Stop', ability: keys.stopPositionable }),
   [keys.BLACK_MARK_OFFSET]: offset({ caption: 'Black Line', ability: keys.blackMarkOffsetPositionable }),
   [keys.GAP_DISTANCE]: offset({ caption: 'Gap', blackLineCaption: 'B-Line', ability: keys.gapPositionable }),
-  [keys.GAP_AS_BLINE]: check(inPrinterConfig, 'Black Line', 'Sense labels using black line on backside.'),
+  [keys.GAP_AS_BLINE]: check(
+    inPrinterConfig,
+    'Black Line',
+    'Sense labels using black line on backside.',
+    keys.gapPositionable,
+  ),
   [keys.GAP_OFFSET_DISTANCE]: inPrinterConfig,
 };
 
@@ -191,7 +201,7 @@ const storeOf = (option: Store | PrintOption): Store =>
   typeof option === 'function' ? option : option.store;
 
 /** The options with a control of one kind, by name, in the order of the table. */
-const ofKind = <Kind extends 'listed' | 'offset' | 'measure'>(kind: Kind) =>
+const ofKind = <Kind extends 'listed' | 'offset' | 'measure' | 'check'>(kind: Kind) =>
   Object.entries(options).flatMap(([name, option]) => {
     const control = typeof option === 'object' && option[kind];
     return control ? [{ name, ...control }] : [];
@@ -201,6 +211,7 @@ const ofKind = <Kind extends 'listed' | 'offset' | 'measure'>(kind: Kind) =>
 export const listedSettings: readonly Named<ListedSetting>[] = ofKind('listed');
 export const pageMeasures: readonly Named<PageMeasure>[] = ofKind('measure');
 export const offsets: readonly Named<Offset>[] = ofKind('offset');
+export const checks: readonly Named<Check>[] = ofKind('check');
 
 export type Named<Control> = Control & { readonly name: string };
 

@@ -1,14 +1,7 @@
 import { Barcode, Image, Pencil, Shapes, Type } from 'lucide-react';
 import { requestAdd } from '../../actions/objects/add';
 import { toggleDrawing } from '../../actions/window/drawing';
-import {
-  ELEMENT_BARCODE,
-  ELEMENT_SHAPE_CIRCLE,
-  ELEMENT_SHAPE_LINE,
-  ELEMENT_SHAPE_SQUARE,
-  ELEMENT_SHAPE_TRIANGLE,
-  ELEMENT_TEXT,
-} from '../../model/constants';
+import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../../model/constants';
 import { objectKinds } from '../../model/objectKinds';
 import { Barcodes } from '../../render/barcodes/symbologies';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -16,12 +9,9 @@ import { imageChoices } from './imageChoices';
 import { ToolButton } from './ToolButton';
 import { ToolMenu } from './ToolMenu';
 
-const shapes = [ELEMENT_SHAPE_LINE, ELEMENT_SHAPE_CIRCLE, ELEMENT_SHAPE_SQUARE, ELEMENT_SHAPE_TRIANGLE];
-
-const shapeChoices = shapes.map((type) => ({
-  title: objectKinds[type]!.title,
-  choose: requestAdd({ type }),
-}));
+const shapeChoices = Object.entries(objectKinds)
+  .filter(([, { isShape }]) => isShape)
+  .map(([type, { title }]) => ({ title, choose: requestAdd({ type }) }));
 
 const barcodeChoices = [...Barcodes].map(([barcodeKey, { desc }]) => ({
   title: desc,

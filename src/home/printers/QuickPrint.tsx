@@ -21,7 +21,7 @@ import { LabeledInput } from '../../widgets/LabeledInput';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import styles from './Printers.module.css';
 
-/** Settings that a design may choose, and what holds for those that don't. */
+/** Settings that a design may choose, and what holds for those that don't. Nothing else is kept for the printer. */
 const defaultKeys: Readonly<Record<string, string>> = {
   [SPEED]: DEFAULT_SPEED,
   [DARKNESS]: DEFAULT_DARKNESS,
@@ -73,11 +73,8 @@ export const QuickPrint = ({ printer }: { printer: PrinterRecord }) => {
           />
           <PrinterSettings
             printer={printer}
-            change={(key, value) => {
-              const own = defaultKeys[key];
-              if (own) set(own, value);
-              else console.warn(`QuickPrint: unknown key ${key}`);
-            }}
+            names={Object.keys(defaultKeys)}
+            change={(key, value) => set(defaultKeys[key]!, value)}
           />
         </div>
       }

@@ -12,13 +12,17 @@ interface PrinterSettingsProps {
   readonly printer?: PrinterRecord;
   /** What is set already; the design's printer settings without it. */
   readonly initialValues?: Values;
+  /** Offers only these. */
+  readonly names?: readonly string[];
 }
 
 /** The settings that a label printer has of its own, such as speed and darkness. */
-export const PrinterSettings = ({ change, printer, initialValues }: PrinterSettingsProps) => {
+export const PrinterSettings = ({ change, printer, initialValues, names }: PrinterSettingsProps) => {
   const selected = useAppState(({ selectedPrinter }) => selectedPrinter);
   const design = useAppState(({ labelConfig }) => labelConfig.printerConfig);
-  const offered = offeredSettings(printer ?? selected, initialValues ?? design);
+  const offered = offeredSettings(printer ?? selected, initialValues ?? design).filter(
+    ({ name }) => !names || names.includes(name),
+  );
   if (offered.length === 0) return null;
   return (
     <>

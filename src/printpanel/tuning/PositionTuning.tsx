@@ -1,6 +1,6 @@
-import { GAP_AS_BLINE, GAP_DISTANCE } from '../../model/constants';
 import { useAppState } from '../../widgets/appStore';
 import { OptionCheckbox } from '../OptionCheckbox';
+import { checks } from '../options';
 import { OffsetField } from './OffsetField';
 import { offeredOffsets } from './offeredOffsets';
 
@@ -15,7 +15,11 @@ export const PositionTuning = () => {
       {offered.map((offset) => (
         <OffsetField key={offset.name} {...offset} />
       ))}
-      {offered.some(({ name }) => name === GAP_DISTANCE) && <OptionCheckbox name={GAP_AS_BLINE} />}
+      {checks
+        .filter(({ ability }) => ability && selectedPrinter?.defaultConfig[ability])
+        .map(({ name }) => (
+          <OptionCheckbox key={name} name={name} />
+        ))}
     </>
   );
 };
