@@ -12,11 +12,18 @@ export const PrintedValue = ({ variable }: { variable: VariableRecord }) => {
       <span className={styles.caption}>Prints</span>
       <output className={styles.value}>
         {/* The popup must not move once it is there. */}
-        {printed === null ? '\u00a0' : printed ? <Marked text={printed} /> : 'nothing'}
+        {printed === null ? '\u00a0' : printed ? <Printed value={printed} /> : 'nothing'}
       </output>
     </div>
   );
 };
+
+const Printed = ({ value }: { value: string }) =>
+  value.startsWith('data:image/') ? (
+    <img className={styles.picture} src={value} alt="" />
+  ) : (
+    <Marked text={value} />
+  );
 
 const Marked = ({ text: markup }: { text: string }) => {
   const { text, ranges } = parseTavrelMarkup(markup);

@@ -16,6 +16,7 @@ import {
   KIND_PREFIX_WEIGHT,
   SCALE_DEVICE_KEY,
 } from '../model/variableKinds';
+import { CameraChoice, CameraValue } from './camera/CameraEditor';
 import { AliasHelp } from './editors/AliasHelp';
 import { CalculationEditor } from './editors/CalculationEditor';
 import { CounterEditor } from './editors/CounterEditor';
@@ -51,7 +52,7 @@ const editors: Readonly<Record<string, VariableEditor>> = {
   [KIND_PREFIX_ALIAS]: { ...computed, ValueControl: VariableAlias, Settings: AliasHelp },
   [KIND_PREFIX_PATH]: { ...typed, Settings: PathEditor },
   [KIND_PREFIX_SCRIPT]: { ...computed, Settings: ScriptSettings },
-  [KIND_PREFIX_CAMERA]: computed,
+  [KIND_PREFIX_CAMERA]: { ...computed, ValueControl: CameraValue, Settings: CameraChoice },
   [KIND_PREFIX_SYS]: { ...computed, Settings: CounterEditor },
 };
 

@@ -1,10 +1,12 @@
 import { Textarea } from '@mantine/core';
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, Ref } from 'react';
 import { ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
 import {
+  CAMERA_DEVICE_ID_KEY,
   FORMAT_MAX_LENGTH_KEY,
   FORMAT_MAX_LENGTH_RIGHT_KEY,
+  KIND_PREFIX_CAMERA,
   KIND_PREFIX_FORMAT,
   KIND_PREFIX_LIST,
 } from '../../model/variableKinds';
@@ -12,6 +14,8 @@ import { strictInputValueForFormat } from '../../variables/format';
 import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { isPhotoMissing } from '../camera/missingPhoto';
+import { type Webcam, WebcamCapture } from '../camera/WebcamCapture';
 import { VariableListSelector } from '../list/VariableListSelector';
 import { labelOf } from '../variableNames';
 import styles from './formView.module.css';
@@ -22,12 +26,14 @@ interface FormFieldProps {
   readonly variable: VariableRecord;
   readonly isDisabled: boolean;
   readonly isLast: boolean;
+  /** Is given the camera of a camera variable. */
+  readonly cameraRef: Ref<Webcam>;
   readonly onNext: () => void;
   readonly onPrint: () => void;
 }
 
 /** One value of the label. Enter prints it, as the user has chosen. */
-export const FormField = ({ variable, isDisabled, isLast, onNext, onPrint }: FormFieldProps) => {
+export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onPrint }: FormFieldProps) => {
   const field = useField(variable.name);
   const printsOnEnter = useAppState(({ ui }) => ui.formPrintOnEnter);
   const onlyLast = useAppState(({ ui }) => ui.formPrintOnEnterOnlyLast);
@@ -49,7 +55,14 @@ export const FormField = ({ variable, isDisabled, isLast, onNext, onPrint }: For
   return (
     <div className={styles.field}>
       <FieldLabel text={labelOf(variable).replaceAll('_', ' ')} note={length} />
-      {variable.kind === KIND_PREFIX_LIST ? (
+      {variable.kind === KIND_PREFIX_CAMERA ? (
+        <WebcamCapture
+          ref={cameraRef}
+          cameraId={variable.config[CAMERA_DEVICE_ID_KEY]}
+          onCapture={field.change}
+          isPhotoMissing={!variable.dataBacked && isPhotoMissing(field.value)}
+        />
+      ) : variable.kind === KIND_PREFIX_LIST ? (
         <VariableListSelector variable={variable} field={field} disabled={isDisabled} />
       ) : (
         <Textarea

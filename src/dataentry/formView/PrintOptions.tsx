@@ -5,9 +5,11 @@ import {
   setFormPrintOnEnter,
   setFormPrintOnEnterOnlyLast,
   setFormPrintSetsVariable,
+  setTakePhotoIfMissingOnPrint,
 } from '../../actions/window/ui';
 import type { VariableRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
+import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import { amountIn, clearableVariables } from './formVariables';
@@ -43,6 +45,13 @@ export const PrintOptions = ({ shown }: { shown: readonly VariableRecord[] }) =>
       )}
       {hasClearable && (
         <Option label="Clear values on print" isOn={ui.formClearOnPrint} set={setFormClearOnPrint} />
+      )}
+      {shown.some(({ kind }) => kind === KIND_PREFIX_CAMERA) && (
+        <Option
+          label="Use photo if missing on print"
+          isOn={ui.takePhotoIfMissingOnPrint}
+          set={setTakePhotoIfMissingOnPrint}
+        />
       )}
     </div>
   );

@@ -6,6 +6,7 @@ import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import type { Webcam } from '../camera/WebcamCapture';
 import { variableForm } from '../variableForm';
 import { FormField } from './FormField';
 import { clearableVariables, filteredVariables } from './formVariables';
@@ -23,10 +24,13 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const shown = filteredVariables(record);
   const hasClearable = clearableVariables(shown).length > 0;
 
+  const cameras = useRef(new Map<string, Webcam | null>());
+  const takePhoto = async (name: string) => (await cameras.current.get(name)?.capture()) ?? null;
+
   const print = async () => {
     setRefusal(null);
     try {
-      await dispatch(printCopyNow(!isReadOnly));
+      await dispatch(printCopyNow(!isReadOnly, takePhoto));
     } catch (error) {
       console.warn('Form View:', error);
       setRefusal((error as Error).message);
@@ -51,6 +55,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               variable={variable}
               isDisabled={isReadOnly}
               isLast={index === shown.length - 1}
+              cameraRef={(camera) => void cameras.current.set(variable.name, camera)}
               onNext={() => focusField(index + 1)}
               onPrint={print}
             />

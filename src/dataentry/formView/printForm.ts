@@ -2,9 +2,10 @@ import { updateVariables } from '../../actions/variables/variables';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
 import type { AppThunk } from '../../model/store';
-import { KIND_PREFIX_CALC } from '../../model/variableKinds';
+import { KIND_PREFIX_CALC, KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { printCopy } from '../../printjobs/PrintQueueActions';
 import { formValues, storeForm } from '../../widgets/form/forms';
+import { isPhotoMissing } from '../camera/missingPhoto';
 import { variableForm } from '../variableForm';
 import { clearableVariables, filteredVariables } from './formVariables';
 
@@ -31,17 +32,23 @@ export const clearForm = () => clearVariables();
  * nothing is printed: the fields then keep what was typed.
  */
 export const printCopyNow =
-  (clears: boolean): AppThunk<Promise<void>> =>
+  (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
     const values = formValues(variableForm, state);
     const shown = filteredVariables(state.canvasRecord.present).filter(
       ({ kind }) => kind !== KIND_PREFIX_CALC,
     );
-    const typed = Object.fromEntries(shown.map(({ name }) => [name, values[name]]));
+    const atEnter = Object.fromEntries(shown.map(({ name }) => [name, values[name]]));
     const reference = (name: string | null) => (name ? `{${name}}` : null);
-    const { formPrintCopyVariable, formPrintSetsVariable, formClearOnPrint } = state.ui;
+    const { formPrintCopyVariable, formPrintSetsVariable, formClearOnPrint, takePhotoIfMissingOnPrint } =
+      state.ui;
+    const withoutPhoto = takePhotoIfMissingOnPrint
+      ? shown.filter(({ kind, name }) => kind === KIND_PREFIX_CAMERA && isPhotoMissing(values[name]))
+      : [];
     return prints.add(async () => {
+      const typed = { ...atEnter };
+      for (const { name } of withoutPhoto) typed[name] = (await takePhoto(name)) ?? typed[name];
       const queued = await dispatch(
         printCopy({
           copies: reference(formPrintCopyVariable),

@@ -3,6 +3,7 @@ import { Settings, X } from 'lucide-react';
 import { memo, useMemo } from 'react';
 import { updateVariable } from '../../actions/variables/variables';
 import type { VariableRecord } from '../../model/records';
+import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { type Field, FormScope, useField, useFormValues } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -37,7 +38,9 @@ const VariableText = ({ variable }: VariableFieldProps) => (
   <div className={styles.variable}>
     <div className={styles.text}>
       <div className={styles.label}>{labelOf(variable)}</div>
-      <div className={styles.value}>{String(variable.value ?? '')}</div>
+      <div className={styles.value}>
+        {variable.kind !== KIND_PREFIX_CAMERA && String(variable.value ?? '')}
+      </div>
     </div>
   </div>
 );
