@@ -23,7 +23,8 @@ const known = new WeakMap<readonly VariableRecord[], Values>();
 /** Asked for by every field whenever anything in the window changes. */
 const valuesOf = (variables: readonly VariableRecord[]): Values => {
   const values =
-    known.get(variables) ?? Object.fromEntries(variables.map(({ name, value }) => [name, value ?? '']));
+    known.get(variables) ??
+    Object.fromEntries(variables.map(({ name, value }) => [name, String(value ?? '')]));
   known.set(variables, values);
   return values;
 };

@@ -10,6 +10,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import { useSortableEntry } from '../../widgets/SortableList';
 import { useNearView } from '../../widgets/useNearView';
 import { editorOf } from '../editors';
+import { readableSettings } from '../readableSettings';
 import { settingsForm } from '../variableForm';
 import { labelOf, sourceOf } from '../variableNames';
 import styles from './list.module.css';
@@ -59,7 +60,8 @@ const VariableControls = ({ variable }: VariableFieldProps) => {
 /** It is dragged by all but the value. */
 const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field }) => {
   const { name, kind, inUse, dataBacked } = variable;
-  const { values: config, change } = useFormValues();
+  const { values, change } = useFormValues();
+  const config = readableSettings(values);
   const { isTyped, ValueControl = ValueArea } = editorOf(kind);
   const { entry, handle, keyHandle } = useSortableEntry(name);
   const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);
