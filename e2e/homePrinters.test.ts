@@ -32,7 +32,6 @@ test('A new user plugs a printer in, makes it the default, and prints a first la
 
   usb.plugIn(argox);
   await home.click('Argox CP-3140');
-  await home.see('Commands of Argox CP-3140');
   expect(await obstacles(home)).toEqual([]);
   await home.click('[data-open] [data-variant=filled]');
   await home.see('Set as Default Printer?');
@@ -58,8 +57,14 @@ test('A new user plugs a printer in, makes it the default, and prints a first la
   );
   const { defaultPrinter, fullColor } = settings(app);
   expect([JSON.parse(defaultPrinter).name, fullColor]).toEqual(['Argox CP-3140', false]);
-  await home.see('Built-in USB and System Printer Drivers May Conflict');
+
+  await home.click('Built-in USB and System Printer Drivers May Conflict');
+  await home.see('Choose a source:');
   expect(await obstacles(home)).toEqual([]);
+  await home.click('Use only...USB Thermal Printers');
+  await home.seeNot('Built-in USB and System Printer Drivers May Conflict');
+  await home.see('Looking for a System Printer?');
+  expect(settings(app).PRINTER_SOURCE_SYSTEM).toBe(false);
 });
 
 test('A page begins with a sheet, for the printer that the user came from', async () => {

@@ -62,6 +62,7 @@ const Message = ({ state, explanation, children }: MessageProps) => (
     position={state === 'conflict' ? 'bottom right' : 'left center'}
     instantShow={state === 'conflict'}
     hoverable={state === 'conflict'}
+    flowing={state === 'conflict'}
     trigger={
       <UnstyledButton className={styles.message} data-state={state}>
         {children}

@@ -113,7 +113,7 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
               }
             />
           ))}
-          {printer && <QuickPrint printer={printer} />}
+          {printer && <QuickPrint printer={printer} color={color} />}
           {printer?.networkShare && (
             <OrvPopper
               on="hover"

@@ -7,6 +7,8 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 
 /** Opens what the printer can be told to do; red while it reports an error. */
 export const PrinterCommandsButton = ({ printer, color }: { printer: PrinterRecord; color: string }) => {
+  const hasCommands = offeredCommands(printer.defaultConfig).length > 0;
+  if (!hasCommands && !printer.error) return null;
   const label = `Commands of ${printer.nickname || printer.name}`;
   const icon = <Settings size={16} strokeWidth={1.75} />;
   return (
@@ -24,13 +26,7 @@ export const PrinterCommandsButton = ({ printer, color }: { printer: PrinterReco
           </ActionIcon>
         )
       }
-      content={
-        offeredCommands(printer.defaultConfig).length > 0 ? (
-          <PrinterCommands printer={printer} />
-        ) : (
-          <span>{printer.error ?? 'This printer takes no commands.'}</span>
-        )
-      }
+      content={hasCommands ? <PrinterCommands printer={printer} /> : <span>{printer.error}</span>}
     />
   );
 };

@@ -29,7 +29,7 @@ const defaultKeys: Readonly<Record<string, string>> = {
 };
 
 /** Prints whole PDF files on a label printer, each page as a label, and keeps how it prints by itself. */
-export const QuickPrint = ({ printer }: { printer: PrinterRecord }) => {
+export const QuickPrint = ({ printer, color }: { printer: PrinterRecord; color: string }) => {
   const { dispatch } = useAppStore();
   const { id, name } = printer;
   const set = (key: string, value: unknown) => dispatch(setPrinterSetting(id, key, value));
@@ -50,7 +50,13 @@ export const QuickPrint = ({ printer }: { printer: PrinterRecord }) => {
   return (
     <OrvPopper
       trigger={
-        <Button variant="outline" px={8} aria-label={`Print PDF Files on ${name}`} onClick={choose}>
+        <Button
+          variant="outline"
+          color={color}
+          px={8}
+          aria-label={`Print PDF Files on ${name}`}
+          onClick={choose}
+        >
           <FileText size={16} strokeWidth={1.75} />
         </Button>
       }

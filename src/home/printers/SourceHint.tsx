@@ -36,6 +36,7 @@ export const SourceHint = () => {
       trigger={
         <Button
           variant="default"
+          style={{ justifySelf: 'start' }}
           onClick={() => {
             dispatch(setSetting(used, false));
             dispatch(setSetting(wanted, true));
