@@ -88,6 +88,15 @@ test('rows that change by themselves are no step, and older steps show them as t
   expect(variables()).toMatchObject({ NAME: 'New Gouda' });
 });
 
+test.each([{ isAutomatic: true }, {}])(
+  'a column that the file has lost prints no old value: %o',
+  async (occasion) => {
+    await take([{ PRODUCT: 'Brie', NOTE: 'ripe' }]);
+    await take([{ NAME: 'Feta', NOTE: 'salty' }], occasion);
+    expect(variables()).toMatchObject({ PRODUCT: '', NAME: 'Feta' });
+  },
+);
+
 test('a changed file leaves a saved design saved', async () => {
   await take(cheeses('Brie'));
   const { dataImport: record, canvasRecord } = store.getState();

@@ -9,7 +9,7 @@ import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
-import { noteOutdatedSteps, recordForRows } from './recordForRows';
+import { noteOutdatedSteps, recordForChangedRows, recordForRows } from './recordForRows';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
 
@@ -65,7 +65,7 @@ export const storeChangedRows =
   async (dispatch, getState) => {
     const state = getState();
     const dataImport = { ...state.dataImport, ...changes };
-    const record = recordForRows({ ...state, dataImport });
+    const record = recordForChangedRows({ ...state, dataImport });
     noteOutdatedSteps(state.canvasRecord);
     await dispatch(
       withoutCounting(() => {

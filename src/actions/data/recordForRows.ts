@@ -34,7 +34,7 @@ export const noteOutdatedSteps = ({ past, future, marker }: CanvasHistory): void
 /** The present record. After undo its variables may have to take the row as it is now. */
 export const recordAfterUndo = (state: AppStateRecord): CanvasRecord => {
   const { present } = state.canvasRecord;
-  return outdated.has(present) ? recordForRows(state) : present;
+  return outdated.has(present) ? recordForChangedRows(state) : present;
 };
 
 const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRecord => {
@@ -48,9 +48,23 @@ const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRec
   return { ...record, variables: [...variables.values()] };
 };
 
+/**
+ * The same for rows that were read anew. A variable of the label whose column is gone holds nothing: the value of an
+ * earlier row would print on all labels.
+ */
+export const recordForChangedRows = (state: AppStateRecord): CanvasRecord => {
+  const earlier = state.canvasRecord.present.variables;
+  const columns = new Set(earlier.filter(({ dataBacked }) => dataBacked).map(({ name }) => name));
+  const record = recordForRows(state);
+  const variables = record.variables.map((variable) =>
+    variable.dataBacked || !columns.has(variable.name) ? variable : { ...variable, value: '' },
+  );
+  return { ...record, variables };
+};
+
 /** The same after an import: variables that neither the label nor the new rows use hold nothing, and so leave. */
 export const recordForImport = (state: AppStateRecord): CanvasRecord => {
-  const record = recordForRows(state);
+  const record = recordForChangedRows(state);
   const variables = record.variables.map((variable) =>
     variable.dataBacked || variable.inUse ? variable : { ...variable, value: null },
   );
