@@ -15,7 +15,7 @@ import { labelForPrinter } from './labelForPrinter';
 import { type LabelSvg, labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
-import type { PlannedLabel } from './plan';
+import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
 import { isTurned, labelBackground, printsAsSvg, treatedSize, treatmentFor } from './treatment';
@@ -83,7 +83,7 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
-    canvas.checkPrintable(this.options.requestRef !== undefined);
+    canvas.checkPrintable(this.options.requestRef !== undefined || label.source !== SHOWN_ROW);
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     return { picture, labelConfig, copies: label.jobCopies, variables };

@@ -26,6 +26,9 @@ export interface PrintCanvasOptions {
   readonly hasForeignValues?: boolean;
 }
 
+/** A label's own text is at fault: the labels around it can be printed. */
+export class BarcodeFailure extends Error {}
+
 /**
  * Draws labels out of sight, one dot a pixel, with objects of its own. The user's design stays as it is while
  * labels print, and can be changed without changing them.
@@ -102,7 +105,8 @@ export class PrintCanvas extends StaticCanvas {
         `The barcode (${nameOf(fine)}) is too fine for a printer of ${labelConfig.dpi} dots per inch. Please make it larger.`,
       );
     const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
-    if (failed) throw new Error(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
+    if (failed)
+      throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
   }
 
   /** Where the design's middle lies on a label: when that is longer or shorter, objects keep to the anchored edge. */

@@ -27,6 +27,7 @@ import {
   type Store,
   UI_UPDATE,
 } from '../model/store';
+import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { newText } from '../render/text/newText';
@@ -295,6 +296,23 @@ test('a label that can not be drawn ends the print of rows, but not that of give
     [false],
   ]);
   expect(printer.boxes).toHaveLength(1);
+});
+
+test('rows whose barcode can not be drawn are left out and named, where a crossed box was printed', async () => {
+  const rows = ['4006381333931', 'Bo', '4006381333931'].map((NAME) => ({ NAME }));
+  open({ data: rows, printerConfig: { [PRINTER_ROWS]: 'ALL' } });
+  const context = { uuid: 'code', canvas: getUserCanvas(), state: store.getState() };
+  const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, 'BARCODE_EAN13');
+  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, text: '{NAME}' } };
+  const { present } = designState([...store.getState().canvasRecord.present.objects, code]).canvasRecord;
+  store.dispatch(
+    CANVAS_UPDATE({ record: present, header: ['NAME'], printerCopies: null, printerSets: null }),
+  );
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['4006381333931 x1', '4006381333931 x1']);
+  expect(printer.boxes).toEqual([
+    { title: 'Labels Missing', content: expect.stringMatching(/^Label 2 of 3: The barcode \(EAN-13\)/) },
+  ]);
 });
 
 test.each(['user', 'caller'])('when the %s has given up, no further label is drawn', async (who) => {

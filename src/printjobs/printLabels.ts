@@ -5,6 +5,7 @@ import type { CanvasRecord, PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
 import { JobRow } from './JobRow';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
+import { BarcodeFailure } from './PrintCanvas';
 import type { PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { queueError, setSpooling } from './queue';
@@ -79,7 +80,7 @@ const drawAndQueue =
         await jobs.add(name, renderer.finish(await renderer.draw(label, plan[i + 1])));
       } catch (error) {
         jobs.addFailure(name, error as Error);
-        if (!stopsAtFailure) continue;
+        if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;
         // Another program is told what failed; nobody may sit at the window to let it go on.
         isStopped = !requestRef;
         if (isStopped) dispatch(queueError(error as Error));
