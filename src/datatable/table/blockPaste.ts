@@ -13,7 +13,7 @@ export const cellsOfBlock = (
   from: { readonly index: number; readonly column: number },
   header: readonly string[],
 ): readonly CellChange[] =>
-  splitCsv(text, '\t')
+  [...splitCsv(text, '\t')]
     .filter((fields) => fields.some(Boolean))
     .flatMap((fields, line) =>
       fields

@@ -3,11 +3,13 @@
 const QUOTE = '"'.charCodeAt(0);
 const LINE_FEED = 10;
 
-/** The records of a text, each with its fields. Quotes that don't enclose a field are part of it. */
-export const splitCsv = (given: string, separator = ','): string[][] => {
+/**
+ * The records of a text, each with its fields, one after the other: all of them would take several times the memory of
+ * the text. Quotes that don't enclose a field are part of it.
+ */
+export function* splitCsv(given: string, separator = ','): Generator<string[]> {
   const text = withLineFeeds(given);
   const mark = separator.charCodeAt(0);
-  const records: string[][] = [];
   let record: string[] = [];
   let areQuotesClosed = true;
   let at = 0;
@@ -27,11 +29,10 @@ export const splitCsv = (given: string, separator = ','): string[][] => {
     if (text.charCodeAt(end) === mark && at < text.length) continue;
     // A separator at the very end has an empty field behind it.
     if (text.charCodeAt(end) === mark) record.push('');
-    records.push(record);
+    yield record;
     record = [];
   }
-  return records;
-};
+}
 
 /** Some programs end lines with a carriage return alone. */
 const withLineFeeds = (text: string): string =>

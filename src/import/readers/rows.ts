@@ -4,8 +4,11 @@ import type { ReadingOptions } from '../readingOptions';
 
 // The records of a data file become columns, which are variables, and rows, which are labels.
 
-/** What stands in a data file: texts, line by line. */
-export type Records = readonly (readonly string[])[];
+/** The texts of one line. */
+export type Fields = readonly string[];
+
+/** What stands in a data file, line by line. It may be read once only. */
+export type Records = Iterable<Fields>;
 
 export interface FileContent {
   readonly records: Records;
@@ -27,25 +30,35 @@ export const tableOf = (
   records: Records,
   { ignoreHeader = false, headerRow }: ReadingOptions = {},
 ): DataTable => {
-  const headerIndex = headerRow ?? likelyHeader(records);
-  const titles = records[headerIndex];
+  const left = records[Symbol.iterator]();
+  const first: Fields[] = [];
+  for (let count = headerRow === undefined ? HEADER_SEARCH : headerRow + 1; count > 0; count--) {
+    const { value, done } = left.next();
+    if (done) break;
+    first.push(value);
+  }
+  const headerIndex = headerRow ?? likelyHeader(first);
+  const titles = first[headerIndex];
   if (!titles) return { header: [], records: [] };
   const names = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
   const hasHeader = names.some(Boolean);
   return {
     header: names.map((name, index) => name || `COL_${columnLetters(index)}`),
-    records: records.slice(hasHeader ? headerIndex + 1 : 0).filter((fields) => fields.some(Boolean)),
+    records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
   };
 };
+
+function* filled(first: Records, left: Iterator<Fields>): Generator<Fields> {
+  for (const fields of first) if (fields.some(Boolean)) yield fields;
+  for (let next = left.next(); !next.done; next = left.next()) if (next.value.some(Boolean)) yield next.value;
+}
 
 /** Titles may stand below a heading, but not far below. */
 const HEADER_SEARCH = 11;
 
 /** The record with the most names; the first one of them. */
-const likelyHeader = (records: Records): number => {
-  const counts = records
-    .slice(0, HEADER_SEARCH)
-    .map((fields) => fields.filter((field) => strictVariableFromString(field)).length);
+const likelyHeader = (records: readonly Fields[]): number => {
+  const counts = records.map((fields) => fields.filter((field) => strictVariableFromString(field)).length);
   return Math.max(0, counts.indexOf(Math.max(...counts)));
 };
 
@@ -58,7 +71,7 @@ const columnLetters = (index: number): string => {
 /** Rows by column name. Of two columns with one name, the right one counts. Known rows that are the same are taken. */
 export const rowsOf = (
   header: readonly string[],
-  records: Records,
+  records: readonly Fields[],
   known: DataRows = [],
 ): DataRows[number][] => {
   const patterns = new Map<number, Pattern>();

@@ -2,7 +2,7 @@ import { type CellObject, read, type WorkSheet } from '@e965/xlsx';
 import { zipSync } from 'fflate';
 import type { ReadingOptions } from '../readingOptions';
 import { systemDateFormat } from './cellFormats';
-import type { FileContent, Records } from './rows';
+import type { Fields, FileContent } from './rows';
 import { decodeText } from './text';
 import { openXlsx, unpackFiles, type Workbook } from './xlsx';
 
@@ -45,7 +45,7 @@ const openOther = (given: Uint8Array): Workbook => {
   return { sheetNames: SheetNames, readSheet: (index) => recordsOf(Sheets[SheetNames[index]!]!) };
 };
 
-const recordsOf = (sheet: WorkSheet): Records => {
+const recordsOf = (sheet: WorkSheet): readonly Fields[] => {
   const rows: (CellObject | undefined)[][] = sheet['!data'] ?? [];
   const shown = rows.filter((row, index) => row && !sheet['!rows']?.[index]?.hidden);
   return shown.map((row) => Array.from(row, textOf).filter((_, column) => !sheet['!cols']?.[column]?.hidden));
@@ -60,7 +60,7 @@ const textOf = (cell: CellObject | undefined): string => {
 };
 
 /** From the first column to the last that hold anything, without empty rows. */
-const usedPart = (records: Records): Records => {
+const usedPart = (records: readonly Fields[]): readonly Fields[] => {
   const used = records.filter((fields) => fields.some(Boolean));
   const first = Math.min(...new Set(used.map((fields) => fields.findIndex(Boolean))));
   const last = Math.max(...new Set(used.map((fields) => fields.findLastIndex(Boolean))));

@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
 import { joinPath } from '../../lib/paths';
 import { type CellFormat, cellFormats } from './cellFormats';
-import type { Records } from './rows';
+import type { Fields } from './rows';
 import { attribute, elementsOf, tagsOf, textIn, unescapeXml } from './xml';
 
 // Workbooks of today are archives of XML files. The library that reads the older ones would take minutes and a
@@ -12,7 +12,7 @@ const MOST_UNPACKED_BYTES = 512 * 1024 * 1024;
 
 export interface Workbook {
   readonly sheetNames: readonly string[];
-  readonly readSheet: (index: number) => Records;
+  readonly readSheet: (index: number) => readonly Fields[];
 }
 
 /** Null for an archive that holds a workbook of another form. */
@@ -88,7 +88,7 @@ interface Context {
 const PART_BYTES = 1024 * 1024;
 
 /** What the rows and columns that are not hidden show. */
-const readSheet = (sheet: Uint8Array, context: Context): Records => {
+const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
   // A part after the other: the whole text of a large sheet would be too long.
   const decoder = new TextDecoder();
   const records: string[][] = [];
