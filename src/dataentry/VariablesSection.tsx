@@ -4,6 +4,7 @@ import { IntegrateButton } from './integration/IntegrateButton';
 import { AllVariables } from './list/AllVariables';
 import { ExamplesButton } from './newVariables/ExamplesButton';
 import { VariablesHeading } from './newVariables/VariablesHeading';
+import { ScaleWeights } from './scales/ScaleWeights';
 
 /** The design's variables, and what adds to them. */
 export const VariablesSection = () => {
@@ -19,6 +20,7 @@ export const VariablesSection = () => {
         <IntegrateButton />
         <BatchButton />
       </div>
+      <ScaleWeights onUsed={showNewest} />
     </section>
   );
 };

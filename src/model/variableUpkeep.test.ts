@@ -25,6 +25,11 @@ describe('a variable appears with the first reference to it', () => {
     expect(variablesCached).toEqual(variables);
   });
 
+  test('also when a value of that name is there already', () => {
+    const [date] = upkeep(design(['{DATE:D}'], [variable('D', { value: 'now' })])).variables;
+    expect(date).toMatchObject({ kind: 'DATE', value: 'now', config: { format: 'll' } });
+  });
+
   test('also in print quantities and in the settings of colours and visibility', () => {
     const keys: Values = { strokeKey: '{STROKE}', fillKey: '{FILL}', hideOnPrintKey: '{HIDE}' };
     const record = { ...design([]), objects: [CanvasObjectRecord({ config: keys })] };

@@ -93,7 +93,8 @@ const merged = (
   meta: VariableMeta,
   flags: Pick<VariableRecord, 'inUse' | 'dataBacked'>,
 ): VariableRecord => {
-  const config = { ...meta.defaultConfig, ...known.config };
+  // Also named without its kind, it keeps what its kind begins with.
+  const config = { ...meta.defaultConfig, ...(earlier ?? known).config };
   if (!earlier) return { ...known, ...flags, kind: meta.kind, config };
   // A column gives its kind back to a variable that lost it while the data was not there yet.
   const kind = earlier.kind ?? known.kind ?? (earlier.inUse ? null : meta.kind);

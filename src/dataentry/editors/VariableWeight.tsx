@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import type { ScaleRecord } from '../../model/records';
+import { readingOf } from '../../actions/variables/scales';
 import { variableRecordToCompoundName } from '../../model/references';
 import {
   HIDE_ON_FORM_KEY,
@@ -66,8 +66,6 @@ const PrintedWeight = ({ variable, config, change }: VariableEditorProps) => {
     </div>
   );
 };
-
-export const readingOf = ({ value, unit }: ScaleRecord): string => `${value ?? ''} ${unit ?? ''}`.trim();
 
 /** Typed, or read from a scale. */
 const WeightSource = ({ variable: { name }, config }: VariableEditorProps) => {

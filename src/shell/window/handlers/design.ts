@@ -12,6 +12,7 @@ import { addPictureFiles } from '../../../actions/objects/pictureFiles';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers/printers';
 import { updateCanvasRecordMinor } from '../../../actions/record/canvasRecord';
 import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
+import { readingOf } from '../../../actions/variables/scales';
 import { updateVariables } from '../../../actions/variables/variables';
 import { incrementRendering, setShowDimensions } from '../../../actions/window/ui';
 import { forceCloseWindow } from '../../../actions/window/windowDialogs';
@@ -161,9 +162,10 @@ const takeScales =
     dispatch(SCALE_ENUMERATE_SUCCESS({ results: scales }));
     const readings = getState().canvasRecord.present.variables.flatMap(({ name, kind, config }) => {
       const scale = scales.find(({ id }) => id === config[SCALE_DEVICE_KEY]);
-      return kind === KIND_PREFIX_WEIGHT && scale ? [{ name, value: `${scale.value} ${scale.unit}` }] : [];
+      return kind === KIND_PREFIX_WEIGHT && scale ? [{ name, value: readingOf(scale) }] : [];
     });
-    if (readings.length > 0) await dispatch(updateVariables(readings));
+    // A scale that moves would fill the history of undo.
+    if (readings.length > 0) await dispatch(updateVariables(readings, true));
   };
 
 /** The window will not load a design. What other work has added to the busy counter stays. */
