@@ -158,3 +158,27 @@ test('Each setting is kept, and its checkbox shows what is kept', async () => {
     'The focus did not return to the button',
   );
 });
+
+test('In the smallest window the columns of Home keep apart, whatever the names', async () => {
+  const { home } = await startWithRecent(
+    'Bin',
+    'A very long name of a design for the shelves in the second warehouse',
+  );
+  await home.click('Pin design');
+  await home.send('Emulation.setDeviceMetricsOverride', {
+    width: 960,
+    height: 600,
+    deviceScaleFactor: 1,
+    mobile: false,
+  });
+  await home.see('No Printers Detected');
+  const overhang = await home.evaluate(() => {
+    const [designs] = document.querySelector('main > div')!.children;
+    const { right } = designs!.getBoundingClientRect();
+    return (
+      Math.max(...Array.from(designs!.querySelectorAll('*'), (part) => part.getBoundingClientRect().right)) -
+      right
+    );
+  });
+  expect(overhang).toBeLessThanOrEqual(0);
+});

@@ -12,7 +12,8 @@ export type ActiveBehavior = 'SHOW' | 'HIDE' | 'MINIMIZE' | 'NONE';
 
 export type WindowCallback = (window: AppWindow) => void;
 
-const minSize = { width: 800, height: 600 };
+/** In a smaller one the lists of Home would lie on each other. */
+const minSize = { width: 960, height: 600 };
 
 /** For the window that takes the place of one that is gone: its design is as it was last saved. */
 export const tellLostWork = ({ holdsWork, unsaved, printing }: AppWindow): WindowCallback | undefined =>
