@@ -23,7 +23,9 @@ const choose = async (design: TestWindow, menu: string, entry: string): Promise<
   const placeOfEntry = () =>
     design.evaluate((wanted) => {
       const entries = [...document.querySelectorAll<HTMLElement>('[role^=menuitem]')];
-      const found = entries.find((item) => item.textContent === wanted && item.checkVisibility());
+      const named = entries.filter((item) => item.textContent === wanted && item.checkVisibility());
+      // The menu before this one may still be fading, with the same entry at another place.
+      const found = named.length === 1 ? named[0] : undefined;
       found?.scrollIntoView({ block: 'nearest' });
       const box = found?.getBoundingClientRect();
       return box && { x: box.x + box.width / 2, y: box.y + box.height / 2 };
