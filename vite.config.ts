@@ -1,11 +1,12 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { faceModels } from './scripts/faceModels.mjs';
 import { thirdParty } from './scripts/thirdParty.mjs';
 
 export default defineConfig({
   root: 'src/shell/window',
   base: '/',
-  plugins: [react(), thirdParty()],
+  plugins: [react(), thirdParty(), faceModels()],
   build: {
     outDir: '../../../dist/page',
     emptyOutDir: true,

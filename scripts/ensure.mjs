@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { homedir, tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './browser.mjs';
@@ -113,5 +113,20 @@ export const ensureTestTools = () => {
     .filter(([command]) => spawnSync(command, ['--version'], { stdio: 'ignore', env }).error)
     .map(([, name]) => name);
   const sentence = `The tests need these tools: ${missing.join(', ')}. Please install them.`;
-  return ensureDebian(missing, sentence, '--no-install-recommends');
+  return ensureDebian(missing, sentence, '--no-install-recommends') && ensurePortrait();
+};
+
+const portraitFolder = join(homedir(), '.cache/tavrel-tests');
+
+/** A free one, from a package of Debian's that is only unpacked: installed, it would bring 500 MB with it. */
+export const portrait = join(portraitFolder, 'usr/lib/python3/dist-packages/skimage/data/astronaut.png');
+
+const ensurePortrait = () => {
+  if (existsSync(portrait)) return true;
+  mkdirSync(portraitFolder, { recursive: true });
+  const unpack = `cd "${portraitFolder}" && apt-get download -qq python3-skimage && dpkg-deb -x python3-skimage_*.deb .`;
+  const isThere =
+    run('sh', ['-c', unpack]) || (run('apt-get', ['update', '-qq']) && run('sh', ['-c', unpack]));
+  if (!isThere) console.error(`The tests need the portrait of Debian's python3-skimage as ${portrait}.`);
+  return isThere;
 };

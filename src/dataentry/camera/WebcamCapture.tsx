@@ -8,6 +8,7 @@ import { useAppState } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import styles from './camera.module.css';
 import { type CameraDevice, listCameras, showCamera, takeStill } from './cameraPicture';
+import { facePhoto } from './facePhoto';
 
 /** Cameras need a moment after the computer woke. */
 const WAKE_MS = 3000;
@@ -63,12 +64,15 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
   const takePhoto = async (isAsked: boolean): Promise<string | null> => {
     setCapturing(true);
     try {
-      const photo = await takeStill(
+      const still = await takeStill(
         () => video.current,
         () => latest.current.isShown,
         RETRIES,
       );
-      if (!photo || !(isAsked || latest.current.isPhotoMissing)) return null;
+      if (!still) return null;
+      const photo = await facePhoto(still);
+      // A value may have come meanwhile, and another camera in the place of this one.
+      if (!isAsked && !(latest.current.isPhotoMissing && latest.current.isShown)) return null;
       await latest.current.onCapture?.(photo);
       return photo;
     } finally {

@@ -1,0 +1,51 @@
+import { execFileSync } from 'node:child_process';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { PNG } from 'pngjs';
+import { expect, onTestFinished, test } from 'vitest';
+import { portrait } from '../scripts/ensure.mjs';
+import { browserSeeing } from './cameras';
+import { startTavrel } from './helper';
+import { printedPdfs } from './printed';
+
+test('A visitor is photographed, and Enter prints the badge with the face alone', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'camera-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, 'badge.tqc');
+  copyFileSync(join(import.meta.dirname, '../examples/Badge.tqc'), path);
+  const app = await startTavrel({
+    env: { TAVREL_BROWSER: browserSeeing(folder, portrait) },
+    args: [path],
+  });
+  const design = await app.design('badge', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  await design.see('Use Photo');
+  await design.fill('[aria-label="FIRST_NAME"]', 'Eileen');
+  await design.press('Enter');
+  const [pdf] = await printedPdfs(app);
+
+  execFileSync('pdftoppm', ['-png', '-r', '300', '-singlefile', pdf!, join(folder, 'badge')]);
+  const badge = PNG.sync.read(readFileSync(join(folder, 'badge.png')));
+  const colorAt = (x: number, y: number) => [
+    ...badge.data.subarray((y * badge.width + x) * 4).subarray(0, 3),
+  ];
+  const [red, green, blue] = colorAt(250, 420) as [number, number, number];
+  expect(red - green, 'skin in the middle').toBeGreaterThan(30);
+  expect(green - blue, 'skin in the middle').toBeGreaterThan(5);
+  for (const [index, value] of colorAt(120, 470).entries())
+    expect(Math.abs(value - colorAt(80, 470)[index]!), 'the badge shows beside the neck').toBeLessThan(10);
+
+  await design.evaluate(() => {
+    const stream = document.querySelector('video')!.srcObject as MediaStream;
+    Object.assign(window, { track: stream.getTracks()[0] });
+  });
+  await design.showTab('Print');
+  const state = await design.evaluate(
+    () => (window as unknown as { track: MediaStreamTrack }).track.readyState,
+  );
+  expect(state, 'the camera on another tab').toBe('ended');
+  expect(app.log('renderer.log')).toContain('a face photo in');
+  expect(app.log('renderer.log')).not.toContain('base64,');
+});

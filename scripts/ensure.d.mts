@@ -1,0 +1,2 @@
+/** A picture of a person, for tests. */
+export const portrait: string;
