@@ -25,6 +25,10 @@ const openDesign = async (rows: Partial<ImportRecord> = {}) => {
 const onLabel = (window: TestWindow) =>
   window.evaluate(() => document.querySelector<HTMLCanvasElement>('#canvas-id-user')!.toDataURL());
 
+const press = async (window: TestWindow, keys: string) => {
+  for (const key of keys.split(' ')) await window.press(key);
+};
+
 test('A file is chosen, its rows are searched, and the label follows', async () => {
   const { documents, window } = await openDesign();
   writeFileSync(join(documents, 'cities.csv'), 'City,Zip\nKöln,50667\nBonn,53111\nMainz,55116\n');
@@ -75,6 +79,28 @@ test('A table is typed and pasted into; undo takes back what was pasted', async 
   await window.press('Ctrl+Z');
   await window.seeNot('Mosel and Rhine');
   expect(await rows()).toEqual([['Bonn', 'Lindqvist']]);
+  expect(await obstacles(window)).toEqual([]);
+
+  await window.drag(await window.see('COMPANY'), await window.see('FIRST_NAME'));
+  expect(await rows()).toEqual([['Northfield Dairy Cooperative', 'Bonn']]);
+  await window.press('Ctrl+Z');
+  await until(async () => (await rows())[0]![0] === 'Bonn', 'The column did not move back');
+
+  // Enter goes on behind the last cell with a new row.
+  await press(window, 'End F2');
+  await window.type('Rome');
+  await press(window, 'Enter');
+  await window.type('Ulm');
+  await press(window, 'Enter Escape');
+  expect(await rows()).toEqual([
+    ['Bonn', 'Lindqvist'],
+    ['Ulm', ''],
+  ]);
+  await press(window, 'ArrowUp Shift+F10');
+  await window.see('Delete Row');
+  await window.press('Enter');
+  await window.seeNot('Lindqvist');
+  expect(await rows()).toEqual([['Ulm', '']]);
   await window.press('Escape');
   await window.see('1 Row');
 });
@@ -127,21 +153,18 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
 
 test('Rows are chosen, sorted, put in order and printed by keys alone', async () => {
   const { app, window } = await openDesign(rows());
-  const press = async (keys: string) => {
-    for (const key of keys.split(' ')) await window.press(key);
-  };
   await window.showTab('Print');
   await window.click('Data Rows');
-  await press('Tab Enter');
+  await press(window, 'Tab Enter');
   await window.see('Rows to Print');
-  await press('Space ArrowDown ArrowDown Space +');
+  await press(window, 'Space ArrowDown ArrowDown Space +');
   await window.see('Print 3 Labels (2 Rows)');
   // Up to the heads of the columns, and there past what the first one offers to the button that sorts by row number.
-  await press('ArrowUp ArrowUp ArrowUp ArrowRight ArrowRight ArrowRight Enter Enter');
+  await press(window, 'ArrowUp ArrowUp ArrowUp ArrowRight ArrowRight ArrowRight Enter Enter');
   expect((await shownRows(window))[0]).toBe('Ulm');
-  await press('ArrowDown Shift+Tab Enter Tab Home Alt+ArrowDown');
+  await press(window, 'ArrowDown Shift+Tab Enter Tab Home Alt+ArrowDown');
   expect(await shownRows(window)).toEqual(['Bremen', 'Aachen']);
-  await press('Shift+Tab Shift+Tab Shift+Tab Enter');
+  await press(window, 'Shift+Tab Shift+Tab Shift+Tab Enter');
   const [pdf] = await printedPdfs(app);
   expect(textsOf(pdf!)).toEqual(['Bremen', 'Bremen', 'Aachen']);
 });

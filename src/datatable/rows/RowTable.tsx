@@ -21,7 +21,7 @@ import {
 } from '../../import/rowQueue';
 import { useAppStore } from '../../widgets/appStore';
 import { createRowNumberColumn, isTinted } from '../table/columns';
-import { filteredHeadWidth } from '../table/columnWidths';
+import { headWidth } from '../table/columnWidths';
 import { DataGrid } from '../table/DataGrid';
 import type { GridHandle } from '../table/gridHandle';
 import type { CellPlace } from '../table/gridKeys';
@@ -84,8 +84,8 @@ export const RowTable = (props: RowTableProps) => {
     };
     const shownSort = isMovable ? null : sort;
     const filtered = dataColumns.map((column) => {
-      const headWidth = filteredHeadWidth(column.name, Boolean(filters[column.name]?.length));
-      return { ...column, width: Math.max(column.width, headWidth) };
+      const marks = filters[column.name]?.length ? FILTER_MARK + FILTER_CHIP : FILTER_MARK;
+      return { ...column, width: Math.max(column.width, headWidth(column.name, marks)) };
     });
     return [queueColumn, createRowNumberColumn(), ...filtered].map((column) => ({
       ...column,
@@ -213,6 +213,8 @@ export const RowTable = (props: RowTableProps) => {
 };
 
 const QUEUE_FIELD = 'queueCount';
+const FILTER_MARK = 22;
+const FILTER_CHIP = 78;
 
 const keys: Readonly<Record<string, (queue: RowQueue, row: number) => RowQueue>> = {
   ' ': toggleRow,

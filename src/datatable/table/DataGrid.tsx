@@ -89,8 +89,19 @@ export const DataGrid = (props: DataGridProps) => {
   };
   const enterFromHead = useCallback((column: number) => enter.current(column), []);
 
+  const openMenuOfActive = () => {
+    const cell = document.getElementById(activeId);
+    if (!cell) return;
+    const { left: x, bottom: y } = cell.getBoundingClientRect();
+    props.onCellContextMenu?.(active, { x, y });
+  };
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     if (event.target !== event.currentTarget) return;
+    if (event.key === 'F10' && event.shiftKey) {
+      // A menu closes with the next key, and this one is still on its way.
+      event.stopPropagation();
+      return openMenuOfActive();
+    }
     const page = Math.max(1, Math.floor((view.height - HEADER_HEIGHT) / ROW_HEIGHT) - 1);
     if (event.key === 'ArrowUp' && active.row === 0) {
       const [button] = event.currentTarget.querySelectorAll<HTMLElement>(
@@ -121,14 +132,11 @@ export const DataGrid = (props: DataGridProps) => {
       if (place) act?.(place, event);
     };
 
-  /** The menu key asks for the active cell. */
   const onContextMenu = (event: React.MouseEvent<HTMLElement>) => {
     const place = placeOf(event);
-    if (place) return props.onCellContextMenu?.(place, { x: event.clientX, y: event.clientY });
-    const cell = event.target === event.currentTarget && document.getElementById(activeId);
-    if (!cell) return;
-    const { left: x, bottom: y } = cell.getBoundingClientRect();
-    props.onCellContextMenu?.(active, { x, y });
+    if (place) props.onCellContextMenu?.(place, { x: event.clientX, y: event.clientY });
+    // The menu key asks for the active cell.
+    else if (event.target === event.currentTarget) openMenuOfActive();
   };
 
   const drawn = rowsInSlots(range.rows, mostRowsDrawn(view));

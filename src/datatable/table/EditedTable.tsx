@@ -14,6 +14,7 @@ import { useAppState, useAppStore } from '../../widgets/appStore';
 import { cellsOfBlock, isBlock } from './blockPaste';
 import { CellInput } from './CellInput';
 import { createRowNumberColumn, isTinted } from './columns';
+import { headWidth } from './columnWidths';
 import { DataGrid } from './DataGrid';
 import type { GridHandle } from './gridHandle';
 import type { CellPlace } from './gridKeys';
@@ -39,9 +40,10 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
     (): readonly GridColumn[] =>
       [createRowNumberColumn(80), ...dataColumns].map((column) => ({
         ...column,
+        width: isTable ? Math.max(column.width, headWidth(column.name, MENU_BUTTON)) : column.width,
         isTinted: isTinted(column.name, sort),
       })),
-    [dataColumns, sort],
+    [dataColumns, sort, isTable],
   );
   const renderHeader = (name: string) => {
     const heading = {
@@ -145,32 +147,52 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
           )
         }
       />
-      <Menu opened={menu !== null} onChange={() => setMenu(null)} position="bottom-start" width={160}>
-        <Menu.Target>
-          <span style={{ position: 'fixed', left: menu?.x, top: menu?.y }} />
-        </Menu.Target>
-        <Menu.Dropdown>
-          <Menu.Item
-            leftSection={<Trash2 size={16} strokeWidth={1.75} />}
-            onClick={() => menu && dispatch(deleteRowInTable(menu.id))}
-          >
-            Delete Row
-          </Menu.Item>
-        </Menu.Dropdown>
-      </Menu>
+      {menu && (
+        <RowMenu
+          {...menu}
+          onDelete={() => dispatch(deleteRowInTable(menu.id))}
+          onClose={() => {
+            setMenu(null);
+            grid.current!.focus();
+          }}
+        />
+      )}
     </>
   );
 };
 
+const MENU_BUTTON = 24;
+
 /** Rows that were begun at the table's end. They belong to the data once something is typed in them. */
 const useBegunRows = (rowCount: number, sorted: readonly GridRow[]) => {
   const [wanted, setWanted] = useState(0);
+  if (wanted > 0 && wanted <= rowCount) setWanted(0);
   const shown = useMemo((): readonly GridRow[] => {
     const begun = Array.from({ length: Math.max(0, wanted - rowCount) }, (_, at) => rowCount + at);
     return begun.length === 0 ? sorted : [...sorted, ...begun.map((id) => ({ id, row: id + 1, values: {} }))];
   }, [wanted, rowCount, sorted]);
   return { shown, begin: () => setWanted(shown.length + 1) };
 };
+
+interface RowMenuProps {
+  readonly x: number;
+  readonly y: number;
+  readonly onDelete: () => void;
+  readonly onClose: () => void;
+}
+
+const RowMenu = ({ x, y, onDelete, onClose }: RowMenuProps) => (
+  <Menu opened onChange={onClose} position="bottom-start" width={160}>
+    <Menu.Target>
+      <UnstyledButton tabIndex={-1} aria-label="Row" style={{ position: 'fixed', left: x, top: y }} />
+    </Menu.Target>
+    <Menu.Dropdown>
+      <Menu.Item leftSection={<Trash2 size={16} strokeWidth={1.75} />} onClick={onDelete}>
+        Delete Row
+      </Menu.Item>
+    </Menu.Dropdown>
+  </Menu>
+);
 
 const ColumnMenu = ({ name, onDelete }: { name: string; onDelete: () => void }) => (
   <Menu position="bottom-end" width={170}>

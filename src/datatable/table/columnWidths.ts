@@ -2,8 +2,6 @@ const LEAST = 64;
 const MOST = 340;
 const CELL_PADDING = 26;
 const SORT_MARK = 50;
-const FILTER_MARK = 22;
-const FILTER_CHIP = 74;
 
 let pen: CanvasRenderingContext2D | null = null;
 
@@ -19,10 +17,8 @@ export const columnWidth = (name: string, texts: readonly string[]): number => {
   return within(Math.max(headWidth(name), ...cells));
 };
 
-/** Room for a column's head where it also offers a filter, and says which one is set. */
-export const filteredHeadWidth = (name: string, isFiltered: boolean): number =>
-  within(headWidth(name) + FILTER_MARK + (isFiltered ? FILTER_CHIP : 0));
-
-const headWidth = (name: string): number => widthOf(name, '600 13px') + SORT_MARK;
+/** Room for a column's name, its sort button, and what else stands beside them. */
+export const headWidth = (name: string, others = 0): number =>
+  within(widthOf(name, '600 13px') + SORT_MARK + others);
 
 const within = (width: number): number => Math.round(Math.min(Math.max(width, LEAST), MOST));

@@ -168,9 +168,10 @@ const handleKey = (event: KeyboardEvent): void => {
   event.stopImmediatePropagation();
 };
 
-const openByKey = ({ key, altKey }: KeyboardEvent): boolean => {
+const openByKey = ({ key, altKey, shiftKey }: KeyboardEvent): boolean => {
   const index = altKey ? menus.findIndex(({ label }) => accessKey(label) === key.toLowerCase()) : 0;
-  if (index < 0 || !(altKey || key === 'F10')) return false;
+  // With Shift, it asks for the menu of what has the focus.
+  if (index < 0 || !(altKey || (key === 'F10' && !shiftKey))) return false;
   openMenu(index);
   return true;
 };
