@@ -68,7 +68,13 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     ['NAME', 'ZIP'],
     [{ NAME: 'Ann', ZIP: '1' }],
   ],
-  ['equal titles', 'Name,Name\nAnn,Bo', {}, ['NAME', 'NAME'], [{ NAME: 'Bo' }]],
+  [
+    'equal titles',
+    'Name,Price,Price\nAnn,1,2',
+    {},
+    ['NAME', 'COL_B', 'PRICE'],
+    [{ NAME: 'Ann', COL_B: '1', PRICE: '2' }],
+  ],
   [
     'short, long and empty rows',
     'A,B\n1\n,\n\n1,2,3\n',

@@ -42,8 +42,10 @@ export const tableOf = (
   if (!titles) return { header: [], records: [] };
   const names = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
   const hasHeader = names.some(Boolean);
+  // Of columns with one name the last one has it, and the others are not lost.
+  const hasName = (name: string | null, index: number) => name && names.lastIndexOf(name) === index;
   return {
-    header: names.map((name, index) => name || `COL_${columnLetters(index)}`),
+    header: names.map((name, index) => (hasName(name, index) ? name! : `COL_${columnLetters(index)}`)),
     records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
   };
 };
