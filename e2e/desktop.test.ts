@@ -126,6 +126,10 @@ test('Open dialogs choose files and folders', async () => {
   });
   await window.see('a.csv');
   await window.seeNot('c.txt');
+  await window.click('Batch', { count: 2 });
+  await window.see('This folder is empty.');
+  expect(await obstacles(window)).toEqual([]);
+  await window.click('Documents');
   await window.fill('Name', 'missing.csv');
   await window.press('Enter');
   await window.see('missing.csv was not found.');
@@ -283,8 +287,8 @@ test('Menu: opened and chosen by key, silent while a dialog is open', async () =
   await call(window, 'testMenu', 'this window');
   await window.see('File');
   await window.press('Alt+F');
-  expect(await obstacles(window)).toEqual([]);
   await window.press('ArrowDown');
+  expect(await obstacles(window)).toEqual([]);
   await window.press('Enter');
   await window.press('Ctrl+Shift+S');
   await window.press('Ctrl+C');

@@ -151,6 +151,10 @@ test('Each setting is kept, and its checkbox shows what is kept', async () => {
   const expected = Object.assign({ locale: 'de-AT' }, ...Object.values(changes));
   await until(async () => settings(app).locale === 'de-AT', 'The locale was not kept');
   expect(settings(app)).toMatchObject(expected);
+  await home.click('About');
+  await home.click('Show 3rd Party Licenses');
+  await home.see('3rd Party Software');
+  expect(await obstacles(home)).toEqual([]);
   await home.press('Escape');
   await home.seeNot('Full color');
   await until(

@@ -21,6 +21,7 @@ const style = `
   }
   [role=menu] > button:focus { outline: 0; background: var(--blue); color: #fff; }
   [role=menu] kbd { font: inherit; font-size: 14px; opacity: 0.8; }
+  [role=menu] > button:focus kbd { opacity: 1; }
   hr { margin: 4px 0; border: 0; border-top: 1px solid var(--rule); }
   u { text-decoration: none; }
   .keys u { text-decoration: underline; }

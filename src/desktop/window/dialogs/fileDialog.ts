@@ -171,9 +171,12 @@ export class FileDialog {
         ),
       ),
     );
-    if (this.entries.length === 0)
-      this.list.append(element('div', { className: 'note' }, 'This folder is empty.'));
-    this.list.setAttribute('aria-activedescendant', this.current < 0 ? '' : `entry-${this.current}`);
+    const isEmpty = this.entries.length === 0;
+    if (isEmpty) this.list.append(element('div', { className: 'note' }, 'This folder is empty.'));
+    // A list to choose from has something in it.
+    this.list.role = isEmpty ? 'group' : 'listbox';
+    if (this.current < 0) this.list.removeAttribute('aria-activedescendant');
+    else this.list.setAttribute('aria-activedescendant', `entry-${this.current}`);
     this.list.querySelector('.current')?.scrollIntoView({ block: 'nearest' });
   }
 
