@@ -133,6 +133,7 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.click('[aria-label="Filter SIDE"]');
   await window.click('East');
   await window.see('Print 3 Labels (2 Rows, 2 Hidden)');
+  expect(await obstacles(window)).toEqual([]);
   await window.press('Escape');
   await window.seeNot('[placeholder=FILTERS]');
   await window.click('Reset Filters');
@@ -149,6 +150,14 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.click('Print 7 Labels (6 Rows)');
   const [pdf] = await printedPdfs(app);
   expect(textsOf(pdf!)).toEqual(['Bonn', 'Bonn', 'Jena', 'Kassel', 'Mainz', 'Aachen', 'Bremen']);
+
+  // What was typed last stays, however the dialog is left.
+  await window.fill('Data Rows', '3-4');
+  await window.see('Print 2 Rows');
+  await press(window, 'Escape Escape');
+  await window.seeNot('Rows to Print');
+  await window.click('[aria-label="Choose Rows"]');
+  await window.see('Print 2 Rows');
 });
 
 test('Rows are chosen, sorted, put in order and printed by keys alone', async () => {
@@ -200,12 +209,16 @@ test('A file is shared by its link, used in a design, and another one takes its 
   await window.type(`${address}/missing.csv`);
   await window.press('Enter');
   await window.see('[role=alert]');
+  expect(await obstacles(window)).toEqual([]);
   await window.fill('URL', `${address}/cities.csv`);
   await window.click('Add');
   // As direct links are told apart.
   await window.see('127.0.0.1');
   await window.click('Use');
-  await window.see('1 Row');
+  await window.click('1 Row');
+  await window.see('Reload Now');
+  expect(await obstacles(window)).toEqual([]);
+  await window.press('Escape');
   expect(await obstacles(window)).toEqual([]);
   await window.click('Home');
   const home = await app.home();

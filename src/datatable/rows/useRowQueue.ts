@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { emptyQueue, queueForRowString, type RowQueue, rowStringForQueue } from '../../import/rowQueue';
 import { PRINTER_ROWS } from '../../model/constants';
 import type { ImportRecord } from '../../model/records';
@@ -36,6 +36,11 @@ export const useRowQueue = (): ChosenRows => {
     setTyped(null);
     dispatch(changeField(printForm, PRINTER_ROWS, chosen || null));
   };
+  const endTyping = () => typed !== null && choose(typed);
+  const end = useRef(endTyping);
+  end.current = endTyping;
+  // Closing the dialog leaves the field, too.
+  useEffect(() => () => void end.current(), []);
   return {
     text,
     queue,
@@ -47,7 +52,7 @@ export const useRowQueue = (): ChosenRows => {
       choose(written);
     },
     type: setTyped,
-    endTyping: () => typed !== null && choose(typed),
+    endTyping,
   };
 };
 

@@ -1,5 +1,5 @@
 import { Modal } from '@mantine/core';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { useJobProgress } from '../../printpanel/progress/useJobProgress';
 import styles from './TableDialog.module.css';
 
@@ -10,17 +10,23 @@ interface TableDialogProps {
 }
 
 /** A dialog that leaves as much room as it can to a table. Its `Modal.Title` names it. */
-export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => (
-  <Modal
-    opened={opened}
-    onClose={onClose}
-    // A print that is being followed lies over it.
-    closeOnEscape={!useJobProgress().isOpen}
-    size="93%"
-    xOffset={0}
-    withCloseButton={false}
-    classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
-  >
-    {children}
-  </Modal>
-);
+export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => {
+  // Only a dialog that was there before it opened gives the focus back.
+  const [isThere, setThere] = useState(false);
+  useEffect(() => setThere(true), []);
+  const { isOpen: isPrinting } = useJobProgress();
+  return (
+    <Modal
+      opened={opened && isThere}
+      onClose={onClose}
+      // A print that is being followed lies over it.
+      closeOnEscape={!isPrinting}
+      size="93%"
+      xOffset={0}
+      withCloseButton={false}
+      classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
+    >
+      {children}
+    </Modal>
+  );
+};
