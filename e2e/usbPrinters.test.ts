@@ -219,14 +219,20 @@ test('A PDF file that starts the program prints page by page, also after the pri
   usb.plugIn(argox);
   await home.click('Resume');
   const labels: PrintedLabel[] = [];
-  await until(async () => {
-    const jobs = usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'));
-    labels.push(...jobs.map(({ bytes }) => readEpl(bytes)));
-    return labels.length === 2;
-  }, 'Not printed');
+  const see = (count: number) =>
+    until(async () => {
+      const jobs = usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'));
+      labels.push(...jobs.map(({ bytes }) => readEpl(bytes)));
+      return labels.length === count;
+    }, 'Not printed');
+  await see(2);
+  // "Print Last" prints the second page again.
+  await home.press('Ctrl+L');
+  await see(3);
   // The left half is black, then the right one.
   expect(labels.map(({ dots }) => [dots[100], dots[500]])).toEqual([
     [1, 0],
+    [0, 1],
     [0, 1],
   ]);
 });

@@ -43,8 +43,54 @@ export const OrvColor = ({ color = BLACK, onColorChange, width = 248, showCmyk, 
         onChange={(picked) => pick(picked, REPORT_MS)}
         onChangeEnd={(picked) => pick(picked)}
       />
+      <HexInput color={shown} onType={(typed) => pick(typed, REPORT_MS)} onApply={pick} />
       {showCmyk && <CmykInput key={color} color={shown} onApply={pick} />}
     </div>
+  );
+};
+
+interface HexInputProps {
+  readonly color: string;
+  readonly onType: (color: string) => void;
+  readonly onApply: (color: string) => void;
+}
+
+/** Takes "#F80", "FF8800" and names such as "orange". */
+const HexInput = ({ color, onType, onApply }: HexInputProps) => {
+  const [typed, setTyped] = useState<string | null>(null);
+  const [isRefused, setRefused] = useState(false);
+  const read = (text: string) => normalizeColor(text) ?? normalizeColor(`#${text.trim()}`);
+  const type = (text: string | null) => {
+    setTyped(text);
+    setRefused(false);
+    // Shorter ones may be the beginning of another.
+    if (text && /^#?[0-9a-f]{6}$/i.test(text.trim())) onType(read(text)!);
+  };
+  const apply = (): boolean => {
+    const applied = typed === null ? null : read(typed);
+    if (!applied) return false;
+    setTyped(null);
+    onApply(applied);
+    return true;
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && typed !== null) setRefused(!apply());
+    if (event.key !== 'Escape' || typed === null) return;
+    event.stopPropagation();
+    type(null);
+  };
+  return (
+    <TextInput
+      aria-label="Color"
+      className={styles.hex}
+      value={typed ?? color}
+      error={isRefused}
+      spellCheck={false}
+      onFocus={({ currentTarget }) => currentTarget.select()}
+      onChange={({ currentTarget }) => type(currentTarget.value)}
+      onKeyDown={onKeyDown}
+      onBlur={() => apply() || type(null)}
+    />
   );
 };
 

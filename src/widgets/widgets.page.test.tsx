@@ -128,3 +128,20 @@ test('Colours are typed as CMYK; white is stored as a near-white', async () => {
   await type('white');
   expect(onColorChange.mock.calls.flat()).toEqual(['#FF0000', '#FEFFFF']);
 });
+
+test('Colours are typed as digits or by name', async () => {
+  const onColorChange = vi.fn();
+  show(<OrvColor color="#000000" onColorChange={onColorChange} />);
+  const type = async (typed: string, end = '{Enter}') => {
+    await userEvent.click(page.getByRole('textbox', { name: 'Color' }));
+    await userEvent.keyboard(`{Control>}a{/Control}${typed}${end}`);
+  };
+  await type('f80');
+  await type('nonsense');
+  expect(text('Color')).toBe('nonsense');
+  await type('white', '{Tab}');
+  // Six digits show at once; leaving the field stores them.
+  await type('#1d70c5', '');
+  await vi.waitFor(() => expect(onColorChange).toHaveBeenLastCalledWith('#1D70C5'));
+  expect(onColorChange.mock.calls.flat()).toEqual(['#FF8800', '#FEFFFF', '#1D70C5']);
+});

@@ -4,7 +4,7 @@ import { notify, request } from '../../../messages/window/messages';
 import type { AppThunk, Store } from '../../../model/store';
 import { endPrinting, followPrinting } from '../../../printjobs/closing';
 import { queuePDFPaths } from '../../../printjobs/pdfJobs';
-import { clearQueue, retryJob } from '../../../printjobs/queue';
+import { clearQueue, printLast, retryJob } from '../../../printjobs/queue';
 import type { MessageHandlers } from '../installHandlers';
 import { printQueueHandlers } from './printQueue';
 
@@ -22,6 +22,7 @@ export const homePrintingHandlers = (store: Store): MessageHandlers => {
       await dispatch(waitForPrinters());
       await dispatch(queuePDFPaths(files));
     },
+    menuPrintLast: () => dispatch(printLast()),
     workLost: () => showErrorBox('Printing has stopped', 'Pages that were not printed yet are lost.'),
     savePrompt: async () => {
       if (await dispatch(endPrinting())) await forceCloseWindow();
