@@ -1,12 +1,17 @@
 import { Button } from '@mantine/core';
 import { Folder } from 'lucide-react';
+import { folderOf, isAbsolute, joinPath } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
+import { useAppState } from '../../widgets/appStore';
 import { openFolder } from '../../widgets/DirectorySelector';
 import type { VariableEditorProps } from '../variableEditor';
 import styles from './editors.module.css';
 
 /** A folder on the computer. */
 export const PathEditor = ({ field: { value, change } }: VariableEditorProps) => {
+  const design = useAppState(({ saved }) => saved?.path);
+  /** Pictures, too, are looked for beside the design. */
+  const folder = isAbsolute(value) ? value : design && joinPath(folderOf(design), value);
   const choose = async () => {
     try {
       const { canceled, filePaths } = await request('openDialog', { properties: ['openDirectory'] });
@@ -21,8 +26,8 @@ export const PathEditor = ({ field: { value, change } }: VariableEditorProps) =>
       <Button variant="light" leftSection={<Folder size={16} strokeWidth={1.75} />} onClick={choose}>
         Choose...
       </Button>
-      {value && (
-        <Button variant="default" onClick={() => openFolder(value)}>
+      {value && folder && (
+        <Button variant="default" onClick={() => openFolder(folder)}>
           Open
         </Button>
       )}

@@ -5,6 +5,12 @@ import { selectObjectsInUse } from '../../actions/variables/variables';
 import { RESOURCE_FILENAME, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import type { VariableRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
+import {
+  KIND_PREFIX_CAMERA,
+  KIND_PREFIX_KV,
+  KIND_PREFIX_LIST,
+  KIND_PREFIX_PATH,
+} from '../../model/variableKinds';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { editorOf } from '../editors';
 import { kindIcons } from '../kindIcons';
@@ -12,6 +18,9 @@ import { PrintedValue } from '../PrintedValue';
 import type { VariableEditorProps } from '../variableEditor';
 import { labelOf } from '../variableNames';
 import styles from './list.module.css';
+
+/** Their rows show already what they print, or they print nothing of their own. */
+const printedAsTyped = [KIND_PREFIX_LIST, KIND_PREFIX_PATH, KIND_PREFIX_KV, KIND_PREFIX_CAMERA];
 
 /** What a variable is, what it prints for the shown row, and its settings. */
 export const VariableDetails = (editor: VariableEditorProps) => {
@@ -26,7 +35,7 @@ export const VariableDetails = (editor: VariableEditorProps) => {
         <UseBadge variable={variable} />
       </header>
       <HeaderRowNote variable={variable} />
-      {variable.kind && <PrintedValue variable={variable} />}
+      {variable.kind && !printedAsTyped.includes(variable.kind) && <PrintedValue variable={variable} />}
       {Settings && <Settings {...editor} />}
     </div>
   );
