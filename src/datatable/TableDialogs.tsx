@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, Suspense, useState } from 'react';
 import { useAppState } from '../widgets/appStore';
+import { Contained } from '../widgets/Contained';
 
 // A design opens without them.
 const ImportEditor = lazy(() => import('./table/ImportEditor'));
@@ -16,5 +17,12 @@ export const TableDialogs = () => (
 const FromFirstUse = ({ of: Dialog, isUsed }: { of: ComponentType; isUsed: boolean }) => {
   const [wasUsed, setWasUsed] = useState(isUsed);
   if (isUsed && !wasUsed) setWasUsed(true);
-  return <Suspense>{wasUsed && <Dialog />}</Suspense>;
+  if (!wasUsed) return null;
+  return (
+    <Contained>
+      <Suspense>
+        <Dialog />
+      </Suspense>
+    </Contained>
+  );
 };
