@@ -8,6 +8,7 @@ const endings = new Set('csv tsv txt log dat json xml xls xlsx xlsm ods'.split('
 export const isDataFile = (name: string): boolean =>
   endings.has(extensionOf(name).slice(1).toLowerCase()) && !/[\\/:]/.test(name);
 
-/** Programs and the system keep their settings where the user doesn't see them. */
+/** Programs and the system keep their settings where the user doesn't see them. Cloud folders lie there, too. */
 export const hasHiddenPart = (path: string): boolean =>
-  /(?:^|[\\/])(?:\.|(?:AppData|ProgramData)[\\/])|^\/Users\/[^/]+\/Library\//i.test(path);
+  /(?:^|[\\/])(?:\.|(?:AppData|ProgramData)[\\/])/i.test(path) ||
+  /^\/Users\/[^/]+\/Library\/(?!CloudStorage\/|Mobile Documents\/)/.test(path);

@@ -15,6 +15,8 @@ test.each([
   // A design may come from anyone: nothing that runs, or that a program takes its orders from.
   ['/home/ann/.config', 'settings.json', null],
   ['../.config', 'settings.json', null],
+  ['/Users/ann/Library/LaunchAgents', 'start.xml', null],
+  ['/Users/ann/Library/CloudStorage/Drive', 'labels', '/Users/ann/Library/CloudStorage/Drive/labels.csv'],
   ['/logs', '.tmux.conf', null],
   ['/logs', '.hidden.csv', null],
   ['/logs', 'evil.pth', null],
