@@ -8,7 +8,7 @@ import { useAppState } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import styles from './camera.module.css';
 import { type CameraDevice, listCameras, showCamera, takeStill } from './cameraPicture';
-import { facePhoto } from './facePhoto';
+import { facePhoto, prepareFacePhotos } from './facePhoto';
 
 /** Cameras need a moment after the computer woke. */
 const WAKE_MS = 3000;
@@ -109,6 +109,7 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
 
   useEffect(() => {
     if (!isLive || isPaused || !selected || !video.current) return;
+    void prepareFacePhotos();
     return showCamera(video.current, selected);
   }, [isLive, isPaused, selected]);
 

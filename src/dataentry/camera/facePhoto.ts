@@ -1,3 +1,10 @@
+/** Loads what finds faces, so that the first photo doesn't wait for it. */
+export const prepareFacePhotos = async (): Promise<void> => {
+  const { initializeModels } = await import('./face/models');
+  // The first photo tries again, and says so.
+  await initializeModels().catch(() => {});
+};
+
 /** What the camera saw becomes a portrait. Without a face it stays as it is. */
 export const facePhoto = async (still: string): Promise<string> => {
   // Only who takes photos needs it.

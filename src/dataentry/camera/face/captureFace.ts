@@ -5,9 +5,10 @@ import {
   calculatePaddedBoundingBox,
   type FaceLandmarks,
   landmarksOf,
+  type Point,
   rollAngle,
 } from './geometry';
-import { findFace, initializeModels, withPerson } from './models';
+import { findFace, findPerson, initializeModels } from './models';
 import { cropPicture, loadStill, pixelsOf, replaceBackground, turnPicture } from './pictures';
 import { analyzeQuality, failedReport, type QualityReport } from './quality';
 
@@ -76,12 +77,21 @@ const photoOf = async (
 
 const landmarksIn = async (picture: HTMLCanvasElement): Promise<FaceLandmarks | null> => {
   try {
-    const points = await findFace(picture);
+    const points = (await findFace(picture)) ?? (await findFaceInMiddle(picture));
     return points && landmarksOf(points, picture);
   } catch (error) {
     console.error('Face detection failed:', error);
     return null;
   }
+};
+
+/** A head that is far away is too small for the model in a wide picture. */
+const findFaceInMiddle = async (picture: HTMLCanvasElement): Promise<readonly Point[] | null> => {
+  const { width, height } = picture;
+  if (width <= height) return null;
+  const left = Math.round((width - height) / 2);
+  const points = await findFace(cropPicture(picture, { x: left, y: 0, width: height, height }));
+  return points?.map(({ x, y }) => ({ x: (left + x * height) / width, y })) ?? null;
 };
 
 /** Null when the background stays. */
@@ -90,13 +100,11 @@ const withoutBackground = async (
   mode: string,
 ): Promise<HTMLCanvasElement | null> => {
   if (mode !== 'white' && mode !== 'transparent') return null;
-  let result: HTMLCanvasElement | null = null;
   try {
-    await withPerson(picture, (mask) => {
-      result = replaceBackground(picture, mask, mode === 'white');
-    });
+    const mask = await findPerson(picture);
+    return mask && replaceBackground(picture, mask, mode === 'white');
   } catch (error) {
     console.error('Segmentation failed:', error);
+    return null;
   }
-  return result;
 };

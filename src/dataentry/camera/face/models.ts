@@ -1,23 +1,13 @@
-import type { FaceMesh } from '@mediapipe/face_mesh';
-import type { SelfieSegmentation } from '@mediapipe/selfie_segmentation';
 import type { Point } from './geometry';
+import type { ModelAnswer, ModelTask } from './modelWorker';
 
 // The models that find a face and the person around it. They come with the program, load with the first photo and stay
-// as long as the window.
+// as long as the window. Each answers one question at a time.
 
 interface Models {
-  readonly mesh: FaceMesh;
-  readonly segmentation: SelfieSegmentation;
+  readonly mesh: Worker;
+  readonly segmentation: Worker;
 }
-
-declare global {
-  interface Window {
-    FaceMesh: typeof FaceMesh;
-    SelfieSegmentation: typeof SelfieSegmentation;
-  }
-}
-
-const folder = '/assets/facekit';
 
 let models: Promise<Models> | null = null;
 
@@ -32,58 +22,43 @@ export const initializeModels = (): Promise<Models> => {
 };
 
 const loadModels = async (): Promise<Models> => {
-  // One after the other: both leave their parts in the same global places.
-  await loadScript(`${folder}/face_mesh/face_mesh.js`);
-  const mesh = new window.FaceMesh({ locateFile: (file) => `${folder}/face_mesh/${file}` });
-  mesh.setOptions({ maxNumFaces: 1, refineLandmarks: false });
-  await mesh.initialize();
-  await loadScript(`${folder}/selfie_segmentation/selfie_segmentation.js`);
-  const segmentation = new window.SelfieSegmentation({
-    locateFile: (file) => `${folder}/selfie_segmentation/${file}`,
-  });
-  segmentation.setOptions({ modelSelection: 0 });
-  await segmentation.initialize();
+  const [mesh, segmentation] = [startWorker(), startWorker()];
+  try {
+    await Promise.all([
+      ask(mesh, { model: 'face_mesh' }),
+      ask(segmentation, { model: 'selfie_segmentation' }),
+    ]);
+  } catch (error) {
+    mesh.terminate();
+    segmentation.terminate();
+    throw error;
+  }
   return { mesh, segmentation };
 };
 
-const loadScript = (src: string): Promise<void> =>
-  new Promise((loaded, failed) => {
-    const script = document.createElement('script');
-    script.onload = () => loaded();
-    script.onerror = () => failed(new Error(`${src} did not load`));
-    script.src = src;
-    document.head.append(script);
+const startWorker = () => new Worker(new URL('./modelWorker.ts', import.meta.url));
+
+const ask = (worker: Worker, task: ModelTask): Promise<ModelAnswer> =>
+  new Promise((answered, failed) => {
+    worker.onmessage = ({ data }: MessageEvent<ModelAnswer>) =>
+      data.failure ? failed(new Error(data.failure)) : answered(data);
+    worker.onerror = (event) => {
+      event.preventDefault();
+      failed(new Error(event.message || 'The model did not load'));
+    };
+    worker.postMessage(task, task.picture ? [task.picture] : []);
   });
 
 /** The points of the face, as fractions of the picture's size; null without a face. */
 export const findFace = async (picture: HTMLCanvasElement): Promise<readonly Point[] | null> => {
   const { mesh } = await initializeModels();
-  let points: readonly Point[] | null = null;
-  mesh.onResults(({ multiFaceLandmarks }) => {
-    points = multiFaceLandmarks?.[0] ?? null;
-  });
-  // Else it looks for the face where the one before it was. A reset would take seconds.
-  await mesh.send({ image: emptyPicture() });
-  await mesh.send({ image: picture });
-  return points;
+  const { points } = await ask(mesh, { model: 'face_mesh', picture: await createImageBitmap(picture) });
+  return points ?? null;
 };
 
-const emptyPicture = (): HTMLCanvasElement => {
-  const canvas = document.createElement('canvas');
-  canvas.width = 64;
-  canvas.height = 64;
-  canvas.getContext('2d')!.fillRect(0, 0, canvas.width, canvas.height);
-  return canvas;
-};
-
-/** Calls back with a mask that is opaque where the person is. It is gone afterwards. */
-export const withPerson = async (
-  picture: HTMLCanvasElement,
-  use: (mask: CanvasImageSource) => void,
-): Promise<void> => {
+/** A mask that is opaque where the person is. */
+export const findPerson = async (picture: HTMLCanvasElement): Promise<ImageBitmap | null> => {
   const { segmentation } = await initializeModels();
-  segmentation.onResults(({ segmentationMask }) => {
-    if (segmentationMask) use(segmentationMask);
-  });
-  await segmentation.send({ image: picture });
+  const task: ModelTask = { model: 'selfie_segmentation', picture: await createImageBitmap(picture) };
+  return (await ask(segmentation, task)).mask ?? null;
 };
