@@ -10,11 +10,13 @@ import {
   parseSheetPayloadFromURL,
 } from '../../model/sheets';
 import type { AppThunk } from '../../model/store';
+import { storePendingChanges } from '../../widgets/form/forms';
 import { printValues } from '../printValues';
 
 // A page layout travels from design to design as a link on the clipboard.
 
-export const onCopyClick = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
+export const onCopyClick = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  await dispatch(storePendingChanges());
   const { sheet, label } = printValues(getState());
   await writeClipboardText(embedSheetPayloadInURL(encodePayload({ sheet, label })));
   await showInfo('Page Layout Copied', 'Page Layout has been copied as a URL.');
