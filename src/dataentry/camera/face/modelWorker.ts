@@ -53,11 +53,14 @@ const pageForScripts = Object.assign(new EventTarget(), {
   },
 });
 
+/** A graphics card is faster only after seconds of preparation, which pay for films. */
+const forStills = { useCpuInference: true };
+
 type LocateFile = (file: string) => string;
 
 const loadMesh = async (locateFile: LocateFile): Promise<Look> => {
   const mesh = new self.FaceMesh({ locateFile });
-  mesh.setOptions({ maxNumFaces: 1, refineLandmarks: false });
+  mesh.setOptions({ maxNumFaces: 1, refineLandmarks: false, ...forStills });
   await mesh.initialize();
   let points: readonly Point[] | null = null;
   mesh.onResults(({ multiFaceLandmarks }) => {
@@ -72,7 +75,7 @@ const loadMesh = async (locateFile: LocateFile): Promise<Look> => {
 
 const loadSegmentation = async (locateFile: LocateFile): Promise<Look> => {
   const segmentation = new self.SelfieSegmentation({ locateFile });
-  segmentation.setOptions({ modelSelection: 0 });
+  segmentation.setOptions({ modelSelection: 0, ...forStills });
   await segmentation.initialize();
   let mask: ImageBitmap | null = null;
   segmentation.onResults(({ segmentationMask }) => {
