@@ -11,6 +11,10 @@ export const obstacles = async (window: TestWindow): Promise<string[]> => {
     const { axe } = globalThis as unknown as {
       axe: { run(): Promise<{ violations: { id: string; impact: string; nodes: { html: string }[] }[] }> };
     };
+    // What still fades has other colours than it will have.
+    const isEndless = (shown: Animation) => shown.effect?.getComputedTiming().endTime === Infinity;
+    const fading = document.getAnimations().filter((shown) => !isEndless(shown));
+    await Promise.allSettled(fading.map(({ finished }) => finished));
     const { violations } = await axe.run();
     return violations
       .filter(({ impact }) => impact === 'serious' || impact === 'critical')

@@ -2,6 +2,7 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { wait } from '../src/lib/promises';
 import { startTavrel, until } from './helper';
 import { pagesOf, printedPdfs } from './printed';
 
@@ -86,6 +87,8 @@ test('A folder that came with a design is confirmed once before its labels repla
   const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
   await until(isPicture, 'Not saved');
   writeFileSync(family, 'ours');
+  // The file is there a moment before its print has ended, and until then no other begins.
+  await wait(500);
   await design.click('Print');
   await until(isPicture, 'Asked again');
 });

@@ -81,7 +81,7 @@ const HexInput = ({ color, onType, onApply }: HexInputProps) => {
   };
   return (
     <TextInput
-      aria-label="Color"
+      aria-label="Color Code"
       className={styles.hex}
       value={typed ?? color}
       error={isRefused}

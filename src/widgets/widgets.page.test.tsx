@@ -133,12 +133,12 @@ test('Colours are typed as digits or by name', async () => {
   const onColorChange = vi.fn();
   show(<OrvColor color="#000000" onColorChange={onColorChange} />);
   const type = async (typed: string, end = '{Enter}') => {
-    await userEvent.click(page.getByRole('textbox', { name: 'Color' }));
+    await userEvent.click(page.getByRole('textbox', { name: 'Color Code' }));
     await userEvent.keyboard(`{Control>}a{/Control}${typed}${end}`);
   };
   await type('f80');
   await type('nonsense');
-  expect(text('Color')).toBe('nonsense');
+  expect(text('Color Code')).toBe('nonsense');
   await type('white', '{Tab}');
   // Six digits show at once; leaving the field stores them.
   await type('#1d70c5', '');
