@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
@@ -43,7 +44,8 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          maxWorkers: 3,
+          // Each starts the program with its browser.
+          maxWorkers: Math.max(3, availableParallelism() >> 1),
           // Projects with different numbers of workers can't run at the same time.
           sequence: { groupOrder: 1 },
         },

@@ -2,7 +2,6 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { wait } from '../src/lib/promises';
 import { startTavrel, until } from './helper';
 import { pagesOf, printedPdfs } from './printed';
 
@@ -86,9 +85,10 @@ test('A folder that came with a design is confirmed once before its labels repla
   await design.click('Allow');
   const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
   await until(isPicture, 'Not saved');
+  // A click while the window still prints counts as the second half of a double click.
+  const hasPrinted = async () => app.messages.findLast(({ name }) => name === 'printing')?.payload === false;
+  await until(hasPrinted, 'Still printing');
   writeFileSync(family, 'ours');
-  // The file is there a moment before its print has ended, and until then no other begins.
-  await wait(500);
   await design.click('Print');
   await until(isPicture, 'Asked again');
 });
