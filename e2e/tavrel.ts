@@ -254,8 +254,16 @@ export class TestWindow {
     { count = 1, button = 'left' }: { count?: number; button?: string } = {},
   ): Promise<void> {
     const { x, y } = await this.find(what);
+    await this.waitUntilEnabled(x, y);
     await this.clickAt(x, y, { count, button });
     await this.app.keepPicture(this, `click ${what}`);
+  }
+
+  /** Nobody clicks on a button that is grey for a moment. One that stays so is clicked all the same. */
+  private async waitUntilEnabled(x: number, y: number): Promise<void> {
+    const isDisabled = (x: number, y: number) =>
+      Boolean(document.elementFromPoint(x, y)?.closest('button:disabled'));
+    for (let look = 0; look < 40 && (await this.evaluate(isDisabled, x, y)); look++) await wait(50);
   }
 
   async clickAt(x: number, y: number, { count = 1, button = 'left' } = {}): Promise<void> {
