@@ -11,8 +11,8 @@ export default defineConfig({
     outDir: '../../../dist/page',
     emptyOutDir: true,
     target: 'chrome138',
-    // The browser keeps no compiled code for our pages, so what a window needs later is loaded later.
-    modulePreload: false,
+    // All files that a window needs are asked for at once; the browser itself knows how.
+    modulePreload: { polyfill: false },
     chunkSizeWarningLimit: 4000,
     reportCompressedSize: false,
   },

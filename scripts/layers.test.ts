@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, relative, resolve } from 'node:path';
+import { basename, dirname, join, relative, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 
 // docs/house.md lists the folders of src from the roof to the ground. An import points down that list.
@@ -42,6 +42,25 @@ test('no file imports from a floor above its own', () => {
   );
   expect(upwards).toEqual([]);
 });
+
+test('Home starts without the canvas library', () => {
+  const ways = new Map([['shell/window/homeWindow.tsx', '']]);
+  const canvasUsers: string[] = [];
+  for (const [file, way] of ways) {
+    const text = readFileSync(join(src, file), 'utf8');
+    const here = `${way}${file}`;
+    if (/^import (?!type).*'fabric'/m.test(text)) canvasUsers.push(here);
+    for (const target of importsOf.get(file)!)
+      if (!ways.has(target) && isLoadedWith(text, target)) ways.set(target, `${here} → `);
+  }
+  expect(canvasUsers).toEqual([]);
+});
+
+/** Types are gone at run time, and what is imported within the code comes later. */
+const isLoadedWith = (text: string, target: string): boolean =>
+  [...text.matchAll(/^(?:import|export) (?!type\b)(?:[^;]*? from )?'([^']+)'/gm)].some(
+    ([, path]) => basename(path!) === basename(target).replace(/\.tsx?$/, ''),
+  );
 
 test('no files import each other in a circle', () => {
   const done = new Set<string>();

@@ -1,7 +1,7 @@
 import { notify, request } from '../messages/window/messages';
 import type { AppThunk, Store } from '../model/store';
+import { drawingsEnded, isDrawing } from './drawings';
 import { isPrinting } from './isPrinting';
-import { drawingsEnded, isDrawing } from './printLabels';
 import { clearQueue, setSpooling } from './queue';
 
 // Labels wait in the window that prints them, so they would be lost with it.

@@ -3,6 +3,7 @@ import { mergeVariables } from '../actions/variables/variableValues';
 import { updatedSavedWindowState } from '../actions/window/windowMeta';
 import type { CanvasRecord, PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
+import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
 import { BarcodeFailure } from './PrintCanvas';
@@ -28,16 +29,6 @@ export interface PrintFailures {
   readonly planned: number;
 }
 
-/** Prints that still draw a label or store their counters, cancelled ones included. */
-const drawings = new Set<Promise<unknown>>();
-
-export const isDrawing = (): boolean => drawings.size > 0;
-
-/** Resolves when the design holds the serial numbers that every print so far has used. */
-export const drawingsEnded = async (): Promise<void> => {
-  while (isDrawing()) await Promise.allSettled(drawings);
-};
-
 /** Draws the labels one after another and queues them. */
 export const printLabels =
   (printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<PrintFailures>> =>
@@ -50,9 +41,7 @@ export const printLabels =
       jobs.addFailure('The design', error);
       return false;
     });
-    drawings.add(drawing);
-    const isShown = await drawing;
-    drawings.delete(drawing);
+    const isShown = await followDrawing(drawing);
     // A failure that stopped the print queue stays in the progress display until the user has seen it.
     if (!isShown) dispatch(setSpooling(null));
     return { texts: jobs.failures, isShown, planned: labels.plan.length };

@@ -99,7 +99,8 @@ export const openPath =
     }
     try {
       await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
-    } catch {
+    } catch (error) {
+      console.error(`OpenSaveManager could not load ${path}:`, error);
       await tellDamaged();
       await forceCloseWindow({ showHome: true });
     }

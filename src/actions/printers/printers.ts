@@ -178,19 +178,6 @@ const withTargetSettings = (labelConfig: LabelConfigRecord, settings: Values): L
   return { ...labelConfig, printerConfig: { ...printerConfig, [MOCK_TARGET_PRINTER_SETTINGS]: target } };
 };
 
-/** Stores a setting of one printer, for all designs. */
-export const setPrinterSetting =
-  (id: string, key: string, value: unknown): AppThunk<Promise<void>> =>
-  async (_dispatch, getState) => {
-    if (!getState().printers.some((printer) => printer.id === id)) {
-      console.warn(`setPrinterSetting no printer ${id}`);
-      return;
-    }
-    await request('printerSettingsSet', { [id]: { [key]: value } }).catch((error) =>
-      console.error('setPrinterSetting error:', error),
-    );
-  };
-
 /** Chooses the rows to print by their numbers, which count from 1. */
 export const setPrinterRows =
   (rows: readonly number[] = []): AppThunk<Promise<boolean>> =>

@@ -1,13 +1,15 @@
 import type { HTMLAttributes, ReactElement } from 'react';
+import { loadSharedData } from '../../actions/data/userImports';
 import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { UI_TAB_DATA } from '../../model/constants';
-import { useAppState } from '../../widgets/appStore';
+import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { SharedImportList } from './SharedImportList';
 import styles from './shared.module.css';
 
 /** Offers the other shared files beside the one that the design uses; by itself when that is gone. */
 export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttributes<HTMLElement>> }) => {
+  const { dispatch } = useAppStore();
   const source = useAppState(({ dataImport }) => dataImport.dataSource);
   const isDataTab = useAppState(({ ui }) => ui.tabIndex === UI_TAB_DATA);
   const isShared = source?.resource === RESOURCE_FILENAME_SHARED;
@@ -24,7 +26,7 @@ export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttribut
       open={(isGone && isDataTab) || undefined}
       content={
         <div className={styles.popup}>
-          <SharedImportList hideTitle selectedId={source?.id} />
+          <SharedImportList hideTitle selectedId={source?.id} use={(id) => dispatch(loadSharedData(id))} />
         </div>
       }
     />

@@ -10,12 +10,10 @@ import {
   Table2,
 } from 'lucide-react';
 import type { ReactElement, ReactNode } from 'react';
-import { loadSharedData } from '../../actions/data/userImports';
 import { shortStringForDataSourceRecord } from '../../import/dataSource';
 import { getProviderDisplayName } from '../../import/sharedLink';
 import { request } from '../../messages/window/messages';
 import type { DataSourceRecord } from '../../model/records';
-import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { RelativeDateDisplay } from '../source/RelativeDateDisplay';
 import styles from './shared.module.css';
@@ -24,6 +22,8 @@ import styles from './shared.module.css';
 export interface SharedImportUses {
   /** The design's own source. */
   readonly selectedId?: string;
+  /** Takes a file's rows into the design. */
+  readonly use?: (id: string) => void;
   readonly newLabel?: (options: { readonly sharedImportId: string }) => void;
   readonly newLabelDescription?: ReactNode;
   readonly newPage?: (options: { readonly sharedImportId: string }) => void;
@@ -40,8 +40,7 @@ interface SharedImportProps extends SharedImportUses {
 
 /** One shared file, with what can be done with it in this window. */
 export const SharedImport = (props: SharedImportProps) => {
-  const { source, isHome, isRefreshing, onRefresh, onDelete, selectedId, newLabel, newPage } = props;
-  const { dispatch } = useAppStore();
+  const { source, isHome, isRefreshing, onRefresh, onDelete, selectedId, use, newLabel, newPage } = props;
   const { id, sharedConfig, updatedAt } = source;
   const { provider, tenantName, originalUrl } = sharedConfig;
   const isInUse = id === selectedId;
@@ -85,8 +84,8 @@ export const SharedImport = (props: SharedImportProps) => {
           onClick={() => newLabel({ sharedImportId: id })}
         />
       )}
-      {!isHome && (
-        <Button size="xs" disabled={isInUse} onClick={() => dispatch(loadSharedData(id))}>
+      {use && (
+        <Button size="xs" disabled={isInUse} onClick={() => use(id)}>
           {isInUse ? 'In Use' : 'Use'}
         </Button>
       )}

@@ -1,7 +1,7 @@
 import { UnstyledButton } from '@mantine/core';
 import { Cloud, FileSpreadsheet, Table2 } from 'lucide-react';
 import { setupNewTable } from '../../actions/data/table';
-import { importFileDialog } from '../../actions/data/userImports';
+import { importFileDialog, loadSharedData } from '../../actions/data/userImports';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { SharedImportList } from '../shared/SharedImportList';
@@ -39,7 +39,7 @@ export const StartingItems = () => {
           <div className={shared.popup}>
             Import data from Dropbox, Google Drive, Google Sheets, OneDrive, SharePoint, and direct URLs to
             XLS, CSV, Numbers, or VCF files.
-            <SharedImportList />
+            <SharedImportList use={(id) => dispatch(loadSharedData(id))} />
           </div>
         }
       />

@@ -1,7 +1,7 @@
 import { Button, Text } from '@mantine/core';
 import { FileText } from 'lucide-react';
 import { useState } from 'react';
-import { setPrinterSetting } from '../../actions/printers/printers';
+import { setPrinterSetting } from '../../actions/printers/printerSetting';
 import { leadingNumber } from '../../lib/numbers';
 import { request } from '../../messages/window/messages';
 import {

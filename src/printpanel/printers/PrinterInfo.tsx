@@ -1,10 +1,7 @@
 import { ActionIcon, Button, Text } from '@mantine/core';
 import { Info, TriangleAlert, X } from 'lucide-react';
-import {
-  clearSystemPrinterOptions,
-  editSystemPrinterOptions,
-  setPrinterSetting,
-} from '../../actions/printers/printers';
+import { setPrinterSetting } from '../../actions/printers/printerSetting';
+import { clearSystemPrinterOptions, editSystemPrinterOptions } from '../../actions/printers/printers';
 import { getPlatform } from '../../lib/identity';
 import {
   MOCK_TARGET_PRINTER_SETTINGS,

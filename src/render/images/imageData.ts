@@ -13,19 +13,6 @@ export const rotatedImageDataCW = (picture: ImageData): ImageData => {
 
 export const imageDataToPngUrl = (picture: ImageData): string => canvasOf(picture).toDataURL();
 
-export const pngOfPixels = async (
-  pixels: Uint8Array | Uint8ClampedArray,
-  width: number,
-  height: number,
-): Promise<Uint8Array> => {
-  const canvas = canvasOf(new ImageData(new Uint8ClampedArray(pixels), width, height));
-  const blob = await new Promise<Blob | null>((resolve) => {
-    canvas.toBlob(resolve);
-  });
-  if (!blob) throw new Error(`A picture of ${width} x ${height} pixels can't be written`);
-  return new Uint8Array(await blob.arrayBuffer());
-};
-
 const canvasOf = (picture: ImageData): HTMLCanvasElement => {
   const canvas = document.createElement('canvas');
   canvas.width = picture.width;

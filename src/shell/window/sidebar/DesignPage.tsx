@@ -1,5 +1,5 @@
 import { Tabs } from '@mantine/core';
-import { useEffect, useRef, useState } from 'react';
+import { startTransition, useEffect, useRef, useState } from 'react';
 import { selectTab } from '../../../actions/window/tabs';
 import { isLoading } from '../../../model/busy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
@@ -21,6 +21,12 @@ export const DesignPage = () => {
   useEffect(() => {
     if (!loading && tabIndex !== shown.index) dispatch(selectTab(shown.index));
   }, [loading, tabIndex, shown.index, dispatch]);
+
+  // The other tabs are built behind the shown one, once the label is there to be worked on.
+  const [isWhole, setWhole] = useState(false);
+  useEffect(() => {
+    if (!loading) startTransition(() => setWhole(true));
+  }, [loading]);
 
   const handleTabChange = (index: number) => {
     if (index === tabIndex) content.current!.scrollTo({ top: 0, behavior: 'smooth' });
@@ -52,9 +58,11 @@ export const DesignPage = () => {
       >
         {sidebarTabs.map(({ index, Content }) => (
           <Tabs.Panel key={index} value={String(index)}>
-            <Contained>
-              <Content />
-            </Contained>
+            {(isWhole || index === shown.index) && (
+              <Contained>
+                <Content />
+              </Contained>
+            )}
           </Tabs.Panel>
         ))}
       </div>
