@@ -1,0 +1,94 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { wait } from '../src/lib/promises';
+import { ParcelPrint } from './parcelPrint';
+import { type ParcelOptions, photo } from './parcels';
+import { memoryOf } from './processes';
+
+// Large prints to one PDF document beside the same labels written by hand (byHand.mjs), in turns: how busy the computer
+// is then tells on both. `npm run bench largePrints` takes some minutes.
+
+const LABELS = 1000;
+const TURNS = 3;
+
+const folder = mkdtempSync(join(tmpdir(), 'tavrel-bench-'));
+const picture = join(folder, 'photo.png');
+writeFileSync(picture, photo(600, 400));
+
+/** Milliseconds with the start of the process and without it. */
+const printByHand = async (): Promise<{ cold: number; running: number }> => {
+  const begun = performance.now();
+  const program = join(import.meta.dirname, 'byHand.mjs');
+  const child = spawn(process.execPath, [program, String(LABELS), picture, join(folder, 'parcels.pdf')]);
+  let output = '';
+  child.stdout.on('data', (text) => {
+    output += text;
+  });
+  const code = await new Promise((done) => child.once('close', done));
+  if (code !== 0) throw new Error(`The labels by hand ended with code ${code}`);
+  return { cold: performance.now() - begun, running: Number(output) };
+};
+
+const printHere = async (options?: ParcelOptions): Promise<{ cold: number; running: number }> => {
+  const begun = performance.now();
+  const parcels = await ParcelPrint.open(LABELS, options);
+  await parcels.print();
+  const cold = performance.now() - begun;
+  const running = await parcels.print();
+  await parcels.stop();
+  return { cold, running };
+};
+
+const middle = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1]!;
+
+const times: { here: number; byHand: number }[][] = [[], [], []];
+for (let turn = 0; turn < TURNS; turn++) {
+  const byHand = await printByHand();
+  const oneColour = await printHere();
+  const colour = await printHere({ inColour: true });
+  times[0]!.push({ here: oneColour.running, byHand: byHand.running });
+  times[1]!.push({ here: oneColour.cold, byHand: byHand.cold });
+  times[2]!.push({ here: colour.running, byHand: byHand.running });
+}
+for (const [index, [name, goal]] of (
+  [
+    ['the program running', 0.7],
+    ['started cold', 0.9],
+    ['in full colour', 1],
+  ] as const
+).entries()) {
+  const ratio = middle(times[index]!.map(({ here, byHand }) => here / byHand));
+  const [here, byHand] = (['here', 'byHand'] as const).map((who) =>
+    (middle(times[index]!.map((time) => time[who])) / LABELS).toFixed(1),
+  );
+  console.log(
+    `${LABELS} labels to one PDF, ${name}: ${ratio.toFixed(2)} times as long as by hand (goal ${goal}), ` +
+      `${here} and ${byHand} ms a label`,
+  );
+}
+
+/** How much more memory all processes take at the most than before the print. */
+const peakMemory = async (labels: number, options?: ParcelOptions): Promise<number> => {
+  const parcels = await ParcelPrint.open(labels, options);
+  await wait(3000);
+  const atRest = memoryOf(parcels.pids);
+  let peak = 0;
+  await parcels.print(() => {
+    peak = Math.max(peak, memoryOf(parcels.pids));
+  });
+  await parcels.stop();
+  return peak - atRest;
+};
+
+const largeCodes = { dpi: 600, module: 114 };
+for (const [name, labels, options] of [
+  ['100 labels', 100],
+  ['3000 labels', 3000],
+  ['100 labels with 4-inch QR codes at 600 dpi', 100, largeCodes],
+  ['300 labels with 4-inch QR codes at 600 dpi', 300, largeCodes],
+] as const)
+  console.log(`${name}: ${(await peakMemory(labels, options)).toFixed(0)} MB more than at rest (goal 300)`);
+
+rmSync(folder, { recursive: true, force: true });
