@@ -14,7 +14,9 @@ import {
 import type { PrintJobRecord } from '../model/records';
 import type { SourcePrinter } from './contract';
 import { usbSources } from './sources';
+import { jobWithDots } from './testing/labels';
 import { printersOfAllFamilies } from './testing/printers';
+import type { PrintedLabel } from './testing/readers/printedLabel';
 import { type PrintHead, readers } from './testing/readers/readers';
 import type { SimulatedDevice } from './testing/simulatedUsb';
 import { misprints, type Place, type Print, testLabel } from './testing/testLabel';
@@ -257,23 +259,76 @@ test('the printers of all families are here', () => {
   expect([...printers.keys()].sort()).toEqual(printouts.map(({ printer }) => printer).sort());
 });
 
-test.each(printouts)('$printer prints the picture to the dot, and as the design asks', async (printout) => {
-  const { printer, family } = printers.get(printout.printer)!;
-  const { size = SIZE, plain, set, config, tuneX = 5, copies = 1, settings = {}, rowBytes } = printout;
-  const print = async (values: Partial<PrintJobRecord>) => {
-    const { serial } = printer.nativeDevice!;
-    usb.takeTransfers(serial);
-    await printer.printJob(
-      testLabel(size, { printer: printer.toRecord(), copies, isFirstLabel: true, ...values }),
-    );
-    const written = usb.takeTransfers(serial).map(({ bytes }) => bytes);
-    // Between their labels DYMO's newest printers are told where a job begins and ends.
-    const label = Buffer.concat(written.filter((bytes) => !/^\x1bA.$/s.test(bytes.toString('latin1'))));
-    return readers[family]!(label, { dpi: printer.dpi, rowBytes });
-  };
+/** What comes out of the printer. */
+const print = async ({ printer: id, rowBytes }: Printout, job: PrintJobRecord): Promise<PrintedLabel> => {
+  const { printer, family } = printers.get(id)!;
+  const { serial } = printer.nativeDevice!;
+  usb.takeTransfers(serial);
+  await printer.printJob({ ...job, printer: printer.toRecord(), isFirstLabel: true });
+  const written = usb.takeTransfers(serial).map(({ bytes }) => bytes);
+  // Between their labels DYMO's newest printers are told where a job begins and ends.
+  const label = Buffer.concat(written.filter((bytes) => !/^\x1bA.$/s.test(bytes.toString('latin1'))));
+  return readers[family]!(label, { dpi: printer.dpi, rowBytes });
+};
 
-  expect(misprints(await print({ config }), size, plain, printout)).toEqual([]);
-  const label = await print({ continuous: true, config: { ...SETTINGS, tuneX, ...config } });
+test.each(printouts)('$printer prints the picture to the dot, and as the design asks', async (printout) => {
+  const { size = SIZE, plain, set, config, tuneX = 5, copies = 1, settings = {} } = printout;
+  const printTest = (values: Partial<PrintJobRecord>) =>
+    print(printout, testLabel(size, { copies, ...values }));
+
+  expect(misprints(await printTest({ config }), size, plain, printout)).toEqual([]);
+  const label = await printTest({ continuous: true, config: { ...SETTINGS, tuneX, ...config } });
   expect(misprints(label, size, set, printout)).toEqual([]);
   expect(label).toMatchObject({ copies, settings });
 });
+
+/** How far a step to the right, and one back from the edge that leaves the printer first, move the print. */
+const otherSteps: Readonly<Record<string, readonly [across: number, along: number]>> = {
+  // Takes millimetres.
+  cab1: [12, 12],
+  'Argox-USB-argox1': [-1, 1],
+};
+
+/** The same three dots around the middle of a label that is turned by 0, 90, 180 and 270 degrees. */
+const turnedLabels = (
+  [
+    [1, 0],
+    [0, 1],
+    [-1, 0],
+    [0, -1],
+  ] as const
+).map(([cos, sin]) => {
+  const [width, height] = cos ? ([181, 221] as const) : ([221, 181] as const);
+  const turned = (x: number, y: number) =>
+    [(width >> 1) + x * cos - y * sin, (height >> 1) + x * sin + y * cos] as const;
+  return jobWithDots([width, height], [turned(-5, -10), turned(5, -10), turned(-5, 10)]);
+});
+
+test.each(printouts)(
+  'A step of tuning moves what $printer prints by a dot, however the label is turned',
+  async (printout) => {
+    const { tuneableX, tuneableY } = printers.get(printout.printer)!.printer.toRecord().defaultConfig;
+    const [across, along] = otherSteps[printout.printer] ?? [tuneableX ? 1 : 0, tuneableY ? 1 : 0];
+    for (const label of turnedLabels) {
+      const before = inkOf(await print(printout, label));
+      expect(before).toHaveLength(3);
+      for (const step of [1, -1]) {
+        const config = { ...(tuneableX && { tuneX: step }), tuneY: step };
+        const after = inkOf(await print(printout, { ...label, config }));
+        expect(after).toEqual(before.map(([x, y]) => [x + step * across, y + step * along]));
+      }
+    }
+  },
+);
+
+/** Where the dots lie as seen from what stays in its place, whatever is told to the printer. */
+const inkOf = ({ width, height, dots, settings }: PrintedLabel): (readonly [x: number, y: number])[] => {
+  const beginsAtEnd = settings.DIRECTION === '0,0' || settings.Z === 'T';
+  const isCentred = settings['^PW'] !== undefined;
+  const left = beginsAtEnd ? width : isCentred ? width / 2 : 0;
+  const told = settings.SHIFT ?? settings['^LT'] ?? settings['~Q'] ?? settings.A3?.split('V')[1] ?? 0;
+  return [...dots.keys()]
+    .filter((at) => dots[at])
+    .map((at) => [at % width, Math.floor(at / width)] as const)
+    .map(([x, y]) => [x - left, (beginsAtEnd ? height - y : y) + Number(told)]);
+};
