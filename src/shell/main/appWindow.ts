@@ -126,10 +126,11 @@ export class AppWindow {
     this.run(async (shell, id) => shell.send(id, 'windowBounds', await shell.getBounds(id)));
   }
 
-  updateMeta({ unsaved, title, bounds }: WindowMeta): void {
+  /** Resolves when the window stands in its place: until then nobody can work in it. */
+  async updateMeta({ unsaved, title, bounds }: WindowMeta): Promise<void> {
     this.unsaved = unsaved;
     if (title !== undefined) this.run((shell, id) => shell.setTitle(id, unsaved ? `•${title}•` : title));
-    if (bounds) this.run((shell, id) => this.moveTo(shell, id, bounds));
+    if (bounds) await this.run((shell, id) => this.moveTo(shell, id, bounds));
   }
 
   setMenu(menu: readonly MenuItem[]): void {

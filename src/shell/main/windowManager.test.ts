@@ -186,7 +186,7 @@ test('quitting asks for one window with work after another, and a cancel keeps t
   const prompts = () => shell.log.filter((line) => line.startsWith('savePrompt'));
   const answer = async (id: string) => {
     const window = await manager.windowOf(id);
-    window?.updateMeta({ unsaved: false });
+    void window?.updateMeta({ unsaved: false });
     window?.close();
     await quiet();
   };

@@ -10,9 +10,9 @@ import { keepOutputFolders } from './outputFolders';
 /** Requests of windows about themselves and for new ones. */
 export const registerWindowHandlers = (context: MainContext): void => {
   const { windowManager } = context;
-  const withSender = async (id: WindowId, action: (window: AppWindow) => void): Promise<void> => {
+  const withSender = async (id: WindowId, action: (window: AppWindow) => unknown): Promise<void> => {
     const window = await windowManager.windowOf(id);
-    if (window) action(window);
+    if (window) await action(window);
     else console.error(`a message came from the unknown window ${id}`);
   };
 
