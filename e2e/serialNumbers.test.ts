@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, until } from './helper';
+import { printedPdfs, textsOf } from './printed';
 
 /** A design whose text counts its labels. */
 const numbered = (): string => {
@@ -12,6 +13,7 @@ const numbered = (): string => {
   const path = join(folder, 'Numbered.tqc');
   const design = JSON.parse(readFileSync(join(import.meta.dirname, '../examples/hello.tqc'), 'utf8'));
   design.canvasRecord.objects[0].config.text = 'No. {CALC:SERIAL}';
+  design.labelConfig.fullSVG = true;
   const config = { calc_operation: 'CALC_ADD', calc_user_value: '1' };
   const serial = { name: 'SERIAL', kind: 'CALC', value: '1', config };
   design.canvasRecord.variables = [serial];
@@ -40,4 +42,21 @@ test('Serial numbers on labels never come again when the window is closed while 
   void design.click('Save').catch(() => {});
   await app.ended;
   expect(serialIn(path)).toBeGreaterThan(1);
+});
+
+test('Serial numbers go on behind the last label when the power fails before the design is saved', async () => {
+  const path = numbered();
+  const first = await startTavrel({ args: [path] });
+  const before = await first.design('Numbered');
+  await before.fill('Copies', '3');
+  await before.click('Print');
+  await printedPdfs(first);
+  first.process.kill('SIGKILL');
+  await first.ended;
+
+  const app = await startTavrel({ args: [path], data: first.data });
+  const design = await app.design('Numbered');
+  await design.click('Print');
+  const [, second] = await printedPdfs(app, 2);
+  expect(textsOf(second!)).toEqual(['No. 4']);
 });

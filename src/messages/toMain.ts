@@ -69,6 +69,9 @@ export interface CommandFailure {
   readonly isQueued?: boolean;
 }
 
+/** By the names of a design's counters: the value in its file, and the one that the next label prints. */
+export type PrintedCounters = Readonly<Record<string, { readonly saved: unknown; readonly next: unknown }>>;
+
 export interface Requests {
   // Handshake
   loadStates: Request<void, void>;
@@ -96,6 +99,9 @@ export interface Requests {
   duplicateAndOpen: Request<string, void>;
   openDocumentDialog: Request<void, void>;
   newWindow: Request<NewWindowOptions, void>;
+  /** None once the file holds what was printed. */
+  countersPrinted: Request<{ filePath: string; counters: PrintedCounters }, void>;
+  printedCounters: Request<string, PrintedCounters>;
 
   /** A Numbers file as CSV text. */
   numbersToCSV: Request<string, string>;

@@ -1,3 +1,4 @@
+import { mergeVariables } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import type { CanvasRecord, VariableRecord } from '../model/records';
 import {
@@ -66,6 +67,16 @@ export const advancedCounters = ({ variables }: CanvasRecord, { copy, copies }: 
     if (next !== null) advanced[variable.name] = next;
   }
   return advanced;
+};
+
+/** The counters' values once the labels at all these places are rendered. */
+export const countersAfter = (design: CanvasRecord, places: readonly Place[]): Values => {
+  const counters = design.variables.filter(isCounter);
+  if (counters.length === 0) return {};
+  const count = (reached: CanvasRecord, place: Place) =>
+    mergeVariables(reached, advancedCounters(reached, place));
+  const { variables } = places.reduce(count, { ...design, variables: counters });
+  return Object.fromEntries(variables.map(({ name, value }) => [name, value]));
 };
 
 const isSystem = ({ kind }: VariableRecord): boolean => kind === KIND_PREFIX_SYS;

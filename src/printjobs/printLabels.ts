@@ -1,8 +1,10 @@
 import { updateCanvasRecordMinor } from '../actions/record/canvasRecord';
+import { keepPrintedCounters } from '../actions/variables/printedCounters';
 import { mergeVariables } from '../actions/variables/variableValues';
 import { updatedSavedWindowState } from '../actions/window/windowMeta';
 import type { CanvasRecord, PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
+import { countersAfter } from './counters';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
@@ -57,6 +59,8 @@ const drawAndQueue =
     const { plan, stopsAtFailure, requestRef, signal } = labels;
     const original = getState().canvasRecord.present;
     const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
+    // Numbers may be left out, but none may come twice: should the program end now, they go on behind this print.
+    await dispatch(keepPrintedCounters(countersAfter(original, plan.map(labels.placeOf))));
     let isStopped = false;
     for (const [i, label] of plan.entries()) {
       if (signal?.aborted || isIdle(getState)) {
@@ -93,8 +97,10 @@ const keepCounters =
       ({ name, value }) =>
         value !== valueIn(before, name) && valueIn(present, name) === valueIn(before, name),
     );
-    if (advanced.length === 0) return;
-    const values = Object.fromEntries(advanced.map(({ name, value }) => [name, value]));
-    await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
-    await dispatch(updatedSavedWindowState());
+    if (advanced.length > 0) {
+      const values = Object.fromEntries(advanced.map(({ name, value }) => [name, value]));
+      await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
+      await dispatch(updatedSavedWindowState());
+    }
+    await dispatch(keepPrintedCounters(countersAfter(getState().canvasRecord.present, [])));
   };

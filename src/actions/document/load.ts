@@ -22,6 +22,7 @@ import { takeAsBaseline } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { windowTitle } from '../record/unsavedChanges';
 import { clearHistory } from '../undo';
+import { bringPrintedCounters } from '../variables/printedCounters';
 import { incrementRendering, updateUI } from '../window/ui';
 import { designDamage, missingPictures } from './designDamage';
 import {
@@ -113,6 +114,8 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
     render: () => dispatch(updateCanvasRecordMinor(getState().canvasRecord.present)),
     baseline: () => dispatch(beginEditing()),
+    // Behind the baseline: the file doesn't hold them.
+    printedCounters: () => dispatch(bringPrintedCounters()),
     // One that never comes holds nobody up.
     missingPictures: () => void noteMissingPictures(getState()),
     markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),

@@ -17,6 +17,7 @@ import { type MainContext, showErrorBox } from './mainContext';
 import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
 import { registerOutputHandlers } from './outputFolders';
+import { registerPrintedCounters } from './printedCounters';
 import { registerPrintHandlers } from './printRequests';
 import { registerProgram } from './registerProgram';
 import { startRemote } from './remotePrinting';
@@ -57,6 +58,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerOutputHandlers(context);
+  registerPrintedCounters();
   const sharedSources = registerSharedSources(context);
   const integrations = startIntegrations(context);
   startRemote(context, integrations);

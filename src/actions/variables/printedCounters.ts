@@ -1,0 +1,49 @@
+import type { Values } from '../../lib/values';
+import type { PrintedCounters } from '../../messages/toMain';
+import { request } from '../../messages/window/messages';
+import type { AppThunk } from '../../model/store';
+import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updatedSavedWindowState } from '../window/windowMeta';
+import { mergeVariables } from './variableValues';
+
+// A printed number can't be taken back, but the design's file learns of it only when the design is saved: not where the
+// power fails before, and never where other programs print and nobody is there. So this computer remembers beside the
+// file how far its counters have come.
+
+/** The next label will print these values, whatever becomes of the window. */
+export const keepPrintedCounters =
+  (values: Values): AppThunk<Promise<void>> =>
+  async (_dispatch, getState) => {
+    const { saved } = getState();
+    if (!saved?.path || Object.keys(values).length === 0) return;
+    const counters: PrintedCounters = Object.fromEntries(
+      saved.canvasRecord.variables
+        .filter(({ name }) => Object.hasOwn(values, name))
+        .map(({ name, value }) => [name, { saved: value, next: values[name] }]),
+    );
+    await storeFor(saved.path, counters);
+  };
+
+/** The file holds all numbers from now on. */
+export const forgetPrintedCounters = (path: string): Promise<void> => storeFor(path, {});
+
+/** Labels are worth more than the memory of their numbers. */
+const storeFor = (filePath: string, counters: PrintedCounters): Promise<void> =>
+  request('countersPrinted', { filePath, counters }).catch((error: Error) =>
+    console.error(`printed counters of ${filePath} were not kept: ${error.message}`),
+  );
+
+/** Lets the counters of a design that was just opened go on behind the last label. One that was set anew stays. */
+export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const path = getState().saved?.path;
+  if (!path) return;
+  const printed = await request('printedCounters', path);
+  const { present } = getState().canvasRecord;
+  const further = present.variables.filter(
+    ({ name, value }) => Object.hasOwn(printed, name) && printed[name]!.saved === value,
+  );
+  if (further.length === 0) return;
+  const values = Object.fromEntries(further.map(({ name }) => [name, printed[name]!.next]));
+  await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
+  await dispatch(updatedSavedWindowState());
+};
