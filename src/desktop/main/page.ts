@@ -1,7 +1,7 @@
 import type { Protocol } from 'devtools-protocol/types/protocol';
 import { type Bounds, SIGN_OF_LIFE_MS } from '../types';
 import type { Connection } from './connection';
-import { isInPlace } from './windowPlace';
+import { isInPlace, placeInSight, sizeAtLeast } from './windowPlace';
 
 /** Names a window and its page. */
 export type WindowId = string;
@@ -162,6 +162,11 @@ export class Page {
     return this.connection.send(method, params as never, await this.#attached);
   }
 
+  /** Has the browser edit the text field that has the focus, as its own keys do. */
+  async edit(command: string): Promise<void> {
+    await this.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+  }
+
   async show(): Promise<void> {
     this.hidden = false;
     if ((await this.#window()).bounds.windowState === 'minimized')
@@ -199,6 +204,22 @@ export class Page {
   async getBounds(): Promise<Bounds> {
     const { left = 0, top = 0, width = 0, height = 0 } = (await this.#window()).bounds;
     return { x: left, y: top, width, height };
+  }
+
+  /** A stored place can lie on a display that is no longer there. */
+  async keepInSight(): Promise<void> {
+    if (!this.place || !this.workArea || this.hidden) return;
+    const place = placeInSight(this.place, this.workArea);
+    if (place !== this.place) await this.setBounds(place);
+  }
+
+  /** The user has moved the window, or drawn it to another size: it never stays below its least one. */
+  async moved(): Promise<Bounds> {
+    const bounds = await this.getBounds();
+    this.place = bounds;
+    const allowed = { ...bounds, ...sizeAtLeast(bounds, this.options.minSize, this.workArea) };
+    if (allowed.width !== bounds.width || allowed.height !== bounds.height) await this.setBounds(allowed);
+    return allowed;
   }
 
   async setBounds(bounds: Bounds): Promise<void> {

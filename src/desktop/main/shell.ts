@@ -1,4 +1,3 @@
-import { spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import type { Protocol } from 'devtools-protocol/types/protocol';
 import { wait } from '../../lib/promises';
@@ -12,19 +11,22 @@ import type {
   SaveDialogResult,
 } from '../types';
 import { json, ORIGIN } from './answers';
-import { type Browser, commonFlags, startBrowser } from './browser';
+import { type Browser, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
 import type { Operation } from './fileOperations';
-import { EMPTY_PAGE } from './firstWindow';
 import { drawMenu, type MenuItem } from './menu';
+import { MessageBoxes } from './messageBoxes';
 import { OpenDialogs } from './openDialogs';
 import { openExternal } from './openExternal';
-import { Page, type WindowId, type WindowOptions } from './page';
+import { OpenPages } from './openPages';
+import type { Page, WindowId, WindowOptions } from './page';
+import { chosenFiles, copiedFiles, pathsOfFiles } from './pageFiles';
 import { answerRequests } from './requests';
 import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
-import { NEW_SIZE, newWindowPlace, placeInSight, roomUnderTitle, sizeAtLeast } from './windowPlace';
+import { UNSEEN_AREA, WindowOpener } from './windowOpener';
+import { roomUnderTitle } from './windowPlace';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -60,24 +62,8 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
-/** Room for windows where no display is. */
-const UNSEEN_AREA: Bounds = { x: 0, y: 0, width: 1920, height: 1080 };
-
 /** How long a closing page may take to say what it still holds. */
 const HEAR_OUT_MS = 2000;
-
-/** How long a page may take to open another window. */
-const MOST_BUSY_MS = 500;
-
-/** How long the user waits for a page that hangs before the next question about it. */
-const ASK_AGAIN_MS = 60_000;
-
-/** A window that was asked for and has not appeared yet. */
-interface Opening {
-  readonly options: WindowOptions;
-  opened(page: Page): void;
-  failed(error: Error): void;
-}
 
 /** Starts the browser that shows the windows. Fails with a sentence for the user when there is none. */
 export const startShell = async (options: ShellOptions): Promise<Shell> => {
@@ -97,23 +83,33 @@ export const startShell = async (options: ShellOptions): Promise<Shell> => {
 /** Opens windows and speaks with their pages. Knows nothing of what they show. */
 export class Shell extends EventEmitter<ShellEvents> {
   readonly #options: ShellOptions;
-  readonly #pages = new Map<WindowId, Page>();
-  readonly #opening = new Map<string, Opening>();
+  readonly #pages = new OpenPages();
+  readonly #opener: WindowOpener;
   readonly #dialogs = new OpenDialogs();
+  readonly #boxes = new MessageBoxes(this.#pages, this.#dialogs, {
+    openForMessage: (bounds) => this.#opener.open('/message', '', { bounds }),
+    close: (window) => this.close(window),
+    covered: () => new Promise((resolve) => this.once('windowInFront', () => resolve(null))),
+  });
   readonly #menus = new Map<WindowId, ReturnType<typeof drawMenu>>();
   readonly #crashes = new Map<WindowId, number>();
   #browser: Promise<Browser> | undefined;
-  /** The window that the browser started with, until it is used. */
-  #first: Browser['first'];
-  /** Of the display on which the first window opened. */
-  #workArea = UNSEEN_AREA;
   #quitting = false;
-  #lastNumber = 0;
-  #lastFocused: WindowId | undefined;
 
   constructor(options: ShellOptions) {
     super();
     this.#options = options;
+    const { dataDir, headless } = options;
+    this.#opener = new WindowOpener(this.#pages, {
+      dataDir,
+      headless,
+      browser: () => this.start(),
+      hangs: (page, ended) => {
+        this.#boxes
+          .askAboutHanging(page, ended)
+          .catch((error: Error) => console.warn(`Shell: ${error.message}`));
+      },
+    });
   }
 
   /** Starts the browser unless it runs. */
@@ -127,51 +123,51 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Opens a window at a place of the page, such as "/home"; resolves when the window can be reached. */
   async openWindow(route = '', options: WindowOptions = {}): Promise<WindowId> {
-    const window = await this.#open(`${ORIGIN}/`, route, options);
+    const { id } = await this.#opener.open('/', route, options);
     if (options.show !== false) {
-      this.#lastFocused = window;
-      this.emit('windowInFront', window);
+      this.#pages.lastFocused = id;
+      this.emit('windowInFront', id);
     }
-    return window;
+    return id;
   }
 
   /** Runs a page that never gets a window. */
-  openBackground(route: string): Promise<WindowId> {
-    return this.#open(`${ORIGIN}/`, route, {}, true);
+  async openBackground(route: string): Promise<WindowId> {
+    return (await this.#opener.open('/', route, {}, true)).id;
   }
 
   async show(window: WindowId): Promise<void> {
-    await this.#page(window).show();
-    this.#lastFocused = window;
+    await this.#pages.page(window).show();
+    this.#pages.lastFocused = window;
   }
 
   hide(window: WindowId): Promise<void> {
-    return this.#page(window).hide();
+    return this.#pages.page(window).hide();
   }
 
   minimize(window: WindowId): Promise<void> {
-    return this.#page(window).minimize();
+    return this.#pages.page(window).minimize();
   }
 
   state(window: WindowId): Promise<'shown' | 'hidden' | 'minimized'> {
-    return this.#page(window).state();
+    return this.#pages.page(window).state();
   }
 
   getBounds(window: WindowId): Promise<Bounds> {
-    return this.#page(window).getBounds();
+    return this.#pages.page(window).getBounds();
   }
 
   setBounds(window: WindowId, bounds: Bounds): Promise<void> {
-    return this.#page(window).setBounds(bounds);
+    return this.#pages.page(window).setBounds(bounds);
   }
 
   /** Switches between full screen and window when no state is given. */
   setFullScreen(window: WindowId, full?: boolean): Promise<void> {
-    return this.#page(window).setFullScreen(full);
+    return this.#pages.page(window).setFullScreen(full);
   }
 
   async setTitle(window: WindowId, title: string): Promise<void> {
-    this.#page(window).title = title;
+    this.#pages.page(window).title = title;
     await this.send(window, 'desktop:title', title);
   }
 
@@ -187,7 +183,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Delivers a message to the window's page as soon as that listens. Messages arrive in the order sent. */
   send(window: WindowId, message: string, payload?: unknown): Promise<void> {
-    return this.#page(window).send(message, payload);
+    return this.#pages.page(window).send(message, payload);
   }
 
   /** Closes the window without asking. */
@@ -207,7 +203,7 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   async reload(window: WindowId): Promise<void> {
-    const page = this.#page(window);
+    const page = this.#pages.page(window);
     page.reloading = true;
     await page.command('Page.reload');
   }
@@ -226,46 +222,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   /** Without a window, the one that the user worked in last shows the box; without any, a small one opens for it. */
-  async messageBox(window: WindowId | null, options: MessageBoxOptions): Promise<MessageBoxResult> {
-    await Promise.all([...this.#pages.keys()].map((id) => this.state(id).catch(() => {})));
-    const parent = window ?? this.#currentWindow();
-    if (parent) return this.#dialogs.ask(this.#page(parent), 'message', options);
-    const covered = new Promise<null>((resolve) => this.once('windowInFront', () => resolve(null)));
-    const result = await this.#inOwnWindow((own) =>
-      Promise.race([this.#dialogs.ask(own, 'message', options), covered]),
-    );
-    // The window that now hides the small one shows the box itself.
-    return result ?? this.messageBox(null, options);
-  }
-
-  async #inOwnWindow<T>(ask: (own: Page) => Promise<T>): Promise<T> {
-    const bounds = { x: 200, y: 200, width: 560, height: 300 };
-    const own = await this.#open(`${ORIGIN}/message`, '', { bounds });
-    try {
-      return await ask(this.#page(own));
-    } finally {
-      await this.close(own);
-    }
-  }
-
-  /** A page that hangs can't ask whether its window may close. The question goes when the page runs again. */
-  async #askAboutHanging(page: Page, ended: Promise<void>): Promise<void> {
-    const options: MessageBoxOptions = {
-      type: 'warning',
-      title: `${page.title} does not respond`,
-      message:
-        'You can wait, or close its window. What was changed there since it was last saved is lost then.',
-      buttons: ['Close Window', 'Wait'],
-      defaultId: 1,
-      cancelId: 1,
-    };
-    while (page.isHanging && this.#pages.has(page.id)) {
-      const answer = await this.#inOwnWindow((own) =>
-        Promise.race([this.#dialogs.ask(own, 'message', options), ended]),
-      );
-      if (answer?.response === 0) return this.close(page.id);
-      await Promise.race([ended, wait(ASK_AGAIN_MS)]);
-    }
+  messageBox(window: WindowId | null, options: MessageBoxOptions): Promise<MessageBoxResult> {
+    return this.#boxes.show(window, options);
   }
 
   saveDialog(window: WindowId | null, options: SaveDialogOptions = {}): Promise<SaveDialogResult> {
@@ -278,29 +236,13 @@ export class Shell extends EventEmitter<ShellEvents> {
     const isDrawn = this.#options.headless || options.properties?.includes('openDirectory');
     if (isDrawn || !(await hasSystemFileDialog())) return this.#dialogs.ask(parent, 'open', options);
     await this.show(parent.id);
-    const multiple = options.properties?.includes('multiSelections') ?? false;
-    const extensions = (options.filters ?? []).flatMap((filter) => filter.extensions);
-    const accept = extensions.includes('*') ? '' : extensions.map((extension) => `.${extension}`).join();
-    const chosen = await parent.evaluate(
-      `desktopPage.chooseFiles(${JSON.stringify({ accept, multiple })})`,
-      true,
-    );
-    const { number, count } = chosen as { number: number; count: number };
-    const filePaths = await this.#filePaths(parent.id, number, count);
+    const filePaths = await chosenFiles(parent, options);
     return { canceled: filePaths.length === 0, filePaths };
   }
 
   /** The paths of the files that the user copied in the system's file manager. */
   async clipboardFiles(window: WindowId): Promise<string[]> {
-    const page = this.#page(window);
-    // Keys and commands take different ways into the page: it must listen before the key is sent.
-    await page.evaluate('desktopPage.expectPaste()');
-    await page.command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] });
-    const { number, count } = (await page.evaluate('desktopPage.pastedFiles()')) as {
-      number: number;
-      count: number;
-    };
-    return this.#filePaths(window, number, count);
+    return copiedFiles(this.#pages.page(window));
   }
 
   /** Ends the browser with all windows, without asking. */
@@ -321,10 +263,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     const browser = await startBrowser(dataDir, headless, firstPlace);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
-    this.#first = browser.first;
-    this.#workArea = browser.first?.workArea ?? UNSEEN_AREA;
-    connection.on('Target.targetCreated', ({ targetInfo }) => this.#appeared(browser, targetInfo));
-    connection.on('Target.targetInfoChanged', ({ targetInfo }) => this.#appeared(browser, targetInfo));
+    this.#opener.browserStarted(browser);
     connection.on('Target.targetDestroyed', ({ targetId }) => this.#disappeared(targetId));
     connection.on('Target.targetCrashed', ({ targetId }) => this.#crashed(targetId));
     connection.on('Page.javascriptDialogOpening', ({ type }, session) => this.#browserAsks(type, session));
@@ -362,36 +301,31 @@ export class Shell extends EventEmitter<ShellEvents> {
   /** What pages ask of the shell, beside files. */
   readonly #operations: Readonly<Record<string, Operation>> = {
     ready: async (_query, body, window) => {
-      const page = this.#page(window);
+      const page = this.#pages.page(window);
       // From now on its silence counts: what it shows may hang it at once.
       page.lives();
       page.workArea = this.#options.headless ? UNSEEN_AREA : readJson(body);
       await page.listens();
-      await this.#keepInSight(page);
+      await page.keepInSight();
       const menu = this.#menus.get(window);
       if (menu) this.#sendQuietly(window, 'desktop:menu', menu.drawn);
       this.emit('ready', window);
       return json(undefined);
     },
     focus: (_query, _body, window) => {
-      this.#lastFocused = window;
+      this.#pages.lastFocused = window;
       this.emit('focus', window);
       return json(undefined);
     },
     moved: async (_query, body, window) => {
-      const page = this.#page(window);
+      const page = this.#pages.page(window);
       if (!this.#options.headless) page.workArea = readJson(body);
-      const bounds = await page.getBounds();
-      page.place = bounds;
-      const allowed = { ...bounds, ...sizeAtLeast(bounds, page.options.minSize, page.workArea) };
-      if (allowed.width !== bounds.width || allowed.height !== bounds.height) await page.setBounds(allowed);
-      this.emit('bounds', window, allowed);
+      this.emit('bounds', window, await page.moved());
       return json(undefined);
     },
     /** Lets the text field that has the focus do what its user chose in a menu. */
     edit: async (query, _body, window) => {
-      const commands = [query.get('action') ?? ''];
-      await this.#page(window).command('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands });
+      await this.#pages.page(window).edit(query.get('action') ?? '');
       return json(undefined);
     },
     menu: (query, _body, window) => {
@@ -402,8 +336,10 @@ export class Shell extends EventEmitter<ShellEvents> {
       this.#dialogs.answer(Number(query.get('number')), readJson(body));
       return json(undefined);
     },
-    filePaths: async (query, _body, window) =>
-      json(await this.#filePaths(window, Number(query.get('number')), Number(query.get('count')))),
+    filePaths: async (query, _body, window) => {
+      const files = { number: Number(query.get('number')), count: Number(query.get('count')) };
+      return json(await pathsOfFiles(this.#pages.page(window), files));
+    },
     /** Requests arrive in the order sent: this one is the last of those before it. */
     heard: (_query, _body, window) => {
       this.#pages.get(window)?.lives();
@@ -412,106 +348,13 @@ export class Shell extends EventEmitter<ShellEvents> {
     openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
   };
 
-  #newPlace(): Bounds {
-    const current = this.#pages.get(this.#currentWindow() ?? '');
-    const places = [...this.#pages.values()].map(({ place }) => place);
-    const opening = [...this.#opening.values()].map(({ options }) => options.bounds);
-    const taken = [...places, ...opening].filter((place) => place !== undefined);
-    return newWindowPlace(NEW_SIZE, current?.workArea ?? this.#workArea, taken, current?.place);
-  }
-
-  /** Of the displays only the first is known yet: a place on another one is seen to when the page is there. */
-  #storedPlace(bounds: Bounds): Bounds {
-    const { x, y, width, height } = this.#workArea;
-    const isHere = bounds.x >= x && bounds.x < x + width && bounds.y >= y && bounds.y < y + height;
-    return isHere ? placeInSight(bounds, this.#workArea) : bounds;
-  }
-
-  /** A stored place can lie on a display that is no longer there. */
-  async #keepInSight(page: Page): Promise<void> {
-    if (!page.place || !page.workArea || page.hidden) return;
-    const place = placeInSight(page.place, page.workArea);
-    if (place !== page.place) await page.setBounds(place);
-  }
-
-  #page(window: WindowId): Page {
-    const page = this.#pages.get(window);
-    if (!page) throw new Error('The window has closed');
-    return page;
-  }
-
-  async #open(address: string, route: string, options: WindowOptions, background = false): Promise<WindowId> {
-    const { command, connection } = await this.start();
-    const number = String(++this.#lastNumber);
-    const query = new URLSearchParams({ win: number, ...(options.title && { title: options.title }) });
-    const url = `${address}?${query}${route && `#${route}`}`;
-    const stored = options.bounds && this.#storedPlace(options.bounds);
-    const bounds = stored ?? (background ? undefined : (this.#first?.place ?? this.#newPlace()));
-    const opened = new Promise<Page>((resolve, reject) => {
-      this.#opening.set(number, { options: { ...options, bounds }, opened: resolve, failed: reject });
-    });
-    if (background) await connection.send('Target.createTarget', { url, hidden: true });
-    else if (this.#first) {
-      // Showing the page in the window that the browser came with is quicker than opening another.
-      const { sessionId } = this.#first;
-      this.#first = undefined;
-      await connection.send('Page.navigate', { url }, sessionId);
-      await connection.send('Target.detachFromTarget', { sessionId });
-    } else if (this.#options.headless) {
-      await connection.send('Target.createTarget', { url, newWindow: true });
-    } else if (!(await this.#openFromPage(url, bounds!))) {
-      // This start hands the address to the running browser and ends.
-      spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
-    }
-    const page = await opened;
-    await page.opened();
-    return page.id;
-  }
-
-  /** A window that another one opens stands in its place from the first moment on. Answers whether one could. */
-  async #openFromPage(url: string, { x, y, width, height }: Bounds): Promise<boolean> {
-    const page = this.#pages.get(this.#currentWindow() ?? '');
-    const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
-    if (!page) return false;
-    const opened = page.evaluate(`void open('${url}', '_blank', '${features}')`, true).then(
-      () => true,
-      () => false,
-    );
-    // One that is busy keeps no other from opening.
-    return Promise.race([opened, wait(MOST_BUSY_MS).then(() => false)]);
-  }
-
-  #appeared({ connection }: Browser, { targetId, type, url, openerId }: Protocol.Target.TargetInfo): void {
-    if (this.#pages.has(targetId) || url === EMPTY_PAGE) return;
-    const number = url.startsWith(ORIGIN) ? new URL(url).searchParams.get('win') : null;
-    const wanted = number === null ? undefined : this.#opening.get(number);
-    if (wanted) {
-      this.#opening.delete(number as string);
-      const page = new Page(targetId, wanted.options, connection, this.#options.headless, (hanging, ended) =>
-        this.#askAboutHanging(hanging, ended).catch((error: Error) =>
-          console.warn(`Shell: ${error.message}`),
-        ),
-      );
-      this.#pages.set(targetId, page);
-      wanted.opened(page);
-      return;
-    }
-    // A window that this program did not ask for. One of ours can be blank at first, but no page opens it.
-    const isBlank = url === '' || url === 'about:blank';
-    if (isBlank && this.#opening.size > 0) return;
-    if (type === 'page' && (openerId || !(isBlank || url.startsWith('devtools:'))))
-      connection.send('Target.closeTarget', { targetId }).catch(() => {});
-  }
-
   #disappeared(window: WindowId): void {
     const page = this.#pages.get(window);
     if (!page) return;
-    page.gone();
-    this.#pages.delete(window);
+    this.#pages.remove(page);
     this.#dialogs.cancel(page);
     this.#menus.delete(window);
     this.#crashes.delete(window);
-    if (this.#lastFocused === window) this.#lastFocused = undefined;
     this.emit('closed', window);
   }
 
@@ -531,7 +374,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** The browser asks whether to leave a page. The answer is no: what happens next is up to the application. */
   #browserAsks(type: Protocol.Page.DialogType, session?: string): void {
-    const page = this.#pageOfSession(session);
+    const page = this.#pages.ofSession(session);
     if (!page) return;
     const leave = type === 'beforeunload' && page.reloading;
     page.command('Page.handleJavaScriptDialog', { accept: leave }).catch(() => {});
@@ -549,12 +392,8 @@ export class Shell extends EventEmitter<ShellEvents> {
   }
 
   #log(session: string | undefined, line: ConsoleLine): void {
-    const page = this.#pageOfSession(session);
+    const page = this.#pages.ofSession(session);
     if (page) this.emit('console', page.id, line);
-  }
-
-  #pageOfSession(session?: string): Page | undefined {
-    return [...this.#pages.values()].find((page) => page.session === session);
   }
 
   /** For messages that nobody misses when the window closes before they arrive. */
@@ -562,36 +401,17 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.send(window, message, payload).catch(() => {});
   }
 
-  /** The window that the user sees and worked in last. */
-  #currentWindow(): WindowId | undefined {
-    const seen = [...this.#pages.values()].filter((page) => !page.hidden && !page.isHanging);
-    return (seen.find((page) => page.id === this.#lastFocused) ?? seen.at(-1))?.id;
-  }
-
   #parent(window: WindowId | null): Page {
-    const parent = window ?? this.#currentWindow();
+    const parent = window ? this.#pages.page(window) : this.#pages.current;
     if (!parent) throw new Error('No window is open that could show the dialog');
-    return this.#page(parent);
-  }
-
-  /** The paths of files that a page keeps ready under a number. */
-  async #filePaths(window: WindowId, number: number, count: number): Promise<string[]> {
-    const paths = await Promise.all(
-      Array.from({ length: count }, (_, index) =>
-        this.#page(window).filePath(`keptFiles.get(${number})[${index}]`),
-      ),
-    );
-    return paths.filter((path) => path !== '');
+    return parent;
   }
 
   #gone(): void {
     const expected = this.#quitting || this.#pages.size === 0;
     if (!expected) console.warn('Shell: the browser has ended unexpectedly');
     this.#browser = undefined;
-    this.#first = undefined;
-    for (const { failed } of this.#opening.values())
-      failed(new Error('The browser ended before the window opened'));
-    this.#opening.clear();
+    this.#opener.browserEnded();
     this.emit('gone', expected);
     for (const window of [...this.#pages.keys()]) this.#disappeared(window);
   }
