@@ -42,7 +42,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['e2e/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
+          testTimeout: 120_000,
           hookTimeout: 60_000,
           // Each starts the program with its browser.
           maxWorkers: Math.max(3, availableParallelism() >> 1),

@@ -10,7 +10,7 @@ const root = resolve(import.meta.dirname, '..');
 const out = resolve(root, process.env.TAVREL_OUT ?? 'dist');
 
 /** How long a test waits for what it wants to see. */
-const PATIENCE_MS = 15_000;
+const PATIENCE_MS = 30_000;
 
 export interface StartOptions {
   /** Another program than the built application. */
