@@ -10,6 +10,8 @@ export interface ReadingOptions {
   readonly delimeter?: string;
   /** Which sheet of a workbook. */
   readonly importIndex?: number;
+  /** The names of the workbook's sheets when that one was chosen. */
+  readonly indexNames?: readonly string[];
 }
 
 const isIndex = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;
@@ -19,6 +21,7 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   headerRow: isIndex,
   delimeter: (value) => typeof value === 'string' && value.length === 1,
   importIndex: isIndex,
+  indexNames: (value) => Array.isArray(value) && value.every((name) => typeof name === 'string'),
 };
 
 /** The options among a source's settings, which may come from a stranger's design. */

@@ -1,3 +1,21 @@
+import type { ReadingOptions } from './readingOptions';
+
+/** The chosen sheet was removed: another one in its place would print other labels. */
+export class SheetGone extends Error {}
+
+/** People insert and move sheets: the chosen one is known by its name, or by its place when it was renamed. */
+export const sheetIndex = (
+  names: readonly string[],
+  { importIndex = 0, indexNames: known = [] }: ReadingOptions,
+): number => {
+  const chosen = known[importIndex];
+  if (chosen !== undefined && names.includes(chosen)) return names.indexOf(chosen);
+  const index = Math.min(importIndex, names.length - 1);
+  if (chosen !== undefined && known.includes(names[index]!))
+    throw new SheetGone(`The workbook has no sheet "${chosen}" any more.`);
+  return index;
+};
+
 /** The names of a workbook's sheets, as its source's settings hold them. A stranger's design may hold anything. */
 export const normalizeSheetNames = (names: unknown): readonly string[] =>
   Array.isArray(names) ? names.filter((name) => typeof name === 'string') : [];

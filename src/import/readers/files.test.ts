@@ -9,10 +9,15 @@ import { tableOf } from './rows';
 
 // What stands in a file is what the labels print.
 
-const read = async (name: string, content: string | Uint8Array, options: Values = {}) => {
+const read = async (
+  name: string,
+  content: string | Uint8Array,
+  options: Values = {},
+  known?: readonly string[],
+) => {
   const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
   const { records, config } = await readRecords(name, bytes, options);
-  const table = tableOf(records, config);
+  const table = tableOf(records, config, known);
   const data = [...packRecords(table.records)].flatMap((packed) => unpackRows(table.header, packed));
   return { header: table.header, data, config };
 };
@@ -31,6 +36,17 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     {},
     ['ANN', 'PARIS', 'LYON'],
     [{ ANN: 'Bo', PARIS: 'Rome', LYON: 'Bari' }],
+  ],
+  [
+    'titles in letters that names can not have',
+    'Артикул,Цена\nBolt,low\nNut,high',
+    {},
+    ['COL_A', 'COL_B'],
+    [
+      { COL_A: 'Артикул', COL_B: 'Цена' },
+      { COL_A: 'Bolt', COL_B: 'low' },
+      { COL_A: 'Nut', COL_B: 'high' },
+    ],
   ],
   [
     'no titles at all',
@@ -133,6 +149,25 @@ test.each<BookType>(['xlsx', 'xlsm', 'xls'])('%s: cells as the spreadsheet shows
   expect(config).toMatchObject({ importIndex: 1, indexNames: ['First', 'Second'], ignoreHeader: false });
 });
 
+test('A file that is read again has its titles where they were, whatever its rows hold now', async () => {
+  const { header } = await read('list.csv', 'Name,,Zip\nAnn,,1');
+  const later = await read('list.csv', 'Name,,Zip\nAnn,Paris,Lyon', {}, header);
+  expect(later.data).toEqual([{ NAME: 'Ann', COL_B: 'Paris', ZIP: 'Lyon' }]);
+});
+
+test('The chosen sheet is found again by its name; when it is gone, no other one takes its place', async () => {
+  const workbook = (...names: readonly string[]): Uint8Array => {
+    const Sheets = Object.fromEntries(names.map((name) => [name, utils.aoa_to_sheet([['City'], [name]])]));
+    return write({ SheetNames: [...names], Sheets }, { type: 'array', bookType: 'xlsx' });
+  };
+  const { config } = await read('a.xlsx', new Uint8Array(workbook('May', 'June')), { importIndex: 1 });
+  const cityIn = async (...names: readonly string[]) =>
+    (await read('a.xlsx', new Uint8Array(workbook(...names)), config)).data[0]!.CITY;
+  expect(await cityIn('New', 'May', 'June')).toBe('June');
+  expect(await cityIn('May', 'Renamed')).toBe('Renamed');
+  await expect(cityIn('New', 'May')).rejects.toThrow('no sheet "June" any more');
+});
+
 test('Hidden rows and columns stay out, and a sheet that claims a million columns is read at once', async () => {
   const bytes = workbook('xlsx', (sheet) => {
     sheet['!cols'] = [{}, { hidden: true }];
@@ -159,6 +194,15 @@ test('A workbook with small letters in its references and no dimension is read l
   expect(await read('a.xlsx', bytes, { importIndex: 1 })).toEqual(
     await read('a.xlsx', workbook('xlsx'), { importIndex: 1 }),
   );
+});
+
+test('A formula that was never calculated shows so, and one without a text is empty', async () => {
+  const priceWith = async (type: string) => {
+    const bytes = changedSheet((xml) => xml.replace(/(><f>E2\+2<\/f><v>)5/, `${type}$1`));
+    return (await read('a.xlsx', bytes, { importIndex: 1 })).data[1]!.PRICE;
+  };
+  expect(await priceWith('')).toBe('#N/A');
+  expect(await priceWith(' t="str"')).toBe('');
 });
 
 test('What is no workbook, or unpacks to gigabytes, is refused with the reason', async () => {

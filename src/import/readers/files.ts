@@ -1,4 +1,5 @@
 import type { ReadingOptions } from '../readingOptions';
+import { SheetGone } from '../sheetNames';
 import { splitCsv } from './csv';
 import type { FileContent } from './rows';
 import { decodeText } from './text';
@@ -12,10 +13,11 @@ export const ERROR_NO_DATA = 'ERROR_NO_DATA';
 export const readRecords = async (
   path: string,
   bytes: Uint8Array,
-  options: ReadingOptions,
+  given: ReadingOptions,
 ): Promise<FileContent> => {
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
-  if (ending.includes('xls')) return readSheet(bytes, options);
+  if (ending.includes('xls')) return readSheet(bytes, given);
+  const { indexNames: _, ...options } = given;
   if (ending === 'vcf') return { records: readCards(decodeText(bytes)), config: options };
   return { records: splitCsv(decodeText(bytes), options.delimeter ?? ','), config: options };
 };
@@ -26,6 +28,7 @@ const readSheet = async (bytes: Uint8Array, options: ReadingOptions): Promise<Fi
   try {
     return readWorkbook(bytes, options);
   } catch (error) {
+    if (error instanceof SheetGone) throw error;
     throw new Error(
       `${ERROR_SHOW_IMPORT_FILE_DIALOG} There is something wrong with this XLSX file. Consider copy/pasting the data into a new spreadsheet file. Details: ${(error as Error).message}`,
     );

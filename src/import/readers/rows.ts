@@ -1,3 +1,4 @@
+import { isEqual } from '../../lib/values';
 import type { ImportRecord } from '../../model/records';
 import { strictVariableFromString } from '../../model/variableNames';
 import type { ReadingOptions } from '../readingOptions';
@@ -13,7 +14,7 @@ export type Records = Iterable<Fields>;
 export interface FileContent {
   readonly records: Records;
   /** How the file was read, to be kept with its source. */
-  readonly config: ReadingOptions & { readonly indexNames?: readonly string[] };
+  readonly config: ReadingOptions;
 }
 
 export interface DataTable {
@@ -25,10 +26,11 @@ export interface DataTable {
 
 export type DataRows = ImportRecord['data'];
 
-/** Finds the titles, unless the options say where they are, or that every record is data. */
+/** Finds the titles, unless the options say where they are, or that every record is data. `known` were the columns. */
 export const tableOf = (
   records: Records,
   { ignoreHeader = false, headerRow }: ReadingOptions = {},
+  known: readonly string[] = [],
 ): DataTable => {
   const left = records[Symbol.iterator]();
   const first: Fields[] = [];
@@ -37,17 +39,21 @@ export const tableOf = (
     if (done) break;
     first.push(value);
   }
-  const headerIndex = headerRow ?? likelyHeader(first);
+  const headerIndex = headerRow ?? knownHeader(first, ignoreHeader ? [] : known) ?? likelyHeader(first);
   const titles = first[headerIndex];
   if (!titles) return { header: [], records: [] };
-  const names = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
-  const hasHeader = names.some(Boolean);
-  // Of columns with one name the last one has it, and the others are not lost.
-  const hasName = (name: string | null, index: number) => name && names.lastIndexOf(name) === index;
+  const hasHeader = !ignoreHeader && titles.some(isName);
   return {
-    header: names.map((name, index) => (hasName(name, index) ? name! : `COL_${columnLetters(index)}`)),
+    header: columnNames(titles, ignoreHeader),
     records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
   };
+};
+
+const columnNames = (titles: Fields, ignoreHeader = false): string[] => {
+  const names = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
+  // Of columns with one name the last one has it, and the others are not lost.
+  const hasName = (name: string | null, index: number) => name && names.lastIndexOf(name) === index;
+  return names.map((name, index) => (hasName(name, index) ? name! : `COL_${columnLetters(index)}`));
 };
 
 function* filled(first: Records, left: Iterator<Fields>): Generator<Fields> {
@@ -58,10 +64,23 @@ function* filled(first: Records, left: Iterator<Fields>): Generator<Fields> {
 /** Titles may stand below a heading, but not far below. */
 const HEADER_SEARCH = 11;
 
-/** The record with the most names; the first one of them. */
+const isName = (field: string): boolean => Boolean(strictVariableFromString(field));
+
+/** A file that is read again has its titles where they were, whatever its rows hold by now. */
+const knownHeader = (records: readonly Fields[], known: readonly string[]): number | null => {
+  const index = records.findIndex((fields) => fields.some(isName) && isEqual(columnNames(fields), known));
+  return index < 0 ? null : index;
+};
+
+/** The record with the most names, or one before it whose titles are only in letters that names can't have. */
 const likelyHeader = (records: readonly Fields[]): number => {
-  const counts = records.map((fields) => fields.filter((field) => strictVariableFromString(field)).length);
-  return Math.max(0, counts.indexOf(Math.max(...counts)));
+  const counts = records.map((fields) => fields.filter(isName).length);
+  const most = Math.max(0, counts.indexOf(Math.max(...counts)));
+  const isTitle = (field = '') => isName(field) || /^\D+$/.test(field);
+  const isWhole = (fields: Fields) =>
+    records[most]!.every((field, index) => !field || isTitle(fields[index]));
+  const whole = records.slice(0, most).findIndex(isWhole);
+  return whole < 0 ? most : whole;
 };
 
 /** A, B, ... Z, AA, AB and so on, as spreadsheets name their columns. */

@@ -1,6 +1,7 @@
 import { type CellObject, read, type WorkSheet } from '@e965/xlsx';
 import { zipSync } from 'fflate';
 import type { ReadingOptions } from '../readingOptions';
+import { sheetIndex } from '../sheetNames';
 import { systemDateFormat } from './cellFormats';
 import type { Fields, FileContent } from './rows';
 import { decodeText } from './text';
@@ -8,9 +9,9 @@ import { openXlsx, unpackFiles, type Workbook } from './xlsx';
 
 /** One sheet of a workbook, with its cells as the spreadsheet shows them. */
 export const readWorkbook = (bytes: Uint8Array, options: ReadingOptions): FileContent => {
-  const { importIndex: wanted = 0, ignoreHeader = false, headerRow } = options;
+  const { ignoreHeader = false, headerRow } = options;
   const { sheetNames, readSheet } = (isArchive(bytes) && openXlsx(bytes)) || openOther(bytes);
-  const importIndex = Math.min(wanted, sheetNames.length - 1);
+  const importIndex = sheetIndex(sheetNames, options);
   return {
     records: importIndex < 0 ? [] : usedPart(readSheet(importIndex)),
     config: { importIndex, indexNames: sheetNames, ignoreHeader, headerRow },

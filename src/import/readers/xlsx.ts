@@ -145,11 +145,16 @@ const columnOf = (letters: string): number => {
   return column - 1;
 };
 
+const FORMULA = /<(?:\w+:)?f[\s/>]/;
+
+/** Programs that write workbooks leave formulas to the spreadsheet. A blank would pass for the price of nothing. */
+const NOT_CALCULATED = '#N/A';
+
 const readCell = (tag: string, content: string, { texts, formats }: Context): string => {
   const [, type = 'n'] = /\st="(\w+)"/.exec(tag) ?? [];
   if (type === 'inlineStr') return textIn(content).trim();
   const [, value = ''] = VALUE.exec(content) ?? [];
-  if (value === '') return '';
+  if (value === '') return type === 'n' && FORMULA.test(content) ? NOT_CALCULATED : '';
   if (type === 'b') return value === '1' ? 'TRUE' : 'FALSE';
   if (type === 'e') return unescapeXml(value);
   const [, style] = /\ss="(\d+)"/.exec(tag) ?? [];

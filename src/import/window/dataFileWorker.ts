@@ -13,6 +13,8 @@ import { cacheKeyForFilePath } from './cacheKey';
 export interface DataFileTask {
   readonly path: string;
   readonly options: ReadingOptions;
+  /** The columns that the design has from the file as it was before. */
+  readonly known: readonly string[];
   /** Whether the user waits for it: he can choose another file when this one can't be read. */
   readonly dialogOnFailure: boolean;
 }
@@ -36,7 +38,7 @@ const readContent = async (path: string, options: ReadingOptions): Promise<FileC
   return readRecords(path, await readBytes(path), options);
 };
 
-const read = async ({ path, options }: DataFileTask): Promise<void> => {
+const read = async ({ path, options, known }: DataFileTask): Promise<void> => {
   const cacheKey = await cacheKeyForFilePath(path);
   if (!cacheKey) throw new Error(`There is no file ${path}.`);
   const checkUnchanged = async () => {
@@ -48,7 +50,7 @@ const read = async ({ path, options }: DataFileTask): Promise<void> => {
     throw error;
   });
   await checkUnchanged();
-  const { header, records } = tableOf(content.records, content.config);
+  const { header, records } = tableOf(content.records, content.config, known);
   rows = packRecords(records);
   say({ header, config: { ...content.config, cacheKey } });
 };
