@@ -5,6 +5,7 @@ import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
 import { multipassVariableValueMap } from '../variables/valueMap';
+import { NotPrintable } from './plan';
 
 // How often labels print. Copies and sets are numbers, or texts such as "3" or "{QTY}".
 
@@ -71,6 +72,12 @@ export const stateForRow = (state: AppStateRecord, row: number): AppStateRecord 
 
 /** The whole number that a text begins with, as "12 pieces" does. */
 const wholeNumber = (text: unknown): number | null => {
+  // Two labels for the one, two thousand for the other.
+  const [unclear] = /^\s*\d{1,3}(,\d{3})+(?!\d)/.exec(String(text ?? '')) ?? [];
+  if (unclear)
+    throw new NotPrintable(
+      `"${unclear.trim()}" is no clear number of labels. Please write it without a comma.`,
+    );
   const number = Number.parseInt(String(text ?? ''), 10);
   return Number.isNaN(number) ? null : number;
 };

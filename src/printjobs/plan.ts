@@ -2,8 +2,11 @@ import { MAX_LABELS } from '../variables/rowText';
 
 // Which labels a print renders, in which order, and what the system counters say on each.
 
+/** What was asked for can't be printed. The text tells the user why. */
+export class NotPrintable extends Error {}
+
 /** A barcode scanned into "Copies" is no number of copies, and would fill the memory. */
-export class TooManyLabels extends Error {
+class TooManyLabels extends NotPrintable {
   constructor(count: number) {
     const texts = [count, MAX_LABELS].map((number) => number.toLocaleString('en'));
     super(`This would print ${texts[0]} labels. At most ${texts[1]} print at once.`);

@@ -238,6 +238,14 @@ test('counters differ on every copy, and the design keeps how far its own have c
   expect(canvasRecord.past).toBe(past);
 });
 
+test('A number of copies that can be read in two ways prints nothing, and the user reads why', async () => {
+  open({ data: [{ NAME: 'Ann', QTY: '1,200' }], printerConfig: { [PRINTER_COPIES]: '{QTY}' } });
+  await store.dispatch(printCopy());
+  const content = '"1,200" is no clear number of labels. Please write it without a comma.';
+  expect(printer.boxes).toEqual([{ title: 'Not Printed', content }]);
+  expect(printer.jobs).toEqual([]);
+});
+
 /** Of each job whether it begins its print and whether more follow. */
 const places = () =>
   printer.jobs.map(({ isFirstLabel, moreLabelsToPrint }) => [isFirstLabel, moreLabelsToPrint]);

@@ -10,7 +10,7 @@ import { loadVariableLibraries, prepareVariables } from '../variables/libraries'
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { resolveSets } from './amounts';
 import { allowOutput } from './output';
-import { TooManyLabels } from './plan';
+import { NotPrintable } from './plan';
 import type { PrintFailures } from './printLabels';
 import { awaitPrintReadiness } from './readiness';
 import { type RequestContext, submitLabelJobForRows, submitLabelJobForVariables } from './submission';
@@ -64,7 +64,7 @@ export const printCopy =
     if (!(await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef)))) return 0;
     const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {})).catch(
       async (error: Error) => {
-        if (throwErrors || !(error instanceof TooManyLabels || error instanceof BadRows)) throw error;
+        if (throwErrors || !(error instanceof NotPrintable)) throw error;
         await showErrorBox('Not Printed', error.message);
         return nothingMissing;
       },
@@ -137,12 +137,9 @@ const rowsToPrint = (state: AppStateRecord, { rows }: PrintOptions): readonly nu
     const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
     return parseRowStringIntoRows(text, state.dataImport.data);
   } catch (error) {
-    throw new BadRows((error as Error).message);
+    throw new NotPrintable((error as Error).message);
   }
 };
-
-/** The text of the rows field can't be read, or chooses none. */
-class BadRows extends Error {}
 
 /** Prints the selected data row, as often as the variable says that Form View has for it. */
 export const printSelectedRow = (): AppThunk<Promise<number>> => (dispatch, getState) => {
