@@ -327,6 +327,19 @@ test.each(ways.flatMap((way) => obstacles.map((obstacle) => [...way, ...obstacle
   },
 );
 
+test('a printer that prints again shows no error, although no search runs while it prints', async () => {
+  const printer = new FakePrinter('Fake-1');
+  printer.record = { error: 'Media out' };
+  const { manager, lists, begin } = setUp(new FakeSource('FAKE', printer));
+  begin();
+  await vi.advanceTimersByTimeAsync(0);
+  printer.record = {};
+  printer.print = () => new Promise(() => {});
+  void manager.queuePrintJob(jobFor('Fake-1'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(lists.map((list) => list.at(-1)!.error)).toEqual(['Media out', null]);
+});
+
 test('a printer just found ready takes the next job without a new search', async () => {
   const printer = new FakePrinter('P-1');
   const free = { isBusy: false, bufferSize: 1, bufferLimit: 2, labelsPerSecond: 1 };

@@ -195,6 +195,7 @@ export class PrinterManager {
     for (let test = 1; test <= BUSY_TESTS; test++) {
       const { printer, record, isBusy } = await this.testPrinter(job, signal);
       if (record.error) throw new Error(record.error);
+      this.clearError(record.id);
       if (!isBusy) return { printer, record };
       await wait(BUSY_RETRY_MS);
     }
@@ -244,6 +245,15 @@ export class PrinterManager {
     if (isEqual(printers, this.printerList)) return;
     this.printerList = printers;
     this.pollCallback?.(printers);
+  }
+
+  /** While labels print, no search tells that the paper which was out is back. */
+  private clearError(id: string): void {
+    if (!this.printerList.some((record) => record.id === id && record.error)) return;
+    this.printerList = this.printerList.map((record) =>
+      record.id === id ? { ...record, error: null } : record,
+    );
+    this.pollCallback?.(this.printerList);
   }
 
   /** Hands out the known printers with their settings and states of now. */
