@@ -24,21 +24,42 @@ const MAX_DATE_LENGTH = 500;
  */
 export const parseToDate = (text: string | null, now: Date, locale: string): Date | null => {
   if (!text || text.length > MAX_DATE_LENGTH) return null;
-  const durations: Duration[] = [];
+  const steps: Step[] = [];
   let sum: Date | null = null;
-  for (const part of text.split(PLUS)) {
+  for (const whole of text.split(PLUS)) {
+    const { part, taken } = withoutSubtractions(whole);
     const duration = readDuration(part);
-    if (duration) {
-      durations.push(duration);
-      continue;
-    }
+    steps.push(...(duration ? [{ duration, sign: 1 as const }] : []), ...taken);
+    if (duration) continue;
     const date = readDate(part, now, locale);
+    // "today + 90" isn't today, and "31.2.2027 + 1 month" doesn't count from now.
+    if (!date && /\d/.test(part)) return null;
     if (!date) continue;
     sum = sum ? addWallClockTime(sum, wallClockTime(date) - wallClockTime(now)) : date;
   }
-  if (durations.length === 0) return sum;
+  if (steps.length === 0) return sum;
   // Six months after the 31st of August end in February.
-  return durations.reduce((date, duration) => date.add(duration), moment(sum ?? now)).toDate();
+  return steps
+    .reduce(
+      (date, { duration, sign }) => (sign < 0 ? date.subtract(duration) : date.add(duration)),
+      moment(sum ?? now),
+    )
+    .toDate();
+};
+
+interface Step {
+  readonly duration: Duration;
+  readonly sign: 1 | -1;
+}
+
+/** "today - 2 weeks" is "today", less two weeks. */
+const withoutSubtractions = (text: string): { part: string; taken: Step[] } => {
+  const [part = '', ...rest] = text.split(/\s+[-−–]\s*/);
+  const taken = rest.flatMap((one) => {
+    const duration = readDuration(one);
+    return duration ? [{ duration, sign: -1 as const }] : [];
+  });
+  return taken.length === rest.length ? { part, taken } : { part: text, taken: [] };
 };
 
 /** Any "+" but the one of a time zone: "23:30:00+02:00". */
@@ -110,7 +131,7 @@ const readNaturalLanguage = (text: string, now: Date, locale: string): Date | nu
 const isWholeDate = ({ index, text: found, start }: ParsedResult, text: string): boolean => {
   const before = text.slice(0, index);
   const after = text.slice(index + found.length);
-  if (/\d[./-]?$/.test(before) || /^[./-]?\d/.test(after)) return false;
+  if (/\d[./-]?$/.test(before) || /^[./-]?\d|^\s*[-−–]\s*\d+\s*$/.test(after)) return false;
   if (/\p{Script=Latin}$/u.test(found) && /^\p{Script=Latin}/u.test(after)) return false;
   // After the year stands the month, and there is no thirteenth.
   if (/^\d{4}\D(?:1[3-9]|[2-9]\d)\D/.test(found)) return false;

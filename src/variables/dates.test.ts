@@ -78,6 +78,12 @@ describe('English dates', () => {
     ['today + 1 day + 2 hours', '2027-03-27 12:20'],
     ['next friday + yesterday', '2027-04-02 12:00'],
     ['today + nonsense', '2027-03-26 10:20'],
+    ['today + 90', null],
+    ['today - 90', null],
+    ['heute - 2 Wochen', '2027-03-12 10:20'],
+    ['today + 2 weeks - 1 day', '2027-04-08 10:20'],
+    ['today + 30 business days', null],
+    ['31.2.2027 + 1 month', null],
     ['+ 3 days', '2027-03-29 10:20'],
     // Fourteen days from now have one hour less: the last hour of the day before must not print.
     ['6/1/2027 + 2 weeks', '2027-06-15 00:00'],
