@@ -23,17 +23,19 @@ await design.send('Runtime.evaluate', {
     globalThis.__name = (named) => named;
     /** Acts and waits for the next frame; resolves with the time that the page worked on both. */
     globalThis.frameOf = async (act) => {
-      const begun = performance.now();
-      act();
-      const acted = performance.now() - begun;
-      return new Promise((done) =>
+      // Asked for first, its callback comes before those that draw.
+      const drawn = new Promise((done) =>
         requestAnimationFrame(() => {
-          const drawn = performance.now();
+          const begun = performance.now();
           const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => done(acted + performance.now() - drawn);
+          port1.onmessage = () => done(performance.now() - begun);
           port2.postMessage(0);
         }),
       );
+      const begun = performance.now();
+      act();
+      const acted = performance.now() - begun;
+      return acted + (await drawn);
     };`,
 });
 declare const frameOf: (act: () => unknown) => Promise<number>;

@@ -1,18 +1,17 @@
-import { Canvas, type FabricObject, type Point, type TPointerEvent } from 'fabric';
+import { Canvas, type FabricObject, type Point, type TMat2D, type TPointerEvent } from 'fabric';
+import { Layer } from './Layer';
+import { objectsIn } from './reach';
+import { ViewPicture } from './ViewPicture';
 
-/** A picture of objects that look the same in the next frame. */
-interface Layer {
-  readonly picture: HTMLCanvasElement;
-  /** Room around the view, for what comes into it. */
-  readonly margin: number;
-}
-
-/** What stays as it is while something is dragged. */
+/** What is shown while something is dragged. */
 interface Layers {
-  readonly below: Layer | null;
-  readonly above: Layer | null;
+  /** What stays as it is. */
+  readonly below: Layer;
+  readonly above: Layer;
+  /** The dragged objects, and what lies between them. */
+  readonly changing: FabricObject[];
   /** Very many objects that are dragged together, and where they were. */
-  carried?: { readonly layer: Layer; readonly from: Point };
+  carried: { readonly layer: Layer; readonly from: Point } | null;
 }
 
 /** The label as a printer's dots. */
@@ -27,16 +26,24 @@ export interface PrintedDots {
 
 /** So many objects are drawn within a frame. */
 const FEW = 50;
+/** Zooming has ended when there was none for so long. */
+const REST_MS = 60;
 
 /**
  * The canvas that the user works on. A label may have hundreds of objects: a drag draws only what it changes, and the
- * others once.
+ * others once; scrolling draws what comes into sight; zooming draws them when the hand rests.
  */
 export class DesignCanvas extends Canvas {
   private layers: Layers | null = null;
-  private isDragStep = false;
+  private readonly viewPicture = new ViewPicture();
+  /** Whether the objects look as the picture shows them. */
+  private isPictured = false;
+  /** Why a frame is asked for, when no object has changed but those that are dragged. */
+  private step: 'drag' | 'view' | null = null;
   private isFrame = false;
   private dots: PrintedDots | null = null;
+  private rest: ReturnType<typeof setTimeout> | undefined;
+  private ahead = 0;
 
   /** Shows how the label prints in place of its objects, which null brings back. */
   showDots(dots: PrintedDots | null): void {
@@ -46,14 +53,20 @@ export class DesignCanvas extends Canvas {
   }
 
   override _transformObject(event: TPointerEvent): void {
-    this.isDragStep = true;
-    super._transformObject(event);
-    this.isDragStep = false;
+    this.inStep('drag', () => super._transformObject(event));
+  }
+
+  override _setupCurrentTransform(event: TPointerEvent, target: FabricObject, isSelected: boolean): void {
+    super._setupCurrentTransform(event, target, isSelected);
+    this.prepareDrag(this._objectsToRender ?? this._objects);
+  }
+
+  override setViewportTransform(transform: TMat2D): void {
+    this.inStep('view', () => super.setViewportTransform(transform));
   }
 
   override requestRenderAll(): void {
-    // Whoever else asks has changed something.
-    if (!this.isDragStep) this.layers = null;
+    this.forget(this.step);
     if (this.nextRenderHandle || this.disposed || this.destroyed) return;
     this.nextRenderHandle = requestAnimationFrame(() => {
       this.isFrame = true;
@@ -63,62 +76,127 @@ export class DesignCanvas extends Canvas {
   }
 
   override renderAll(): void {
-    if (!this.isFrame) this.layers = null;
+    if (!this.isFrame) this.forget(null);
     super.renderAll();
   }
 
   override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
     // Pictures that are taken of the design show its objects.
-    if (this.dots && context === this.getContext()) {
-      drawDots(this.dots, context);
-      return;
+    if (context !== this.getContext()) super._renderObjects(context, objects);
+    else if (this.dots) drawDots(this.dots, context);
+    else if (this._currentTransform?.actionPerformed) this.drawDragged(objects, context);
+    else {
+      if (objects.length > FEW) this.drawMany(objects, context);
+      else super._renderObjects(context, objects);
+      // A hand takes a moment until it moves what it holds.
+      if (this._currentTransform) this.prepareDrag(objects);
     }
-    const isDragged = this._currentTransform?.actionPerformed && context === this.getContext();
-    const dragged = new Set(isDragged ? this.getActiveObjects() : []);
-    const first = objects.findIndex((object) => dragged.has(object));
-    if (first < 0) {
-      this.layers = null;
-      super._renderObjects(context, objects);
-      return;
-    }
-    const last = objects.findLastIndex((object) => dragged.has(object));
-    this.layers ??= {
-      below: this.layerOf(objects.slice(0, first), context),
-      above: this.layerOf(objects.slice(last + 1), context),
-    };
-    copy(this.layers.below, context);
-    const changing = objects.slice(first, last + 1);
-    const isCarried = this._currentTransform!.action === 'drag' && changing.length === dragged.size;
-    if (isCarried && changing.length > FEW) this.carry(this.layers, changing, context);
-    else super._renderObjects(context, changing);
-    copy(this.layers.above, context);
   }
 
-  private carry(layers: Layers, objects: FabricObject[], context: CanvasRenderingContext2D): void {
+  private inStep(step: 'drag' | 'view', act: () => void): void {
+    const outer = this.step;
+    this.step = step;
+    act();
+    this.step = outer;
+  }
+
+  /** Whoever asks for a frame without a reason has changed something. */
+  private forget(step: 'drag' | 'view' | null): void {
+    if (step !== 'view') this.isPictured = false;
+    if (step === 'drag') return;
+    this.layers = null;
+    clearTimeout(this.rest);
+    cancelAnimationFrame(this.ahead);
+  }
+
+  private drawMany(objects: FabricObject[], context: CanvasRenderingContext2D): void {
+    if (!this.isPictured) {
+      super._renderObjects(context, this.inSight(objects));
+      this.viewPicture.keep(context);
+      this.isPictured = true;
+      return;
+    }
+    if (this.viewPicture.show(context, objects)) return;
+    const view = context.getTransform();
+    this.rest = setTimeout(() => {
+      const layer = new Layer(this.inSight(objects), context, view);
+      this.drawAhead([layer], () => {
+        this.viewPicture.keep(layer.context);
+        this.inStep('view', () => this.requestRenderAll());
+      });
+    }, REST_MS);
+  }
+
+  private inSight(objects: FabricObject[]): FabricObject[] {
+    const { width, height } = this.getElement();
+    return objectsIn({ left: 0, top: 0, right: width, bottom: height }, objects, this.view());
+  }
+
+  /** A hand takes a moment until it moves what it holds. */
+  private prepareDrag(objects: FabricObject[]): void {
+    this.layers = this.layersOf(objects);
+    const { below, above, carried } = this.layers;
+    this.drawAhead(carried ? [below, above, carried.layer] : [below, above]);
+  }
+
+  private drawDragged(objects: FabricObject[], context: CanvasRenderingContext2D): void {
+    this.layers ??= this.layersOf(objects);
+    const { below, above, changing, carried } = this.layers;
+    below.copyTo(context);
+    if (carried) this.carry(this.layers, context);
+    else super._renderObjects(context, changing);
+    above.copyTo(context);
+  }
+
+  private layersOf(objects: FabricObject[]): Layers {
+    const held = new Set(this.getActiveObjects());
+    const first = objects.findIndex((object) => held.has(object));
+    const end = objects.findLastIndex((object) => held.has(object)) + 1;
+    const changing = end > 0 ? objects.slice(first, end) : objects;
+    const isCarried = this._currentTransform!.action === 'drag' && changing.length === held.size;
+    return {
+      below: this.layerOf(end > 0 ? this.inSight(objects.slice(0, first)) : []),
+      above: this.layerOf(end > 0 ? this.inSight(objects.slice(end)) : []),
+      changing,
+      carried: isCarried && changing.length > FEW ? this.pickUp(changing) : null,
+    };
+  }
+
+  private layerOf(objects: FabricObject[], margin = 0): Layer {
+    return new Layer(objects, this.getContext(), this.view(), margin);
+  }
+
+  /** Maps objects onto the canvas. */
+  private view(): DOMMatrix {
+    return new DOMMatrix().scale(this.getRetinaScaling()).multiply(new DOMMatrix(this.viewportTransform));
+  }
+
+  private pickUp(objects: FabricObject[]) {
+    return {
+      layer: this.layerOf(objects, this.getElement().width >> 1),
+      from: this._currentTransform!.target.getCenterPoint(),
+    };
+  }
+
+  private carry(layers: Layers, context: CanvasRenderingContext2D): void {
     const place = this._currentTransform!.target.getCenterPoint();
     const { a: scale } = context.getTransform();
-    const wayFrom = (from: Point) => place.subtract(from).scalarMultiply(scale);
-    const way = layers.carried && wayFrom(layers.carried.from);
-    const margin = context.canvas.width >> 1;
-    if (!way || Math.max(Math.abs(way.x), Math.abs(way.y)) > margin)
-      layers.carried = { layer: this.layerOf(objects, context, margin)!, from: place };
-    const { layer, from } = layers.carried!;
-    const { x, y } = wayFrom(from);
-    copy(layer, context, Math.round(x), Math.round(y));
+    const way = () => place.subtract(layers.carried!.from).scalarMultiply(scale);
+    if (Math.max(Math.abs(way().x), Math.abs(way().y)) > layers.carried!.layer.margin)
+      layers.carried = this.pickUp(layers.changing);
+    layers.carried!.layer.copyTo(context, Math.round(way().x), Math.round(way().y));
   }
 
-  private layerOf(objects: FabricObject[], like: CanvasRenderingContext2D, margin = 0): Layer | null {
-    if (objects.length === 0) return null;
-    const picture = document.createElement('canvas');
-    const { width, height } = like.canvas;
-    Object.assign(picture, { width: width + 2 * margin, height: height + 2 * margin });
-    const context = picture.getContext('2d')!;
-    context.translate(margin, margin);
-    const { a, b, c, d, e, f } = like.getTransform();
-    context.transform(a, b, c, d, e, f);
-    context.imageSmoothingEnabled = like.imageSmoothingEnabled;
-    super._renderObjects(context, objects);
-    return { picture, margin };
+  /** Draws layers in the frames to come, until something else is shown. */
+  private drawAhead(layers: readonly Layer[], then?: () => void): void {
+    const drawNext = () => {
+      const next = layers.find(({ isDone }) => !isDone);
+      if (!next) return then?.();
+      next.drawOn();
+      this.ahead = requestAnimationFrame(drawNext);
+    };
+    cancelAnimationFrame(this.ahead);
+    this.ahead = requestAnimationFrame(drawNext);
   }
 }
 
@@ -129,13 +207,5 @@ const drawDots = ({ picture, left, top, scale }: PrintedDots, context: CanvasRen
   context.imageSmoothingEnabled = context.getTransform().a < 2;
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, left, top);
-  context.restore();
-};
-
-const copy = (layer: Layer | null, context: CanvasRenderingContext2D, x = 0, y = 0): void => {
-  if (!layer) return;
-  context.save();
-  context.resetTransform();
-  context.drawImage(layer.picture, x - layer.margin, y - layer.margin);
   context.restore();
 };

@@ -1,0 +1,92 @@
+import { FabricText, Point, Rect, Shadow } from 'fabric';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { getUserCanvas } from './canvases';
+import type { DesignCanvas } from './DesignCanvas';
+import { openDesignPage } from './testing/designPage';
+
+// A canvas of many objects makes its frames of earlier ones. They must look as if all objects were drawn anew.
+
+const WIDTH = 300;
+const HEIGHT = 200;
+/** Where the view has cut a slanting edge, its smoothing differs by a shade. */
+const SHADE = 64;
+
+let canvas: DesignCanvas;
+
+beforeEach(() => {
+  openDesignPage();
+  canvas = getUserCanvas();
+  canvas.setDimensions({ width: WIDTH, height: HEIGHT });
+  const shadow = new Shadow({ color: 'blue', blur: 4, offsetY: 9 });
+  for (let index = 0; index < 120; index++) {
+    const place = { left: (index % 12) * 60 - 150, top: Math.floor(index / 12) * 45 - 115, angle: index % 7 };
+    const object =
+      index % 3 === 0
+        ? new Rect({ ...place, width: 50, height: 20, fill: 'teal', shadow })
+        : new FabricText(`Ågf ${index}`, { ...place, fontSize: 19, fontStyle: 'italic' });
+    canvas.add(object);
+  }
+  canvas.renderAll();
+});
+
+const nextFrame = () => new Promise(requestAnimationFrame);
+
+const shown = (): Uint8ClampedArray => {
+  const paper = new OffscreenCanvas(WIDTH, HEIGHT).getContext('2d')!;
+  paper.fillStyle = 'white';
+  paper.fillRect(0, 0, WIDTH, HEIGHT);
+  paper.drawImage(canvas.getElement(), 0, 0);
+  return paper.getImageData(0, 0, WIDTH, HEIGHT).data;
+};
+
+const difference = (one: Uint8ClampedArray, other: Uint8ClampedArray): number =>
+  one.reduce((most, value, index) => Math.max(most, Math.abs(value - other[index]!)), 0);
+
+const differenceToAllDrawn = (): number => {
+  const before = shown();
+  canvas.renderAll();
+  return difference(before, shown());
+};
+
+test.each([
+  { way: 'down', places: [[0, 3]] },
+  { way: 'up and to the side', places: [[-41, -70]] },
+  {
+    way: 'on and on',
+    places: [
+      [10, 20],
+      [20, 33],
+      [90, 12],
+      [0, 0],
+    ],
+  },
+  { way: 'further than the view', places: [[350, 20]] },
+])('Scrolled $way, the view is whole', async ({ places }) => {
+  for (const [x, y] of places) {
+    canvas.absolutePan(new Point(x!, y!));
+    await nextFrame();
+  }
+  expect(differenceToAllDrawn()).toBeLessThan(SHADE);
+});
+
+test.each([0.6, 1.3])('Zoomed to %d, the view is nearly right at once, and soon sharp', async (zoom) => {
+  canvas.setZoom(zoom);
+  await nextFrame();
+  const rough = shown();
+  const isSharp = vi.fn();
+  canvas.on('after:render', isSharp);
+  await vi.waitFor(() => expect(isSharp).toHaveBeenCalled());
+  const sharp = shown();
+  expect(differenceToAllDrawn()).toBeLessThan(SHADE);
+  const dark = (picture: Uint8ClampedArray) => picture.filter((value) => value < 128).length;
+  expect(dark(rough) / dark(sharp)).toBeCloseTo(1, 0);
+});
+
+test('What has changed meanwhile shows in the next frame', async () => {
+  canvas.absolutePan(new Point(5, 5));
+  canvas.getObjects()[52]!.set({ fill: 'red', width: 90 });
+  canvas.requestRenderAll();
+  canvas.absolutePan(new Point(6, 6));
+  await nextFrame();
+  expect(differenceToAllDrawn()).toBeLessThan(SHADE);
+});
