@@ -46,12 +46,13 @@ export const TargetPrinterDropdown = () => {
     },
   });
   const searchField = useSearchField(combobox, chosenText, search);
-  // The found options are drawn by then.
+  const found = choices.filter(({ text }) => text.toLowerCase().includes((search ?? '').toLowerCase()));
+  const hasFound = found.length > 0;
+  // The found options are drawn by then. A printer may be found only after its name was typed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every search begins at its first result
   useEffect(() => {
     if (search !== null) combobox.selectFirstOption();
-  }, [search]);
-  const found = choices.filter(({ text }) => text.toLowerCase().includes((search ?? '').toLowerCase()));
+  }, [search, hasFound]);
   const choose = (value: string) => {
     combobox.closeDropdown();
     void dispatch(choosePrinter(choices[Number(value)]!));
