@@ -1,4 +1,4 @@
-import { ActionIcon, Button, Loader } from '@mantine/core';
+import { ActionIcon, Alert, Button, Loader } from '@mantine/core';
 import { Pause, Play } from 'lucide-react';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { wait } from '../../lib/promises';
@@ -7,12 +7,25 @@ import { UI_TAB_DATA } from '../../model/constants';
 import { useAppState } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import styles from './camera.module.css';
-import { type CameraDevice, listCameras, showCamera, takeStill } from './cameraPicture';
+import {
+  type CameraDevice,
+  type CameraProblem,
+  listCameras,
+  nextPicture,
+  ShownCamera,
+  stillOf,
+} from './cameraPicture';
 import { facePhoto, prepareFacePhotos } from './facePhoto';
 
 /** Cameras need a moment after the computer woke. */
 const WAKE_MS = 3000;
-const RETRIES = 10;
+
+const problemTexts: Readonly<Record<CameraProblem, string>> = {
+  missing: 'No camera was found.',
+  refused: 'This computer does not let Tavrel use the camera.',
+  busy: 'The camera does not open. Another program may be using it.',
+  silent: 'The camera gives no picture.',
+};
 
 export interface Webcam {
   /** Takes a photo and hands it over. Gives none when the camera has no picture in time, or when there is no camera. */
@@ -44,10 +57,13 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
   const [isPaused, setPaused] = useState(false);
   const [isLoading, setLoading] = useState(true);
   const [isCapturing, setCapturing] = useState(false);
+  const [problem, setProblem] = useState<CameraProblem | null>(null);
   const video = useRef<HTMLVideoElement>(null);
+  const camera = useRef<ShownCamera>(null);
   const capturing = useRef<Promise<string | null>>(null);
   const isLive = Boolean(onCapture);
-  const selected = cameraId || cameras?.[0]?.id || null;
+  const selected = cameraId || (cameras?.[0]?.id ?? null);
+  const isPresent = cameras?.some(({ id }) => id === selected);
 
   /** What the owner says now, for what began earlier. */
   const latest = useRef({ ...props, isShown: true });
@@ -64,13 +80,14 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
   const takePhoto = async (isAsked: boolean): Promise<string | null> => {
     setCapturing(true);
     try {
-      const still = await takeStill(
-        () => video.current,
+      // Until then the camera has got used to the light.
+      if (!isAsked) await prepareFacePhotos();
+      const picture = await nextPicture(
+        () => camera.current,
         () => latest.current.isShown,
-        RETRIES,
       );
-      if (!still) return null;
-      const photo = await facePhoto(still);
+      if (!picture) return null;
+      const photo = await facePhoto(stillOf(picture));
       // A value may have come meanwhile, and another camera in the place of this one.
       if (!isAsked && !(latest.current.isPhotoMissing && latest.current.isShown)) return null;
       await latest.current.onCapture?.(photo);
@@ -93,7 +110,10 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
 
   useEffect(() => {
     const list = () =>
-      listCameras().then(setCameras, (error: Error) => console.warn('WebcamCapture:', error.message));
+      listCameras().then(setCameras, (error: Error) => {
+        console.warn('WebcamCapture:', error.message);
+        setCameras([]);
+      });
     void list();
     navigator.mediaDevices.addEventListener('devicechange', list);
     return () => navigator.mediaDevices.removeEventListener('devicechange', list);
@@ -107,11 +127,22 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
     if (isLive && props.isPhotoMissing) void capture(false);
   }, [first]);
 
+  // A camera that was unplugged gives way to another one, and takes its place again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
-    if (!isLive || isPaused || !selected || !video.current) return;
+    if (!isLive || isPaused || selected === null || !cameras || !video.current) return;
     void prepareFacePhotos();
-    return showCamera(video.current, selected);
-  }, [isLive, isPaused, selected]);
+    setProblem(null);
+    const shown = new ShownCamera(video.current, selected, setProblem);
+    camera.current = shown;
+    const isWanted = () => camera.current === shown;
+    // After so long the button shows all the same: its press tries again.
+    void nextPicture(() => shown, isWanted).then(() => isWanted() && setLoading(false));
+    return () => {
+      camera.current = null;
+      shown.release();
+    };
+  }, [isLive, isPaused, selected, isPresent]);
 
   useEffect(() => {
     let isAwake = true;
@@ -123,13 +154,7 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
     });
   }, []);
 
-  // After so long the button shows, whose press tries again.
-  useEffect(() => {
-    if (!isLoading || !selected) return;
-    const timer = setTimeout(() => setLoading(false), RETRIES * 1000);
-    return () => clearTimeout(timer);
-  }, [isLoading, selected]);
-
+  const shownProblem = cameras?.length === 0 ? 'missing' : problem;
   const choose = (id: string | null) => {
     if (!id || id === selected) return;
     setLoading(true);
@@ -154,13 +179,18 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
           {isPaused ? <Play size={16} strokeWidth={1.75} /> : <Pause size={16} strokeWidth={1.75} />}
         </ActionIcon>
       )}
-      {isLive && !isPaused && (isLoading || !selected) && (
+      {isLive && !isPaused && (isLoading || selected === null) && (
         <div className={styles.loading}>
           <Loader size="xs" />
           Loading Camera
         </div>
       )}
-      {isLive && !isPaused && selected && (
+      {isLive && !isPaused && shownProblem && (
+        <Alert color="amber" p="sm" role="status">
+          {problemTexts[shownProblem]}
+        </Alert>
+      )}
+      {isLive && !isPaused && selected !== null && (
         <>
           <video
             ref={video}
@@ -168,8 +198,8 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
             hidden={isLoading}
             muted
             playsInline
+            autoPlay
             disablePictureInPicture
-            onLoadedData={() => setLoading(false)}
           />
           {!isLoading && (
             <Button fullWidth disabled={isCapturing} onClick={() => capture()}>

@@ -5,12 +5,12 @@ import {
   calculatePaddedBoundingBox,
   type FaceLandmarks,
   landmarksOf,
-  type Point,
   rollAngle,
 } from './geometry';
-import { findFace, findPerson, initializeModels } from './models';
+import { findPerson, initializeModels } from './models';
 import { cropPicture, loadStill, pixelsOf, replaceBackground, turnPicture } from './pictures';
 import { analyzeQuality, failedReport, type QualityReport } from './quality';
+import { searchFace } from './search';
 
 export interface FaceCaptureResult {
   /** Null when there is none: then `error` says why. */
@@ -77,7 +77,7 @@ const photoOf = async (
 
 const landmarksIn = async (picture: HTMLCanvasElement): Promise<FaceLandmarks | null> => {
   try {
-    const points = (await findFace(picture)) ?? (await findFaceInMiddle(picture));
+    const points = await searchFace(picture);
     return points && landmarksOf(points, picture);
   } catch (error) {
     console.error('Face detection failed:', error);
@@ -85,14 +85,8 @@ const landmarksIn = async (picture: HTMLCanvasElement): Promise<FaceLandmarks | 
   }
 };
 
-/** A head that is far away is too small for the model in a wide picture. */
-const findFaceInMiddle = async (picture: HTMLCanvasElement): Promise<readonly Point[] | null> => {
-  const { width, height } = picture;
-  if (width <= height) return null;
-  const left = Math.round((width - height) / 2);
-  const points = await findFace(cropPicture(picture, { x: left, y: 0, width: height, height }));
-  return points?.map(({ x, y }) => ({ x: (left + x * height) / width, y })) ?? null;
-};
+/** The model's own: in pictures of some other widths it takes everything for the person. */
+const SEGMENTER_VIEW = { width: 256, height: 256 };
 
 /** Null when the background stays. */
 const withoutBackground = async (
@@ -101,7 +95,8 @@ const withoutBackground = async (
 ): Promise<HTMLCanvasElement | null> => {
   if (mode !== 'white' && mode !== 'transparent') return null;
   try {
-    const mask = await findPerson(picture);
+    const whole = { x: 0, y: 0, width: picture.width, height: picture.height };
+    const mask = await findPerson(cropPicture(picture, whole, SEGMENTER_VIEW));
     return mask && replaceBackground(picture, mask, mode === 'white');
   } catch (error) {
     console.error('Segmentation failed:', error);

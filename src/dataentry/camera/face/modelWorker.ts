@@ -114,7 +114,7 @@ const answer = async ({ model, picture }: ModelTask): Promise<void> => {
   postMessage(result, { transfer: result.mask ? [result.mask] : [] });
   // The first picture takes longest. After a face, the next one would be looked for where that one was; a reset would
   // take seconds.
-  await look(emptyPicture());
+  if (result.points !== null) await look(emptyPicture());
 };
 
 addEventListener('message', ({ data }: MessageEvent<ModelTask>) => {

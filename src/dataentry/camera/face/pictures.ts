@@ -35,8 +35,16 @@ export const turnPicture = (picture: HTMLCanvasElement, angle: number): HTMLCanv
   });
 };
 
-export const cropPicture = (picture: HTMLCanvasElement, { x, y, ...size }: Rectangle): HTMLCanvasElement =>
-  draw(size, (context) => context.drawImage(picture, -x, -y));
+/** A part of the picture, in its own size unless another is given. */
+export const cropPicture = (
+  picture: HTMLCanvasElement,
+  { x, y, width, height }: Rectangle,
+  size: Size = { width, height },
+): HTMLCanvasElement =>
+  draw(size, (context) => {
+    context.scale(size.width / width, size.height / height);
+    context.drawImage(picture, -x, -y);
+  });
 
 /** Replaces all but the person, whom the mask shows opaque. */
 export const replaceBackground = (
