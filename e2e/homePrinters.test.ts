@@ -125,3 +125,37 @@ test('Home says that the default printer is gone, and makes another the default'
     'The new label is not for the default printer',
   );
 });
+
+test('The default printer is known again in another socket; under another name it can be chosen anew', async () => {
+  const usb = withUsb();
+  // Nothing but its kind tells it from others.
+  const printer = { serial: '', vid: 0x0fe6, pid: 0x811e, product: 'Printer' };
+  usb.plugIn(printer);
+  const cups = new Cups();
+  await cups.start();
+  cups.addPrinter('Office', 'Office by the door');
+  const app = await startTavrel({ env: { ...usb.env, ...cups.env } });
+  const home = await app.home();
+  await home.click('Phomemo PM246');
+  await home.click('Use Phomemo PM246 as Default');
+  await home.click('Set Default');
+  await home.see('Built-in USB and System Printer Drivers May Conflict');
+  usb.unplug('');
+  await home.see('Default Printer Unavailable');
+  usb.plugIn({ ...printer, port: 2 });
+  await home.seeNot('Default Printer Unavailable');
+
+  await home.click('Office by the door');
+  await home.click('Use Office by the door as Default');
+  await home.click('Set Default');
+  await home.see('Built-in USB and System Printer Drivers May Conflict');
+  cups.addPrinter('Front', 'Front desk');
+  cups.run('lpadmin', ['-x', 'Office']);
+  await home.click('Default Printer Unavailable');
+  await home.see('Make sure your printer Office by the door is plugged in');
+  await home.press('Escape');
+  await home.click('Front desk');
+  await home.click('Use Front desk as Default');
+  await home.click('Set Default');
+  await home.seeNot('Default Printer Unavailable');
+});

@@ -23,21 +23,25 @@ const attached = () =>
 
 const getDeviceList = () =>
   attached().map((name) => {
-    const device = devices.get(name) ?? new Device(name);
+    const known = devices.get(name);
+    const device = known?.isInPlace ? known : new Device(name);
     devices.set(name, device);
     return device;
   });
 
 class Device {
   busNumber = 1;
-  portNumbers = [1];
   interfaces;
 
   constructor(name) {
     this.name = name;
+    const { vid, pid, port = 1 } = this.settings();
+    this.portNumbers = [port];
     // The same in every process.
-    this.deviceAddress = createHash('md5').update(name).digest().readUInt16LE();
-    const { vid, pid } = this.settings();
+    this.deviceAddress = createHash('md5')
+      .update(name + port)
+      .digest()
+      .readUInt16LE();
     this.deviceDescriptor = {
       idVendor: vid,
       idProduct: pid,
@@ -45,6 +49,11 @@ class Device {
       iProduct: 2,
       iSerialNumber: 3,
     };
+  }
+
+  /** Whether it is still in the socket where it was found. */
+  get isInPlace() {
+    return this.portNumbers[0] === (this.settings()?.port ?? 1);
   }
 
   /** The device as the test wants it now; null when it is unplugged. */

@@ -5,6 +5,8 @@ import { join, resolve } from 'node:path';
 /** One simulated USB device. */
 export interface SimulatedDevice {
   readonly serial: string;
+  /** The socket that it is plugged into; 1 without one. */
+  readonly port?: number;
   readonly vid: number;
   readonly pid: number;
   readonly manufacturer?: string;

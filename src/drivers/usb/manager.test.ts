@@ -59,7 +59,7 @@ test('devices are listed by vendor, with their names', async () => {
   usb.plugIn({ serial: '', vid: 2, pid: 8 });
   const found = await findByVendorIdsPromise([2, 1]);
   expect(found).toMatchObject([
-    { vid: 2, pid: 8, serial: '1.1', manufacturerName: '', productName: '' },
+    { vid: 2, pid: 8, serial: '2.8', manufacturerName: '', productName: '' },
     { vid: 1, pid: 7, serial: 'L1', manufacturerName: 'Maker', productName: 'Printer', online: true },
   ]);
   expect(await findByVendorIdPromise(-1)).toEqual([]);

@@ -80,7 +80,9 @@ const readRecord = async (device: Device): Promise<UsbDeviceRecord> => {
       });
     const manufacturerName = await text(iManufacturer);
     const productName = await text(iProduct);
-    const serial = await text(iSerialNumber);
+    // Without a serial it is still the same printer in another socket.
+    const serial =
+      (await text(iSerialNumber)) || [idVendor, idProduct].map((id) => id.toString(16)).join('.');
     return UsbDeviceRecord({
       id: idOf(device),
       vid: idVendor,

@@ -1,6 +1,6 @@
 /** What tells an attached device from others. */
 export interface DeviceNames {
-  /** As the device gives it: nothing, or the same for all that its maker sells. */
+  /** Perhaps the same for all that its maker sells. */
   readonly serial: string;
   /** Where it is plugged in; not every system knows it exactly. */
   readonly socket: string;
@@ -18,7 +18,7 @@ export const ownSerials = (devices: readonly DeviceNames[], shared: Set<string>)
   );
   const isUnique = (name: string, level: number) =>
     names.filter((others) => others[level] === name).length === 1;
-  for (const [serial] of names) if (!serial || !isUnique(serial, 0)) shared.add(serial!);
+  for (const [serial] of names) if (!isUnique(serial!, 0)) shared.add(serial!);
   return names.map(
     (own) =>
       own.find((name, level) => isUnique(name, level) && !(level === 0 && shared.has(name))) ?? own.at(-1)!,
