@@ -179,3 +179,21 @@ test('A scale puts what it weighs onto the label', async () => {
   await design.press('Escape');
   await app.keepPicture(design, 'scale');
 });
+
+test('A design that stays open over midnight shows the dates that it prints', async () => {
+  const { design } = await openDesign('Deli label');
+  await design.fill('PACKED', 'today');
+  const label = () => labelOnScreen(design, 685, 709);
+  const before = await label();
+  await design.evaluate(() => {
+    const { now } = Date;
+    const ofToday = Date;
+    const laterBy = 40 * 86_400_000;
+    globalThis.Date = new Proxy(ofToday, {
+      construct: (target, given) =>
+        given.length ? new target(...(given as [])) : new target(now() + laterBy),
+    });
+    ofToday.now = () => now() + laterBy;
+  });
+  await expect.poll(async () => strayDots(await label(), before), { timeout: 12_000 }).toBeGreaterThan(20);
+});

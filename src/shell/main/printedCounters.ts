@@ -7,13 +7,15 @@ import { readSettingsFile, writeSettingsFile } from './settingsFile';
 /** Remembers for each design's file how far labels have counted on from what it holds. */
 export const registerPrintedCounters = (): void => {
   const path = join(folders().userData, 'Printed Counters');
-  const read = (): Readonly<Record<string, PrintedCounters>> => readSettingsFile(path).stored;
+  let all: Readonly<Record<string, PrintedCounters>> | undefined;
+  const read = () => (all ??= readSettingsFile(path).stored);
 
   handle('printedCounters', (filePath) => read()[filePath] ?? {});
   handle('countersPrinted', ({ filePath, counters }) => {
     const { [filePath]: known, ...others } = read();
     const isEmpty = Object.keys(counters).length === 0;
     if (isEmpty && !known) return;
-    writeSettingsFile(path, JSON.stringify(isEmpty ? others : { ...others, [filePath]: counters }));
+    all = isEmpty ? others : { ...others, [filePath]: counters };
+    writeSettingsFile(path, JSON.stringify(all));
   });
 };

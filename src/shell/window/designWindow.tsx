@@ -1,3 +1,4 @@
+import { followDay } from '../../actions/record/newDay';
 import { followTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
 import { followPrinting } from '../../printjobs/closing';
@@ -18,6 +19,7 @@ export const handlers = (store: Store): MessageHandlers => {
   // A browser that shares no memory runs scripts in the page: their limits are less strict there.
   if (typeof SharedArrayBuffer === 'function') setEngineStarter(startScriptThread);
   followTyping(store);
+  followDay(store);
   followPrinting(store);
   return {
     ...commonHandlers(store),

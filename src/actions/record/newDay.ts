@@ -1,0 +1,16 @@
+import { isBusy } from '../../model/busy';
+import type { Store } from '../../model/store';
+import { applyCanvasRecord } from './canvasRecord';
+
+const LOOK_MS = 5000;
+
+/** A design that stays open over midnight shows the dates that it prints from then on. */
+export const followDay = ({ dispatch, getState }: Store): void => {
+  let shown = new Date().toDateString();
+  setInterval(() => {
+    const today = new Date().toDateString();
+    if (today === shown || isBusy(getState())) return;
+    shown = today;
+    void dispatch(applyCanvasRecord());
+  }, LOOK_MS);
+};
