@@ -10,8 +10,10 @@ interface Layers {
   readonly above: Layer;
   /** The dragged objects, and what lies between them. */
   readonly changing: FabricObject[];
+  readonly target: FabricObject;
   /** Very many objects that are dragged together, and where they were. */
   carried: { readonly layer: Layer; readonly from: Point } | null;
+  hasMoved: boolean;
 }
 
 /** The label as a printer's dots. */
@@ -61,6 +63,12 @@ export class DesignCanvas extends Canvas {
     this.prepareDrag(this._objectsToRender ?? this._objects);
   }
 
+  override __onMouseUp(event: TPointerEvent): void {
+    // What was dragged stays where it is. It is stored in a moment, and then drawn with all others.
+    if (this._currentTransform?.actionPerformed) this.inStep('drag', () => super.__onMouseUp(event));
+    else super.__onMouseUp(event);
+  }
+
   override setViewportTransform(transform: TMat2D): void {
     this.inStep('view', () => super.setViewportTransform(transform));
   }
@@ -84,7 +92,8 @@ export class DesignCanvas extends Canvas {
     // Pictures that are taken of the design show its objects.
     if (context !== this.getContext()) super._renderObjects(context, objects);
     else if (this.dots) drawDots(this.dots, context);
-    else if (this._currentTransform?.actionPerformed) this.drawDragged(objects, context);
+    else if (this._currentTransform?.actionPerformed || this.layers?.hasMoved)
+      this.drawDragged(objects, context);
     else {
       if (objects.length > FEW) this.drawMany(objects, context);
       else super._renderObjects(context, objects);
@@ -141,6 +150,7 @@ export class DesignCanvas extends Canvas {
 
   private drawDragged(objects: FabricObject[], context: CanvasRenderingContext2D): void {
     this.layers ??= this.layersOf(objects);
+    this.layers.hasMoved = true;
     const { below, above, changing, carried } = this.layers;
     below.copyTo(context);
     if (carried) this.carry(this.layers, context);
@@ -153,12 +163,15 @@ export class DesignCanvas extends Canvas {
     const first = objects.findIndex((object) => held.has(object));
     const end = objects.findLastIndex((object) => held.has(object)) + 1;
     const changing = end > 0 ? objects.slice(first, end) : objects;
-    const isCarried = this._currentTransform!.action === 'drag' && changing.length === held.size;
+    const { target, action } = this._currentTransform!;
+    const isCarried = action === 'drag' && changing.length === held.size;
     return {
       below: this.layerOf(end > 0 ? this.inSight(objects.slice(0, first)) : []),
       above: this.layerOf(end > 0 ? this.inSight(objects.slice(end)) : []),
       changing,
-      carried: isCarried && changing.length > FEW ? this.pickUp(changing) : null,
+      target,
+      carried: isCarried && changing.length > FEW ? this.pickUp(changing, target) : null,
+      hasMoved: false,
     };
   }
 
@@ -171,19 +184,19 @@ export class DesignCanvas extends Canvas {
     return new DOMMatrix().scale(this.getRetinaScaling()).multiply(new DOMMatrix(this.viewportTransform));
   }
 
-  private pickUp(objects: FabricObject[]) {
+  private pickUp(objects: FabricObject[], target: FabricObject) {
     return {
       layer: this.layerOf(objects, this.getElement().width >> 1),
-      from: this._currentTransform!.target.getCenterPoint(),
+      from: target.getCenterPoint(),
     };
   }
 
   private carry(layers: Layers, context: CanvasRenderingContext2D): void {
-    const place = this._currentTransform!.target.getCenterPoint();
+    const place = layers.target.getCenterPoint();
     const { a: scale } = context.getTransform();
     const way = () => place.subtract(layers.carried!.from).scalarMultiply(scale);
     if (Math.max(Math.abs(way().x), Math.abs(way().y)) > layers.carried!.layer.margin)
-      layers.carried = this.pickUp(layers.changing);
+      layers.carried = this.pickUp(layers.changing, layers.target);
     layers.carried!.layer.copyTo(context, Math.round(way().x), Math.round(way().y));
   }
 
