@@ -58,7 +58,7 @@ const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Resp
   if (!('imageData' in answer)) return c.json({ success: true });
   const { imageData, width, height, color } = answer;
   if (!imageData) throw new Error('The label has no picture');
-  const png = await pngBufferFromImageData(imageData, width, height, { color });
+  const png = await pngBufferFromImageData(imageData, width, height, { color, isQuick: true });
   return c.body(new Uint8Array(png), 200, { 'Content-Type': 'image/png' });
 };
 
