@@ -50,6 +50,28 @@ export const pagesOf = (pdf: string, dpi: number): Dots[] => {
   }
 };
 
+export interface Colours {
+  readonly width: number;
+  readonly height: number;
+  /** Parts of the page. */
+  readonly red: number;
+  readonly white: number;
+}
+
+/** How much of a document's first page is red and white. */
+export const coloursOf = (pdf: string): Colours => {
+  const page = execFileSync('pdftoppm', ['-png', '-singlefile', '-r', '100', pdf]);
+  const { width, height, data } = PNG.sync.read(page);
+  const share = (isMeant: (red: number, other: number) => boolean) => {
+    let count = 0;
+    for (let at = 0; at < data.length; at += 4)
+      if (isMeant(data[at]!, Math.max(data[at + 1]!, data[at + 2]!))) count++;
+    return count / (width * height);
+  };
+  const red = share((channel, other) => channel > 180 && other < 60);
+  return { width, height, red, white: share((channel, other) => Math.min(channel, other) > 240) };
+};
+
 /** Shows a label a pixel for each dot. Gives the place of its middle. */
 export const showTrueSize = async (
   window: TestWindow,

@@ -2,8 +2,9 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
-import { pagesOf, printedPdfs } from './printed';
+import { type Colours, coloursOf, pagesOf, printedPdfs } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
@@ -25,6 +26,39 @@ test('Printing from the menu leaves the design as it was', async () => {
   expect(await onScreen()).toBe(before);
   expect(await design.evaluate(() => document.title)).toBe('Parcel.tqc');
   expect(readFileSync(path)).toEqual(readFileSync(join(examples, 'Shipping label.tqc')));
+});
+
+test('A label in colours prints them on white paper, upright and turned, at any quality', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-colours-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const red = text('RED', -500, -200, { fill: '#E00000', fontSize: 300, width: 1000, staticWidth: 1000 });
+  const objects = [{ ...red, config: { ...red.config, fill: '#E00000', fillKey: '#E00000' } }];
+  const inColours = { COLOR_MODE: 'COLOR_MODE_FULL' };
+  const labels = {
+    Upright: { printerConfig: inColours },
+    Turned: { printerConfig: inColours, rotate: true },
+    Fine: { printerConfig: { ...inColours, MOCK_IMAGE_QUALITY: 95 } },
+  };
+  const paths = Object.entries(labels).map(([name, label]) => {
+    const path = join(folder, `${name}.tqc`);
+    writeDesign(path, objects, label);
+    return path;
+  });
+  const app = await startTavrel({ args: paths });
+  const printed: Colours[] = [];
+  for (const name of Object.keys(labels)) {
+    await (await app.design(name)).press('Ctrl+P');
+    const pdf = (await printedPdfs(app, printed.length + 1)).at(-1)!;
+    printed.push(coloursOf(pdf));
+  }
+  const [upright, turned, fine] = printed;
+  expect(upright!.width).toBe(turned!.height);
+  expect(upright!.red).toBeGreaterThan(0.02);
+  expect(upright!.red + upright!.white).toBeGreaterThan(0.97);
+  for (const { red, white } of [turned!, fine!]) {
+    expect(red).toBeCloseTo(upright!.red, 2);
+    expect(white).toBeCloseTo(upright!.white, 2);
+  }
 });
 
 test('The print log gets a line for each label, fixed or from a script', async () => {

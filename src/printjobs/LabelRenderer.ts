@@ -18,7 +18,14 @@ import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
-import { isTurned, labelBackground, printsAsSvg, treatedSize, treatmentFor } from './treatment';
+import {
+  isTurned,
+  jpegQualityFor,
+  labelBackground,
+  printsAsSvg,
+  treatedSize,
+  treatmentFor,
+} from './treatment';
 
 const RETRY_RENDER_INTERVAL = 1000;
 const RETRY_RENDER_TIMES = 5;
@@ -106,10 +113,12 @@ export class LabelRenderer {
     const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
     const treatment = treatmentFor(labelConfig, printer.id);
+    // Another program may have asked for the picture itself.
+    const jpegQuality = options.requestRef ? null : jpegQualityFor(printer.id, printerConfig);
     const { width, height, image, svg, tempFile, labelSize } =
       picture instanceof ImageBitmap
         ? {
-            ...(await finishPicture({ picture, treatment, isStored: !isPlaced })),
+            ...(await finishPicture({ picture, treatment, isStored: !isPlaced, jpegQuality })),
             svg: null,
             labelSize: treatedSize(labelConfig, treatment),
           }

@@ -1,6 +1,6 @@
-import { storePicture } from '../model/window/printJobTransfer';
-import { readBitmap } from './readBitmap';
-import { type Treatment, treatPicture } from './treatment';
+import { storeJpeg, storePicture } from '../model/window/printJobTransfer';
+import { jpegOf, pixelsOf } from './drawnPicture';
+import { changesPicture, type Treatment, treatPicture } from './treatment';
 
 // Runs beside the page: while it finishes one label, the page draws the next.
 
@@ -19,6 +19,8 @@ export interface PictureTask {
   readonly treatment: Treatment | null;
   /** Whether the picture goes into a temporary file, or back to the page. It also comes back when that fails. */
   readonly isStored: boolean;
+  /** For a picture whose file holds it as JPEG. */
+  readonly jpegQuality?: number | null;
 }
 
 export interface FinishedPicture {
@@ -31,22 +33,22 @@ export interface FinishedPicture {
 export type PictureAnswer = { readonly id: number } & (FinishedPicture | { readonly failure: string });
 
 const finish = async (task: PictureTask): Promise<FinishedPicture> => {
-  const { treatment, isStored } = task;
+  const { treatment, isStored, jpegQuality } = task;
   const drawn =
     task.picture instanceof ImageBitmap
-      ? readBitmap(task.picture)
+      ? task.picture
       : new ImageData(task.picture.data, task.picture.width, task.picture.height);
-  const picture = treatment ? treatPicture(drawn, treatment) : drawn;
+  const picture = treatment && changesPicture(treatment) ? treatPicture(pixelsOf(drawn), treatment) : drawn;
   const size = { width: picture.width, height: picture.height };
-  const image = new Uint8Array(picture.data.buffer);
-  if (!isStored) return { ...size, image, tempFile: null };
-  try {
-    return { ...size, image: null, tempFile: await storePicture(image, size.width, size.height) };
-  } catch (error) {
-    // The disk may be full: the print queue tries again, and then tells the user.
-    console.warn(`pictureWorker: ${error}`);
-    return { ...size, image, tempFile: null };
+  // The disk may be full: the print queue tries again, and then tells the user.
+  const tellFailure = (error: unknown) => console.warn(`pictureWorker: ${error}`);
+  if (jpegQuality) {
+    const tempFile = await storeJpeg(await jpegOf(picture, jpegQuality)).catch(tellFailure);
+    if (tempFile) return { ...size, image: null, tempFile };
   }
+  const image = new Uint8Array(pixelsOf(picture).data.buffer);
+  const tempFile = isStored && (await storePicture(image, size.width, size.height).catch(tellFailure));
+  return tempFile ? { ...size, image: null, tempFile } : { ...size, image, tempFile: null };
 };
 
 addEventListener('message', async ({ data }: MessageEvent<PictureTask>) => {
@@ -56,4 +58,5 @@ addEventListener('message', async ({ data }: MessageEvent<PictureTask>) => {
   );
   const transfer = 'image' in answer && answer.image ? [answer.image.buffer] : [];
   postMessage(answer, { transfer });
+  if (data.picture instanceof ImageBitmap) data.picture.close();
 });

@@ -31,10 +31,10 @@ import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { newText } from '../render/text/newText';
+import { pixelsOf } from './drawnPicture';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
 import { finishJob, setSpooling } from './queue';
-import { readBitmap } from './readBitmap';
 import { treatPicture } from './treatment';
 
 // Labels are printed for real, up to the main process: this test takes their jobs, and does the worker's part.
@@ -82,7 +82,7 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
 
 vi.mock('./pictures', () => ({
   finishPicture: async ({ picture, treatment }: PictureTask) => {
-    const finished = treatPicture(readBitmap(picture as ImageBitmap), treatment!);
+    const finished = treatPicture(pixelsOf(picture as ImageBitmap), treatment!);
     const tempFile = String(printer.pictures.size + 1);
     printer.pictures.set(tempFile, finished);
     printer.onPicture(printer.pictures.size);

@@ -1,10 +1,15 @@
 import { DitherWithKind } from '../lib/dither';
+import type { Values } from '../lib/values';
 import {
   COLOR_MODE,
   COLOR_MODE_FULL,
+  COLOR_SPACE,
+  COLOR_SPACE_CMYK,
   DITHER_CONFIG_THRESHOLD_VALUE,
   DITHER_KIND_PRINT_DEFAULT,
   DitherKindMap,
+  MOCK_IMAGE_QUALITY,
+  MOCK_IMAGE_QUALITY_DEFAULT,
   MOCK_MODE,
   MOCK_MODE_SAVE,
   MOCK_TARGET_PRINTER,
@@ -54,6 +59,24 @@ export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treat
     quarterTurn: isTurned(label, printerId),
     leadIn: label.userContinuous ? label.marginTopMultiplier : 0,
   };
+};
+
+/** Whether a label in colours prints other than it was drawn. */
+export const changesPicture = ({ rotate180, dither, quarterTurn, leadIn }: Treatment): boolean =>
+  rotate180 || dither !== null || quarterTurn || leadIn > 0;
+
+/**
+ * The quality of the JPEG that a PDF document will hold of a label; null where a printer needs its pixels. From 90 on the
+ * main process encodes it, which then keeps colours as sharp as shades: the browser doesn't.
+ */
+export const jpegQualityFor = (printerId: string, config: Values): number | null => {
+  const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
+  const isForPdf =
+    printerId === MockPrinterId &&
+    config[COLOR_MODE] === COLOR_MODE_FULL &&
+    config[COLOR_SPACE] !== COLOR_SPACE_CMYK &&
+    config[MOCK_MODE] !== MOCK_MODE_SAVE;
+  return isForPdf && quality < 90 ? quality : null;
 };
 
 /** The picture as the printer gets it. The given one may be changed. */

@@ -3,7 +3,7 @@ import { basename, dirname, extname, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { inflate } from 'node:zlib';
 import { folders } from '../../desktop/main/folders';
-import { PACKED_DOTS } from '../packedPicture';
+import { JPEG, PACKED_DOTS } from '../packedPicture';
 import { revivePrintJob } from '../printingRevival';
 import type { PrintJobRecord } from '../records';
 
@@ -29,6 +29,7 @@ export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> =>
     throw error;
   });
   if (!packed) return job;
+  if (extname(path) === JPEG) return { ...job, jpeg: packed };
   const bytes = await unpack(packed);
   if (extname(path) !== PACKED_DOTS) return { ...job, image: bytes };
   compressed.set(bytes, packed);

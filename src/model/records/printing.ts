@@ -81,6 +81,8 @@ export interface PrintJobRecord {
   readonly image: Uint8Array | null;
   /** In place of `image`, a picture that came in one colour: one bit a dot. `printJobPixels` reads both. */
   readonly dots?: Uint8Array;
+  /** In place of `image`, a picture in colours that is only put into a PDF document. */
+  readonly jpeg?: Uint8Array;
   /** File that carries the picture between processes; the window that wrote it deletes it. */
   readonly tempFile: string | null;
   readonly imageWidth: number;

@@ -1,6 +1,6 @@
-import { callDesktop } from '../../desktop/window/calls';
+import { writeTemp } from '../../desktop/window/files';
 import { packOneColour } from '../../lib/oneColour';
-import { PACKED_DOTS, PACKED_PIXELS } from '../packedPicture';
+import { JPEG, PACKED_DOTS, PACKED_PIXELS } from '../packedPicture';
 
 export { revivePrintJob as printJobFromJSON } from '../printingRevival';
 
@@ -11,9 +11,11 @@ export { revivePrintJob as printJobFromJSON } from '../printingRevival';
 export const storePicture = async (pixels: Uint8Array, width: number, height: number): Promise<string> => {
   const dots = packOneColour(pixels, width, height);
   const extension = dots ? PACKED_DOTS : PACKED_PIXELS;
-  const response = await callDesktop('writeTemp', { extension }, await deflated(dots ?? pixels));
-  return response.json();
+  return writeTemp(await deflated(dots ?? pixels), extension);
 };
+
+/** The same with a picture that a PDF document takes as it is. */
+export const storeJpeg = (jpeg: Uint8Array): Promise<string> => writeTemp(jpeg, JPEG);
 
 const deflated = async (bytes: Uint8Array): Promise<Uint8Array> => {
   const { writable, readable } = new CompressionStream('deflate');

@@ -79,6 +79,7 @@ const greyEntries = { ColorSpace: 'DeviceGray', BitsPerComponent: 8 };
 
 const store = async (job: PrintJobRecord): Promise<Stored> => {
   const { imageWidth: width, imageHeight: height, config } = job;
+  if (job.jpeg) return { entries: rgbJpegEntries, data: job.jpeg };
   const isFullColor = config[COLOR_MODE] === COLOR_MODE_FULL;
   const ready = !isFullColor && job.dots && compressedDotsOf(job.dots);
   if (ready) return { entries: stencilEntries, data: ready };
