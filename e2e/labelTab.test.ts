@@ -56,7 +56,6 @@ test('The label’s size, direction, colours and outline are set in its tab, eac
     showGrid: true,
   });
 
-  // What can be seen of the label is taken back step by step; units and aids are none.
-  for (let step = 0; step < 3; step++) await design.press('Ctrl+Z');
+  for (let step = 0; step < 5; step++) await design.press('Ctrl+Z');
   await design.see('Continuous Height');
 });

@@ -1,120 +1,44 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { enlarged } from '../bench/largeDesign';
 import { wait } from '../src/lib/promises';
-import type { Values } from '../src/lib/values';
-import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
-import type { AppSavedRecord } from '../src/model/records';
-import { startTavrel, type TestWindow } from './helper';
 import { obstacles } from './obstacles';
-
-/** A copy of an example in its window, at the Design tab. `change`: what is different in it. */
-const openDesign = async (name: string, change = (design: AppSavedRecord) => design) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-panels-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  const path = join(folder, `${name}.tqc`);
-  const example = readFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), 'utf8');
-  writeFileSync(path, appSavedRecordToJSON(change(appSavedRecordFromJSON(example))));
-  const app = await startTavrel({ args: [path] });
-  const design = await app.design(name, 'Design');
-  // What is scrolled to is there at once.
-  const features = [{ name: 'prefers-reduced-motion', value: 'reduce' }];
-  await design.send('Emulation.setEmulatedMedia', { features });
-  const objects = (): Values[] => JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects;
-  /** The settings of an object in the design's file. */
-  const config = (at: number): Values => objects()[at]!.config;
-  const saved = async (at: number) => {
-    await design.press('Ctrl+S');
-    return expect.poll(() => config(at));
-  };
-  return { design, objects, config, saved };
-};
+import { openDesign } from './panels';
 
 test('A text is changed in its panel, undone and saved', async () => {
-  const { design, saved, config } = await openDesign('hello');
-  const { fontId } = config(0);
+  const { design, objects, saved } = await openDesign('hello');
+  const { fontId } = objects()[0]!.config;
   await design.click('Hello');
   await design.fill('Text', 'Good morning');
   await design.click('[aria-label=Font]');
   await design.type('serif bold');
   await design.press('Enter');
-  await (await saved(0)).toMatchObject({ text: 'Good morning', fontId: expect.not.stringContaining(fontId) });
+  expect(await saved(0)).toMatchObject({ text: 'Good morning', fontId: expect.not.stringContaining(fontId) });
   await design.click('Undo');
-  await (await saved(0)).toMatchObject({ text: 'Good morning', fontId });
+  expect(await saved(0)).toMatchObject({ text: 'Good morning', fontId });
   await design.click('Undo');
-  await (await saved(0)).toMatchObject({ text: 'Hello', fontId });
+  expect(await saved(0)).toMatchObject({ text: 'Hello', fontId });
 });
 
 test('What was typed a moment ago is saved, kept when the field is left, and undone first', async () => {
   const { design, saved } = await openDesign('hello');
   await design.click('Hello');
   await design.fill('Text', 'Saved');
-  await (await saved(0)).toMatchObject({ text: 'Saved' });
+  expect(await saved(0)).toMatchObject({ text: 'Saved' });
 
   await design.click('Saved');
   await design.fill('Text', 'Left');
   const { x, y } = await design.see('#label');
   await design.clickAt(x, y + 250);
   await design.seeNot('Kind');
-  await (await saved(0)).toMatchObject({ text: 'Left' });
+  expect(await saved(0)).toMatchObject({ text: 'Left' });
 
   // What is typed after a pause is another step.
   await wait(1000);
   await design.click('Left');
   await design.fill('Text', 'Undone');
   await design.click('Undo');
-  await (await saved(0)).toMatchObject({ text: 'Left' });
+  expect(await saved(0)).toMatchObject({ text: 'Left' });
 });
-
-/** Chooses an entry of a menu. */
-const choose = async (design: TestWindow, menu: string, entry: string) => {
-  await design.click(`[aria-label="${menu}"]`);
-  await design.click(entry);
-  await design.press('Escape');
-};
-
-type Change = readonly [make: (design: TestWindow) => Promise<unknown>, settings: Values];
-
-const textChanges: readonly Change[] = [
-  [(design) => design.fill('Size', '21.5'), { calcPtSize: '21.5' }],
-  [(design) => design.click('Capitalize'), { capitalize: true }],
-  [(design) => design.click('Mirror'), { mirror: true }],
-  [(design) => design.click('Remove empty lines'), { removeEmptyLines: true }],
-  [(design) => design.click('Bold'), { text: '<b>2027</b>' }],
-  [
-    (design) => choose(design, 'Alignment', 'Right'),
-    { textAlign: 'right', originX: 'right', originY: 'top' },
-  ],
-  [(design) => choose(design, 'Kind', 'Circle'), { curved: true, multiline: false }],
-  [(design) => choose(design, 'Outline', 'Label Color'), { fillKey: 'INK_COLOR', strokeWidth: 1 }],
-  [(design) => choose(design, 'Color', 'Custom Color'), { fillKey: '#000000', fill: '#000000' }],
-];
-
-const squareChanges: readonly Change[] = [
-  [(design) => choose(design, 'Outline', 'Ink Color'), { strokeKey: 'INK_COLOR', strokeWidth: 4 }],
-  [(design) => choose(design, 'Color', 'Transparent'), { fillKey: 'none', fill: null }],
-];
-
-test.each([
-  ['2027', 2, textChanges],
-  ['Square', 0, squareChanges],
-] as const)(
-  'Each control of "%s" changes the design, is saved, and is undone in one step',
-  async (title, at, changes) => {
-    const { design, saved, config } = await openDesign('Badge');
-    const before = config(at);
-    for (const [make, settings] of changes) {
-      // Saving has deselected it.
-      await design.click(title);
-      await make(design);
-      await (await saved(at)).toMatchObject(settings);
-      await design.click('Undo');
-      await (await saved(at)).toEqual(before);
-    }
-  },
-);
 
 test('A typed place moves the object, and Escape or Undo brings it back', async () => {
   const { design } = await openDesign('Badge');
@@ -164,7 +88,7 @@ test('By keys alone an object is chosen, changed, ordered and hidden', async () 
   await tabTo('Always Hide');
   await design.press('Enter');
   await design.see('Always Show');
-  await (await saved(1)).toMatchObject({ text: 'Hello', calcPtSize: '30' });
+  expect(await saved(1)).toMatchObject({ text: 'Hello', calcPtSize: '30' });
   expect(objects()[1]).toMatchObject({ hideOnPrint: true });
 });
 

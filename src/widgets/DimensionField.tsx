@@ -47,7 +47,8 @@ export const renderDimensionField = ({
         </Button>
       }
       on="hover"
-      position="left center"
+      // Beside it, it would hide what has just been typed.
+      position="top right"
       content={`Click to use ${isMetric ? 'inches' : 'mm'}`}
     />
   </LabeledInput>

@@ -23,6 +23,9 @@ const TYPED = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="gr
 /** Texts are typed undisturbed. */
 const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
 
+/** Its popup says what now holds, and what else there is to it. */
+const KEEPS_POPUP = 'input, [aria-pressed]';
+
 /** Opens and closes a popup by what happens to its trigger and to the popup itself. */
 export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: PopperRules) => {
   const { on, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose } = rules;
@@ -82,7 +85,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     onClick: ({ target }) => {
       // The pointer over it has opened it already: a click means the popup, not its end.
       if (on.includes('click')) show(followsPointer || !isShown);
-      else if (!(target as Element).matches('input')) show(false);
+      else if (!(target as Element).closest(KEEPS_POPUP)) show(false);
     },
     onFocus: ({ target }) => {
       if (on.includes('focus') || (followsPointer && followsFocus && target.matches(KEYBOARD_FOCUS)))

@@ -13,7 +13,7 @@ import { withCompanion } from '../record/stepCompanions';
 import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { altersValue, type LabelChange } from './labelChanges';
-import { labelCompanion, looksDifferent } from './labelSteps';
+import { isLabelStep, labelCompanion } from './labelSteps';
 import { changesForSheet, type SheetDefinition } from './sheetLabel';
 
 const STORE_ATTEMPT_MS = 500;
@@ -107,7 +107,7 @@ const storeLabel =
     const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
     // Stored first: the canvas record's variables also come from the print quantities.
     dispatch(updateLabelConfig(after.labelConfig));
-    if (record.objects.length > 0 && looksDifferent(before, after))
+    if (record.objects.length > 0 && isLabelStep(before, after))
       return dispatch(
         withCompanion(labelCompanion(before.labelConfig, after.labelConfig), updateCanvasRecord(record)),
       );

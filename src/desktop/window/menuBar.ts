@@ -149,10 +149,13 @@ const choose = ({ id, edit }: DrawnMenuItem): void => {
   else if (id !== undefined && id >= 0) void callDesktop('menu', { id });
 };
 
+/** What is ticked or dragged leaves the keys for texts to the window. */
+const TEXT_FIELD = 'textarea, input:not([type=checkbox], [type=radio], [type=range], [type=button])';
+
 export const isEditingText = (): boolean => {
   let focused = document.activeElement;
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
-  return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches('input, textarea'));
+  return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches(TEXT_FIELD));
 };
 
 /** What is marked so, such as a table, copies and pastes by the page's own events. */

@@ -15,7 +15,7 @@ const Explained = ({
 }: {
   text: string;
   children: ReactElement<HTMLAttributes<HTMLElement>>;
-}) => <OrvPopper on="hover" position="bottom center" content={text} trigger={children} />;
+}) => <OrvPopper on="hover" position="top center" content={text} trigger={children} />;
 
 /** How the label leaves the printer, and by which side its objects are held. */
 export const LabelOrientation = () => {
@@ -65,7 +65,7 @@ export const LabelOrientation = () => {
         </Explained>
         <OrvPopper
           on="hover"
-          position="bottom right"
+          position="top right"
           content="Relative placement of objects when label is resized."
           trigger={
             <div>

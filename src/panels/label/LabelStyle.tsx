@@ -37,7 +37,7 @@ export const LabelStyle = () => {
         />
         <OrvPopper
           on="hover"
-          position="bottom right"
+          position="top right"
           content="Change the shape of the label on-screen. This has no effect on printing."
           trigger={
             <div className={styles.shape}>

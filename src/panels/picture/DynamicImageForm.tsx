@@ -58,7 +58,7 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
           </div>
         }
       />
-      <ControlRow name="Source">
+      <ControlRow name="File">
         <OrvPopper
           on="hover"
           position="bottom left"
