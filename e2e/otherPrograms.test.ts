@@ -7,6 +7,7 @@ import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, Tavrel, until } from './helper';
+import { barcodesOf } from './printed';
 import { followStatus, startServers, type Told } from './servers';
 
 // What curl and mosquitto_pub get for their requests: the right label or a true answer.
@@ -108,6 +109,18 @@ test('Requests leave the window in which somebody works, and open few others', a
   await look('D2&window=hide');
   expect((await state()).bounds).toMatchObject({ windowState: 'minimized' });
 }, 120_000);
+
+test('A request waits for the labels that a person prints in the same window', async () => {
+  const { app, data, get } = await startServers();
+  expect(await new Tavrel({ data, args: [join(data, 'A.tqc')] }).ended).toBe(0);
+  const design = await app.design('A');
+  await design.fill('Data Rows', Array(25).fill('1-4').join());
+  await design.click('Print');
+  await design.see('Labels Remaining');
+  expect(await barcodesOf(await get('print', { design: 'A', variables: "BIN:'Z',ORDER:1" }))).toContain(
+    'Z-1',
+  );
+});
 
 test('What other programs print stays out of the logs, and no name writes a line of its own there', async () => {
   const { app, data, mqttAddress, curl, publish } = await startServers();

@@ -7,7 +7,8 @@ import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
 import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
-import type { LabelConfigRecord } from '../../model/records';
+import { isBusy } from '../../model/busy';
+import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { AppThunk, Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
 import type { CommandPayload } from '../command';
@@ -97,6 +98,7 @@ export class RendererCommander {
     const { dispatch, getState } = this.store;
     const { requestRef, printer } = command;
     const signal = this.stops.get(requestRef)?.signal;
+    while (isDrawingPrint(getState()) && !signal?.aborted) await wait(SETTLE_CHECK_MS);
     if (signal?.aborted) return;
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
@@ -130,6 +132,10 @@ export class RendererCommander {
       await this.store.dispatch(retryJob());
   }
 }
+
+/** A person prints in the window, too: the command's labels follow. A print that stopped draws no more. */
+const isDrawingPrint = (state: AppStateRecord): boolean =>
+  state.printQueue.spoolingProgress !== null && isBusy(state);
 
 /** A load takes the time that it takes, and ends. Fails when none begins. */
 const documentSettled = async (): Promise<void> => {
