@@ -18,6 +18,22 @@ const design = await app.design('Badge', null);
 // The transform of these files names functions through a helper that the page doesn't have.
 await design.send('Runtime.evaluate', { expression: 'globalThis.__name = (named) => named' });
 
+// While the page works, it hears no click.
+await design.send('Runtime.evaluate', {
+  expression: `
+    globalThis.longestWork = 0;
+    new PerformanceObserver((list) => {
+      for (const { duration } of list.getEntries()) longestWork = Math.max(longestWork, duration);
+    }).observe({ type: 'longtask' });`,
+});
+declare let longestWork: number;
+const longestWorkSince = () =>
+  design.evaluate(() => {
+    const longest = longestWork;
+    longestWork = 0;
+    return longest;
+  });
+
 const photos = () => app.log('renderer.log').split('a face photo in').length - 1;
 const nextPhoto = async (begin: () => Promise<unknown>): Promise<number> => {
   const before = photos();
@@ -34,10 +50,12 @@ await figure(
   () => nextPhoto(() => design.showTab('Data')),
   1,
 );
+await figure('Longest time without hearing a click meanwhile', 'ms', longestWorkSince, 1);
 await figure('Next photo', 'ms', async () => {
   await design.see('Use Photo');
   return nextPhoto(() => design.click('Use Photo'));
 });
+await figure('Longest time without hearing a click meanwhile', 'ms', longestWorkSince, 1);
 
 await app.stop();
 rmSync(folder, { recursive: true });
