@@ -9,6 +9,9 @@ import { browserSeeing } from './cameras';
 import { startTavrel } from './helper';
 import { printedPdfs } from './printed';
 
+const colorIn = ({ data, width }: PNG, x: number, y: number) =>
+  [...data.subarray((y * width + x) * 4).subarray(0, 3)] as [number, number, number];
+
 test('A visitor is photographed, and Enter prints the badge with the face alone', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'camera-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -28,14 +31,23 @@ test('A visitor is photographed, and Enter prints the badge with the face alone'
 
   execFileSync('pdftoppm', ['-png', '-r', '300', '-singlefile', pdf!, join(folder, 'badge')]);
   const badge = PNG.sync.read(readFileSync(join(folder, 'badge.png')));
-  const colorAt = (x: number, y: number) => [
-    ...badge.data.subarray((y * badge.width + x) * 4).subarray(0, 3),
-  ];
-  const [red, green, blue] = colorAt(250, 420) as [number, number, number];
+  const colorAt = (x: number, y: number) => colorIn(badge, x, y);
+  const [red, green, blue] = colorAt(250, 420);
   expect(red - green, 'skin in the middle').toBeGreaterThan(30);
   expect(green - blue, 'skin in the middle').toBeGreaterThan(5);
   for (const [index, value] of colorAt(120, 470).entries())
     expect(Math.abs(value - colorAt(80, 470)[index]!), 'the badge shows beside the neck').toBeLessThan(10);
+
+  await design.press('Ctrl+S');
+  const shownOnHome = () =>
+    app.messages
+      .filter(({ name }) => name === 'recentDocumentAdded')
+      .map(({ payload }) => (payload as { pngUrl?: string }).pngUrl)
+      .find(Boolean);
+  await expect.poll(shownOnHome).toBeDefined();
+  const onHome = PNG.sync.read(Buffer.from(shownOnHome()!.split(',')[1]!, 'base64'));
+  const [homeRed, homeGreen] = colorIn(onHome, 130, 200);
+  expect(homeRed - homeGreen, 'the badge on Home shows no face').toBeLessThan(10);
 
   await design.evaluate(() => {
     const stream = document.querySelector('video')!.srcObject as MediaStream;

@@ -50,11 +50,22 @@ test('the print log reads the job, and without one the design', () => {
   const template = AppStateRecord({ ...state, saved: AppSavedRecord() });
   expect(getScriptContext('PrintLog', template).design).toBe('Untitled');
 
-  const variables = { 'TV:$ROW': 7, 'DATE:D': 'Jan 2, 2027' };
-  const job = PrintJobRecord({ printer: PrinterRecord({ name: 'P' }), copies: 3, variables });
+  const texts = { 'TV:$ROW': 7, 'DATE:D': 'Jan 2, 2027' };
+  const job = PrintJobRecord({
+    printer: PrinterRecord({ name: 'P' }),
+    copies: 3,
+    variables: { ...texts, 'CAMERA:PHOTO': 'data:image/png;base64,iVBORw0KGgo=' },
+  });
   const printing = AppStateRecord({ ...state, saved, printQueue: PrintQueueRecord({ job }) });
   const { saved: _, ...fields } = getScriptContext('PrintLog', printing);
-  expect(fields).toEqual({ ...common, design: 'box.tqc', printer: 'P', row: 7, copies: '3', variables });
+  expect(fields).toEqual({
+    ...common,
+    design: 'box.tqc',
+    printer: 'P',
+    row: 7,
+    copies: '3',
+    variables: { ...texts, 'CAMERA:PHOTO': '(picture)' },
+  });
 });
 
 test('no other place runs scripts', () => {

@@ -48,6 +48,15 @@ export const printLogContext = (
     headers: dataImport.header,
     row: variables?.[`${KIND_PREFIX_SYS}:${SYS_ROW}`] ?? dataImport.selectedRow + 1,
     copies: String(copies),
-    variables: variables ?? variableRecordsToSimpleJS(canvasRecord.present.variables),
+    variables: withoutPictures(variables ?? variableRecordsToSimpleJS(canvasRecord.present.variables)),
   };
 };
+
+/** A log keeps nobody's photo. */
+const withoutPictures = (variables: Values): Values =>
+  Object.fromEntries(
+    Object.entries(variables).map(([name, value]) => [
+      name,
+      String(value).startsWith('data:image/') ? '(picture)' : value,
+    ]),
+  );

@@ -2,22 +2,13 @@ import { SystemFailure } from '../../desktop/window/calls';
 import { stat } from '../../desktop/window/files';
 import { request } from '../../messages/window/messages';
 import { DesignTooLarge } from '../../model/designFile';
-import type { LabelConfigRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { getCanvas, getUserCanvas } from '../../render/canvases';
-import { CANVAS_ID_BACKGROUND } from '../../render/fabricSetup';
-import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
-import { calculateLabelDimensions } from '../../render/labelDimensions';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { requestDeselect } from '../objects/selection';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { settleDocumentLoad } from './documentLoad';
 import { savePath } from './openSave';
-
-/** Room around the label on its small picture, for its shadow. */
-const THUMBNAIL_MARGIN = 30;
-/** Longest side of the small picture, in pixels. The settings file holds one for each design that Home lists. */
-const THUMBNAIL_SIZE = 600;
+import { labelThumbnail } from './thumbnail';
 
 let running: Promise<unknown> | null = null;
 
@@ -37,7 +28,7 @@ export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
 const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
   await dispatch(storePendingChanges());
   await dispatch(requestDeselect());
-  const pngUrl = labelThumbnail(getState().labelConfig);
+  const pngUrl = labelThumbnail(getState());
   if (!(await dispatch(saveDesign()))) return null;
   settleDocumentLoad();
   const path = getState().saved?.path;
@@ -88,29 +79,4 @@ const askForPath = async (known: string | undefined): Promise<string | null> => 
     filters: [{ name: 'Tavrel Design', extensions: ['tqc', 'tqt'] }],
   });
   return canceled || !filePath ? null : filePath;
-};
-
-/** The label as the user sees it. */
-const labelThumbnail = (labelConfig: LabelConfigRecord): string => {
-  const { width, height } = calculateLabelDimensions(labelConfig);
-  const scale = Math.min(1, THUMBNAIL_SIZE / Math.max(width, height));
-  const labelView = LabelSizeShapeHandler.getInstance();
-  labelView.showArrow(false);
-  const layers = [getCanvas(CANVAS_ID_BACKGROUND), getUserCanvas()].map((canvas) => {
-    const zoom = canvas.getZoom();
-    const [, , , , originX, originY] = canvas.viewportTransform;
-    const area = {
-      width: Math.ceil(width + THUMBNAIL_MARGIN) * zoom,
-      height: Math.ceil(height + THUMBNAIL_MARGIN) * zoom,
-    };
-    return canvas.toCanvasElement(scale / zoom, {
-      ...area,
-      left: originX - area.width / 2,
-      top: originY - area.height / 2,
-    });
-  });
-  labelView.showArrow(true);
-  const [picture, objects] = layers;
-  picture.getContext('2d')?.drawImage(objects, 0, 0);
-  return picture.toDataURL('image/png');
 };
