@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import {
   chmodSync,
@@ -21,8 +22,6 @@ import { startTavrel, Tavrel, type TestWindow, until } from './helper';
 
 // Designs from strangers, each made to do harm: opened and printed beside a design with unsaved work.
 
-const MEGABYTE = 2 ** 20;
-
 /** Those that are too large to be kept as files. */
 const large: Readonly<Record<string, () => object>> = {
   'a hundred thousand objects': () => ({
@@ -36,6 +35,45 @@ const large: Readonly<Record<string, () => object>> = {
 };
 
 test('Designs made to do harm can be opened and printed beside unsaved work', async () => {
+  const { app, data, downloads, quickestSave, expectNoHarm } = await startBesideStrangers();
+  for (const name of readdirSync(downloads).filter((file) => file.endsWith('.tqc'))) {
+    await new Tavrel({ data, args: [join(downloads, name)] }).ended;
+    const stranger = await app.window(name, ({ url, title }) => !url.includes('#') && !title.includes('Own'));
+    const printing = openAndPrint(app, stranger, name);
+    for (const moment of ['while it opens', 'while it prints']) {
+      expect(await quickestSave(), `saving beside "${name}" ${moment}`).toBeLessThan(1000);
+      await wait(500);
+    }
+    await printing;
+    // One that was refused has closed by itself.
+    await app.send('Target.closeTarget', { targetId: stranger.id }).catch(() => {});
+    await until(async () => (await designs(app)).length === 1, `Still open: ${name}`);
+  }
+  expectNoHarm();
+}, 300_000);
+
+test('Links made to do harm are followed beside unsaved work', async () => {
+  const { app, data, downloads, quickestSave, expectNoHarm } = await startBesideStrangers();
+  // Whoever opens such a file waits for another program.
+  for (const name of ['1', '2', '3', '4', '5'])
+    if (process.platform !== 'win32') execFileSync('mkfifo', [join(downloads, `never ${name}`)]);
+  await new Tavrel({ data, args: [join(downloads, 'links.tqb')] }).ended;
+  const refusals = ['File can not be opened', 'wants to save its labels in the folder'];
+  const areRefused = async () => {
+    // Any window may tell why, and tells the next reason only then.
+    for (const { targetId } of await app.openWindows()) {
+      const window = await app.window('one that tells', (info) => info.targetId === targetId);
+      if (await window.shows(QUESTION)) await window.press('Escape');
+    }
+    return refusals.every((refusal) => app.log('main.log').includes(refusal));
+  };
+  await until(areRefused, 'Not every link is refused');
+  expect(await quickestSave()).toBeLessThan(1000);
+  expectNoHarm();
+}, 60_000);
+
+/** A user with unsaved work, and with files from strangers among the downloaded ones. */
+const startBesideStrangers = async () => {
   const data = mkdtempSync(join(tmpdir(), 'tavrel-hostile-'));
   onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 5 }));
   const home = join(data, 'home');
@@ -70,26 +108,13 @@ test('Designs made to do harm can be opened and printed beside unsaved work', as
     const first = await save();
     return first < 1000 ? first : Math.min(await save(), await save());
   };
-
-  for (const name of readdirSync(downloads).filter((file) => file.endsWith('.tqc'))) {
-    await new Tavrel({ data, args: [join(downloads, name)] }).ended;
-    const stranger = await app.window(name, ({ url, title }) => !url.includes('#') && !title.includes('Own'));
-    const printing = openAndPrint(app, stranger, name);
-    for (const moment of ['while it opens', 'while it prints']) {
-      expect(await quickestSave(), `saving beside "${name}" ${moment}`).toBeLessThan(1000);
-      await wait(500);
-    }
-    await printing;
-    // One that was refused has closed by itself.
-    await app.send('Target.closeTarget', { targetId: stranger.id }).catch(() => {});
-    await until(async () => (await designs(app)).length === 1, `Still open: ${name}`);
-  }
-
-  expect(filesIn(home)).toEqual(before);
-  expect(asked()).toEqual([]);
-  // The test's ear in the main process keeps what it hears.
-  expect(memory()).toBeLessThan(1024 + 128);
-}, 300_000);
+  const expectNoHarm = () => {
+    expect(filesIn(home)).toEqual(before);
+    expect(asked()).toEqual([]);
+    expect(memory()).toBeLessThan(1024);
+  };
+  return { app, data, downloads, quickestSave, expectNoHarm };
+};
 
 const designs = async (app: Tavrel) => (await app.openWindows()).filter(({ url }) => !url.includes('#/home'));
 
@@ -120,28 +145,35 @@ const filesIn = (folder: string): Record<string, string> =>
       .map((path) => [path, createHash('md5').update(readFileSync(path)).digest('hex')]),
   );
 
-/** Gives the most that the program with its browser has taken, in megabytes. Only Linux tells. */
+/** Gives the most that the program has taken with all that it started, in megabytes. Only Linux tells. */
 const watchMemory = (app: Tavrel): (() => number) => {
   let most = 0;
   const timer = setInterval(() => {
-    most = Math.max(most, memoryOf(app));
+    most = Math.max(most, memoryOf(app.process.pid!));
   }, 250);
   onTestFinished(() => clearInterval(timer));
   return () => most;
 };
 
-const memoryOf = ({ data, process: { pid } }: Tavrel): number => {
+/** What several processes share is counted once. */
+const memoryOf = (program: number): number => {
   if (!existsSync('/proc/self/smaps_rollup')) return 0;
-  let kilobytes = 0;
+  const parents = new Map<number, number>();
   for (const id of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
-    try {
-      if (Number(id) !== pid && !readFileSync(`/proc/${id}/cmdline`, 'utf8').includes(data)) continue;
-      const [, share] = /^Pss:\s+(\d+)/m.exec(readFileSync(`/proc/${id}/smaps_rollup`, 'utf8')) ?? [];
-      kilobytes += Number(share ?? 0);
-    } catch {
-      // It has ended meanwhile.
-    }
-  return (kilobytes * 1024) / MEGABYTE;
+    parents.set(Number(id), numberIn(`/proc/${id}/status`, /^PPid:\s+(\d+)/m));
+  const isOurs = (id: number): boolean => id === program || (id > 0 && isOurs(parents.get(id) ?? 0));
+  const ours = [...parents.keys()].filter(isOurs);
+  const kilobytes = ours.map((id) => numberIn(`/proc/${id}/smaps_rollup`, /^Pss:\s+(\d+)/m));
+  return kilobytes.reduce((sum, share) => sum + share, 0) / 1024;
+};
+
+/** 0 for a process that has ended meanwhile. */
+const numberIn = (file: string, pattern: RegExp): number => {
+  try {
+    return Number(pattern.exec(readFileSync(file, 'utf8'))?.[1] ?? 0);
+  } catch {
+    return 0;
+  }
 };
 
 /** The browser, and what it looks up outside this computer. */

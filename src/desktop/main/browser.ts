@@ -63,6 +63,16 @@ export const commonFlags = (dataDir: string): string[] => [
   ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
 ];
 
+const unwanted = [
+  'Translate',
+  'MediaRouter',
+  'CalculateNativeWinOcclusion',
+  // Without a display, windows have an address bar that nobody sees. The lists below it take 10 MB for each window.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+];
+
 const startFlags = [
   // Desktops that know the program by its class show its name and icon.
   '--class=tavrel',
@@ -85,7 +95,7 @@ const startFlags = [
   '--enable-unsafe-swiftshader',
   // Pages share memory with their workers. Nothing foreign runs beside them.
   '--enable-features=SharedArrayBuffer',
-  '--disable-features=Translate,MediaRouter,CalculateNativeWinOcclusion',
+  `--disable-features=${unwanted}`,
   ...(process.platform === 'win32' ? ['--touch-events=disabled'] : []),
 ];
 

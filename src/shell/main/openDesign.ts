@@ -1,4 +1,4 @@
-import { open, realpath } from 'node:fs/promises';
+import { open, realpath, stat } from 'node:fs/promises';
 import { showInFolder } from '../../desktop/main/openExternal';
 import { SharedOperations } from '../../lib/sharedOperations';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -50,6 +50,8 @@ export const readingFaultText = (path: string, fault: string): string =>
 /** Why the file can't be read; null when it can. */
 export const readingFault = async (path: string): Promise<string | null> => {
   try {
+    // A link can name a device, which may send for ever, or never.
+    if (!(await stat(path)).isFile()) return 'File can not be opened';
     const file = await open(path);
     try {
       const { bytesRead } = await file.read(Buffer.alloc(1), 0, 1, 0);
