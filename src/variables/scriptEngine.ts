@@ -14,8 +14,8 @@ import { SCRIPT_PRELUDE } from './scriptPrelude';
 
 const MAX_SEARCH_MS = 1000;
 const MAX_STACK_BYTES = 256 * 1024;
-/** 16 MB to begin with, 256 MB at most. */
-const MEMORY_PAGES = { initial: 256, maximum: 4096 };
+/** 16 MB to begin with, 192 MB at most: more rows than fit into that can't be read in the time of a script. */
+const MEMORY_PAGES = { initial: 256, maximum: 3072 };
 const MAX_KEPT_BYTES = 64 * 1024 * 1024;
 const STEPS_BETWEEN_CHECKS = 10_000;
 
