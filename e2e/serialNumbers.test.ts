@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, until } from './helper';
 import { printedPdfs, textsOf } from './printed';
@@ -59,4 +60,29 @@ test('Serial numbers go on behind the last label when the power fails before the
   await design.click('Print');
   const [, second] = await printedPdfs(app, 2);
   expect(textsOf(second!)).toEqual(['No. 4']);
+});
+
+test('After a cancelled print, serial numbers go on behind the last label that was printed', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  usb.plugIn({ serial: 'R1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' });
+  const path = numbered();
+  const app = await startTavrel({ args: [path], env: usb.env });
+  const design = await app.design('Numbered');
+  await design.click('[aria-label=Printer]');
+  await design.click('ROLLO X1038');
+  await design.fill('Copies', '400');
+  let printed = 0;
+  const countPrinted = () => {
+    printed += usb.takeTransfers('R1').filter(({ bytes }) => bytes.includes('BITMAP')).length;
+    return printed;
+  };
+  await design.click('Print');
+  await until(async () => countPrinted() >= 5, 'Nothing printed');
+  await design.click('Cancel');
+  await design.seeNot('Cancelling');
+  await design.press('Ctrl+S');
+  // The label that was on its way may be printed or not: its number doesn't come again.
+  const next = async () => [1, 2].includes(serialIn(path) - countPrinted());
+  await until(next, 'Not the next number', () => `${serialIn(path)} after ${printed}`);
 });

@@ -1,12 +1,8 @@
-import { updateCanvasRecordMinor } from '../actions/record/canvasRecord';
-import { keepPrintedCounters } from '../actions/variables/printedCounters';
-import { mergeVariables } from '../actions/variables/variableValues';
-import { updatedSavedWindowState } from '../actions/window/windowMeta';
-import type { CanvasRecord, PrinterRecord } from '../model/records';
+import type { PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
-import { countersAfter } from './counters';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
+import { keepCounters, reserveCounters } from './keptCounters';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
 import { BarcodeFailure } from './PrintCanvas';
 import type { PlannedLabel } from './plan';
@@ -59,8 +55,7 @@ const drawAndQueue =
     const { plan, stopsAtFailure, requestRef, signal } = labels;
     const original = getState().canvasRecord.present;
     const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
-    // Numbers may be left out, but none may come twice: should the program end now, they go on behind this print.
-    await dispatch(keepPrintedCounters(countersAfter(original, plan.map(labels.placeOf))));
+    await dispatch(reserveCounters(original, plan.map(labels.placeOf)));
     let isStopped = false;
     for (const [i, label] of plan.entries()) {
       if (signal?.aborted || isIdle(getState)) {
@@ -84,23 +79,4 @@ const drawAndQueue =
     await dispatch(keepCounters(original, renderer.design));
     renderer.close();
     return isStopped;
-  };
-
-/** Stores how far the print has advanced the design's counters, except where the user has changed one since. */
-const keepCounters =
-  (before: CanvasRecord, after: CanvasRecord): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const { present } = getState().canvasRecord;
-    const valueIn = ({ variables }: CanvasRecord, name: string) =>
-      variables.find((variable) => variable.name === name)?.value;
-    const advanced = after.variables.filter(
-      ({ name, value }) =>
-        value !== valueIn(before, name) && valueIn(present, name) === valueIn(before, name),
-    );
-    if (advanced.length > 0) {
-      const values = Object.fromEntries(advanced.map(({ name, value }) => [name, value]));
-      await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
-      await dispatch(updatedSavedWindowState());
-    }
-    await dispatch(keepPrintedCounters(countersAfter(getState().canvasRecord.present, [])));
   };

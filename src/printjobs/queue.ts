@@ -158,11 +158,19 @@ export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState
   return dispatch(serviceQueue());
 };
 
+let onCancelled = (_unprinted: readonly PrintJobRecord[], _last: PrintJobRecord | null): void => {};
+
+/** Hears which labels no printer got when the user cancels them, and the last one that a printer did get. */
+export const followCancelled = (listener: typeof onCancelled): void => {
+  onCancelled = listener;
+};
+
 /** The user's Cancel of all jobs. */
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
   const { aside, job, lastJob, queue } = getState().printQueue;
   cancellations++;
   notify('cancelPrintJobs');
+  onCancelled(queue, job ?? lastJob);
   dispatch(PRINTER_JOB_CLEAR_ALL());
   const dropped = [job, ...aside.map((one) => one.job), ...queue];
   removePictures(dropped.filter((one) => one?.tempFile !== lastJob?.tempFile));

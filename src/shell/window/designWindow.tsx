@@ -2,6 +2,7 @@ import { followDay } from '../../actions/record/newDay';
 import { followTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
 import { followPrinting } from '../../printjobs/closing';
+import { followCounters } from '../../printjobs/keptCounters';
 import { setEngineStarter } from '../../variables/scriptPool';
 import { startScriptThread } from '../../variables/window/scriptThread';
 import { commonHandlers } from './handlers/common';
@@ -21,6 +22,7 @@ export const handlers = (store: Store): MessageHandlers => {
   followTyping(store);
   followDay(store);
   followPrinting(store);
+  followCounters(store);
   return {
     ...commonHandlers(store),
     ...designHandlers(store),
