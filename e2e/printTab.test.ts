@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
-import { startTavrel } from './helper';
+import { startTavrel, until } from './helper';
 import { obstacles } from './obstacles';
 import { labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
 
@@ -113,4 +113,12 @@ test('Paused and resumed, every label prints once, whatever is closed; cancelled
   expect(beforeCancel).toBeLessThan(2000);
   await wait(500);
   expect(takeLabels()).toBe(beforeCancel);
+
+  // The question whether to end the print ends with it.
+  await design.fill('Data Rows', 'ALL');
+  await design.click('Print');
+  await design.clickClose();
+  await design.see('Keep Printing');
+  await until(() => design.shows('There are unsaved changes.'), 'Still asking', undefined, 60_000);
+  expect(takeLabels()).toBe(beforeCancel + 200);
 });

@@ -1,4 +1,20 @@
 import {
+  ArrowLeftRight,
+  BookOpen,
+  Calculator,
+  CalendarDays,
+  Camera,
+  CircleAlert,
+  CircleDollarSign,
+  Copy,
+  Folder,
+  List,
+  Monitor,
+  Scale,
+  Type,
+  WandSparkles,
+} from 'lucide-react';
+import {
   CALC_OPERATION_ADD_SELF,
   CALC_OPERATION_KEY,
   KIND_PREFIX_ALIAS,
@@ -33,27 +49,33 @@ import { VariableAlias } from './list/VariableAlias';
 import { VariableListSelector } from './list/VariableListSelector';
 import type { VariableEditor } from './variableEditor';
 
-const typed: VariableEditor = { isTyped: () => true };
-const computed: VariableEditor = { isTyped: () => false };
+const typed = { isTyped: () => true };
+const computed = { isTyped: () => false };
+const plainText: VariableEditor = { ...typed, icon: Type };
 
 /** Kinds without a line here are plain texts. */
 const editors: Readonly<Record<string, VariableEditor>> = {
-  [KIND_PREFIX_LIST]: { ...typed, ValueControl: VariableListSelector, Settings: VariableList },
-  [KIND_PREFIX_DATE]: { ...typed, Settings: DateEditor },
-  [KIND_PREFIX_WEIGHT]: { isTyped: (config) => !config[SCALE_DEVICE_KEY], Settings: VariableWeight },
-  [KIND_PREFIX_FORMAT]: { ...typed, Settings: VariableFormat },
-  [KIND_PREFIX_STRESS]: { ...typed, Settings: VariableStress },
+  [KIND_PREFIX_LIST]: { icon: List, ...typed, ValueControl: VariableListSelector, Settings: VariableList },
+  [KIND_PREFIX_DATE]: { icon: CalendarDays, ...typed, Settings: DateEditor },
+  [KIND_PREFIX_WEIGHT]: {
+    icon: Scale,
+    isTyped: (config) => !config[SCALE_DEVICE_KEY],
+    Settings: VariableWeight,
+  },
+  [KIND_PREFIX_FORMAT]: { icon: CircleDollarSign, ...typed, Settings: VariableFormat },
+  [KIND_PREFIX_STRESS]: { icon: CircleAlert, ...typed, Settings: VariableStress },
   [KIND_PREFIX_CALC]: {
+    icon: Calculator,
     isTyped: (config) => config[CALC_OPERATION_KEY] === CALC_OPERATION_ADD_SELF,
     Settings: CalculationEditor,
   },
-  [KIND_PREFIX_KV]: { ...computed, Settings: VariableKeyValue },
-  [KIND_PREFIX_LOOKUP]: { ...computed, Settings: VariableLookup },
-  [KIND_PREFIX_ALIAS]: { ...computed, ValueControl: VariableAlias, Settings: AliasHelp },
-  [KIND_PREFIX_PATH]: { ...typed, Settings: PathEditor },
-  [KIND_PREFIX_SCRIPT]: { ...computed, Settings: ScriptSettings },
-  [KIND_PREFIX_CAMERA]: { ...computed, ValueControl: CameraValue, Settings: CameraChoice },
-  [KIND_PREFIX_SYS]: { ...computed, Settings: CounterEditor },
+  [KIND_PREFIX_KV]: { icon: ArrowLeftRight, ...computed, Settings: VariableKeyValue },
+  [KIND_PREFIX_LOOKUP]: { icon: BookOpen, ...computed, Settings: VariableLookup },
+  [KIND_PREFIX_ALIAS]: { icon: Copy, ...computed, ValueControl: VariableAlias, Settings: AliasHelp },
+  [KIND_PREFIX_PATH]: { icon: Folder, ...typed, Settings: PathEditor },
+  [KIND_PREFIX_SCRIPT]: { icon: WandSparkles, ...computed, Settings: ScriptSettings },
+  [KIND_PREFIX_CAMERA]: { icon: Camera, ...computed, ValueControl: CameraValue, Settings: CameraChoice },
+  [KIND_PREFIX_SYS]: { icon: Monitor, ...computed, Settings: CounterEditor },
 };
 
-export const editorOf = (kind: string | null): VariableEditor => editors[kind ?? ''] ?? typed;
+export const editorOf = (kind: string | null): VariableEditor => editors[kind ?? ''] ?? plainText;

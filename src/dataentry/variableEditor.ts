@@ -1,3 +1,4 @@
+import type { LucideIcon } from 'lucide-react';
 import type { ComponentType } from 'react';
 import type { Values } from '../lib/values';
 import type { VariableRecord } from '../model/records';
@@ -15,6 +16,7 @@ export interface VariableEditorProps {
 
 /** How a kind of variable is set up, and how its value is given. */
 export interface VariableEditor {
+  readonly icon: LucideIcon;
   /** Whether its value can be typed, with these settings. */
   readonly isTyped: (config: Values) => boolean;
   /** Stands in the place of the text area. */

@@ -21,6 +21,8 @@ export interface Folders {
 }
 
 export interface MessageBoxOptions {
+  /** By which the page that shows it can withdraw it. */
+  readonly name?: string;
   readonly type?: 'none' | 'info' | 'error' | 'question' | 'warning';
   readonly title?: string;
   readonly message: string;

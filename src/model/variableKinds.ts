@@ -155,6 +155,14 @@ export const SYS_ROW_DEFAULT = '1';
 export const SYS_ROWS_DEFAULT = 'X';
 export const SYS_SET_DEFAULT = '1';
 export const SYS_SETS_DEFAULT = 'X';
+export const systemDefaults: Readonly<Record<string, string>> = {
+  [SYS_COPY]: SYS_COPY_DEFAULT,
+  [SYS_COPIES]: SYS_COPIES_DEFAULT,
+  [SYS_ROW]: SYS_ROW_DEFAULT,
+  [SYS_ROWS]: SYS_ROWS_DEFAULT,
+  [SYS_SET]: SYS_SET_DEFAULT,
+  [SYS_SETS]: SYS_SETS_DEFAULT,
+};
 
 /** Settings that hold the compound name of another variable. */
 export const SETTINGS_NAMING_VARIABLES: readonly string[] = [

@@ -1,3 +1,4 @@
+import { withdrawMessage } from '../desktop/window/dialogs/messageBox';
 import { notify, request } from '../messages/window/messages';
 import type { AppThunk, Store } from '../model/store';
 import { drawingsEnded, isDrawing } from './drawings';
@@ -6,16 +7,22 @@ import { clearQueue, setSpooling } from './queue';
 
 // Labels wait in the window that prints them, so they would be lost with it.
 
+/** Called while no label is left. */
+let onPrinted = (): void => {};
+
 /** Tells the main process when the window begins and ends to print. */
 export const followPrinting = ({ getState, subscribe }: Store): void => {
   let told = false;
   subscribe(() => {
-    const printing = isPrinting(getState().printQueue) || isDrawing();
+    const hasLabels = isPrinting(getState().printQueue);
+    if (!hasLabels) onPrinted();
+    const printing = hasLabels || isDrawing();
     if (printing !== told) notify('printing', printing);
     told = printing;
   });
 };
 
+const QUESTION = 'cancel printing';
 const buttons = ['Keep Printing', 'Cancel Printing'] as const;
 
 /** Asks about labels that are not printed yet. Answers whether the window may close. */
@@ -27,7 +34,11 @@ export const endPrinting = (): AppThunk<Promise<boolean>> => async (dispatch, ge
 };
 
 const cancelIfWanted = (): AppThunk<Promise<boolean>> => async (dispatch) => {
-  const { response } = await request('messageBox', {
+  const printed = new Promise<null>((resolve) => {
+    onPrinted = () => resolve(null);
+  });
+  const asked = request('messageBox', {
+    name: QUESTION,
     type: 'question',
     title: 'Cancel printing?',
     message: 'Labels are still being printed. Those that are left would be lost.',
@@ -35,7 +46,12 @@ const cancelIfWanted = (): AppThunk<Promise<boolean>> => async (dispatch) => {
     defaultId: buttons.indexOf('Keep Printing'),
     cancelId: buttons.indexOf('Keep Printing'),
   });
-  if (buttons[response] !== 'Cancel Printing') return false;
+  const answer = await Promise.race([asked, printed]);
+  if (!answer) {
+    withdrawMessage(QUESTION);
+    return true;
+  }
+  if (buttons[answer.response] !== 'Cancel Printing') return false;
   dispatch(setSpooling(null));
   dispatch(clearQueue());
   return true;

@@ -124,4 +124,5 @@ test('system counters are shaped by their own settings and have no bare name', (
   expect(printed(['TV:$ROW', '7', { format_pad_left_char: '0', format_pad_length: '3' }])).toEqual({
     'TV:$ROW': '007',
   });
+  expect(printed(['TV:$ROW', null], ['TV:$ROWS', null])).toEqual({ 'TV:$ROW': '1', 'TV:$ROWS': 'X' });
 });

@@ -18,6 +18,9 @@ import {
   LOOKUP_INPUT_1_KEY,
   LOOKUP_INPUT_1_SUBSTRING,
   LOOKUP_KV_KEY,
+  SYS_ROW,
+  SYS_ROWS,
+  systemDefaults,
   WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
@@ -45,7 +48,7 @@ export const resolveVariableValue = (
 ): string | null => {
   const raw = rawVariableValue(variable);
   const resolve = resolvers[variableRecordToMeta(variable)?.kind ?? ''];
-  return resolve ? resolve({ raw, config: variable.config, state, values }) : raw;
+  return resolve ? resolve({ raw, name: variable.name, config: variable.config, state, values }) : raw;
 };
 
 /** The text that the user typed, a scale reported or a data row supplied. */
@@ -54,6 +57,7 @@ export const rawVariableValue = ({ value }: VariableRecord): string | null =>
 
 interface Resolving {
   readonly raw: string | null;
+  readonly name: string;
   readonly config: Values;
   readonly state: AppStateRecord;
   readonly values: VariableValues;
@@ -68,9 +72,20 @@ const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>
   [KIND_PREFIX_LOOKUP]: (variable) => lookedUpValue(variable),
   [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
   [KIND_PREFIX_FORMAT]: ({ raw, config }) => valueForFormat(raw, config),
-  [KIND_PREFIX_SYS]: ({ raw, config }) => valueForFormat(raw, config),
+  [KIND_PREFIX_SYS]: ({ raw, name, config, state }) =>
+    valueForFormat(raw ?? uncountedValue(name, state), config),
   [KIND_PREFIX_SCRIPT]: ({ raw, config, state }) => printedScript(raw, config, state),
   [KIND_PREFIX_STRESS]: ({ raw, config }) => valueForStress(raw, config),
+};
+
+/** What a counter shows that has just been typed into a text: no row was chosen and no label printed since. */
+const uncountedValue = (
+  name: string,
+  { dataImport: { data, selectedRow } }: AppStateRecord,
+): string | null => {
+  if (name === SYS_ROW && selectedRow >= 0) return String(selectedRow + 1);
+  if (name === SYS_ROWS && data.length > 0) return String(data.length);
+  return systemDefaults[name] ?? null;
 };
 
 const findVariable = (state: AppStateRecord, compoundName: string): VariableRecord | undefined => {
@@ -88,7 +103,8 @@ const tareOf = ({ config, state, values }: Resolving, outer: readonly string[] =
   if (!name || outer.includes(name) || values[name] === undefined) return '';
   const variable = findVariable(state, name);
   if (variable?.kind !== KIND_PREFIX_WEIGHT) return tareFromText(String(values[name] ?? ''), config);
-  const own = { raw: rawVariableValue(variable), config: variable.config, state, values };
+  const { config: settings } = variable;
+  const own = { raw: rawVariableValue(variable), name: variable.name, config: settings, state, values };
   const weight = netWeight(own.raw, own.config, tareOf(own, [...outer, name]));
   return printedWeight(weight, own.config) === NEGATIVE_WEIGHT ? INVALID_WEIGHT : weight;
 };

@@ -1,10 +1,10 @@
-import { ArrowLeft } from 'lucide-react';
 import { DATE_EXAMPLES, DATE_FORMAT_KEY } from '../../model/variableKinds';
 import { variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
 import { DateFormatHelp } from './DateFormatHelp';
 import styles from './dates.module.css';
+import { Invalid, PrintedFrom } from './PrintedFrom';
 import { SettingText } from './SettingFields';
 import { WithSidePanel } from './WithSidePanel';
 
@@ -13,40 +13,43 @@ export const DateEditor = ({ field: { value, change: changeDate }, config, chang
   const format: string = config[DATE_FORMAT_KEY];
   const formats = variableFormatsForDate(value);
   return (
-    <div className={styles.editor}>
-      <div className={styles.column}>
-        <div className="section-heading">Printed Format</div>
-        {formats.length > 0 ? (
-          <PanelMenu
-            caption="Printed Format"
-            name={variableValueForDateFormat(value, format) ?? ''}
-            closesOnChoice
-          >
-            {formats.map(({ key, value: example }) => (
-              <Choice key={key} isChosen={key === format} onChoose={() => change(DATE_FORMAT_KEY, key)}>
+    <PrintedFrom
+      printed={
+        <>
+          <div className="section-heading">Printed Format</div>
+          {formats.length > 0 ? (
+            <PanelMenu
+              caption="Printed Format"
+              name={variableValueForDateFormat(value, format) ?? ''}
+              closesOnChoice
+            >
+              {formats.map(({ key, value: example }) => (
+                <Choice key={key} isChosen={key === format} onChoose={() => change(DATE_FORMAT_KEY, key)}>
+                  {example}
+                </Choice>
+              ))}
+            </PanelMenu>
+          ) : (
+            <Invalid>Invalid Date</Invalid>
+          )}
+          <WithSidePanel label="Formats" width={200} panel={<DateFormatHelp date={value} />}>
+            <SettingText name={DATE_FORMAT_KEY} label="Format" placeholder="Enter format..." />
+          </WithSidePanel>
+        </>
+      }
+      source={
+        <>
+          <div className="section-heading">Date Input</div>
+          <PanelMenu caption="Date Input" name={value || 'Click for Examples'} closesOnChoice>
+            {DATE_EXAMPLES.map((example) => (
+              <Choice key={example} isChosen={example === value} onChoose={() => changeDate(example)}>
                 {example}
               </Choice>
             ))}
           </PanelMenu>
-        ) : (
-          <span className={styles.invalid}>Invalid Date</span>
-        )}
-        <WithSidePanel label="Formats" width={200} panel={<DateFormatHelp date={value} />}>
-          <SettingText name={DATE_FORMAT_KEY} label="Format" placeholder="Enter format..." />
-        </WithSidePanel>
-      </div>
-      <ArrowLeft className={styles.arrow} size={20} strokeWidth={1.75} aria-hidden />
-      <div className={styles.column}>
-        <div className="section-heading">Date Input</div>
-        <PanelMenu caption="Date Input" name={value || 'Click for Examples'} closesOnChoice>
-          {DATE_EXAMPLES.map((example) => (
-            <Choice key={example} isChosen={example === value} onChoose={() => changeDate(example)}>
-              {example}
-            </Choice>
-          ))}
-        </PanelMenu>
-        <p className={styles.note}>↑ Click for Examples</p>
-      </div>
-    </div>
+          <p className={styles.note}>↑ Click for Examples</p>
+        </>
+      }
+    />
   );
 };

@@ -1,4 +1,3 @@
-import { ArrowLeft } from 'lucide-react';
 import { readingOf } from '../../actions/variables/scales';
 import { variableRecordToCompoundName } from '../../model/references';
 import {
@@ -20,6 +19,7 @@ import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
 import { setUpVariable } from '../variableForm';
+import { Invalid, PrintedFrom } from './PrintedFrom';
 import { usePrintedWeights } from './printedWeights';
 import { SettingCheck, SettingText } from './SettingFields';
 import { upTo99 } from './settingTexts';
@@ -27,24 +27,25 @@ import styles from './weight.module.css';
 
 /** How a weight prints, at the left, and where it comes from. */
 export const VariableWeight = (editor: VariableEditorProps) => (
-  <div className={styles.editor}>
-    <PrintedWeight {...editor} />
-    <ArrowLeft className={styles.arrow} size={20} strokeWidth={1.75} aria-hidden />
-    <div className={styles.column}>
-      <WeightSource {...editor} />
-      <WeightInput {...editor} />
-      <Tare {...editor} />
-    </div>
-  </div>
+  <PrintedFrom
+    printed={<PrintedWeight {...editor} />}
+    source={
+      <>
+        <WeightSource {...editor} />
+        <WeightInput {...editor} />
+        <Tare {...editor} />
+      </>
+    }
+  />
 );
 
 const PrintedWeight = ({ variable, config, change }: VariableEditorProps) => {
   const { printed, inUnits } = usePrintedWeights(variable, config);
   const unit: string | undefined = config[WEIGHT_TO_UNIT_KEY];
   return (
-    <div className={styles.column}>
+    <>
       <div className="section-heading">Printed Weight</div>
-      {!unit && <span className={styles.invalid}>Invalid</span>}
+      {!unit && <Invalid>Invalid</Invalid>}
       <PanelMenu caption="Printed Weight" name={printed} closesOnChoice>
         {inUnits.map(({ key, text }) => (
           <Choice key={key} isChosen={key === unit} onChoose={() => change(WEIGHT_TO_UNIT_KEY, key)}>
@@ -63,7 +64,7 @@ const PrintedWeight = ({ variable, config, change }: VariableEditorProps) => {
       />
       <SettingCheck name={WEIGHT_ALLOW_NEGATIVE} label="Display negative weight" />
       <SettingCheck name={WEIGHT_ALLOW_UNSTABLE} label="Display unstable weight" />
-    </div>
+    </>
   );
 };
 
@@ -126,7 +127,7 @@ const WeightInput = ({ variable: { name }, field: { value }, config }: VariableE
           ))}
         </PanelMenu>
       )}
-      {isMissingUnit && <span className={styles.invalid}>Set Unit</span>}
+      {isMissingUnit && <Invalid>Set Unit</Invalid>}
     </div>
   );
 };

@@ -15,7 +15,7 @@ import { storePendingChanges } from '../../widgets/form/forms';
 import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import { kindIcons } from '../kindIcons';
+import { editorOf } from '../editors';
 import { AddVariable } from '../newVariables/AddVariable';
 import styles from './list.module.css';
 
@@ -133,7 +133,7 @@ const ChangeType = ({ variable: { name, kind } }: { variable: VariableRecord }) 
     <PanelMenu name="Change Type" closesOnChoice>
       <OrvDropHeader>Choose new type...</OrvDropHeader>
       {VariableKindsForUserSelection.map(({ key, name: title }) => {
-        const Icon = kindIcons[key]!;
+        const Icon = editorOf(key).icon;
         return (
           <Choice
             key={key}

@@ -13,7 +13,6 @@ import {
 } from '../../model/variableKinds';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { editorOf } from '../editors';
-import { kindIcons } from '../kindIcons';
 import { PrintedValue } from '../PrintedValue';
 import type { VariableEditorProps } from '../variableEditor';
 import { labelOf } from '../variableNames';
@@ -25,12 +24,11 @@ const printedAsTyped = [KIND_PREFIX_LIST, KIND_PREFIX_PATH, KIND_PREFIX_KV, KIND
 /** What a variable is, what it prints for the shown row, and its settings. */
 export const VariableDetails = (editor: VariableEditorProps) => {
   const { variable } = editor;
-  const { Settings } = editorOf(variable.kind);
-  const Icon = variable.kind ? kindIcons[variable.kind] : undefined;
+  const { icon: Icon, Settings } = editorOf(variable.kind);
   return (
     <div className={styles.details}>
       <header className={styles.header}>
-        {Icon && <Icon size={20} strokeWidth={1.75} aria-hidden />}
+        {variable.kind && <Icon size={20} strokeWidth={1.75} aria-hidden />}
         <h3 className={styles.title}>{labelOf(variable)}</h3>
         <UseBadge variable={variable} />
       </header>

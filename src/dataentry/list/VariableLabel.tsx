@@ -2,7 +2,7 @@ import { UnstyledButton } from '@mantine/core';
 import { ellipsisLength } from '../../lib/texts';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { useSortableEntry } from '../../widgets/SortableList';
-import { kindIcons } from '../kindIcons';
+import { editorOf } from '../editors';
 import type { VariableEditorProps } from '../variableEditor';
 import { labelOf } from '../variableNames';
 import styles from './list.module.css';
@@ -18,7 +18,7 @@ interface VariableLabelProps extends VariableEditorProps {
 export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabelProps) => {
   const { kind, inUse } = editor.variable;
   const label = labelOf(editor.variable);
-  const Icon = kind ? kindIcons[kind] : undefined;
+  const Icon = kind ? editorOf(kind).icon : undefined;
   return (
     <OrvPopper
       on={['hover', 'click']}

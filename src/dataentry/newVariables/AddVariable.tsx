@@ -3,7 +3,7 @@ import { VariableKindsForUserSelection } from '../../model/variableKinds';
 import { useAppState } from '../../widgets/appStore';
 import { NewVariable } from '../../widgets/NewVariable';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import { kindIcons } from '../kindIcons';
+import { editorOf } from '../editors';
 import styles from './newVariables.module.css';
 
 interface AddVariableProps {
@@ -23,13 +23,13 @@ export const AddVariable = ({
 }: AddVariableProps) => {
   const [kind, setKind] = useState('');
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
-  const Icon = kind ? kindIcons[kind] : undefined;
+  const Icon = kind ? editorOf(kind).icon : undefined;
   return (
     <div className={styles.adding}>
       {showType && (
         <PanelMenu name="Type" closesOnChoice>
           {VariableKindsForUserSelection.map(({ key, name }) => {
-            const KindIcon = kindIcons[key]!;
+            const KindIcon = editorOf(key).icon;
             return (
               <Choice
                 key={key}

@@ -4,17 +4,14 @@ import { addObjectShowing, type NewVariable, referenceTo } from '../../actions/v
 import {
   KIND_PREFIX_SYS,
   SYS_COPIES,
-  SYS_COPIES_DEFAULT,
   SYS_COPY,
-  SYS_COPY_DEFAULT,
   SYS_ROW,
-  SYS_ROW_DEFAULT,
   SYS_ROWS,
-  SYS_ROWS_DEFAULT,
+  systemDefaults,
 } from '../../model/variableKinds';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { kindIcons } from '../kindIcons';
+import { editorOf } from '../editors';
 import { examples } from './examples';
 import styles from './newVariables.module.css';
 
@@ -36,7 +33,7 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
             {group.map((example) => (
               <ExampleButton
                 key={example.name}
-                icon={example.kind ? kindIcons[example.kind] : undefined}
+                icon={example.kind ? editorOf(example.kind).icon : undefined}
                 title={referenceTo(example)}
                 help={example.help}
                 variables={[example]}
@@ -52,7 +49,7 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
             return (
               <ExampleButton
                 key={word}
-                icon={kindIcons[KIND_PREFIX_SYS]}
+                icon={editorOf(KIND_PREFIX_SYS).icon}
                 title={`${word} 1 of X`}
                 help="System variables add print job information."
                 variables={variables}
@@ -67,11 +64,15 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
   />
 );
 
-const counter = (name: string, value: string): NewVariable => ({ kind: KIND_PREFIX_SYS, name, value });
+const counter = (name: string): NewVariable => ({
+  kind: KIND_PREFIX_SYS,
+  name,
+  value: systemDefaults[name],
+});
 
 const counters: readonly (readonly [string, NewVariable, NewVariable])[] = [
-  ['Copy', counter(SYS_COPY, SYS_COPY_DEFAULT), counter(SYS_COPIES, SYS_COPIES_DEFAULT)],
-  ['Row', counter(SYS_ROW, SYS_ROW_DEFAULT), counter(SYS_ROWS, SYS_ROWS_DEFAULT)],
+  ['Copy', counter(SYS_COPY), counter(SYS_COPIES)],
+  ['Row', counter(SYS_ROW), counter(SYS_ROWS)],
 ];
 
 interface ExampleButtonProps {

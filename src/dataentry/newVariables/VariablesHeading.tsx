@@ -4,17 +4,12 @@ import { addObjectShowing, addVariable, type NewVariable } from '../../actions/v
 import {
   KIND_PREFIX_SYS,
   SYS_COPIES,
-  SYS_COPIES_DEFAULT,
   SYS_COPY,
-  SYS_COPY_DEFAULT,
   SYS_ROW,
-  SYS_ROW_DEFAULT,
   SYS_ROWS,
-  SYS_ROWS_DEFAULT,
   SYS_SET,
-  SYS_SET_DEFAULT,
   SYS_SETS,
-  SYS_SETS_DEFAULT,
+  systemDefaults,
 } from '../../model/variableKinds';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -38,13 +33,13 @@ export const VariablesHeading = ({ onAdded }: { onAdded: () => void }) => (
   </div>
 );
 
-const jobVariables: readonly (readonly [title: string, name: string, value: string])[] = [
-  ['Current Copy', SYS_COPY, SYS_COPY_DEFAULT],
-  ['Total Copies', SYS_COPIES, SYS_COPIES_DEFAULT],
-  ['Current Row', SYS_ROW, SYS_ROW_DEFAULT],
-  ['Total Rows', SYS_ROWS, SYS_ROWS_DEFAULT],
-  ['Current Set', SYS_SET, SYS_SET_DEFAULT],
-  ['Total Sets', SYS_SETS, SYS_SETS_DEFAULT],
+const jobVariables: readonly (readonly [title: string, name: string])[] = [
+  ['Current Copy', SYS_COPY],
+  ['Total Copies', SYS_COPIES],
+  ['Current Row', SYS_ROW],
+  ['Total Rows', SYS_ROWS],
+  ['Current Set', SYS_SET],
+  ['Total Sets', SYS_SETS],
 ];
 
 const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
@@ -59,8 +54,12 @@ const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
       <AddVariable onAdd={(kind, name) => add({ kind, name })} />
       <div className="section-heading">Job Variables</div>
       <div className={styles.pairs}>
-        {jobVariables.map(([title, name, value]) => (
-          <Button key={name} variant="default" onClick={() => add({ kind: KIND_PREFIX_SYS, name, value })}>
+        {jobVariables.map(([title, name]) => (
+          <Button
+            key={name}
+            variant="default"
+            onClick={() => add({ kind: KIND_PREFIX_SYS, name, value: systemDefaults[name] })}
+          >
             {title}
           </Button>
         ))}

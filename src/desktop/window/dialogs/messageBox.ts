@@ -9,10 +9,16 @@ const signs: Readonly<Record<string, string>> = {
   info: '<circle cx="12" cy="12" r="10"/><path d="M12 16v-4M12 8h.01"/>',
 };
 
+const named = new Map<string, () => void>();
+
+/** Closes a message that no longer holds, as Escape does. */
+export const withdrawMessage = (name: string): void => named.get(name)?.();
+
 /** A title, a message and buttons. Escape means the button that cancels. */
 export const drawMessage = (
   frame: Frame<MessageBoxResult>,
   {
+    name,
     type = 'none',
     title,
     message,
@@ -30,6 +36,10 @@ export const drawMessage = (
   frame.cancelled = () => result(cancelId ?? cancelIdOf(names));
 
   const { dialog } = frame;
+  if (name) {
+    named.set(name, () => frame.answer(frame.cancelled()));
+    dialog.addEventListener('close', () => named.delete(name));
+  }
   dialog.setAttribute('role', 'alertdialog');
   dialog.setAttribute('aria-labelledby', title ? 'title' : 'message');
   dialog.setAttribute('aria-describedby', 'message');
