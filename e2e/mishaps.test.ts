@@ -3,7 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
-import { startTavrel, Tavrel, until } from './helper';
+import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+import { showTrueSize } from './printed';
 
 /** A design with objects, in a folder of its own. */
 const design = (): string => {
@@ -12,16 +13,33 @@ const design = (): string => {
   return path;
 };
 
+/** What is typed last has no time to be stored. */
+const typeAndClose = (window: TestWindow) =>
+  window.evaluate(() => {
+    document.execCommand('insertText', false, '3');
+    globalThis.close();
+  });
+
 test('a window that is closed while a number is typed asks about it', async () => {
   const app = await startTavrel({ args: [design()] });
   const window = await app.design('a.tqc');
   await window.click('Copies');
   await window.press('Ctrl+A');
-  await window.evaluate(() => {
-    document.execCommand('insertText', false, '3');
-    globalThis.close();
-  });
+  await typeAndClose(window);
   await window.see('There are unsaved changes.');
+});
+
+test('a window that is closed while a text is typed on the label asks about it, and saves it', async () => {
+  const path = design();
+  const app = await startTavrel({ args: [path] });
+  const window = await app.design('a.tqc', 'Design');
+  const { x, y } = await showTrueSize(window, 788, 300);
+  await window.clickAt(x - 350, y - 110, { count: 2 });
+  await typeAndClose(window);
+  await window.see('There are unsaved changes.');
+  await window.click('Save');
+  await app.ended;
+  expect(JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects[0].config.text).toBe('3');
 });
 
 test('a saved design opens again after the browser died, and tells which changes are lost', async () => {

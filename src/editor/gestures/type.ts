@@ -3,9 +3,13 @@ import { showObjectEdit, storeObjectEdit, storeTypedText } from '../../actions/o
 import type { Store } from '../../model/store';
 import { autoFit } from '../../render/text/fit';
 import { safeText } from '../../render/text/modifiers';
+import { FORM_CHANGE, FORM_STORE, FORM_STORED } from '../../widgets/form/formReducer';
 
 /** Typing is stored once it has paused for so long. */
 const QUIET_MS = 100;
+
+/** Names what is being typed among the changes that aren't stored yet: a window that holds any asks before it closes. */
+const TYPING = 'typing on the label';
 
 export interface Typing {
   /** The text that the user has just left, for whoever stores the new selection that ended typing. */
@@ -23,8 +27,12 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
 
   const store = () => {
     clearTimeout(timer);
-    if (typed) void dispatch(storeTypedText(typed.id, typed.text));
+    if (!typed) return;
+    const { id, text } = typed;
     typed = null;
+    void dispatch(storeTypedText(id, text));
+    dispatch(FORM_STORE(TYPING));
+    dispatch(FORM_STORED(TYPING, true));
   };
 
   // Whatever the click that began it does to the cursor, the next letter replaces the text.
@@ -68,6 +76,7 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
   canvas.on('text:changed', ({ target }) => {
     cleanTyped(target);
     autoFit(target);
+    if (!typed) dispatch(FORM_CHANGE(TYPING, 'text', true));
     typed = { id: target.uuid, text: target.hiddenTextarea!.value };
     clearTimeout(timer);
     timer = setTimeout(store, QUIET_MS);
