@@ -9,13 +9,25 @@ test('A text is changed in its panel, undone and saved', async () => {
   const { fontId } = objects()[0]!.config;
   await design.click('Hello');
   await design.fill('Text', 'Good morning');
-  await design.click('[aria-label=Font]');
-  await design.type('serif bold');
-  await design.press('Enter');
+  const chooseFont = async () => {
+    await design.click('[aria-label=Font]');
+    await design.type('no such font');
+    await design.see('Nothing found');
+    await design.press('Ctrl+A');
+    await design.type('serif bold');
+    await design.press('Enter');
+  };
+  await chooseFont();
   expect(await saved(0)).toMatchObject({ text: 'Good morning', fontId: expect.not.stringContaining(fontId) });
   await design.click('Undo');
   expect(await saved(0)).toMatchObject({ text: 'Good morning', fontId });
   await design.click('Undo');
+  expect(await saved(0)).toMatchObject({ text: 'Hello', fontId });
+
+  // The closed list has the focus, and nothing of its own to take back.
+  await design.click('Hello');
+  await chooseFont();
+  await design.press('Ctrl+Z');
   expect(await saved(0)).toMatchObject({ text: 'Hello', fontId });
 });
 

@@ -112,6 +112,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
       </Combobox.Target>
       <Combobox.Dropdown>
         {props.heading && <Combobox.Header>{props.heading}</Combobox.Header>}
+        {search && found.length === 0 && <Combobox.Empty>Nothing found</Combobox.Empty>}
         <MenuList
           options={found}
           current={current}

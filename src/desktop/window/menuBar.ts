@@ -145,7 +145,7 @@ const closeMenu = (): void => {
 
 /** Editing a text is the text field's own business; everything else the main process decides. */
 const choose = ({ id, edit }: DrawnMenuItem): void => {
-  if (edit && (isEditingText() || hasOwnClipboard(edit))) void callDesktop('edit', { action: edit });
+  if (edit && isForField(edit)) void callDesktop('edit', { action: edit });
   else if (id !== undefined && id >= 0) void callDesktop('menu', { id });
 };
 
@@ -157,6 +157,15 @@ export const isEditingText = (): boolean => {
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
   return focused instanceof HTMLElement && (focused.isContentEditable || focused.matches(TEXT_FIELD));
 };
+
+/** Whether editing is the business of what has the focus. */
+const isForField = (edit: EditAction): boolean =>
+  hasOwnClipboard(edit) || (isEditingText() && !(isHistory(edit) && isClosedList()));
+
+const isHistory = (edit: EditAction): boolean => edit === 'undo' || edit === 'redo';
+
+/** A closed list shows what is chosen: nothing has been typed there that could be taken back. */
+const isClosedList = (): boolean => Boolean(document.activeElement?.matches('[aria-expanded=false]'));
 
 /** What is marked so, such as a table, copies and pastes by the page's own events. */
 const hasOwnClipboard = (edit: EditAction): boolean =>
@@ -189,7 +198,7 @@ const runAccelerator = (event: KeyboardEvent): boolean => {
   // Held keys repeat what edits, but open no window after window.
   if (item && event.repeat && !item.edit) return true;
   // A text field hears its keys from the browser.
-  if (!item || (item.edit && (isEditingText() || hasOwnClipboard(item.edit)))) return false;
+  if (!item || (item.edit && isForField(item.edit))) return false;
   choose(item);
   return true;
 };
