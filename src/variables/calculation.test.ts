@@ -39,10 +39,10 @@ test.each([
   ['1,234,567', '2', { ...product, ...twoDecimals }, '2469134.00'],
   ['1,23,456.50 ₹', '2', { ...product, ...twoDecimals }, '246913.00'],
   ['12.50, or more', '2', { ...product, ...twoDecimals }, '25.00'],
-  // Twelve and a half to some, and more than a thousand to others.
-  ['12,50', '3', { ...product, ...twoDecimals }, 'NaN'],
+  ['12,50 €', '3', { ...product, ...twoDecimals }, '37.50'],
+  ['1.234,50', '3', { ...product, ...twoDecimals }, '3703.50'],
+  // Little more than one to some, and more than a thousand to others.
   ['1,234', '3', { ...product, ...twoDecimals }, 'NaN'],
-  ['1.234,50', '3', { ...product, ...twoDecimals }, 'NaN'],
   [null, '2', { ...sum, ...twoDecimals }, ''],
   ['1', '2', { ...sum, precision: 1.5 }, ''],
   ['1', '2.25', { ...sum, precision: null, trailing_pad: true }, '3.25'],

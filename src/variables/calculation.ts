@@ -68,11 +68,14 @@ const operand = (values: VariableValues, name: string): number => {
   return withCommas ? groupedNumber(withCommas.replace(/[.,]+$/, '')) : leadingNumber(number);
 };
 
-/** "1,234.50" and "1,234,567" can be read in one way only, unlike "1,234" and "12,50". */
-const groupedNumber = (text: string): number =>
-  /^\d{1,3}(,\d{2,3})*,\d{3}\.\d+$|^\d{1,3}(,\d{2,3})+,\d{3}$/.test(text)
-    ? Number(text.replaceAll(',', ''))
+/** "1,234.50", "12,50" and "1.234,50" can be read in one way only, unlike "1,234". */
+const groupedNumber = (text: string): number => {
+  if (/^\d{1,3}(,\d{2,3})*,\d{3}\.\d+$|^\d{1,3}(,\d{2,3})+,\d{3}$/.test(text))
+    return Number(text.replaceAll(',', ''));
+  return /^\d+,(\d{1,2}|\d{4,})$|^\d{1,3}(\.\d{3})+,\d+$/.test(text)
+    ? Number(text.replaceAll('.', '').replace(',', '.'))
     : Number.NaN;
+};
 
 const resultText = (result: number, config: Values): string => {
   const precision = config[PRECISION_KEY];
