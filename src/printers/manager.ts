@@ -4,7 +4,7 @@ import { isEqual } from '../lib/values';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
 import type { ManagedPrinters } from './groups';
-import { JobQueue } from './jobQueue';
+import { JobQueue, type PrintPart } from './jobQueue';
 import { PollLoop } from './pollLoop';
 import type { MockPrinter } from './preview/mockPrinter';
 import { MockSource } from './preview/mockSource';
@@ -116,7 +116,7 @@ export class PrinterManager {
     const print = async () => (isWanted() ? this.startPrintJob(order) : undefined);
     this.orders.add(order);
     try {
-      await this.jobs.add(job.printer.id, print, signal);
+      await this.jobs.add(job.printer.id, print, signal, this.partOf(job));
     } catch (error) {
       if (!signal.aborted) throw error;
       console.info(`PrinterManager: cancelled ${job.id}`);
@@ -124,6 +124,11 @@ export class PrinterManager {
       this.orders.delete(order);
     }
     return job;
+  }
+
+  /** Documents don't lie on one roll. */
+  private partOf({ printer, window, moreLabelsToPrint: hasMore }: PrintJobRecord): PrintPart | undefined {
+    return window && printer.id !== this.preview.id ? { owner: window, hasMore } : undefined;
   }
 
   /** Whether the job can't be printed before its printer responds again. */
@@ -140,6 +145,7 @@ export class PrinterManager {
   /** Prints nothing more of the window, and drops its unfinished preview document. */
   cancelPrintJob(window: string): void {
     this.cancelOrders((job) => job.window === window);
+    this.jobs.endPrint(window);
     this.preview.reset(window);
   }
 
