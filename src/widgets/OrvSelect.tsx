@@ -5,7 +5,14 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState 
 import type { Field } from './form/FormScope';
 import { OrvPopper } from './OrvPopper';
 import styles from './OrvSelect.module.css';
-import { listHeight, matchingOptions, openingOffset, type SelectOption, textOf } from './selectOptions';
+import {
+  bestMatch,
+  listHeight,
+  matchingOptions,
+  openingOffset,
+  type SelectOption,
+  textOf,
+} from './selectOptions';
 import { useSearchField } from './useSearchField';
 
 export interface OrvSelectProps {
@@ -104,8 +111,9 @@ export const OrvSelect = (props: OrvSelectProps) => {
           rightSectionPointerEvents="none"
           onChange={({ currentTarget }) => {
             combobox.openDropdown();
-            setSearch(currentTarget.value);
-            setHighlighted(0);
+            const { value } = currentTarget;
+            setSearch(value);
+            setHighlighted(bestMatch(matchingOptions(options, value, props), value));
           }}
           onKeyDown={onKeyDown}
         />

@@ -7,6 +7,8 @@ export interface SelectOption {
   readonly searchText?: string;
   /** The option's place in the list, where its value is no whole number that says it. */
   readonly index?: number;
+  /** Of which a search may find one whole; without them the text. */
+  readonly parts?: readonly string[];
 }
 
 interface SearchRules {
@@ -28,6 +30,14 @@ export const matchingOptions = (
     const text = normal(textOf(option));
     return matchFromStart ? text.startsWith(wanted) : text.includes(wanted);
   });
+};
+
+/** The place of the option that Enter takes: a scanned "1001" isn't the "11001" that stands before it. */
+export const bestMatch = (found: readonly SelectOption[], search: string): number => {
+  const wanted = search.trim().toLowerCase();
+  const isWhole = (option: SelectOption) =>
+    (option.parts ?? [textOf(option)]).some((part) => part.trim().toLowerCase() === wanted);
+  return wanted ? Math.max(0, found.findIndex(isWhole)) : 0;
 };
 
 const MAX_LIST_HEIGHT = 300;

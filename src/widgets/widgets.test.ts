@@ -8,7 +8,7 @@ import {
   percentText,
   settledDimension,
 } from './numberTexts';
-import { listHeight, matchingOptions, openingOffset } from './selectOptions';
+import { bestMatch, listHeight, matchingOptions, openingOffset } from './selectOptions';
 import { clamp, computeChipText, resolveValue, snap, stepped } from './sliderValues';
 
 test.each([
@@ -94,4 +94,17 @@ test('A search keeps the order, and the list opens at the current option', () =>
   expect(listHeight(3, 35)).toBe(106);
   const current = (value: number) => ({ label: '', value });
   expect([openingOffset(current(20), 35, 300), openingOffset(current(5), 35, 300)]).toEqual([700, 0]);
+});
+
+test('Enter takes the row that holds the typed text as a whole, else the first that is found', () => {
+  const rows = [
+    ['11001', 'Bolt'],
+    ['1001', 'Nut 11'],
+  ].map((parts, value) => ({
+    value,
+    parts,
+    label: parts.join(', '),
+  }));
+  const search = (text: string) => bestMatch(matchingOptions(rows, text, {}), text);
+  expect([search('1001'), search('nut 11'), search('11')]).toEqual([1, 0, 0]);
 });

@@ -15,6 +15,10 @@ export class RowOption implements SelectOption {
     readonly value: number,
   ) {}
 
+  get parts(): readonly string[] {
+    return Object.values(this.row);
+  }
+
   get label(): string {
     this.#label ??= this.header.map((name) => this.row[name] ?? '').join(', ');
     return this.#label;
