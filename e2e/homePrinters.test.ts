@@ -22,7 +22,7 @@ const withUsb = () => {
   return usb;
 };
 
-test('A new user plugs a printer in, makes it the default, and prints a first label', async () => {
+test('A new user plugs a printer in, makes it the default, chooses the paper, and prints a first label', async () => {
   const usb = withUsb();
   const app = await startTavrel({ env: usb.env, hasAgreed: false });
   const home = await app.home();
@@ -33,7 +33,7 @@ test('A new user plugs a printer in, makes it the default, and prints a first la
   usb.plugIn(argox);
   await home.click('Argox CP-3140');
   expect(await obstacles(home)).toEqual([]);
-  await home.click('[data-open] [data-variant=filled]');
+  await home.click('[data-open] [data-variant=filled] + button');
   await home.see('Set as Default Printer?');
   expect(await obstacles(home)).toEqual([]);
   // The way on is under the Enter key.
@@ -41,6 +41,7 @@ test('A new user plugs a printer in, makes it the default, and prints a first la
   await home.see('1-Color Printing');
   expect(await obstacles(home)).toEqual([]);
   await home.press('Enter');
+  await home.click('Use Avery 5163');
 
   const design = await app.design('Untitled', null);
   await design.see('Last updated: January 1, 2027');
@@ -49,6 +50,7 @@ test('A new user plugs a printer in, makes it the default, and prints a first la
   await design.click('Yes, I Have Read And I Agree To The Above');
   await design.seeNot('Last updated: January 1, 2027');
   await design.showTab('Print');
+  await design.see('10 Labels');
   usb.takeTransfers('A1');
   await design.click('Print');
   await until(
