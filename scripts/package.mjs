@@ -45,12 +45,16 @@ writeFileSync(
 
 /** What only development needs. */
 const isLeftOut = (path) =>
-  /\.(map|d\.[cm]?ts|ts|flow|md|markdown|yml|yaml|gyp|c|cc|h|hpp)$/i.test(path) ||
-  /^(test|tests|docs?|examples?|benchmarks?|\.github|libusb|deps|bin)$/i.test(basename(path)) ||
-  // Binaries for other systems.
-  (/[\\/]prebuilds[\\/][^\\/]+$/.test(path) &&
-    !basename(path).startsWith(`${process.platform}-`) &&
-    !basename(path).includes(process.arch));
+  /\.(map|d\.[cm]?ts|ts|tsbuildinfo|flow|md|markdown|yml|yaml|gypi?|c|cc|h|hpp)$/i.test(path) ||
+  /^(test|tests|docs?|examples?|benchmarks?|libusb|deps|bin|\..*)$/i.test(basename(path)) ||
+  isForeignBinary(path);
+
+/** Their folders are named as in "linux-x64" or "darwin-x64+arm64". */
+const isForeignBinary = (path) => {
+  if (!/[\\/]prebuilds[\\/][^\\/]+$/.test(path)) return false;
+  const [system, ...processors] = basename(path).split(/[-+]/);
+  return system !== process.platform || !processors.includes(process.arch);
+};
 
 for (const file of readdirSync(app, { recursive: true })) if (file.endsWith('.map')) rmSync(join(app, file));
 rmSync(join(app, 'built-from'), { force: true });
@@ -94,7 +98,12 @@ writeFileSync(
     ? '@"%~dp0node.exe" "%~dp0app\\main\\main.js" %*\r\n'
     : `#!/bin/sh
 # Follows links: the menu may hold one.
-here=$(dirname "$(readlink -f "$0")")
+self=$0
+while [ -L "$self" ]; do
+  link=$(readlink "$self")
+  case $link in /*) self=$link ;; *) self=$(dirname "$self")/$link ;; esac
+done
+here=$(cd "$(dirname "$self")" && pwd -P)
 run() { "$here/current/node" "$here/current/app/main/main.js" "$@"; }
 # After an update the release before stays until the new one has started: if that fails, it comes back.
 if [ -L "$here/previous" ]; then
@@ -112,7 +121,14 @@ const archive = `${name}.${isWindows ? 'zip' : 'tar.gz'}`;
 const packed = spawnSync('tar', [isWindows ? '-acf' : '-czf', archive, name], {
   cwd: target,
   stdio: 'inherit',
+  // Without it macOS adds a second file for each that was downloaded.
+  env: { ...process.env, COPYFILE_DISABLE: '1' },
 });
 if (packed.status !== 0) process.exit(1);
 const megabytes = (path) => Math.round(statSync(path).size / 1024 ** 2);
 console.log(`${join('packaged', archive)}: ${megabytes(join(target, archive))} MB`);
+const { variables } = process.config;
+if (Object.keys(variables).some((key) => /^node_shared/.test(key) && /true/.test(variables[key])))
+  console.warn(
+    'This Node needs libraries of this computer. For other computers, package with one from nodejs.org.',
+  );

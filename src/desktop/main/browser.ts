@@ -168,10 +168,10 @@ const check = async (connection: Connection, headless: boolean): Promise<Pick<Br
   try {
     const { sessionId } = await connection.send('Target.attachToTarget', { targetId, flatten: true });
     const expression = `${dressEmptyPage} ({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })`;
-    const [{ result }, { bounds }] = await Promise.all([
+    const [, { result }, { bounds }] = await Promise.all([
+      connection.send('Page.addScriptToEvaluateOnNewDocument', { source: dressEmptyPage }, sessionId),
       connection.send('Runtime.evaluate', { expression, returnByValue: true }, sessionId),
       connection.send('Browser.getWindowForTarget', { targetId }),
-      connection.send('Page.addScriptToEvaluateOnNewDocument', { source: dressEmptyPage }, sessionId),
     ]);
     const { left: x = 0, top: y = 0, width = 0, height = 0 } = bounds;
     return { first: { sessionId, place: { x, y, width, height }, workArea: result.value } };

@@ -10,10 +10,14 @@ import { NEW_SIZE, newWindowPlace } from './windowPlace';
  */
 export const EMPTY_PAGE = 'data://Tavrel?,';
 
-/** Gives the empty page a title and the desk's colour. */
+/** Gives the empty page a title and the desk's colour, also when it is only about to load. */
 export const dressEmptyPage = `if (location.protocol === 'data:') {
-  document.title = 'Tavrel';
-  document.documentElement?.style.setProperty('background', '#e3e7ec');
+  const dress = () => {
+    document.title = 'Tavrel';
+    document.documentElement?.style.setProperty('background', '#e3e7ec');
+  };
+  dress();
+  document.addEventListener('DOMContentLoaded', dress);
 }`;
 
 /** Under this name the browser keeps where such windows stand. */
