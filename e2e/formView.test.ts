@@ -3,8 +3,9 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
-import { readBarcodesOf } from './printed';
+import { printedPdfs, readBarcodesOf, textsOf } from './printed';
 
 const badge = join(import.meta.dirname, '../examples/Badge.tqc');
 const argox = {
@@ -54,4 +55,37 @@ test('A scanner fills a field and presses Enter as fast as it can: each code pri
     () => labels.join(' '),
   );
   expect(labels).toEqual(codes);
+});
+
+test('Visitors are typed one after another, while the form prints and empties itself', async () => {
+  const app = await startTavrel();
+  const path = join(app.data, 'visitor.tqc');
+  writeDesign(path, [text('{COMPANY} {NAME}', 0, 0)], { fullSVG: true }, {});
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('visitor', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  const { x, y } = await design.see('[aria-label="Print Copy"]');
+  await design.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+  await design.click('Clear values on print');
+  await design.click('only on last variable');
+  // The popup closes behind the pointer.
+  await design.clickAt(300, 400);
+
+  await design.click('[aria-label=COMPANY]');
+  const visitors = Array.from({ length: 12 }, (_, i) => `Acme Ann${i >> 1}`);
+  for (const visitor of visitors)
+    for (const [i, value] of visitor.split(' ').entries()) {
+      await design.send('Input.insertText', { text: value });
+      await design.key(i ? 'Enter' : 'Tab');
+    }
+  const pdfs = await printedPdfs(app, visitors.length);
+  expect(pdfs.flatMap(textsOf)).toEqual(visitors);
+  const left = () =>
+    design.evaluate(() =>
+      ['COMPANY', 'NAME'].map(
+        (name) => document.querySelector<HTMLTextAreaElement>(`[aria-label=${name}]`)?.value,
+      ),
+    );
+  await expect.poll(left).toEqual(['', '']);
 });

@@ -19,6 +19,7 @@ import { type Webcam, WebcamCapture } from '../camera/WebcamCapture';
 import { VariableListSelector } from '../list/VariableListSelector';
 import { labelOf } from '../variableNames';
 import styles from './formView.module.css';
+import { noteTyping } from './printForm';
 
 const LONGEST_LABEL = 25;
 
@@ -76,6 +77,8 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
           disabled={isDisabled}
           value={field.value ?? ''}
           onFocus={({ currentTarget }) => currentTarget.select()}
+          // Unlike a change, also told of a text that replaces its like.
+          onInput={() => noteTyping(variable.name)}
           onChange={({ currentTarget }) => type(currentTarget.value)}
           onKeyDown={onKeyDown}
         />

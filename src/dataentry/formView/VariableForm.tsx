@@ -19,6 +19,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const { dispatch } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
+  const clearsOnPrint = useAppState(({ ui }) => ui.formClearOnPrint);
   const fields = useRef<HTMLDivElement>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
   const shown = filteredVariables(record);
@@ -27,18 +28,22 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const cameras = useRef(new Map<string, Webcam | null>());
   const takePhoto = async (name: string) => (await cameras.current.get(name)?.capture()) ?? null;
 
+  const focusFirst = () => fields.current?.querySelector('textarea')?.focus();
   const print = async () => {
     setRefusal(null);
     try {
-      await dispatch(printCopyNow(!isReadOnly, takePhoto));
+      const printed = dispatch(printCopyNow(!isReadOnly, takePhoto));
+      // What is typed from now on belongs to the next label.
+      if (!isReadOnly && clearsOnPrint) focusFirst();
+      await printed;
     } catch (error) {
       console.warn('Form View:', error);
       setRefusal((error as Error).message);
     }
   };
-  const clear = async () => {
-    await dispatch(clearForm());
-    fields.current?.querySelector('textarea')?.focus();
+  const clear = () => {
+    void dispatch(clearForm());
+    focusFirst();
   };
   /** Where no text is typed, Enter has nowhere to go. */
   const focusField = (index: number) => fields.current?.children[index]?.querySelector('textarea')?.focus();

@@ -1,6 +1,7 @@
 import { updateVariables } from '../../actions/variables/variables';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
+import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CALC, KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { printCopy } from '../../printjobs/PrintQueueActions';
@@ -12,20 +13,36 @@ import { clearableVariables, filteredVariables } from './formVariables';
 /** A scanner may type the next label before the one before it is queued: each has its turn. */
 const prints = new SerialQueue();
 
-/** Empties what the next label has of its own, except what was typed since. */
+/** When somebody last typed in each field: the next visitor may be of the same company. */
+const typedAt = new Map<string, number>();
+export const noteTyping = (name: string): void => void typedAt.set(name, performance.now());
+
+interface FormAtMoment {
+  readonly at: number;
+  readonly values: Values;
+}
+
+const formNow = (state: AppStateRecord): FormAtMoment => ({
+  at: performance.now(),
+  values: formValues(variableForm, state),
+});
+
+/** Empties what the next label has of its own, except what has changed since that moment. */
 const clearVariables =
-  (typed?: Values): AppThunk<Promise<unknown>> =>
+  ({ at, values }: FormAtMoment): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
     await dispatch(storeForm(variableForm));
     const { canvasRecord } = getState();
-    const values = formValues(variableForm, getState());
-    const cleared = clearableVariables(filteredVariables(canvasRecord.present)).filter(
-      ({ name }) => !typed || values[name] === typed[name],
+    const now = formValues(variableForm, getState());
+    const isOld = (name: string) => now[name] === values[name] && (typedAt.get(name) ?? 0) < at;
+    const cleared = clearableVariables(filteredVariables(canvasRecord.present)).filter(({ name }) =>
+      isOld(name),
     );
     await dispatch(updateVariables(cleared.map(({ name }) => ({ name, value: '' }))));
   };
 
-export const clearForm = () => clearVariables();
+export const clearForm = (): AppThunk<Promise<unknown>> => (dispatch, getState) =>
+  dispatch(clearVariables(formNow(getState())));
 
 /**
  * Prints one label with what the form holds at this moment, whatever is typed from now on. Rejects with the reason when
@@ -35,7 +52,7 @@ export const printCopyNow =
   (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
-    const values = formValues(variableForm, state);
+    const { at, values } = formNow(state);
     const shown = filteredVariables(state.canvasRecord.present).filter(
       ({ kind }) => kind !== KIND_PREFIX_CALC,
     );
@@ -59,6 +76,6 @@ export const printCopyNow =
         }),
       );
       if (queued === 0) throw new Error('Nothing was printed. Please select a printer.');
-      if (clears && formClearOnPrint) await dispatch(clearVariables(typed));
+      if (clears && formClearOnPrint) await dispatch(clearVariables({ at, values: typed }));
     });
   };
