@@ -4,17 +4,21 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { folders } from '../../desktop/main/folders';
+import { findStartScript } from './updates/installation';
 
 const run = promisify(execFile);
 
 /** Makes this program the one that opens `tavrel://` links and, where the system knows them, designs. */
 export const registerProgram = async (entry: string): Promise<void> => {
-  if (process.platform === 'linux') await registerOnLinux(entry);
-  if (process.platform === 'win32') await registerOnWindows(entry);
-  if (process.platform === 'darwin') await registerOnMac(entry);
+  // An installed program starts by its script, whatever release that is by then.
+  const script = findStartScript();
+  const command = script ? [script] : [process.execPath, entry];
+  if (process.platform === 'linux') await registerOnLinux(command, join(dirname(entry), '../page/icon.svg'));
+  if (process.platform === 'win32') await registerOnWindows(command);
+  if (process.platform === 'darwin') await registerOnMac(command);
 };
 
-const registerOnLinux = async (entry: string): Promise<void> => {
+const registerOnLinux = async (command: readonly string[], icon: string): Promise<void> => {
   const share = process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share');
   const types = ['x-scheme-handler/tavrel', 'application/x-tavrel-label'];
   const isNew = await writeChanged(
@@ -24,9 +28,9 @@ const registerOnLinux = async (entry: string): Promise<void> => {
       'Type=Application',
       'Name=Tavrel',
       'Comment=Design and print labels',
-      `Exec=${[process.execPath, entry].map(desktopArgument).join(' ')} %U`,
+      `Exec=${command.map(desktopArgument).join(' ')} %U`,
       `MimeType=${types.join(';')};`,
-      `Icon=${join(dirname(entry), '../page/icon.svg')}`,
+      `Icon=${icon}`,
       'StartupWMClass=tavrel',
       'Categories=Office;Graphics;',
       '',
@@ -54,20 +58,25 @@ const registerOnLinux = async (entry: string): Promise<void> => {
 const desktopArgument = (text: string): string =>
   (/^[\w./+-]+$/.test(text) ? text : JSON.stringify(text)).replaceAll('%', '%%');
 
-const registerOnWindows = async (entry: string): Promise<void> => {
+const registerOnWindows = async (command: readonly string[]): Promise<void> => {
   const key = 'HKCU\\Software\\Classes\\tavrel';
   const set = (...args: string[]) => run('reg.exe', ['add', ...args, '/f']);
   await set(key, '/ve', '/d', 'URL:Tavrel');
   await set(key, '/v', 'URL Protocol', '/d', '');
-  await set(`${key}\\shell\\open\\command`, '/ve', '/d', `"${process.execPath}" "${entry}" "%1"`);
+  await set(
+    `${key}\\shell\\open\\command`,
+    '/ve',
+    '/d',
+    [...command, '%1'].map((part) => `"${part}"`).join(' '),
+  );
 };
 
 /**
  * macOS tells only applications of links, of files and of a click in the Dock. A small one of its own passes them on:
  * each is a later start of the program.
  */
-const registerOnMac = async (entry: string): Promise<void> => {
-  const command = [process.execPath, entry].map((path) => `'${path.replaceAll("'", `'\\''`)}'`).join(' ');
+const registerOnMac = async (command: readonly string[]): Promise<void> => {
+  const quoted = command.map((part) => `'${part.replaceAll("'", `'\\''`)}'`).join(' ');
   const source = join(folders().userData, 'opener.applescript');
   const isNew = await writeChanged(
     source,
@@ -83,7 +92,7 @@ on open theFiles
 	end repeat
 end open
 on startTavrel(theArguments)
-	do shell script ${JSON.stringify(command)} & theArguments & " > /dev/null 2>&1 &"
+	do shell script ${JSON.stringify(quoted)} & theArguments & " > /dev/null 2>&1 &"
 end startTavrel
 `,
   );

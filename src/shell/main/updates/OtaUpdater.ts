@@ -23,6 +23,8 @@ export class OtaUpdater {
   record = OtaStateRecord({ currentVersion: getVersionDevSafe() });
   private latest: Release | null = null;
   private cancellation: AbortController | null = null;
+  /** A cancelled download cleans up before the next one begins. */
+  private fetching: Promise<void> = Promise.resolve();
 
   constructor(private readonly surroundings: Surroundings) {
     const { installation, address } = surroundings;
@@ -42,7 +44,8 @@ export class OtaUpdater {
 
   async checkForUpdates(): Promise<void> {
     const { installation, address } = this.surroundings;
-    if (this.disabled || !installation || this.record.checkingForOta || this.cancellation) return;
+    if (this.disabled || !installation || this.record.checkingForOta || this.cancellation || this.ready)
+      return;
     this.change({ checkingForOta: true });
     try {
       const list = JSON.parse((await readWeb(address)).toString());
@@ -73,6 +76,7 @@ export class OtaUpdater {
     const cancellation = new AbortController();
     this.cancellation = cancellation;
     const { signal } = cancellation;
+    const release = this.latest;
     const progress = (percent: number) => {
       // Only what is unpacked and tested is complete.
       const shown = Math.min(99, Math.max(1, Math.floor(percent)));
@@ -80,7 +84,10 @@ export class OtaUpdater {
     };
     try {
       progress(0);
-      await fetchRelease(installation, this.latest, address, signal, progress);
+      this.fetching = this.fetching
+        .catch(() => {})
+        .then(() => fetchRelease(installation, release, address, signal, progress));
+      await this.fetching;
       await wait(READY_MS);
       if (!signal.aborted) this.change({ progress: 100 });
     } catch (error) {

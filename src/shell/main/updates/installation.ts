@@ -5,6 +5,7 @@ import {
   constants,
   createWriteStream,
   existsSync,
+  readdirSync,
   readFileSync,
   readlinkSync,
   realpathSync,
@@ -13,11 +14,11 @@ import {
   symlinkSync,
 } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
-import type { Release } from './release';
+import { isVersion, type Release } from './release';
 
 // An installed program is a folder that holds each release in a folder of its own:
 //
@@ -33,14 +34,25 @@ export interface Installation {
   readonly key: string;
 }
 
-/** The installation that this program runs from, if it may be changed. */
-export const findInstallation = (): Installation | null => {
+/** The start script of the installation that this program runs from; null for any other start. */
+export const findStartScript = (): string | null => {
   try {
     const own = realpathSync(join(import.meta.dirname, '../..'));
     const folder = dirname(own);
-    if (realpathSync(join(folder, 'current')) !== own) return null;
+    return realpathSync(join(folder, 'current')) === own ? join(folder, 'tavrel') : null;
+  } catch {
+    return null;
+  }
+};
+
+/** The installation that this program runs from, if it may be changed. */
+export const findInstallation = (): Installation | null => {
+  const script = findStartScript();
+  if (!script) return null;
+  const folder = dirname(script);
+  try {
     accessSync(folder, constants.W_OK);
-    const { updateKey } = JSON.parse(readFileSync(join(own, 'app/package.json'), 'utf8'));
+    const { updateKey } = JSON.parse(readFileSync(join(folder, 'current/app/package.json'), 'utf8'));
     return updateKey ? { folder, key: updateKey } : null;
   } catch {
     return null;
@@ -69,6 +81,8 @@ export const fetchRelease = async (
     await run(join(unpacked, 'node'), [join(unpacked, 'app/main/main.js'), '--smoke-test'], {
       env: { ...process.env, TAVREL_DATA: join(place, 'data'), SMOKE_SKIP_WINDOW: '1' },
       signal,
+    }).catch((error) => {
+      throw new Error(`Version ${release.version} does not run on this computer.`, { cause: error });
     });
     await rm(join(folder, release.version), { recursive: true, force: true });
     await rename(unpacked, join(folder, release.version));
@@ -122,12 +136,12 @@ export const startInstalled = ({ folder }: Installation, args: readonly string[]
   return program;
 };
 
-/** The new release has started: nobody needs the one before. */
+/** The new release has started: nobody needs the one before, or any that was fetched and never installed. */
 export const removePrevious = async ({ folder }: Installation): Promise<void> => {
   const previous = join(folder, 'previous');
   if (!existsSync(previous)) return;
-  const release = basename(realpathSync(previous));
   rmSync(previous);
-  if (release !== readlinkSync(join(folder, 'current')))
-    await rm(join(folder, release), { recursive: true, force: true });
+  const current = readlinkSync(join(folder, 'current'));
+  const others = readdirSync(folder).filter((name) => isVersion(name) && name !== current);
+  for (const release of others) await rm(join(folder, release), { recursive: true, force: true });
 };

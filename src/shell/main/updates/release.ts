@@ -38,9 +38,12 @@ const isRelease = (value: unknown): value is Release => {
   return (
     [system, file, sha512, signature].every((text) => typeof text === 'string') &&
     typeof version === 'string' &&
-    /^\d+(\.\d+)*$/.test(version)
+    isVersion(version)
   );
 };
+
+/** It names the release's folder, too. */
+export const isVersion = (text: string): boolean => /^\d+(\.\d+)*$/.test(text);
 
 /** Above 0 when the first is newer. */
 export const compareVersions = (a: string, b: string): number => {
