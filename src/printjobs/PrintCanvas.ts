@@ -3,6 +3,7 @@ import { roundUp } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
 import { isPictureLoading } from '../render/images/pictureLoading';
@@ -68,7 +69,11 @@ export class PrintCanvas extends StaticCanvas {
     const ownFiles = new Map(canvas.getObjects().map(({ uuid, renderedText = '' }) => [uuid, renderedText]));
     const objects = recolored.map((object) => ({
       ...object,
-      ...(hasForeignValues && { config: { ...object.config, onlyFile: ownFiles.get(object.id) ?? '' } }),
+      config: {
+        ...object.config,
+        [DOT_A_MODULE]: true,
+        ...(hasForeignValues && { onlyFile: ownFiles.get(object.id) ?? '' }),
+      },
       selected: false,
       editing: false,
     }));

@@ -15,7 +15,7 @@ import {
   rendererOptions,
 } from './barcodeOptions';
 import { type BarcodeRenderer, loadBarcodeRenderer } from './barcodeRenderer';
-import { isHalfSize } from './halfSize';
+import { enlargementOf, isHalfSize } from './halfSize';
 import { Barcodes } from './symbologies';
 
 export interface NewBarcode {
@@ -107,7 +107,7 @@ export class BarcodeHandler {
     }
     const scale = isHalfSize(options) && !failure ? 0.5 : 1;
     const image = (canvas.getObjectByUUID(id) as Picture | undefined) ?? addImage(canvas, id, element);
-    image.setDrawing(element, scale);
+    image.setDrawing(element, failure ? 1 : scale / enlargementOf(options));
     if (!failure) {
       image.set({
         defaultScale: scale,

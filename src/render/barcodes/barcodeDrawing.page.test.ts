@@ -2,7 +2,7 @@ import { toCanvas } from 'bwip-js/browser';
 import { expect, test } from 'vitest';
 import { drawBarcode } from './barcodeDrawing';
 import { newBarcodeConfig, type RendererOptions, rendererOptions } from './barcodeOptions';
-import { isHalfSize } from './halfSize';
+import { DOT_A_MODULE, enlargementOf, HALF_SIZE, isHalfSize } from './halfSize';
 import { Barcodes } from './symbologies';
 
 /** A canvas rounds the colours of dots that are partly transparent. */
@@ -23,7 +23,7 @@ const isSame = (options: RendererOptions): boolean => {
   const drawn = drawBarcode(options);
   const { width, height } = drawn;
   // The renderer draws a barcode of half size with each dot twice.
-  const step = isHalfSize(options) ? 2 : 1;
+  const step = enlargementOf(options) * (isHalfSize(options) ? 2 : 1);
   if (element.width !== step * width || element.height !== step * height) return false;
   const dots = onCanvas(width, height, (canvas) => canvas.putImageData(drawn, 0, 0));
   const expected = onCanvas(width, height, (canvas) => canvas.drawImage(element, 0, 0, width, height));
@@ -37,3 +37,13 @@ test.each(['N', 'R', 'L', 'I'])('turned by "%s", every symbology has the rendere
   });
   expect(others.map(([key]) => key)).toEqual([]);
 });
+
+test.each(['BARCODE_QRCODE', 'BARCODE_DATAMATRIX'])(
+  '%s of large modules has the same dots when it is drawn small',
+  (key) => {
+    const config = { ...newBarcodeConfig(Barcodes.get(key)!, '#000000'), [HALF_SIZE]: true, scale: 9 };
+    const options = rendererOptions({ ...config, rotate: 'R', [DOT_A_MODULE]: true });
+    expect(drawBarcode(options).width).toBeLessThan(60);
+    expect(isSame(options)).toBe(true);
+  },
+);

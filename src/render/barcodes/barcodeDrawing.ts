@@ -1,12 +1,12 @@
 import { drawingCanvas, type RenderOptions, render } from 'bwip-js/browser';
 import type { RendererOptions } from './barcodeOptions';
-import { isHalfSize } from './halfSize';
+import { enlargementOf, isHalfSize } from './halfSize';
 
 /** From a corner up to the opposite one, which lies outside. */
 type Box = readonly [left: number, top: number, right: number, bottom: number];
 
 /**
- * Draws a barcode into plain memory, one of half size with half the dots. The renderer by itself sets one dot after
+ * Draws a barcode into plain memory, one of half size with half the dots or fewer. The renderer by itself sets one dot after
  * another; here bars and modules are filled in runs.
  */
 export const drawBarcode = (options: RendererOptions): ImageData => {
@@ -37,7 +37,8 @@ export const drawBarcode = (options: RendererOptions): ImageData => {
     },
     end: () => picture,
   };
-  return render({ ...options, monochrome: false }, drawing) || picture;
+  const scale = options.scale / enlargementOf(options);
+  return render({ ...options, scale, monochrome: false }, drawing) || picture;
 };
 
 /** The renderer scales once for all, and then by the two dots that it has for a square module. */

@@ -1,6 +1,6 @@
 import { Color } from 'fabric';
 import type { Values } from '../../lib/values';
-import { FIX_QRCODE_HALF_SIZE, HALF_SIZE } from './halfSize';
+import { DOT_A_MODULE, FIX_QRCODE_HALF_SIZE, HALF_SIZE } from './halfSize';
 import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord } from './symbologies';
 import { westernText } from './westernText';
 
@@ -88,6 +88,7 @@ export const rendererOptions = (config: Values): RendererOptions => {
     scale: isFree ? 1 : (merged.scale ?? config.scale),
     [FIX_QRCODE_HALF_SIZE]: config[FIX_QRCODE_HALF_SIZE],
     [HALF_SIZE]: config[HALF_SIZE],
+    [DOT_A_MODULE]: config[DOT_A_MODULE],
   };
   if (!config.maintainRatio) options.height = config.height;
   const version = config.allowVersion ? fixedVersion(config.version, versions) : undefined;

@@ -1,7 +1,7 @@
 import { placeholderElement } from '../images/placeholder';
 import type { RendererOptions } from './barcodeOptions';
 import type { BarcodeAnswer, BarcodeTask } from './barcodeWorker';
-import { isHalfSize } from './halfSize';
+import { enlargementOf, isHalfSize } from './halfSize';
 
 // Draws barcodes as canvas elements, which the canvas library takes as they are: no detour through a PNG.
 
@@ -58,7 +58,7 @@ const MOST_DOTS = 4_000_000;
 const ALWAYS_KEPT = 4;
 
 const remember = (key: string, element: HTMLCanvasElement, options: RendererOptions): HTMLCanvasElement => {
-  rememberSource(element, isHalfSize(options));
+  rememberSource(element, enlargementOf(options) * (isHalfSize(options) ? 2 : 1));
   drawn.set(key, element);
   let dots = 0;
   for (const [index, [oldKey, { width, height }]] of [...drawn].reverse().entries()) {
@@ -69,19 +69,21 @@ const remember = (key: string, element: HTMLCanvasElement, options: RendererOpti
 };
 
 /**
- * The picture never changes, and every step that can be undone asks for its PNG. Designs hold one of half size with
- * all the dots that its size says.
+ * The picture never changes, and every step that can be undone asks for its PNG. Designs hold one that was drawn smaller
+ * with all the dots that its size says.
  */
-const rememberSource = (element: HTMLCanvasElement, isHalf: boolean): void => {
+const rememberSource = (element: HTMLCanvasElement, enlargement: number): void => {
   let url: string | undefined;
   element.toDataURL = () => {
-    url ??= HTMLCanvasElement.prototype.toDataURL.call(isHalf ? doubled(element) : element);
+    url ??= HTMLCanvasElement.prototype.toDataURL.call(
+      enlargement === 1 ? element : enlarged(element, enlargement),
+    );
     return url;
   };
 };
 
-const doubled = (element: HTMLCanvasElement): HTMLCanvasElement => {
-  const copy = newCanvas(2 * element.width, 2 * element.height);
+const enlarged = (element: HTMLCanvasElement, times: number): HTMLCanvasElement => {
+  const copy = newCanvas(times * element.width, times * element.height);
   const context = copy.getContext('2d');
   if (!context) return copy;
   context.imageSmoothingEnabled = false;

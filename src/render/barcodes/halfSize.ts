@@ -9,3 +9,10 @@ export const HALF_SIZE = 'HALF_SIZE';
 export const isHalfSize = (options: Values): boolean =>
   options[HALF_SIZE] === true ||
   (options.bcid === Barcodes.get(BARCODE_QRCODE)?.bcid && options[FIX_QRCODE_HALF_SIZE] === true);
+
+/** Set for a print only: a barcode of half size is drawn with one dot a module, however large its modules are. */
+export const DOT_A_MODULE = 'DOT_A_MODULE';
+
+/** How many dots of a label one dot of the drawing covers on each side. */
+export const enlargementOf = (options: Values): number =>
+  options[DOT_A_MODULE] && isHalfSize(options) && Number.isInteger(options.scale) ? options.scale : 1;
