@@ -12,7 +12,7 @@ test('A text is changed in its panel, undone and saved', async () => {
   const chooseFont = async () => {
     await design.click('[aria-label=Font]');
     await design.type('no such font');
-    await design.see('Nothing found');
+    await design.see('[aria-label=Font][aria-invalid=true]');
     await design.press('Ctrl+A');
     await design.type('serif bold');
     await design.press('Enter');

@@ -99,6 +99,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
           aria-label={props.label}
           placeholder={currentText || props.placeholder}
           autoFocus={props.autoFocus}
+          error={Boolean(search) && found.length === 0}
           rightSection={
             options.length > 0 && (
               <>
@@ -118,9 +119,8 @@ export const OrvSelect = (props: OrvSelectProps) => {
           onKeyDown={onKeyDown}
         />
       </Combobox.Target>
-      <Combobox.Dropdown>
+      <Combobox.Dropdown hidden={found.length === 0}>
         {props.heading && <Combobox.Header>{props.heading}</Combobox.Header>}
-        {search && found.length === 0 && <Combobox.Empty>Nothing found</Combobox.Empty>}
         <MenuList
           options={found}
           current={current}
