@@ -58,4 +58,11 @@ test('The label’s size, direction, colours and outline are set in its tab, eac
 
   for (let step = 0; step < 5; step++) await design.press('Ctrl+Z');
   await design.see('Continuous Height');
+
+  // Typed while the measures still change to the other unit.
+  await design.click('inches');
+  await design.fill('Width', '50');
+  await design.press('Enter');
+  await design.type('30');
+  expect(await saved()).toMatchObject({ widthMeasure: '50', heightMeasure: '30', metric: true });
 });

@@ -23,9 +23,6 @@ const TYPED = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="gr
 /** Texts are typed undisturbed. */
 const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
 
-/** Its popup says what now holds, and what else there is to it. */
-const KEEPS_POPUP = 'input, [aria-pressed]';
-
 /** Opens and closes a popup by what happens to its trigger and to the popup itself. */
 export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: PopperRules) => {
   const { on, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose } = rules;
@@ -66,7 +63,14 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   // Never at once: the pointer may just be on its way into the popup.
   const closeDelay = isReachedSlowly ? 300 : instantShow ? 70 : 1;
 
+  const isPointedAt = useRef(false);
+  const openSoon = () => {
+    isPointedAt.current = true;
+    if (followsPointer && isShown) clearTimeout(timer.current);
+    else if (followsPointer) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
+  };
   const onMouseLeave = () => {
+    isPointedAt.current = false;
     const isTypedInto = popup.current?.querySelector(':focus')?.matches(TYPED);
     if (followsPointer && !isTypedInto) show(false, closeDelay);
   };
@@ -77,15 +81,14 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     if (!isInside && (followsPointer || on.includes('focus'))) show(false);
   };
   const triggerEvents: HTMLAttributes<HTMLElement> = {
-    onMouseEnter: () => {
-      if (followsPointer && isShown) clearTimeout(timer.current);
-      else if (followsPointer) show(true, instantShow ? INSTANT_OPEN_DELAY_MS : OPEN_DELAY_MS);
-    },
+    // A trigger that appears under a resting pointer opens nothing until the pointer moves.
+    onMouseEnter: ({ movementX, movementY }) => (isShown || movementX || movementY) && openSoon(),
+    onMouseMove: () => isPointedAt.current || openSoon(),
     onMouseLeave,
     onClick: ({ target }) => {
       // The pointer over it has opened it already: a click means the popup, not its end.
       if (on.includes('click')) show(followsPointer || !isShown);
-      else if (!(target as Element).closest(KEEPS_POPUP)) show(false);
+      else if (!(target as Element).matches('input')) show(false);
     },
     onFocus: ({ target }) => {
       if (on.includes('focus') || (followsPointer && followsFocus && target.matches(KEYBOARD_FOCUS)))

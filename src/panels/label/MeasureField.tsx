@@ -1,4 +1,4 @@
-import { type ComponentProps, useRef } from 'react';
+import { type ComponentProps, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useAppState } from '../../widgets/appStore';
 import { renderDimensionField } from '../../widgets/DimensionField';
 import { useField } from '../../widgets/form/FormScope';
@@ -8,20 +8,28 @@ import type { Settle } from './measures';
 interface MeasureFieldProps
   extends Pick<
     ComponentProps<typeof renderDimensionField>,
-    'placeholder' | 'leftLabel' | 'disabled' | 'onEnter' | 'inputRef'
+    'placeholder' | 'leftLabel' | 'disabled' | 'onEnter'
   > {
+  readonly inputRef?: RefObject<HTMLInputElement | null>;
   readonly name: string;
   readonly settle: Settle;
 }
 
 /** A measure of the label, in the design's unit. */
-export const MeasureField = ({ name, settle, ...field }: MeasureFieldProps) => {
+export const MeasureField = ({ name, settle, inputRef, ...field }: MeasureFieldProps) => {
   const { value, change } = useField(name);
   const { change: changeUnit } = useField('metric');
   // The unit changes together with the measures.
   const isMetric = useAppState(({ labelConfig }) => labelConfig.metric);
   const before = useRef<string | null>(null);
   const text = String(value ?? '');
+  const typed = useRef<string | null>(null);
+  const own = useRef<HTMLInputElement>(null);
+  const input = inputRef ?? own;
+  // The unit changes a moment after its button is pressed: what is typed by then still replaces the whole measure.
+  useLayoutEffect(() => {
+    if (document.activeElement === input.current && text !== typed.current) input.current?.select();
+  }, [text, input]);
   const leave = () => {
     const settled = settle(text, { isMetric, before: before.current });
     if (String(settled ?? '') !== text || (text === '' && settled !== value)) change(settled);
@@ -32,9 +40,15 @@ export const MeasureField = ({ name, settle, ...field }: MeasureFieldProps) => {
     isMetric,
     hasError: settle('', { isMetric, before: 'kept' }) === 'kept' && text === '',
     onClick: () => changeUnit(!isMetric),
-    onChange: (typed) => isDimensionText(typed, isMetric) && change(typed),
+    inputRef: input,
+    onChange: (text) => {
+      if (!isDimensionText(text, isMetric)) return;
+      typed.current = text;
+      change(text);
+    },
     onFocus: ({ currentTarget }) => {
       before.current = text;
+      typed.current = null;
       currentTarget.select();
     },
     onBlur: leave,

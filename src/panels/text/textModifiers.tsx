@@ -22,7 +22,8 @@ const ModifierButton = ({ setting, name, icon, help, config, change }: ModifierB
   const isOn = config[setting] === true;
   return (
     <OrvPopper
-      on="hover"
+      // A click changes what it says, and brings more to set.
+      on={['hover', 'click']}
       hoverable
       hideOnScroll
       position="top center"
