@@ -20,6 +20,13 @@ test('A barcode has the options of its kind, and says what it can not hold', asy
   await design.press('Ctrl+Z');
   await design.seeNot('[role=alert]');
 
+  await add('SSCC-18');
+  await design.fill('[aria-label=Data]', '0952');
+  await design.see('[role=alert]');
+  // As scanners read it, without its identifier.
+  await design.fill('[aria-label=Data]', '09521234567890123');
+  await design.seeNot('[role=alert]');
+
   await add('QR Code');
   await design.seeNot('Guard');
   await design.seeNot('Show value');

@@ -101,7 +101,13 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
   // Nobody can read Code 93 without its check characters.
   code93: () => ({ includecheck: true }),
   code128: westernText,
+  sscc18: ({ text }) => ({ text: identified(text, '(00)') }),
+  ean14: ({ text }) => ({ text: identified(text, '(01)') }),
 };
+
+/** Scanners and tables give these numbers without the identifier that the barcode begins with. */
+const identified = (text: string, identifier: string): string =>
+  /^[\d ]+$/.test(text) ? identifier + text : text;
 
 const barcodeData = ({ renderedText, text, key }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
