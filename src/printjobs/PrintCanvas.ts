@@ -3,6 +3,7 @@ import { roundUp } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
@@ -40,6 +41,9 @@ export class PrintCanvas extends StaticCanvas {
 
   /** Ids of barcodes that the printer's dots are too large for. */
   private tooFine: ReadonlySet<string> = new Set();
+
+  /** Ids of barcodes that run over the label's edge in the design itself, where the user sees it. */
+  private cutByDesign: ReadonlySet<string> = new Set();
 
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
@@ -79,6 +83,7 @@ export class PrintCanvas extends StaticCanvas {
     }));
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
     canvas.frame(label);
+    canvas.cutByDesign = new Set(canvas.cutBarcodes().map(({ uuid }) => uuid));
     return canvas;
   }
 
@@ -100,10 +105,9 @@ export class PrintCanvas extends StaticCanvas {
    * a barcode whose text it can't hold.
    */
   checkPrintable(isUnseen: boolean): void {
-    const { labelConfig, canvasRecord } = this.state;
+    const { labelConfig } = this.state;
     const printed = this.getObjects().filter(({ hideOnPrint }) => !hideOnPrint);
-    const nameOf = ({ uuid }: FabricObject) =>
-      canvasRecord.present.objects.find(({ id }) => id === uuid)?.config.desc;
+    const nameOf = (object: FabricObject) => this.configOf(object).desc;
     const fine = printed.find(({ uuid }) => this.tooFine.has(uuid));
     if (fine)
       throw new Error(
@@ -112,6 +116,18 @@ export class PrintCanvas extends StaticCanvas {
     const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
     if (failed)
       throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
+    const cut =
+      isUnseen &&
+      this.cutBarcodes().find(({ uuid, hideOnPrint }) => !hideOnPrint && !this.cutByDesign.has(uuid));
+    if (cut) throw new BarcodeFailure(`The barcode (${nameOf(cut)}) runs over the edge of the label.`);
+  }
+
+  private cutBarcodes(): FabricObject[] {
+    return this.getObjects().filter((object) => isCutOff(object, this.configOf(object), this));
+  }
+
+  private configOf({ uuid }: FabricObject): Values {
+    return this.state.canvasRecord.present.objects.find(({ id }) => id === uuid)?.config ?? {};
   }
 
   /** Where the design's middle lies on a label: when that is longer or shorter, objects keep to the anchored edge. */

@@ -306,16 +306,27 @@ test('a label that can not be drawn ends the print of rows, but not that of give
   expect(printer.boxes).toHaveLength(1);
 });
 
-test('rows whose barcode can not be drawn are left out and named, where a crossed box was printed', async () => {
-  const rows = ['4006381333931', 'Bo', '4006381333931'].map((NAME) => ({ NAME }));
-  open({ data: rows, printerConfig: { [PRINTER_ROWS]: 'ALL' } });
+const openWithBarcode = async (key: string, names: readonly string[]) => {
+  open({ data: names.map((NAME) => ({ NAME })), printerConfig: { [PRINTER_ROWS]: 'ALL' } });
   const context = { uuid: 'code', canvas: getUserCanvas(), state: store.getState() };
-  const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, 'BARCODE_EAN13');
+  const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, key);
   const code = { ...barcodeRecord, config: { ...barcodeRecord.config, text: '{NAME}' } };
   const { present } = designState([...store.getState().canvasRecord.present.objects, code]).canvasRecord;
   store.dispatch(
     CANVAS_UPDATE({ record: present, header: ['NAME'], printerCopies: null, printerSets: null }),
   );
+};
+
+test('rows whose barcode outgrows the label are left out and named, where no scanner could read it', async () => {
+  await openWithBarcode('BARCODE_CODE128', ['A1', 'A'.repeat(60), 'A2']);
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['A1 x1', 'A2 x1']);
+  const content = 'Label 2 of 3: The barcode (Code 128) runs over the edge of the label.';
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+});
+
+test('rows whose barcode can not be drawn are left out and named, where a crossed box was printed', async () => {
+  await openWithBarcode('BARCODE_EAN13', ['4006381333931', 'Bo', '4006381333931']);
   await store.dispatch(printCopy());
   expect(printed('NAME')).toEqual(['4006381333931 x1', '4006381333931 x1']);
   expect(printer.boxes).toEqual([
