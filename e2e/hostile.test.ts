@@ -1,5 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import {
   chmodSync,
   cpSync,
@@ -12,12 +13,15 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../scripts/browser.mjs';
 import { wait } from '../src/lib/promises';
-import { text, writeDesign } from './designs';
+import { DataSourceRecord } from '../src/model/records';
+import { namedPicture, text, writeDesign } from './designs';
 import { startTavrel, Tavrel, type TestWindow, until } from './helper';
 
 // Designs from strangers, each made to do harm: opened and printed beside a design with unsaved work.
@@ -71,6 +75,44 @@ test('Links made to do harm are followed beside unsaved work', async () => {
   expect(await quickestSave()).toBeLessThan(1000);
   expectNoHarm();
 }, 60_000);
+
+test('Rows of a file that was never chosen for a design go to no web address', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-rows-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const asked: string[] = [];
+  const server = createServer(({ url }, response) => {
+    asked.push(url!);
+    response.writeHead(404).end();
+  }).listen(0, '127.0.0.1');
+  onTestFinished(() => void server.close());
+  await once(server, 'listening');
+  const file = join(folder, 'customers.csv');
+  writeFileSync(file, 'CARD\n1234\n');
+  const path = join(folder, 'Stranger.tqc');
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/{CARD}`;
+  writeDesign(
+    path,
+    [namedPicture(address, 0, 0)],
+    {},
+    {
+      header: ['CARD'],
+      data: [{ CARD: 'own' }],
+      selectedRow: 0,
+      autoImport: true,
+      dataSource: DataSourceRecord({ resource: 'filename', config: { path: file } }),
+    },
+  );
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Stranger');
+  await design.see('customers.csv to the web addresses of its pictures');
+  await design.press('Escape');
+  await design.seeNot(QUESTION);
+  expect(asked).not.toContain('/1234');
+  const chosen = join(folder, 'orders.csv');
+  writeFileSync(chosen, 'CARD\n5678\n');
+  await design.drop('#label', [chosen]);
+  await until(async () => asked.includes('/5678'), 'The chosen file is not used');
+});
 
 /** A user with unsaved work, and with files from strangers among the downloaded ones. */
 const startBesideStrangers = async () => {

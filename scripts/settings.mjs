@@ -1,6 +1,6 @@
 // Pins a design and switches the servers for other programs, on computers without a display:
 //   node scripts/settings.mjs pin FILE
-//   node scripts/settings.mjs allow FILE    (its print log and its pictures may go where the design says)
+//   node scripts/settings.mjs allow FILE    (its print log, its pictures and its rows may go where the design says)
 //   node scripts/settings.mjs http on
 //   node scripts/settings.mjs mqtt off
 //   node scripts/settings.mjs integrations https://SERVICE mqtts://PUSH-SERVICE
@@ -19,6 +19,7 @@ const { documentLists } = await import('../src/shell/main/documents.ts');
 const { SettingsStore } = await import('../src/shell/main/settings.ts');
 const { allowDesignOutput } = await import('../src/shell/main/outputFolders.ts');
 const { designOutput } = await import('../src/printjobs/designOutput.ts');
+const { resolveImportPathForCurrentPlatform } = await import('../src/import/storedPath.ts');
 
 // What the program notes for its own log is not asked for here.
 console.info = () => {};
@@ -45,12 +46,13 @@ const run = async ([action, value, second]) => {
   } else if (action === 'allow' && value) {
     const path = realpathSync(value);
     const { design } = readDesign(readFileSync(path, 'utf8'));
-    const folders = await allowDesignOutput(
-      settings,
-      path,
-      designOutput(path, design.printLog, design.labelConfig),
-    );
-    console.log(folders.length > 0 ? `Allowed ${folders.join(' and ')}` : 'This design writes no files.');
+    const named = design.dataImport.dataSource?.config.path;
+    const isWindows = process.platform === 'win32';
+    const allowed = await allowDesignOutput(settings, path, {
+      ...designOutput(path, design.printLog, design.labelConfig),
+      data: named && resolveImportPathForCurrentPlatform(named, path, isWindows).resolvedPath,
+    });
+    console.log(allowed.length > 0 ? `Allowed ${allowed.join(' and ')}` : 'This design uses no other files.');
   } else if ((action === 'http' || action === 'mqtt') && (value === 'on' || value === 'off')) {
     settings.store({ [`${action}Enabled`]: value === 'on' });
     console.log(`${action.toUpperCase()} is ${value} from the next start.`);

@@ -46,6 +46,8 @@ export interface DesignOutput {
   readonly labels?: string | null;
   /** Folder whose data files are printed and then removed. */
   readonly batch?: string | null;
+  /** Data file whose values the web addresses of pictures hold. */
+  readonly data?: string | null;
   /** The reference of a remote command. */
   readonly requestRef?: string;
 }
@@ -135,6 +137,8 @@ export interface Requests {
   printerNotFound: Request<string, void>;
   /** Answers whether the design's print may write there. Another program's print is refused instead of asked for. */
   allowOutput: Request<DesignOutput, boolean>;
+  /** The user has chosen the file for the window's design. */
+  dataFileChosen: Request<string, void>;
   resetPrinter: Request<string, void>;
   /** Whether a USB printer is attached that this user may not use. */
   usbRefused: Request<void, boolean>;

@@ -8,8 +8,9 @@ import { readingOptions } from '../../import/readingOptions';
 import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import type { Values } from '../../lib/values';
-import type { DataSourceRecord, ImportRecord } from '../../model/records';
+import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
+import { rowsCameFrom } from '../../render/images/webAddresses';
 import { forgetCompanion } from '../record/stepCompanions';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
@@ -85,6 +86,7 @@ const readSource =
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');
       stored = turn;
+      rowsCameFrom(isSetUp(source, path, getState()) ? null : path, occasion.isAutomatic ?? false);
       await dispatch(
         requestVariableImport({ ...source, config: { ...config, ...placeOf(source) } }, rows, occasion),
       );
@@ -93,6 +95,15 @@ const readSource =
       dispatch(incrementRendering(-1));
     }
   };
+
+/** Files that an integration or a shared source has downloaded for the user. A design may claim to be one. */
+const isSetUp = (
+  { id, config }: DataSourceRecord,
+  path: string,
+  { sharedImports, integrations }: AppStateRecord,
+): boolean =>
+  sharedImports[id]?.sharedConfig.path === path ||
+  integrations[config.integrationClient?.id]?.filePath === path;
 
 /** What a source's settings say about its place, which no reading option changes. */
 const placeOf = ({ config }: DataSourceRecord): Values =>

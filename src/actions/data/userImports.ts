@@ -27,6 +27,7 @@ export const importFileDialog = (): AppThunk<Promise<void>> => async (dispatch) 
 export const importChosenFile =
   (path: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    await request('dataFileChosen', path);
     const stored = await registerPendingOperation(pathToStore(path, getState().saved?.path));
     const ignoreHeader = getState().dataImport.dataSource?.config.ignoreHeader ?? false;
     await dispatch(importFilename(stored, { ignoreHeader }));

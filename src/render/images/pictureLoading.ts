@@ -20,6 +20,7 @@ import { pdfToImage } from './pdfPictures';
 import { urlOfPicture } from './pictureFiles';
 import { badImageSvg, placeholderElement } from './placeholder';
 import { scaleToUnrotatedHeight, scaleToUnrotatedWidth } from './scaling';
+import { allowWebAddresses } from './webAddresses';
 
 const URI_DATA_PDF_PREFIX = 'data:application/pdf;base64,';
 
@@ -131,6 +132,7 @@ const urlOfSource = async ({ renderedText, text, catalog, onlyFile }: Values): P
 };
 
 const urlOfWebPicture = async (url: string): Promise<string> => {
+  await allowWebAddresses();
   try {
     return await urlOfPicture((await readPicture([url])) as Uint8Array, '');
   } catch (error) {

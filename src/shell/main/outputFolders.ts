@@ -14,7 +14,7 @@ import type { SettingsStore } from './settings';
 // A design says where its print log, pictures and PDF documents go. It may be a stranger's: a folder that the user
 // never chose is confirmed once before anything is written there. Logs only ever add lines, so a folder that is
 // known serves the logs of all designs; pictures replace others of their name, and data files are removed once they
-// are printed, so each design is confirmed for them.
+// are printed, so each design is confirmed for them. So it is for a data file whose values go to web addresses.
 
 interface Place {
   readonly folder: string;
@@ -29,6 +29,8 @@ const uses = {
     `${design} wants to save its labels in the folder ${folder} and to replace files of the same names there.`,
   batch: (design: string, folder: string) =>
     `${design} wants to print every data file that is put into the folder ${folder}, and to remove it then.`,
+  data: (design: string, file: string) =>
+    `${design} wants to send what stands in ${file} to the web addresses of its pictures. The file was never chosen for it on this computer.`,
 };
 
 export const registerOutputHandlers = (context: MainContext): void => {
@@ -37,18 +39,21 @@ export const registerOutputHandlers = (context: MainContext): void => {
     if (!window) return false;
     for (const place of await placesOf(output, window.file ?? window.name)) {
       if (isAllowed(context, window, place)) continue;
-      if (output.requestRef) throw new Error(`${sentence(window, place)} ${WAY_OUT}`);
+      // Pictures are loaded without knowing for whom.
+      const isForProgram = output.requestRef || (place.use === 'data' && window.unprinted.size > 0);
+      if (isForProgram) throw new Error(`${sentence(window, place)} ${wayOut(place)}`);
       if (!(await confirm(context, window, place))) return false;
     }
     return true;
   });
+  handle('dataFileChosen', (path, id) => outputFoldersChosen(context, id, { filePaths: [path] }));
 };
 
-/** The user has chosen folders in the window. */
+/** The user has chosen folders, or a data file, in the window. */
 export const outputFoldersChosen = async (
   context: MainContext,
   id: WindowId,
-  { filePaths }: OpenDialogResult,
+  { filePaths }: Pick<OpenDialogResult, 'filePaths'>,
 ): Promise<void> => {
   const window = await context.windowManager.windowOf(id);
   if (!window) return;
@@ -83,7 +88,7 @@ const allowFolders = (settings: SettingsStore, file: string | null, folders: rea
 
 /** The real places: an archive can bring a link beside the design that leads anywhere. */
 const placesOf = async (
-  { log, labels, batch, requestRef }: DesignOutput,
+  { log, labels, batch, data, requestRef }: DesignOutput,
   design: string,
 ): Promise<Place[]> => {
   const places: Place[] = [];
@@ -92,6 +97,7 @@ const placesOf = async (
   if (folder && !requestCallbacks.get(requestRef)?.callbackHandlesPrinting)
     places.push({ folder: await realPath(folder), use: 'labels' });
   if (batch) places.push({ folder: await realPath(batch), use: 'batch' });
+  if (data) places.push({ folder: await realPath(data), use: 'data' });
   if (!log) return places;
   const path = await realPath(log);
   if (!isDataFile(basename(path)) || hasHiddenPart(path))
@@ -99,13 +105,22 @@ const placesOf = async (
   return [...places, { folder: dirname(path), use: 'log' }];
 };
 
-const isAllowed = ({ settings }: MainContext, window: AppWindow, { folder, use }: Place): boolean => {
+const isAllowed = (
+  { settings }: Pick<MainContext, 'settings'>,
+  window: AppWindow,
+  { folder, use }: Place,
+): boolean => {
   if (window.outputFolders.has(folder)) return true;
   const designs = settings.settingValue('outputFolders')[folder];
-  return designs !== undefined && (use === 'log' || designs.includes(window.file ?? ''));
+  if (designs !== undefined && (use === 'log' || designs.includes(window.file ?? ''))) return true;
+  // Files of a folder that the design may print from come and go.
+  return use === 'data' && isAllowed({ settings }, window, { folder: dirname(folder), use: 'batch' });
 };
 
-const WAY_OUT = 'Open it in Tavrel, print it there once and allow the folder.';
+const wayOut = ({ use }: Place): string =>
+  use === 'data'
+    ? 'Open it in Tavrel and allow the file.'
+    : 'Open it in Tavrel, print it there once and allow the folder.';
 
 const sentence = ({ name }: AppWindow, { folder, use }: Place): string =>
   uses[use](isAbsolute(name) ? baseName(name) : 'This design', folder);
@@ -113,7 +128,7 @@ const sentence = ({ name }: AppWindow, { folder, use }: Place): string =>
 const confirm = async (context: MainContext, window: AppWindow, place: Place): Promise<boolean> => {
   const { response } = await (await context.shell).messageBox(window.id, {
     type: 'question',
-    title: 'Allow This Folder?',
+    title: place.use === 'data' ? 'Allow This File?' : 'Allow This Folder?',
     message: sentence(window, place),
     buttons: ['Allow', 'Cancel'],
     defaultId: 1,

@@ -1,0 +1,26 @@
+import { request } from '../../messages/window/messages';
+
+// The web address of a picture holds values of the label, and a stranger's design can name any file of this computer
+// for its rows. They leave it only for designs whose file the user knows.
+
+let dataFile: string | null = null;
+let answer: Promise<boolean> | null = null;
+
+/** The window's rows are those of this file now; null for a source that the user has set up. */
+export const rowsCameFrom = (path: string | null, isAutomatic: boolean): void => {
+  if (isAutomatic && path === dataFile) return;
+  dataFile = path;
+  answer = null;
+};
+
+/** Asks the user once about rows from a file that was never chosen. Fails when their values must stay here. */
+export const allowWebAddresses = async (): Promise<void> => {
+  if (dataFile === null) return;
+  answer ??= request('allowOutput', { data: dataFile });
+  const isAllowed = await answer.catch((error: Error) => {
+    // Another program can't answer. The user may do so later.
+    answer = null;
+    throw error;
+  });
+  if (!isAllowed) throw new Error(`Values of ${dataFile} are not sent to web addresses.`);
+};
