@@ -335,6 +335,16 @@ test('a drag that the design is changed under leaves nothing behind', async () =
   expect(object()).toMatchObject({ left: 100, top: 0 });
 });
 
+test('a text that is made narrower keeps its first line where it is', async () => {
+  await add(ELEMENT_TEXT, 'Keep refrigerated after opening');
+  const text = object();
+  const { top, height } = text;
+  const { x, y } = text.getPointByOrigin('right', 'center');
+  await drag([x, y], [x - 500, y]);
+  expect(text.height).toBeGreaterThan(height);
+  expect(text.top).toBe(top);
+});
+
 test('curved text changes its arc when it is sized, not its letters', async () => {
   const { id } = (await add(ELEMENT_TEXT, 'Round'))!;
   await store.dispatch(updateObjectConfig(id, { multiline: false, curved: true }));

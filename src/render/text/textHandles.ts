@@ -24,12 +24,16 @@ export const isAtLine = (object: FabricObject, { x, y }: Point, reach: number): 
 
 /** What a text does when one of its handles is dragged. */
 export const dragTextHandle = (drag: HandleDrag): boolean => {
-  const { target, action } = drag.transform;
+  const { target, action, originX } = drag.transform;
   if (target instanceof CurvedText) return holdAnchor(drag.transform, () => dragArc(target, drag));
-  if (!drag.scale()) return false;
-  const text = target as IText;
-  if (action === 'resizing' && text.autoFit) autoShrink(text);
-  return true;
+  if (action !== 'resizing') return drag.scale();
+  // When its lines break anew, the text grows away from the side by which it is held.
+  return holdAnchor({ target, originX, originY: target.originY }, () => {
+    if (!drag.scale()) return false;
+    const text = target as IText;
+    if (text.autoFit) autoShrink(text);
+    return true;
+  });
 };
 
 /** From now on, fitting the text keeps to the size that the user has given it. */
