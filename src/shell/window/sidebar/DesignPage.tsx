@@ -1,5 +1,5 @@
 import { Tabs } from '@mantine/core';
-import { startTransition, useEffect, useRef, useState } from 'react';
+import { startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { selectTab } from '../../../actions/window/tabs';
 import { isLoading } from '../../../model/busy';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
@@ -28,6 +28,12 @@ export const DesignPage = () => {
     if (!loading) startTransition(() => setWhole(true));
   }, [loading]);
 
+  // Each tab is found again as it was left, and not as far down as the one before it.
+  const places = useRef<Record<number, number>>({});
+  useLayoutEffect(() => {
+    content.current!.scrollTop = places.current[shown.index] ?? 0;
+  }, [shown.index]);
+
   const handleTabChange = (index: number) => {
     if (index === tabIndex) content.current!.scrollTo({ top: 0, behavior: 'smooth' });
     else dispatch(selectTab(index));
@@ -54,7 +60,10 @@ export const DesignPage = () => {
       <div
         ref={content}
         className={styles.content}
-        onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollTop > 0)}
+        onScroll={({ currentTarget: { scrollTop } }) => {
+          places.current[shown.index] = scrollTop;
+          setScrolled(scrollTop > 0);
+        }}
       >
         {sidebarTabs.map(({ index, Content }) => (
           <Tabs.Panel key={index} value={String(index)}>
