@@ -16,10 +16,7 @@ export const resolveSets = (sets: unknown, state: AppStateRecord): number => {
   if (written !== null && written >= 1) return written;
   const name = oneVariableFromString(sets);
   if (name === null) return 1;
-  const row = state.dataImport.selectedRow;
-  const column = wholeNumber(cellOf(state, row, name));
-  const found = column !== null && column >= 1 ? column : wholeNumber(variableValue(state, name));
-  return found !== null && found >= 1 ? found : 1;
+  return Math.max(1, wholeNumber(shownValue(state, name)) ?? 1);
 };
 
 /** How long the window may stand still while copies are worked out. */
@@ -44,10 +41,15 @@ export const copiesForRows = async (
 
 /** -1 is the data as the window shows it. */
 const copiesForRow = (copies: unknown, row: number, state: AppStateRecord): number =>
-  copiesFrom(copies, (name) => {
-    const shown = row < 0 ? state.dataImport.selectedRow : row;
-    return cellOf(state, shown, name) ?? variableValue(row < 0 ? state : stateForRow(state, row), name);
-  });
+  copiesFrom(copies, (name) =>
+    row < 0
+      ? shownValue(state, name)
+      : (cellOf(state, row, name) ?? variableValue(stateForRow(state, row), name)),
+  );
+
+/** The shown row fills the variables, but the user may have typed another number since. */
+const shownValue = (state: AppStateRecord, name: string): string | null =>
+  variableValue(state, name) || cellOf(state, state.dataImport.selectedRow, name);
 
 /** Copies of the label whose values the state's variables hold. */
 export const copiesForValues = (copies: unknown, state: AppStateRecord): number =>

@@ -171,6 +171,12 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
     ['X x3', 'Y x3'],
   ],
   [
+    'copies and sets as they are typed over the shown row',
+    {},
+    { useSelectedRow: true, copies: '{QTY}', sets: '{NO}', shownValues: { QTY: '3', NO: '2' } },
+    ['Ann x3', 'Ann x3'],
+  ],
+  [
     'copies that a script works out for each row',
     { rows: 'ALL', copies: '{SCRIPT:TWICE}' },
     undefined,
@@ -193,6 +199,7 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
   const variables = [
     { name: 'NAME', value: 'Ann' },
     { name: 'NO', value: '7' },
+    { name: 'QTY', value: '2' },
     { name: 'TWICE', kind: 'SCRIPT', config: { js: twice } },
   ];
   open({ data, printerConfig: settings, variables });

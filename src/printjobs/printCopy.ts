@@ -13,7 +13,12 @@ import { allowOutput } from './output';
 import { NotPrintable } from './plan';
 import type { PrintFailures } from './printLabels';
 import { awaitPrintReadiness } from './readiness';
-import { type RequestContext, submitLabelJobForRows, submitLabelJobForVariables } from './submission';
+import {
+  type RequestContext,
+  submitLabelJobForRows,
+  submitLabelJobForVariables,
+  withVariables,
+} from './submission';
 
 const BUSY_WAIT_MS = 250;
 const BUSY_WAITS = 8;
@@ -109,7 +114,8 @@ const submit =
     try {
       // Scripts may also choose rows and copies.
       await (options.rows ? loadVariableLibraries() : prepareVariables(state));
-      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], state);
+      const shown = withVariables(state, options.shownValues ?? {});
+      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], shown);
       if (variables && Object.keys(variables).length > 0)
         return await dispatch(
           submitLabelJobForVariables(printer, { copies, sets, variables, requestContext }),

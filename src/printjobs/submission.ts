@@ -109,7 +109,7 @@ export const submitLabelJobForVariables =
     );
   };
 
-const withVariables = (design: AppStateRecord, values: Values): AppStateRecord =>
+export const withVariables = (design: AppStateRecord, values: Values): AppStateRecord =>
   appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, values));
 
 const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));
