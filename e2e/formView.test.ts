@@ -6,6 +6,7 @@ import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { printedPdfs, readBarcodesOf, textsOf } from './printed';
+import { weigh } from './scales';
 
 const badge = join(import.meta.dirname, '../examples/Badge.tqc');
 const argox = {
@@ -88,4 +89,27 @@ test('Visitors are typed one after another, while the form prints and empties it
       ),
     );
   await expect.poll(left).toEqual(['', '']);
+});
+
+test('A label tells what lay on the scale when it was asked for, however slow the computer', async () => {
+  const app = await startTavrel();
+  const path = join(app.data, 'cheese.tqc');
+  writeDesign(path, [text('{PRODUCT}', 0, -100)], { fullSVG: true }, {});
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('cheese', 'Data');
+  await weigh(design, 0);
+  await design.click('Use Counter 2');
+  await design.click('Data');
+  await design.click('Form');
+  await design.click('[aria-label=PRODUCT]');
+  await design.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  const cheeses = [1, 2, 3, 4, 5];
+  for (const cheese of cheeses) {
+    await weigh(design, cheese);
+    await design.send('Input.insertText', { text: `Brie ${cheese}` });
+    await design.key('Enter');
+    await weigh(design, 0);
+  }
+  const pdfs = await printedPdfs(app, cheeses.length);
+  expect(pdfs.flatMap(textsOf)).toEqual(cheeses.map((cheese) => `Weight: ${cheese}.00 kg Brie ${cheese}`));
 });

@@ -5,6 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { startTavrel } from './helper';
 import { obstacles } from './obstacles';
 import { labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
+import { weigh } from './scales';
 
 /** A copy of an example in its window, at the Data tab. */
 const openDesign = async (name: string) => {
@@ -162,19 +163,12 @@ test('Nothing about variables is in the way of a screen reader', async () => {
 
 test('A scale puts what it weighs onto the label', async () => {
   const { app, design } = await openDesign('Deli label');
-  /** As the main process tells of scales. */
-  const weigh = (value: number) =>
-    design.evaluate((weight) => {
-      const scale = { id: 's1', name: 'Counter 2', unit: 'kg', format: 'ASCII', raw: `ST,+${weight} kg` };
-      const payload = [{ ...scale, value: weight, state: 'SCALE_STATE_STABLE' }];
-      dispatchEvent(new CustomEvent('shell', { detail: JSON.stringify({ message: 'scaleList', payload }) }));
-    }, value);
-  await weigh(0.5);
+  await weigh(design, 0.5);
   await design.see('Scale Weight');
   await design.click('Use Counter 2');
   await design.click('Set up COUNTER_2');
   await design.see('0.50 kg');
-  await weigh(1.25);
+  await weigh(design, 1.25);
   await design.see('1.25 kg');
   await design.press('Escape');
   await app.keepPicture(design, 'scale');

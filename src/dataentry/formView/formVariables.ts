@@ -34,6 +34,10 @@ const isTypedInForm = (variable: VariableRecord): boolean =>
   (variable.kind !== KIND_PREFIX_CALC || isCounter(variable)) &&
   !variable.config[HIDE_ON_FORM_KEY];
 
+/** Whether the variable's value comes from outside: typed, of a data row, or from a scale that the form hides. */
+export const isGiven = ({ kind }: VariableRecord): boolean =>
+  kind !== KIND_PREFIX_CALC && !computedKinds.has(kind);
+
 /** In the user's order. */
 export const filteredVariables = ({ variablesCached }: CanvasRecord): readonly VariableRecord[] =>
   variablesCached.filter(isTypedInForm);

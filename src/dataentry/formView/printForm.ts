@@ -3,12 +3,12 @@ import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { KIND_PREFIX_CALC, KIND_PREFIX_CAMERA } from '../../model/variableKinds';
+import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { printCopy } from '../../printjobs/PrintQueueActions';
 import { formValues, storeForm } from '../../widgets/form/forms';
 import { isPhotoMissing } from '../camera/missingPhoto';
 import { variableForm } from '../variableForm';
-import { clearableVariables, filteredVariables } from './formVariables';
+import { clearableVariables, filteredVariables, isGiven } from './formVariables';
 
 /** A scanner may type the next label before the one before it is queued: each has its turn. */
 const prints = new SerialQueue();
@@ -45,23 +45,24 @@ export const clearForm = (): AppThunk<Promise<unknown>> => (dispatch, getState) 
   dispatch(clearVariables(formNow(getState())));
 
 /**
- * Prints one label with what the form holds at this moment, whatever is typed from now on. Rejects with the reason when
- * nothing is printed: the fields then keep what was typed.
+ * Prints one label with what the form and the scales hold at this moment, whatever comes from now on. Rejects with the
+ * reason when nothing is printed: the fields then keep what was typed.
  */
 export const printCopyNow =
   (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
     const { at, values } = formNow(state);
-    const shown = filteredVariables(state.canvasRecord.present).filter(
-      ({ kind }) => kind !== KIND_PREFIX_CALC,
-    );
-    const atEnter = Object.fromEntries(shown.map(({ name }) => [name, values[name]]));
+    const { present } = state.canvasRecord;
+    const given = present.variablesCached.filter(isGiven);
+    const atEnter = Object.fromEntries(given.map(({ name }) => [name, values[name]]));
     const reference = (name: string | null) => (name ? `{${name}}` : null);
     const { formPrintCopyVariable, formPrintSetsVariable, formClearOnPrint, takePhotoIfMissingOnPrint } =
       state.ui;
     const withoutPhoto = takePhotoIfMissingOnPrint
-      ? shown.filter(({ kind, name }) => kind === KIND_PREFIX_CAMERA && isPhotoMissing(values[name]))
+      ? filteredVariables(present).filter(
+          ({ kind, name }) => kind === KIND_PREFIX_CAMERA && isPhotoMissing(values[name]),
+        )
       : [];
     return prints.add(async () => {
       const typed = { ...atEnter };
