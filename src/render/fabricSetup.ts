@@ -199,6 +199,10 @@ export const patchCanvasLibrary = (): void => {
   StaticCanvas.prototype.getObjectByUUID = function (uuid) {
     return this.getObjects().find((object) => object.uuid === uuid);
   };
+  // Only who works with the pointer needs to know where a canvas lies. For each new size of another one, the browser
+  // would have to lay out the page.
+  Canvas.prototype.calcOffset = StaticCanvas.prototype.calcOffset;
+  StaticCanvas.prototype.calcOffset = () => ({ left: 0, top: 0 });
   // Texts take words that are dragged to them. Files are for the window.
   const { canDrop } = IText.prototype;
   IText.prototype.canDrop = function (event) {
