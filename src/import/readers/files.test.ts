@@ -209,12 +209,18 @@ test('What is no workbook, or unpacks to gigabytes, is refused with the reason',
   const bomb = zipSync({ 'xl/worksheets/sheet1.xml': randomBytes(600_000) });
   // The directory at the end tells the size of each part.
   const entry = Buffer.from(bomb).indexOf('PK\x01\x02');
-  new DataView(bomb.buffer).setUint32(entry + 24, 600_000_000, true);
+  new DataView(bomb.buffer).setUint32(entry + 24, 300_000_000, true);
   await expect(read('a.xlsx', bomb)).rejects.toThrow(
     /^ERROR_SHOW_IMPORT_FILE_DIALOG .+Details: It holds too much/,
   );
   const half = workbook('xlsx').subarray(0, 3000);
   await expect(read('a.xlsx', half)).rejects.toThrow(/^ERROR_SHOW_IMPORT_FILE_DIALOG .+XLSX file/);
+});
+
+test('A line of more columns than spreadsheets have is refused, also below the titles', async () => {
+  const long = 'a,'.repeat(20_000);
+  for (const text of [long, `Name\nAnn\n${long}`])
+    await expect(read('a.csv', text)).rejects.toThrow('A line has more than 16,384 columns.');
 });
 
 test('A text under the name of a workbook keeps its leading zeros', async () => {

@@ -32,7 +32,7 @@ export const tableOf = (
   { ignoreHeader = false, headerRow }: ReadingOptions = {},
   known: readonly string[] = [],
 ): DataTable => {
-  const left = records[Symbol.iterator]();
+  const left = withinWidth(records);
   const first: Fields[] = [];
   for (let count = headerRow === undefined ? HEADER_SEARCH : headerRow + 1; count > 0; count--) {
     const { value, done } = left.next();
@@ -48,6 +48,16 @@ export const tableOf = (
     records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
   };
 };
+
+/** As many as spreadsheets have. Each becomes a variable, and millions of them would never be ready. */
+const MOST_COLUMNS = 16_384;
+
+function* withinWidth(records: Records): Generator<Fields> {
+  for (const fields of records) {
+    if (fields.length > MOST_COLUMNS) throw new Error('A line has more than 16,384 columns.');
+    yield fields;
+  }
+}
 
 const columnNames = (titles: Fields, ignoreHeader = false): string[] => {
   const names = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));

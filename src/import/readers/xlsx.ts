@@ -7,8 +7,8 @@ import { attribute, elementsOf, tagsOf, textIn, unescapeXml } from './xml';
 // Workbooks of today are archives of XML files. The library that reads the older ones would take minutes and a
 // gigabyte for a sheet of 100,000 rows.
 
-/** More than a computer could hold as rows. */
-const MOST_UNPACKED_BYTES = 512 * 1024 * 1024;
+/** As much as other data files may hold. It takes twice as much while it is read. */
+const MOST_UNPACKED_BYTES = 256 * 1024 * 1024;
 
 export interface Workbook {
   readonly sheetNames: readonly string[];
