@@ -8,7 +8,10 @@ import { findStartScript } from './updates/installation';
 
 const run = promisify(execFile);
 
-/** Makes this program the one that opens `tavrel://` links and, where the system knows them, designs. */
+/** Of designs. */
+const extensions = ['tqc', 'tqt', 'tqb'];
+
+/** Makes this program the one that opens `tavrel://` links and designs. */
 export const registerProgram = async (entry: string): Promise<void> => {
   // An installed program starts by its script, whatever release that is by then.
   const script = findStartScript();
@@ -43,9 +46,7 @@ const registerOnLinux = async (command: readonly string[], icon: string): Promis
 <mime-info xmlns="http://www.freedesktop.org/standards/shared-mime-info">
   <mime-type type="application/x-tavrel-label">
     <comment>Tavrel label</comment>
-    <glob pattern="*.tqc"/>
-    <glob pattern="*.tqt"/>
-    <glob pattern="*.tqb"/>
+    ${extensions.map((extension) => `<glob pattern="*.${extension}"/>`).join('\n    ')}
   </mime-type>
 </mime-info>
 `,
@@ -59,16 +60,16 @@ const desktopArgument = (text: string): string =>
   (/^[\w./+-]+$/.test(text) ? text : JSON.stringify(text)).replaceAll('%', '%%');
 
 const registerOnWindows = async (command: readonly string[]): Promise<void> => {
-  const key = 'HKCU\\Software\\Classes\\tavrel';
-  const set = (...args: string[]) => run('reg.exe', ['add', ...args, '/f']);
-  await set(key, '/ve', '/d', 'URL:Tavrel');
-  await set(key, '/v', 'URL Protocol', '/d', '');
-  await set(
-    `${key}\\shell\\open\\command`,
-    '/ve',
-    '/d',
-    [...command, '%1'].map((part) => `"${part}"`).join(' '),
-  );
+  const classes = 'HKCU\\Software\\Classes';
+  const set = (key: string, ...args: string[]) =>
+    run('reg.exe', ['add', `${classes}\\${key}`, ...args, '/f']);
+  const open = [...command, '%1'].map((part) => `"${part}"`).join(' ');
+  await set('tavrel', '/ve', '/d', 'URL:Tavrel');
+  await set('tavrel', '/v', 'URL Protocol', '/d', '');
+  await set('Tavrel.Label', '/ve', '/d', 'Tavrel label');
+  for (const kind of ['tavrel', 'Tavrel.Label'])
+    await set(`${kind}\\shell\\open\\command`, '/ve', '/d', open);
+  for (const extension of extensions) await set(`.${extension}`, '/ve', '/d', 'Tavrel.Label');
 };
 
 /**
@@ -108,7 +109,7 @@ end startTavrel
       {
         CFBundleTypeName: 'Tavrel label',
         CFBundleTypeRole: 'Editor',
-        CFBundleTypeExtensions: ['tqc', 'tqt', 'tqb'],
+        CFBundleTypeExtensions: extensions,
       },
     ]);
     await run('codesign', ['--force', '--sign', '-', app]);
