@@ -123,6 +123,13 @@ test('A file that changed while its design was closed is read as it was before',
   expect(await window.evaluate(() => document.title)).toBe('Cities.tqc');
 });
 
+test('A design tells when its data file is gone, and whose rows its labels show', async () => {
+  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'prices.csv' } });
+  const rows = { header: ['CITY'], data: [{ CITY: 'Bonn' }], selectedRow: 0, dataSource };
+  const app = await startTavrel({ args: [cityDesign(newFolder(), rows)] });
+  await (await app.design('Cities')).see('Missing here: the data file prices.csv. The labels show its rows.');
+});
+
 test('Files in the batch folder print in their order, and are removed then', async () => {
   const folder = newFolder();
   const batch = join(folder, 'batch');

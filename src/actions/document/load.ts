@@ -1,4 +1,6 @@
-import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { stat } from '../../desktop/window/files';
+import { RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
 import type {
@@ -11,6 +13,7 @@ import type {
 import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE } from '../../model/store';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { dataFileOf } from '../data/dataFilePath';
 import { loadImportedVariableRow, updateDataImport } from '../data/dataImport';
 import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
@@ -118,6 +121,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     printedCounters: () => dispatch(bringPrintedCounters()),
     // One that never comes holds nobody up.
     missingPictures: () => void noteMissingPictures(getState()),
+    missingData: () => void noteMissingData(getState()),
     markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
   };
 };
@@ -125,6 +129,17 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
 const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
   const missing = await missingPictures(state);
   if (missing.length > 0) noteOpening(`Missing here: ${missing.join(', ')}. A crossed box takes its place.`);
+};
+
+/** Nobody would learn that the rows no longer follow their file. */
+const noteMissingData = async (state: AppStateRecord): Promise<void> => {
+  const { autoImport, dataSource, timestamp } = state.dataImport;
+  if (!autoImport || dataSource?.resource !== RESOURCE_FILENAME) return;
+  const path = dataFileOf(dataSource, state);
+  if (path && (await stat(path).catch(() => null))) return;
+  const name = baseName(path ?? dataSource.config.path ?? '');
+  const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
+  noteOpening(`Missing here: the data file ${name}. The labels show its rows${date}.`);
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */
