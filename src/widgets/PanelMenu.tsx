@@ -5,6 +5,7 @@ import {
   createContext,
   type FocusEvent,
   type ReactNode,
+  useCallback,
   useContext,
   useRef,
   useState,
@@ -45,6 +46,16 @@ export const PanelMenu = ({
   const face = useRef<HTMLButtonElement>(null);
   const dropdown = useRef<HTMLDivElement>(null);
 
+  const hasControls = Boolean(controls);
+  const open = useCallback(
+    (element: HTMLDivElement | null) => {
+      dropdown.current = element;
+      if (hasControls) makeGroup(element);
+      showChosen(element);
+    },
+    [hasControls],
+  );
+
   // Only from inside the menu: a dialog that one of its entries has opened keeps the focus.
   const returnFocus = () => {
     if (dropdown.current?.contains(document.activeElement)) face.current?.focus({ preventScroll: true });
@@ -77,14 +88,7 @@ export const PanelMenu = ({
           {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
         </UnstyledButton>
       </Menu.Target>
-      <Menu.Dropdown
-        ref={(element) => {
-          dropdown.current = element;
-          if (controls) makeGroup(element);
-        }}
-        className={styles.menu}
-        onBlur={closeWhenLeft}
-      >
+      <Menu.Dropdown ref={open} className={styles.menu} onBlur={closeWhenLeft}>
         {controls && <DropdownInteractiveItem>{controls}</DropdownInteractiveItem>}
         <ClosesOnChoice value={closesOnChoice}>
           {controls && children ? (
@@ -104,6 +108,14 @@ export const PanelMenu = ({
 const makeGroup = (dropdown: HTMLElement | null): void => {
   dropdown?.setAttribute('role', 'group');
   dropdown?.removeAttribute('aria-orientation');
+};
+
+/** A long menu opens at what is chosen. */
+const showChosen = (dropdown: HTMLElement | null): void => {
+  const chosen = dropdown?.querySelector<HTMLElement>('[aria-checked=true]');
+  if (!dropdown || !chosen) return;
+  const { top, height } = chosen.getBoundingClientRect();
+  dropdown.scrollTop += top + height / 2 - dropdown.getBoundingClientRect().top - dropdown.clientHeight / 2;
 };
 
 interface ChoiceProps extends Omit<ComponentPropsWithRef<'button'>, 'onChange' | 'color' | 'value'> {

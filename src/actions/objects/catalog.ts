@@ -1,14 +1,16 @@
-import { stemOf } from '../../lib/paths';
+import { baseName, stemOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import { ELEMENT_IMAGE_CATALOG } from '../../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { loadPicture } from '../../render/images/harmlessPictures';
 import { urlOfPictureFile } from '../../render/images/pictureFiles';
 import { updateCanvasRecord } from '../record/canvasRecord';
 import { changedConfig } from './canvasObjects';
 import { reloadPicture } from './objectRefresh';
+import { tellUnreadable } from './pictureFiles';
 
 // The pictures of a catalogue image: they lie in the design itself, each under a name.
 
@@ -28,11 +30,17 @@ export const addImagePaths =
   async (dispatch, getState) => {
     if (!catalogImage(getState(), id, 'addImagePaths')) return;
     const added: CatalogEntry[] = [];
-    for (const path of paths) {
-      const name = stemOf(path);
-      const imageUrl = name && (await readPicture(path));
-      if (imageUrl) added.push({ name, path, imageUrl });
-    }
+    const failures: string[] = [];
+    for (const path of paths.filter(stemOf))
+      try {
+        const imageUrl = await urlOfPictureFile(path);
+        await loadPicture(imageUrl);
+        added.push({ name: stemOf(path), path, imageUrl });
+      } catch (error) {
+        console.error('addImagePaths error:', error);
+        failures.push(baseName(path));
+      }
+    void tellUnreadable(failures);
     const object = catalogImage(getState(), id, 'addImagePaths');
     if (!object || added.length === 0) return;
     const catalog = new Map([...catalogOf(object), ...added.map((entry) => [entry.name, entry] as const)]);
@@ -114,10 +122,3 @@ const catalogImage = (state: AppStateRecord, id: string, caller: string): Canvas
 const catalogOf = ({ config }: { config: Values }): Catalog => config.catalog ?? new Map();
 
 const isVariable = (text: unknown): boolean => typeof text === 'string' && text.startsWith('{');
-
-/** Null when the file can't be read; the others are still added. */
-const readPicture = (path: string): Promise<string | null> =>
-  urlOfPictureFile(path).catch((error) => {
-    console.error('addImagePaths error:', error);
-    return null;
-  });

@@ -16,6 +16,10 @@ export const addPictureFiles =
         console.error('addPictureFiles:', error);
         failures.push(baseName(path));
       }
-    if (failures.length > 0)
-      await showErrorBox('No Image', `No image could be read from ${failures.join(', ')}.`);
+    await tellUnreadable(failures);
   };
+
+/** Names the files that hold no picture, if there are any. */
+export const tellUnreadable = async (names: readonly string[]): Promise<void> => {
+  if (names.length > 0) await showErrorBox('No Image', `No image could be read from ${names.join(', ')}.`);
+};

@@ -162,7 +162,10 @@ export class FileDialog {
             role: 'option',
             className: `${entry.kind}${index === this.current ? ' current' : ''}`,
             'aria-selected': this.selected.has(entry.name),
-            onclick: (event: MouseEvent) => this.select(index, event.ctrlKey || event.metaKey),
+            onclick: (event: MouseEvent) =>
+              event.shiftKey && this.multiple
+                ? this.selectFiles(this.current, index)
+                : this.select(index, event.ctrlKey || event.metaKey),
             ondblclick: () => this.enter(entry),
           },
           icon(icons[entry.kind]),
@@ -194,6 +197,15 @@ export class FileDialog {
     this.drawList();
   }
 
+  /** All files from one entry to another. */
+  private selectFiles(from: number, to: number): void {
+    const range = this.entries.slice(Math.max(0, Math.min(from, to)), Math.max(from, to) + 1);
+    const names = range.filter(({ kind }) => kind === 'file').map(({ name }) => name);
+    this.selected = new Set(names);
+    this.name.value = names.join('; ');
+    this.drawList();
+  }
+
   private enter(entry: Entry): void {
     if (entry.kind === 'folder') this.open(joinPath(this.folder, entry.name));
     else this.accept();
@@ -210,7 +222,8 @@ export class FileDialog {
       Backspace: () => this.open(folderOf(this.folder)),
     };
     const letter = event.key.toLowerCase();
-    if (Object.hasOwn(moves, event.key)) moves[event.key]();
+    if (letter === 'a' && (event.ctrlKey || event.metaKey) && this.multiple) this.selectFiles(0, last);
+    else if (Object.hasOwn(moves, event.key)) moves[event.key]();
     else if (letter.length === 1 && !event.ctrlKey && !event.metaKey)
       this.select(this.entries.findIndex(({ name }) => name.toLowerCase().startsWith(letter)));
     else return;
