@@ -16,6 +16,7 @@ import { dirname, join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, until } from './helper';
@@ -121,6 +122,24 @@ test('A file that changed while its design was closed is read as it was before',
   writeFileSync(cities, 'Oslo;2\n');
   await until(async () => (await shownRow(window)) === 'Oslo, 2', 'Not read again');
   expect(await window.evaluate(() => document.title)).toBe('Cities.tqc');
+});
+
+test('Rows that are chosen print as they were seen, whatever happens to their file meanwhile', async () => {
+  const folder = newFolder();
+  const cities = join(folder, 'cities.csv');
+  writeFileSync(cities, 'City,Zip\nBonn,1\nUlm,2\n');
+  const app = await startTavrel({ args: [cityDesign(folder)] });
+  const window = await app.design('Cities');
+  await window.drop('#label', [cities]);
+  await window.click('[aria-label="Choose Rows"]');
+  await window.click('Ulm');
+  await window.see('Print 1 Row');
+  writeFileSync(cities, 'City,Zip\nRome,0\nBonn,1\nUlm,2\n');
+  // Longer than it takes to read the file again.
+  await wait(2500);
+  await window.click('Print 1 Row');
+  const [pdf] = await printedPdfs(app);
+  expect(textsOf(pdf!)).toEqual(['Ulm 2']);
 });
 
 test('A design tells when its data file is gone, and whose rows its labels show', async () => {

@@ -37,7 +37,8 @@ export const followDataFile = (store: Store): void => {
   };
 
   repeat('followDataFile', LOOK_MS, async () => {
-    if (isLoading(store.getState())) return;
+    // Rows that are being chosen must not move under the pointer: others would print.
+    if (isLoading(store.getState()) || store.getState().dataImport.selecting) return;
     file = fileToFollow(store.getState());
     if (!(await file?.hasNewVersion(performance.now()))) return;
     // It may have been turned off, or another file chosen, while this one was looked at.
