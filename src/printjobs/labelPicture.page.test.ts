@@ -180,10 +180,14 @@ test('vectors hold what prints, turned and on the colour of the label', async ()
   expect(pictures).toEqual([expect.stringContaining('data:image/svg+xml;base64,')]);
 });
 
-test('a text in place of the label colour gets into no drawing', async () => {
-  const state = design([], { printerConfig: { [COLOR_MODE]: COLOR_MODE_FULL } });
-  const canvas = await PrintCanvas.ofDesign(state);
+test('a text in place of the label colour or of a number gets into no drawing', async () => {
   const background = 'red"/><image href="/etc/passwd"/><rect fill="';
+  const image = await Picture.fromURL(
+    `data:image/svg+xml;base64,${base64OfText('<svg xmlns="http://www.w3.org/2000/svg"/>')}`,
+  );
+  for (const place of ['cropX', 'cropY', 'width', 'height']) image.set(place, background);
+  const state = design([image], { printerConfig: { [COLOR_MODE]: COLOR_MODE_FULL } });
+  const canvas = await PrintCanvas.ofDesign(state);
   const { svg } = labelSvg(canvas, {
     label: state.labelConfig,
     centre: { x: 0, y: 0 },

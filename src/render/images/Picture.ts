@@ -80,7 +80,8 @@ export class Picture extends FabricImage {
 
   /** The library forgets that a filtered picture may have other dots than its own. */
   override _toSVG(): string[] {
-    const { cropX, cropY, width, height } = this;
+    // A stranger's design can have texts there, which would become part of the drawing.
+    const [cropX, cropY, width, height] = [this.cropX, this.cropY, this.width, this.height].map(Number);
     const original = this._originalElement as HTMLImageElement;
     const density = original === this._element ? this._filterScalingX : 1;
     const ownWidth = (original.naturalWidth || original.width) / density;
