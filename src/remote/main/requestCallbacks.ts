@@ -1,3 +1,4 @@
+import { forgetOldest } from '../../lib/forgetOldest';
 import type { PrintJobRecord } from '../../model/records';
 
 /** What a waiting remote request gets: its picture, its PDF, nothing when it was printed, or the failure. */
@@ -44,7 +45,7 @@ interface Print {
 /** The requests that wait, by reference, which is also the id of the command's print jobs. */
 class RequestCallbacks {
   private readonly waiting = new Map<string, WaitingRequest>();
-  /** Whether an answered request ended well. No reference serves twice. */
+  /** Whether an answered request ended well. No reference serves twice, for as long as it is remembered. */
   private readonly answered = new Map<string, boolean>();
   /** Requests that have got the picture that they wanted in place of a print. */
   private readonly pictured = new Set<string>();
@@ -82,6 +83,8 @@ class RequestCallbacks {
         if (!this.waiting.delete(requestRef)) return;
         this.answered.set(requestRef, !('error' in answer));
         if (request.callbackHandlesPrinting) this.pictured.add(requestRef);
+        forgetOldest(this.answered);
+        forgetOldest(this.pictured);
         if ('error' in answer) {
           reject(answer.error);
           failing.abort();

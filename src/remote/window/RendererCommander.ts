@@ -2,6 +2,7 @@ import { importFailure, tellFailureAside } from '../../actions/data/importFailur
 import { reloadRows } from '../../actions/data/sharedSources';
 import { designDamage } from '../../actions/document/designDamage';
 import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
+import { forgetOldest } from '../../lib/forgetOldest';
 import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
@@ -110,6 +111,7 @@ export class RendererCommander {
       if (command.reloadData) await dispatch(reloadData());
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
+      forgetOldest(this.printed);
       await dispatch(printCopy(printOptions(command, getState().labelConfig, signal)));
       const fault = queueFault(this.store);
       if (fault !== null) throw new Error(fault);
