@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { printedPdfs, readBarcodesOf, textsOf } from './printed';
@@ -112,4 +113,26 @@ test('A label tells what lay on the scale when it was asked for, however slow th
   }
   const pdfs = await printedPdfs(app, cheeses.length);
   expect(pdfs.flatMap(textsOf)).toEqual(cheeses.map((cheese) => `Weight: ${cheese}.00 kg Brie ${cheese}`));
+});
+
+test('Each code that is scanned into the search of rows prints its row, however slow the computer', async () => {
+  const app = await startTavrel();
+  const path = join(app.data, 'samples.tqc');
+  const data = Array.from({ length: 500 }, (_, i) => ({ SAMPLE: `S${1000 + i}`, TUBE: `T${i}` }));
+  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'samples.csv' } });
+  const rows = { header: ['SAMPLE', 'TUBE'], data, selectedRow: 0, dataSource };
+  writeDesign(path, [text('{SAMPLE} {TUBE} {TV:$ROW}', 0, 0)], { fullSVG: true }, rows);
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('samples', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  await design.see('[aria-label=SAMPLE]');
+  await design.send('Emulation.setCPUThrottlingRate', { rate: 8 });
+  const scanned = Array.from({ length: 10 }, (_, i) => (i + 1) * 37);
+  for (const row of scanned) {
+    for (const key of `S${1000 + row}`) await design.key(key);
+    await design.key('Enter');
+  }
+  const pdfs = await printedPdfs(app, scanned.length);
+  expect(pdfs.flatMap(textsOf)).toEqual(scanned.map((row) => `S${1000 + row} T${row} ${row + 1}`));
 });

@@ -173,7 +173,7 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
   [
     'copies and sets as they are typed over the shown row',
     {},
-    { useSelectedRow: true, copies: '{QTY}', sets: '{NO}', shownValues: { QTY: '3', NO: '2' } },
+    { useSelectedRow: true, copies: '{QTY}', sets: '{NO}', shown: { row: 0, values: { QTY: '3', NO: '2' } } },
     ['Ann x3', 'Ann x3'],
   ],
   [

@@ -15,9 +15,10 @@ import type { PrintFailures } from './printLabels';
 import { awaitPrintReadiness } from './readiness';
 import {
   type RequestContext,
+  type Shown,
   submitLabelJobForRows,
   submitLabelJobForVariables,
-  withVariables,
+  withShown,
 } from './submission';
 
 const BUSY_WAIT_MS = 250;
@@ -31,8 +32,8 @@ export interface PrintOptions {
   /** Prints a label for each map of variable values, in place of data rows. */
   readonly variables?: Values | readonly Values[] | null;
   readonly useSelectedRow?: boolean;
-  /** With `useSelectedRow`: values that a form held when its print was asked for. */
-  readonly shownValues?: Values;
+  /** With `useSelectedRow`: what a form held when its print was asked for. */
+  readonly shown?: Shown;
   /** Which data rows, in the language of row texts. */
   readonly rows?: string | null;
   /** Places to leave empty on the first sheet page. */
@@ -114,8 +115,7 @@ const submit =
     try {
       // Scripts may also choose rows and copies.
       await (options.rows ? loadVariableLibraries() : prepareVariables(state));
-      const shown = withVariables(state, options.shownValues ?? {});
-      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], shown);
+      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], withShown(state, options.shown));
       if (variables && Object.keys(variables).length > 0)
         return await dispatch(
           submitLabelJobForVariables(printer, { copies, sets, variables, requestContext }),
@@ -129,7 +129,7 @@ const submit =
           rows,
           skip,
           requestContext,
-          shownValues: options.shownValues,
+          shown: options.shown,
         }),
       );
     } finally {

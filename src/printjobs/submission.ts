@@ -20,6 +20,12 @@ export interface RequestContext {
   readonly signal?: AbortSignal;
 }
 
+/** What a window shows at a moment: its data row, and values of variables. */
+export interface Shown {
+  readonly row: number;
+  readonly values: Values;
+}
+
 export interface RowsSubmission {
   readonly copies: unknown;
   readonly sets: number;
@@ -27,8 +33,8 @@ export interface RowsSubmission {
   readonly rows: readonly number[] | null;
   /** Places to leave empty on the first sheet page. */
   readonly skip?: unknown;
-  /** Values of variables in place of those that the window shows by now. */
-  readonly shownValues?: Values;
+  /** What the window showed, in place of what it shows by now. */
+  readonly shown?: Shown;
   readonly requestContext?: RequestContext;
 }
 
@@ -36,11 +42,10 @@ export interface RowsSubmission {
 export const submitLabelJobForRows =
   (
     printer: PrinterRecord,
-    { rows, copies, sets, skip, requestContext, shownValues }: RowsSubmission,
+    { rows, copies, sets, skip, requestContext, shown }: RowsSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    const withShown = (design: AppStateRecord) => (shownValues ? withVariables(design, shownValues) : design);
-    const state = withShown(getState());
+    const state = withShown(getState(), shown);
     const { dataImport, labelConfig, canvasRecord } = state;
     const wanted = rows ?? [SHOWN_ROW];
     const amounts = await copiesForRows(copies, wanted, state);
@@ -67,7 +72,7 @@ export const submitLabelJobForRows =
           sets,
         }),
         stateOf: (design, { source: row }) =>
-          row === SHOWN_ROW ? withShown(design) : stateForRow(design, row),
+          row === SHOWN_ROW ? withShown(design, shown) : stateForRow(design, row),
         dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
       }),
     );
@@ -109,7 +114,13 @@ export const submitLabelJobForVariables =
     );
   };
 
-export const withVariables = (design: AppStateRecord, values: Values): AppStateRecord =>
+export const withShown = (design: AppStateRecord, shown?: Shown): AppStateRecord => {
+  if (!shown) return design;
+  const dataImport = { ...design.dataImport, selectedRow: shown.row };
+  return withVariables({ ...design, dataImport }, shown.values);
+};
+
+const withVariables = (design: AppStateRecord, values: Values): AppStateRecord =>
   appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, values));
 
 const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(copies));

@@ -1,8 +1,9 @@
 import { ActionIcon, Alert } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
+import { UI_TAB_DATA } from '../../model/constants';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -28,18 +29,29 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const cameras = useRef(new Map<string, Webcam | null>());
   const takePhoto = async (name: string) => (await cameras.current.get(name)?.capture()) ?? null;
 
+  const isShown = useAppState(({ ui }) => ui.tabIndex === UI_TAB_DATA);
+  const hasFields = hasRows || shown.length > 0;
+  const form = useRef<HTMLDivElement>(null);
+  // Whoever comes here wants to type or to scan, except with the keys that go through the tabs.
+  useEffect(() => {
+    if (!isShown || !hasFields || document.querySelector('[role=tab]:focus-visible')) return;
+    form.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled')?.focus();
+  }, [isShown, hasFields]);
+
   const focusFirst = () => fields.current?.querySelector('textarea')?.focus();
   const print = async () => {
     setRefusal(null);
     try {
-      const printed = dispatch(printCopyNow(!isReadOnly, takePhoto));
-      // What is typed from now on belongs to the next label.
-      if (!isReadOnly && clearsOnPrint) focusFirst();
-      await printed;
+      await dispatch(printCopyNow(!isReadOnly, takePhoto));
     } catch (error) {
       console.warn('Form View:', error);
       setRefusal((error as Error).message);
     }
+  };
+  /** What is typed from now on belongs to the next label. */
+  const printAndGoOn = () => {
+    void print();
+    if (!isReadOnly && clearsOnPrint) focusFirst();
   };
   const clear = () => {
     void dispatch(clearForm());
@@ -50,9 +62,9 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
 
   return (
     <FormScope form={variableForm}>
-      <div className={styles.form}>
+      <div ref={form} className={styles.form}>
         {hasRows && isReadOnly && <RowsHeading />}
-        {hasRows && <SelectedRow autoFocusAndSelect height={44} />}
+        {hasRows && <SelectedRow autoFocusAndSelect height={44} onPrint={print} />}
         <div ref={fields} className={styles.fields}>
           {shown.map((variable, index) => (
             <FormField
@@ -62,7 +74,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               isLast={index === shown.length - 1}
               cameraRef={(camera) => void cameras.current.set(variable.name, camera)}
               onNext={() => focusField(index + 1)}
-              onPrint={print}
+              onPrint={printAndGoOn}
             />
           ))}
         </div>
@@ -101,7 +113,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
                 variant="filled"
                 color="blue"
                 aria-label="Print Copy"
-                onClick={print}
+                onClick={printAndGoOn}
               >
                 <Printer size={20} strokeWidth={1.75} />
               </ActionIcon>

@@ -1,10 +1,11 @@
 import { updateVariables } from '../../actions/variables/variables';
+import { resolveVariableStateForRow } from '../../actions/variables/variableValues';
+import { rowOnItsWay } from '../../datatable/source/chooseRow';
 import { SerialQueue } from '../../lib/serialQueue';
-import type { Values } from '../../lib/values';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
-import { printCopy } from '../../printjobs/PrintQueueActions';
+import { printCopy, type Shown } from '../../printjobs/PrintQueueActions';
 import { formValues, storeForm } from '../../widgets/form/forms';
 import { isPhotoMissing } from '../camera/missingPhoto';
 import { variableForm } from '../variableForm';
@@ -17,15 +18,20 @@ const prints = new SerialQueue();
 const typedAt = new Map<string, number>();
 export const noteTyping = (name: string): void => void typedAt.set(name, performance.now());
 
-interface FormAtMoment {
+interface FormAtMoment extends Shown {
   readonly at: number;
-  readonly values: Values;
 }
 
-const formNow = (state: AppStateRecord): FormAtMoment => ({
-  at: performance.now(),
-  values: formValues(variableForm, state),
-});
+const formNow = (state: AppStateRecord): FormAtMoment => {
+  const at = performance.now();
+  const values = formValues(variableForm, state);
+  const row = rowOnItsWay();
+  if (row === null) return { at, row: state.dataImport.selectedRow, values };
+  const cells = resolveVariableStateForRow(state, row)
+    .variables.filter(({ dataBacked }) => dataBacked)
+    .map(({ name, value }) => [name, value ?? '']);
+  return { at, row, values: { ...values, ...Object.fromEntries(cells) } };
+};
 
 /** Empties what the next label has of its own, except what has changed since that moment. */
 const clearVariables =
@@ -52,7 +58,7 @@ export const printCopyNow =
   (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
-    const { at, values } = formNow(state);
+    const { at, row, values } = formNow(state);
     const { present } = state.canvasRecord;
     const given = present.variablesCached.filter(isGiven);
     const atEnter = Object.fromEntries(given.map(({ name }) => [name, values[name]]));
@@ -72,11 +78,11 @@ export const printCopyNow =
           copies: reference(formPrintCopyVariable),
           sets: reference(formPrintSetsVariable),
           useSelectedRow: true,
-          shownValues: typed,
+          shown: { row, values: typed },
           throwErrors: true,
         }),
       );
       if (queued === 0) throw new Error('Nothing was printed. Please select a printer.');
-      if (clears && formClearOnPrint) await dispatch(clearVariables({ at, values: typed }));
+      if (clears && formClearOnPrint) await dispatch(clearVariables({ at, row, values: typed }));
     });
   };

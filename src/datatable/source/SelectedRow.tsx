@@ -11,10 +11,12 @@ interface SelectedRowProps {
   readonly autoFocusAndSelect?: boolean;
   /** Of a row in the open list. */
   readonly height?: number;
+  /** In place of printing the row alone. */
+  readonly onPrint?: () => unknown;
 }
 
 /** Finds the data row that the label shows. Enter prints it. */
-export const SelectedRow = ({ autoFocusAndSelect = false, height = 42 }: SelectedRowProps) => {
+export const SelectedRow = ({ autoFocusAndSelect = false, height = 42, onPrint }: SelectedRowProps) => {
   const { dispatch } = useAppStore();
   const { header, data, selectedRow, matchFromStart, caseSensitive } = useAppState(
     ({ dataImport }) => dataImport,
@@ -36,7 +38,7 @@ export const SelectedRow = ({ autoFocusAndSelect = false, height = 42 }: Selecte
       renderOption={(option) => <RowListItem option={option as RowOption} />}
       renderHint={(option) => <RowDetails option={option as RowOption} />}
       autoFocus={autoFocusAndSelect}
-      onEnter={() => dispatch(printSelectedRow())}
+      onEnter={onPrint ?? (() => dispatch(printSelectedRow()))}
       onEnterSearchSelect={autoFocusAndSelect}
       onNext={chooseNext}
     />

@@ -2,8 +2,18 @@ import { loadImportedVariableRow } from '../../actions/data/dataImport';
 import type { AppThunk } from '../../model/store';
 import { registerPendingOperation } from '../../printjobs/readiness';
 
+let loading: number | null = null;
+
 /** Shows a data row on the label. A print that follows at once, as after a barcode scan, waits for it. */
 export const chooseRow =
   (index: number): AppThunk =>
-  (dispatch) =>
-    registerPendingOperation(dispatch(loadImportedVariableRow(index)));
+  (dispatch) => {
+    loading = index;
+    const load = dispatch(loadImportedVariableRow(index)).finally(() => {
+      if (loading === index) loading = null;
+    });
+    void registerPendingOperation(load);
+  };
+
+/** The row that was chosen, while it is not on the label yet. */
+export const rowOnItsWay = (): number | null => loading;

@@ -2,7 +2,7 @@ import { Menu, Tabs, type TabsTabProps } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { selectDataTabIndex } from '../../../actions/window/ui';
-import { UI_TAB_DATA } from '../../../model/constants';
+import { DATA_VIEW_DATA, UI_TAB_DATA } from '../../../model/constants';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { OrvDropHeader } from '../../../widgets/OrvDropHeader';
 import { dataViewOf, dataViews } from './dataViews';
@@ -21,6 +21,8 @@ export const DataTabTitle = (tab: TabsTabProps) => {
       opened={isOpen}
       // The click that brings the tab forward opens nothing.
       onChange={(opens) => setOpen(opens && isActive && hasViews)}
+      // The other views begin in a field of their own.
+      returnFocus={shown.index === DATA_VIEW_DATA}
       width={280}
       position="bottom-end"
     >
