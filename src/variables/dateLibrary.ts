@@ -26,14 +26,16 @@ export const parseToDate = (text: string | null, now: Date, locale: string): Dat
   if (!text || text.length > MAX_DATE_LENGTH) return null;
   const steps: Step[] = [];
   let sum: Date | null = null;
-  for (const whole of text.split(PLUS)) {
-    const { part, taken } = withoutSubtractions(whole);
-    const duration = readDuration(part);
+  for (const [index, whole] of text.split(PLUS).entries()) {
+    const { part: counted, taken } = withoutSubtractions(whole);
+    const duration = readDuration(counted, index > 0);
     steps.push(...(duration ? [{ duration, sign: 1 as const }] : []), ...taken);
     if (duration) continue;
+    const { part, distance } = withoutDistance(counted);
+    steps.push(...distance);
     const date = readDate(part, now, locale);
-    // "today + 90" isn't today, and "31.2.2027 + 1 month" doesn't count from now.
-    if (!date && /\d/.test(part)) return null;
+    // "today + 90" isn't today; "31.2.2027 + 1 month" and "3 days from opening" don't count from now.
+    if (!date && (/\d/.test(part) || distance.length > 0)) return null;
     if (!date) continue;
     sum = sum ? addWallClockTime(sum, wallClockTime(date) - wallClockTime(now)) : date;
   }
@@ -62,12 +64,21 @@ const withoutSubtractions = (text: string): { part: string; taken: Step[] } => {
   return taken.length === rest.length ? { part, taken } : { part: text, taken: [] };
 };
 
+/** "2 weeks from tomorrow" is "tomorrow", and two weeks more. */
+const withoutDistance = (text: string): { part: string; distance: Step[] } => {
+  const [, amount = '', word = '', date = ''] = /^(.+?)\s(from|after|before)\s(.+)$/i.exec(text) ?? [];
+  const duration = readDuration(amount.replace(/^(?:the )?(?=day$)/i, 'a '));
+  if (!duration) return { part: text, distance: [] };
+  return { part: date, distance: [{ duration, sign: word.toLowerCase() === 'before' ? -1 : 1 }] };
+};
+
 /** Any "+" but the one of a time zone: "23:30:00+02:00". */
 const PLUS = /\+(?!(?<=(?:\d:\d\d(?:[.,]\d+)?|GMT|UTC)\s?\+)\d\d(?::?\d\d)?(?!\d|\s*\p{L}))/u;
 
 const readDate = (text: string, now: Date, locale: string): Date | null =>
   readShortDate(text, now, locale) ??
   readDottedDate(text, now) ??
+  readDottedDay(text, now) ??
   readNaturalLanguage(text, now, locale) ??
   readNaturalLanguage(withDaySpelled(text, ' ', now), now, locale) ??
   readNaturalLanguage(withDaySpelled(text, '. ', now), now, locale) ??
@@ -94,6 +105,12 @@ const readShortDate = (text: string, now: Date, locale: string): Date | null => 
 const readDottedDate = (text: string, now: Date): Date | null => {
   const [, day, month, year] = /^\s*(\d{1,2})\.(\d{1,2})\.(\d{4}|\d{2})\s*$/.exec(text) ?? [];
   return year ? validDate(moment([Number(fullYear(year, now)), Number(month) - 1, Number(day)])) : null;
+};
+
+/** "24.12." of the nearest year. */
+const readDottedDay = (text: string, now: Date): Date | null => {
+  const [, day, month] = /^\s*(\d{1,2})\.\s?(\d{1,2})\.\s*$/.exec(text) ?? [];
+  return day ? en.GB.parseDate(`${day}/${month}`, now) : null;
 };
 
 const fullYear = (year: string, now: Date): string =>
@@ -154,8 +171,12 @@ const pointInTime = ({ start }: ParsedResult): Date => {
 const isTimeOnly = ({ start }: ParsedResult): boolean =>
   !start.isCertain('day') && !start.isCertain('weekday') && !start.isCertain('month');
 
-/** 5/1 is the first of May only where the locale writes the month first, and never with dots. */
+/**
+ * 5/1 is the first of May only where the locale writes the month first, and never with dots. The other parser would take
+ * "March 12" for the year 2012.
+ */
 const englishParser = (text: string, locale: string): Chrono => {
+  if (!/\d\s?[./-]\s?\d/.test(text)) return en.casual;
   const order = moment.localeData(locale)?.longDateFormat('L') ?? '';
   const dayFirst = order.indexOf('D') < order.indexOf('M') || /\d\.\d+\.\d/.test(text);
   return dayFirst ? en.GB : en.casual;

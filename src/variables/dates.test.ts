@@ -67,6 +67,7 @@ describe('English dates', () => {
     ['en-US', '30 FEB 27'],
     ['en-US', '31st of April 2027'],
     ['de', '31. April 2027'],
+    ['de', '31.4.'],
     ['fr', '0 décembre 2027'],
   ])('in %s, the day %j does not exist', (locale, text) => {
     setDateLocale(locale);
@@ -87,6 +88,12 @@ describe('English dates', () => {
     ['+ 3 days', '2027-03-29 10:20'],
     // Fourteen days from now have one hour less: the last hour of the day before must not print.
     ['6/1/2027 + 2 weeks', '2027-06-15 00:00'],
+    ['now+1h', '2027-03-26 11:20'],
+    ['a week from today', '2027-04-02 10:20'],
+    ['day after tomorrow', '2027-03-28 10:20'],
+    ['3 days from opening', null],
+    ['7 days after 3/1/2027', '2027-03-08 00:00'],
+    ['2 weeks before July 1st, 2027', '2027-06-17 12:00'],
     ['3 mo', '2027-06-26 10:20'],
     ['today + 3 mo', '2027-06-26 10:20'],
     ['1 year, 2 months and a day', '2028-05-27 10:20'],
@@ -115,6 +122,7 @@ test.each([
   ['de', '3 März 27', '3. März 2027'],
   ['de', '18.3.2026 + 6 Monate', '18. September 2026'],
   ['de', '1.2.27', '1. Februar 2027'],
+  ['de', '24.4.', '24. April 2027'],
   ['de', '1/2/27', '1. Februar 2027'],
   ['nl', 'volgende maandag', '29 maart 2027'],
   ['nl', '1-2-27', '1 februari 2027'],
@@ -132,6 +140,7 @@ test.each([
   ['zh-cn', '今天 + 2年6个月', '2029年9月26日'],
   ['zh-cn', '明天', '2027年3月27日'],
   ['en-gb', '1/2/27', '1 February 2027'],
+  ['en-gb', 'March 28', '28 March 2027'],
   // An expression that is not known must not become the time of day that a part of it looks like.
   ['pt', 'daqui a 2 semanas', null],
 ])('in %s, %j prints %s', (locale, text, printed) => {

@@ -3,11 +3,14 @@ export type Duration = Readonly<Partial<Record<Unit, number>>>;
 
 type Unit = 'years' | 'months' | 'weeks' | 'days' | 'hours' | 'minutes';
 
-/** Reads "6 months", "3 mo", "1 año" or "in 1 year and 2 weeks"; null for anything more or less than that. */
-export const readDuration = (text: string): Duration | null => {
+/**
+ * Reads "6 months", "3 mo", "1 año" or "in 1 year and 2 weeks"; null for anything more or less than that. What is added
+ * to something can't be a time of day.
+ */
+export const readDuration = (text: string, isAdded = false): Duration | null => {
   const trimmed = text.trim();
   // "13 h" alone is a time of day to many.
-  if (!wholeDuration.test(trimmed) || /^\d+\s*h$/i.test(trimmed)) return null;
+  if (!wholeDuration.test(trimmed) || (!isAdded && /^\d+\s*h$/i.test(trimmed))) return null;
   const duration: Partial<Record<Unit, number>> = {};
   for (const { groups } of trimmed.matchAll(everyAmount)) {
     const { count = '', ...found } = groups!;
