@@ -12,5 +12,12 @@ const shown = (format: string, locale: string): string => {
 test('Dates are written as the user of the spreadsheet sees them', () => {
   expect(shown('dd/mm/yyyy;@', 'en-US')).toBe('46053.5 | 1/31/2026 | 31/01/2026');
   expect(shown('dd/mm/yyyy;@', 'de')).toBe('46053.5 | 31.01.2026 | 31.01.2026');
-  expect(shown('d. mmm yyyy h:mm', 'sv')).toBe('46053.5 | 2026-01-31 | 31. Jan 2026 12:00');
+  expect(shown('d. mmm yyyy h:mm', 'sv')).toBe('46053.5 | 2026-01-31 | 31. jan 2026 12:00');
+  const last = (format: string, locale: string) => shown(format, locale).split(' | ')[2];
+  expect(last('m/d/yyyy h:mm AM/PM', 'en-US')).toBe('1/31/2026 12:00 PM');
+  expect(last('dddd, d. mmmm yyyy', 'de')).toBe('Samstag, 31. Januar 2026');
+  expect(last('[$-40C]d mmm yy', 'de')).toBe('31 janv 26');
+  expect(last('[$-F800]dddd, mmmm dd, yyyy', 'de')).toBe('Samstag, 31. Januar 2026');
+  expect(last('[$-409]mmm-yy', 'de')).toBe('Jan-26');
+  expect(last('d mmmm', 'ru')).toBe('31 января');
 });

@@ -1,4 +1,5 @@
 import { SSF } from '@e965/xlsx';
+import { localNames } from './dateNames';
 import { attribute, tagsOf } from './xml';
 
 // What spreadsheets show of a cell depends on its format. They show dates as the user's system writes them.
@@ -44,24 +45,34 @@ export const cellFormats = (styles: string, isFrom1904: boolean, locale?: string
   const [, cellStyles = ''] = /<(?:\w+:)?cellXfs[\s>](.*?)<\/(?:\w+:)?cellXfs>/s.exec(styles) ?? [];
   return tagsOf(cellStyles, 'xf').map((tag) => {
     const id = Number(attribute(tag, 'numFmtId'));
-    return formatFor(known.get(id) ?? id, isFrom1904);
+    return formatFor(known.get(id) ?? id, isFrom1904, locale);
   });
 };
 
 /** A slash in a date stands for the system's own sign; a point is only a point. */
 const withDateSeparators = (format: string, date: string): string => {
   const [separator = '/'] = /"[^"]*"/.exec(date) ?? [];
-  return format.replace(/(?<=[dmy])[./](?!0)/gi, (sign) => (sign === '/' ? separator : '"."'));
+  return format.replace(/(?<!am)(?<=[dmy])[./](?!0)/gi, (sign) => (sign === '/' ? separator : '"."'));
 };
 
-const formatFor = (format: string | number, isFrom1904: boolean): CellFormat => {
+const formatFor = (format: string | number, isFrom1904: boolean, locale?: string): CellFormat => {
   if (format === 'General') return general;
+  if (/\[\$-(?:F800|x-sysdate)\]/i.test(String(format))) return systemLongDate(isFrom1904, locale);
+  const inItsLanguage = localNames(format, locale);
   return (value) => {
     try {
-      return SSF.format(format, value, { date1904: isFrom1904 });
+      return inItsLanguage(SSF.format(format, value, { date1904: isFrom1904 }));
     } catch {
       // One that only other programs understand.
       return general(value);
     }
+  };
+};
+
+const systemLongDate = (isFrom1904: boolean, locale?: string): CellFormat => {
+  const formatter = new Intl.DateTimeFormat(locale, { dateStyle: 'full' });
+  return (value) => {
+    const date = typeof value === 'number' ? SSF.parse_date_code(value, { date1904: isFrom1904 }) : null;
+    return date ? formatter.format(new Date(date.y, date.m - 1, date.d)) : general(value);
   };
 };
