@@ -111,6 +111,21 @@ test('opening a design leaves its variables as they were saved', async () => {
   expect(byName(present())).toEqual(byName(saved.canvasRecord));
 });
 
+test('a printer that is found while a design opens fits the label together with its objects', async () => {
+  const saved = appSavedRecordFromJSON(deli);
+  const [{ left }] = saved.canvasRecord.fabricRep.objects;
+  const narrower = updateLabelConfigVars([{ name: 'widthMeasure', value: '48' }], { byPrinter: true });
+  const stop = store.subscribe(() => {
+    if (present().objects[0]?.id !== saved.canvasRecord.objects[0]!.id) return;
+    stop();
+    void store.dispatch(narrower);
+  });
+  await store.dispatch(loadFromSaved(saved));
+  await store.dispatch(narrower);
+  // The label is 10 mm narrower, and they keep their distance from its left edge.
+  expect(getUserCanvas().getObjects()[0]!.left).toBeCloseTo(left + (5 / 25.4) * 300, -0.5);
+});
+
 test('mixed changes are undone and done again to exactly the earlier states', async () => {
   const catalog = await addCatalogImage();
   const steps = [

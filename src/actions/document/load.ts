@@ -53,7 +53,7 @@ export const loadFromSaved =
   };
 
 /** Without these the window would hold another design than the file, and saving would replace it. */
-const ESSENTIAL: readonly string[] = ['labelConfig', 'dataImport', 'canvasRecord'];
+const ESSENTIAL: readonly string[] = ['dataImport', 'design'];
 
 /** Runs the steps in order. A step that fails is logged, and the next one runs unless the design would be lost. */
 export const loadFromSavedUnsafe = async (
@@ -78,7 +78,6 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       const id = printerIdForDesign(saved, getState().printers);
       if (id) await dispatch(selectPrinterId(id, false));
     },
-    labelConfig: () => dispatch(updateLabelConfig(saved.labelConfig)),
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
     // Before the canvas record: which variables it keeps also depends on the columns.
     dataImport: () => {
@@ -90,8 +89,11 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       const dataImport = row === null ? named : { ...named, selectedRow: row };
       dispatch(updateDataImport(withSharedConfig(dataImport, getState())));
     },
-    canvasRecord: () =>
-      dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord)))),
+    // At once: a printer that is found in between would fit the label without its objects.
+    design: () => {
+      dispatch(updateLabelConfig(saved.labelConfig));
+      return dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord))));
+    },
     clearHistory: () => dispatch(clearHistory()),
     live: () => dispatch(updateLiveRecord(saved.live)),
     printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),

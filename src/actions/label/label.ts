@@ -79,6 +79,8 @@ const applyLabelChanges =
     { byPrinter = false, evenWhileRendering = false }: Circumstances = {},
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    // Objects that are still to come could not keep their distance from the label's edges.
+    await CanvasManager.getUserInstance().built();
     const before = getState();
     if (!evenWhileRendering) refuseWhileRendering(before);
     let after = before;
