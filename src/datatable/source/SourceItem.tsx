@@ -61,7 +61,7 @@ const actions: readonly SourceAction[] = [
     name: 'Use Semicolon Delimeter',
     isForFile: true,
     isOn: ({ dataSource }) => dataSource?.config.delimeter === ';',
-    run: ({ dataSource }) => setDelimeter(dataSource?.config.delimeter === ';' ? null : ';'),
+    run: ({ dataSource }) => setDelimeter(dataSource?.config.delimeter === ';' ? ',' : ';'),
   },
   { name: 'Show File', icon: FolderOpen, isForFile: true, run: showImportFile },
   { name: 'Export File...', icon: Download, run: exportData },

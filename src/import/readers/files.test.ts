@@ -16,7 +16,7 @@ const read = async (
   known?: readonly string[],
 ) => {
   const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
-  const { records, config } = await readRecords(name, bytes, options);
+  const { records, config } = await readRecords(name, bytes, options, known);
   const table = tableOf(records, config, known);
   const data = [...packRecords(table.records)].flatMap((packed) => unpackRows(table.header, packed));
   return { header: table.header, data, config };
@@ -153,6 +153,15 @@ test('A file that is read again has its titles where they were, whatever its row
   const { header } = await read('list.csv', 'Name,,Zip\nAnn,,1');
   const later = await read('list.csv', 'Name,,Zip\nAnn,Paris,Lyon', {}, header);
   expect(later.data).toEqual([{ NAME: 'Ann', COL_B: 'Paris', ZIP: 'Lyon' }]);
+});
+
+test('A list with semicolons is known by its titles, unless the design has it as one column', async () => {
+  const list = 'Name;Preis\nKäse;12,90\n';
+  const { data, config } = await read('list.csv', list);
+  expect([data, config]).toEqual([[{ NAME: 'Käse', PREIS: '12,90' }], { delimeter: ';' }]);
+  expect((await read('list.csv', list, { delimeter: ',' })).header).toEqual(['NAME_PREIS']);
+  expect((await read('list.csv', list, {}, ['NAME_PREIS'])).header).toEqual(['NAME_PREIS']);
+  expect((await read('list.csv', 'Name,"a;b"\nx,y')).header).toEqual(['NAME', 'A_B']);
 });
 
 test('The chosen sheet is found again by its name; when it is gone, no other one takes its place', async () => {

@@ -9,18 +9,24 @@ import { readCards } from './vcard';
 export const ERROR_SHOW_IMPORT_FILE_DIALOG = 'ERROR_SHOW_IMPORT_FILE_DIALOG';
 export const ERROR_NO_DATA = 'ERROR_NO_DATA';
 
-/** Reads a data file by the ending of its name. */
+/** Reads a data file by the ending of its name. `known` are the columns that the design has from it. */
 export const readRecords = async (
   path: string,
   bytes: Uint8Array,
   given: ReadingOptions,
+  known: readonly string[] = [],
 ): Promise<FileContent> => {
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
   if (ending.includes('xls')) return readSheet(bytes, given);
   const { indexNames: _, ...options } = given;
   if (ending === 'vcf') return { records: readCards(decodeText(bytes)), config: options };
-  return { records: splitCsv(decodeText(bytes), options.delimeter ?? ','), config: options };
+  const text = decodeText(bytes);
+  const delimeter = options.delimeter ?? (known.length !== 1 && hasSemicolons(text) ? ';' : undefined);
+  return { records: splitCsv(text, delimeter), config: delimeter ? { ...options, delimeter } : options };
 };
+
+/** As spreadsheets write texts where the comma belongs to the numbers. A design that knows it as one column keeps that. */
+const hasSemicolons = (text: string): boolean => /^\s*[^,;\r\n]*;[^,\r\n]*(?:[\r\n]|$)/.test(text);
 
 const readSheet = async (bytes: Uint8Array, options: ReadingOptions): Promise<FileContent> => {
   // Takes longer to load than most files take to read.

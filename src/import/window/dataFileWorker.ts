@@ -30,22 +30,23 @@ const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMes
 /** The rows take several times as much, and the window has to hold them. */
 const MOST_BYTES = 256 * 1024 * 1024;
 
-const readContent = async (path: string, options: ReadingOptions): Promise<FileContent> => {
+const readContent = async ({ path, options, known }: DataFileTask): Promise<FileContent> => {
   if (/\.numbers$/i.test(path))
     return { records: splitCsv(await request('numbersToCSV', path)), config: options };
   const found = await stat(path);
   if (found && found.size > MOST_BYTES) throw new Error(`${path} holds too much data.`);
-  return readRecords(path, await readBytes(path), options);
+  return readRecords(path, await readBytes(path), options, known);
 };
 
-const read = async ({ path, options, known }: DataFileTask): Promise<void> => {
+const read = async (task: DataFileTask): Promise<void> => {
+  const { path, known } = task;
   const cacheKey = await cacheKeyForFilePath(path);
   if (!cacheKey) throw new Error(`There is no file ${path}.`);
   const checkUnchanged = async () => {
     if (cacheKey !== (await cacheKeyForFilePath(path)))
       throw new Error(`Another program is writing ${path}.`);
   };
-  const content = await readContent(path, options).catch(async (error) => {
+  const content = await readContent(task).catch(async (error) => {
     await checkUnchanged();
     throw error;
   });
