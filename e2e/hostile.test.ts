@@ -54,6 +54,8 @@ test('Designs made to do harm can be opened and printed beside unsaved work', as
     await until(async () => (await designs(app)).length === 1, `Still open: ${name}`);
   }
   expectNoHarm();
+  await app.stop();
+  await until(async () => programsOf(data).length === 0, 'Something of it still runs');
 }, 300_000);
 
 test('Links made to do harm are followed beside unsaved work', async () => {
@@ -61,8 +63,13 @@ test('Links made to do harm are followed beside unsaved work', async () => {
   // Whoever opens such a file waits for another program.
   for (const name of ['1', '2', '3', '4', '5'])
     if (process.platform !== 'win32') execFileSync('mkfifo', [join(downloads, `never ${name}`)]);
+  writeFileSync(join(data, 'much.tqc'), `[${'{},'.repeat(2e6)}`);
   await new Tavrel({ data, args: [join(downloads, 'links.tqb')] }).ended;
-  const refusals = ['File can not be opened', 'wants to save its labels in the folder'];
+  const refusals = [
+    'File can not be opened',
+    'File Could Not Be Opened',
+    'wants to save its labels in the folder',
+  ];
   const areRefused = async () => {
     // Any window may tell why, and tells the next reason only then.
     for (const { targetId } of await app.openWindows()) {
@@ -199,22 +206,28 @@ const watchMemory = (app: Tavrel): (() => number) => {
 
 /** What several processes share is counted once. */
 const memoryOf = (program: number): number => {
-  if (!existsSync('/proc/self/smaps_rollup')) return 0;
-  const parents = new Map<number, number>();
-  for (const id of readdirSync('/proc').filter((name) => /^\d+$/.test(name)))
-    parents.set(Number(id), numberIn(`/proc/${id}/status`, /^PPid:\s+(\d+)/m));
+  const parents = new Map(processes().map((id) => [id, numberIn(`/proc/${id}/status`, /^PPid:\s+(\d+)/m)]));
   const isOurs = (id: number): boolean => id === program || (id > 0 && isOurs(parents.get(id) ?? 0));
   const ours = [...parents.keys()].filter(isOurs);
   const kilobytes = ours.map((id) => numberIn(`/proc/${id}/smaps_rollup`, /^Pss:\s+(\d+)/m));
   return kilobytes.reduce((sum, share) => sum + share, 0) / 1024;
 };
 
-/** 0 for a process that has ended meanwhile. */
-const numberIn = (file: string, pattern: RegExp): number => {
+/** What still runs of a program with this data folder, and of what it started. */
+const programsOf = (data: string): number[] =>
+  processes().filter((id) => textOf(`/proc/${id}/environ`).includes(`TAVREL_DATA=${data}\0`));
+
+const processes = (): number[] =>
+  existsSync('/proc/self/smaps_rollup') ? readdirSync('/proc').map(Number).filter(Boolean) : [];
+
+const numberIn = (file: string, pattern: RegExp): number => Number(pattern.exec(textOf(file))?.[1] ?? 0);
+
+/** Nothing for a process that has ended meanwhile. */
+const textOf = (file: string): string => {
   try {
-    return Number(pattern.exec(readFileSync(file, 'utf8'))?.[1] ?? 0);
+    return readFileSync(file, 'utf8');
   } catch {
-    return 0;
+    return '';
   }
 };
 

@@ -38,6 +38,7 @@ const nodeEntries = {
   main: 'src/shell/main/main.ts',
   usbWorker: 'src/drivers/usbWorker.ts',
   pictureReader: 'src/desktop/main/pictureReader.ts',
+  designCheck: 'src/shell/main/designCheck.ts',
 };
 
 /** Removes parts of earlier builds. A program that still runs may yet load those of today. */

@@ -68,4 +68,5 @@ process.on('message', async ({ id, places, isLookup }: PictureRequest) => {
     reply({ id, failure: { message, code } });
   }
 });
-process.on('disconnect', () => process.exit());
+// An ordinary end would wait for files that never answer.
+process.on('disconnect', () => process.kill(process.pid, 'SIGKILL'));

@@ -1,4 +1,6 @@
-import { readFile, realpath } from 'node:fs/promises';
+import { realpath, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
 import type { CommandPayload } from '../../remote/command';
 import type { RunCommand } from '../../remote/main/handOver';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -51,13 +53,22 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
   };
 };
 
+/** Larger ones take so long to look at that every window would wait. */
+const MOST_BYTES = 1024 * 1024;
+/** What the design of a whole warehouse takes several times over. */
+const MOST_MEMORY_MB = 1024;
+
 /** A damaged design would only tell its window's user, who may never see a window that prints out of sight. */
 const damage = async (path: string): Promise<string | null> => {
-  const { appSavedRecordFromJSON, DesignTooLarge } = await import('../../model/designFile');
-  try {
-    appSavedRecordFromJSON(await readFile(path, 'utf8'));
-    return null;
-  } catch (error) {
-    return error instanceof DesignTooLarge ? error.message : 'File Could Not Be Opened';
-  }
+  const { DAMAGED, designFault } = await import('./designFault');
+  if ((await stat(path)).size <= MOST_BYTES) return designFault(path);
+  const check = new Worker(join(import.meta.dirname, 'designCheck.js'), {
+    workerData: path,
+    resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
+  });
+  return new Promise((resolve) => {
+    check.once('message', resolve);
+    // It has run out of memory.
+    check.once('error', () => resolve(DAMAGED));
+  });
 };

@@ -1,0 +1,14 @@
+import { readFile } from 'node:fs/promises';
+import { appSavedRecordFromJSON, DesignTooLarge } from '../../model/designFile';
+
+/** Why no window could show the design; null when one can. */
+export const designFault = async (path: string): Promise<string | null> => {
+  try {
+    appSavedRecordFromJSON(await readFile(path, 'utf8'));
+    return null;
+  } catch (error) {
+    return error instanceof DesignTooLarge ? error.message : DAMAGED;
+  }
+};
+
+export const DAMAGED = 'File Could Not Be Opened';
