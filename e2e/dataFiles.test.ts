@@ -157,6 +157,7 @@ test('Files in the batch folder print in their order, and are removed then', asy
   const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch })] });
   const window = await app.design('Cities');
   await window.click('Allow');
+  await window.see('1 data file was in the batch folder already.');
   await new Promise((done) => setTimeout(done, 1000));
   const count = Number(process.env.BATCH ?? 5);
   for (let i = 1; i <= count; i++) writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\n`);

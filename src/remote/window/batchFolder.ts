@@ -1,6 +1,7 @@
 import { setAutoImport } from '../../actions/data/dataImport';
 import { tellFailureAside } from '../../actions/data/importFailure';
 import { importFile } from '../../actions/data/imports';
+import { noteOpening } from '../../actions/document/openingNotes';
 import { listFolder, removeFiles } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
@@ -10,7 +11,7 @@ import { request } from '../../messages/window/messages';
 import { isBusy, isLoading } from '../../model/busy';
 import type { Store } from '../../model/store';
 import { printCopy } from '../../printjobs/PrintQueueActions';
-import { BatchFiles } from './batchFiles';
+import { BatchFiles, type FileInFolder } from './batchFiles';
 import { jobsPrinted } from './jobsPrinted';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
@@ -34,6 +35,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       // The folder may have come with a stranger's design.
       const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
       files = isAllowed ? new BatchFiles() : null;
+      if (folder && files) tellWaiting(await listFolder(folder));
     }
     if (!folder || !files) return;
     for (const name of files.takeNew(await listFolder(folder), performance.now())) {
@@ -42,6 +44,15 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       else console.warn(`fsWatcherBatch unsupported file type ${name}`);
     }
   });
+};
+
+/** What came while the design was closed, as after a power failure, doesn't print: somebody has to know. */
+const tellWaiting = (entries: readonly FileInFolder[]): void => {
+  const { length } = entries.filter(({ name, kind }) => kind === 'file' && isImportable(name));
+  if (length === 0) return;
+  const [files, they] =
+    length === 1 ? ['1 data file was', 'It prints'] : [`${length} data files were`, 'They print'];
+  noteOpening(`${files} in the batch folder already. ${they} only when put there anew.`);
 };
 
 /** A file whose labels were not all printed stays where it is. */
