@@ -75,14 +75,16 @@ test('Visitors are typed one after another, while the form prints and empties it
   await design.clickAt(300, 400);
 
   await design.click('[aria-label=COMPANY]');
-  const visitors = Array.from({ length: 12 }, (_, i) => `Acme Ann${i >> 1}`);
+  await design.send('Emulation.setCPUThrottlingRate', { rate: 6 });
+  // Some have no company.
+  const visitors = Array.from({ length: 12 }, (_, i) => [i % 3 === 1 ? '' : 'Acme', `Ann${i >> 1}`]);
   for (const visitor of visitors)
-    for (const [i, value] of visitor.split(' ').entries()) {
-      await design.send('Input.insertText', { text: value });
+    for (const [i, value] of visitor.entries()) {
+      if (value) await design.send('Input.insertText', { text: value });
       await design.key(i ? 'Enter' : 'Tab');
     }
   const pdfs = await printedPdfs(app, visitors.length);
-  expect(pdfs.flatMap(textsOf)).toEqual(visitors);
+  expect(pdfs.flatMap(textsOf)).toEqual(visitors.map((visitor) => visitor.join(' ').trim()));
   const left = () =>
     design.evaluate(() =>
       ['COMPANY', 'NAME'].map(

@@ -2,6 +2,7 @@ import { updateVariables } from '../../actions/variables/variables';
 import { resolveVariableStateForRow } from '../../actions/variables/variableValues';
 import { rowOnItsWay } from '../../datatable/source/chooseRow';
 import { SerialQueue } from '../../lib/serialQueue';
+import type { Values } from '../../lib/values';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
@@ -33,19 +34,24 @@ const formNow = (state: AppStateRecord): FormAtMoment => {
   return { at, row, values: { ...values, ...Object.fromEntries(cells) } };
 };
 
-/** Empties what the next label has of its own, except what has changed since that moment. */
+/** Of the fields that the next label has of its own, those that have not changed since that moment. */
+const unchangedSince = ({ at, values }: FormAtMoment, state: AppStateRecord): string[] => {
+  const now = formValues(variableForm, state);
+  return clearableVariables(filteredVariables(state.canvasRecord.present))
+    .map(({ name }) => name)
+    .filter((name) => now[name] === values[name] && (typedAt.get(name) ?? 0) < at);
+};
+
 const clearVariables =
-  ({ at, values }: FormAtMoment): AppThunk<Promise<unknown>> =>
+  (form: FormAtMoment): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
     await dispatch(storeForm(variableForm));
-    const { canvasRecord } = getState();
-    const now = formValues(variableForm, getState());
-    const isOld = (name: string) => now[name] === values[name] && (typedAt.get(name) ?? 0) < at;
-    const cleared = clearableVariables(filteredVariables(canvasRecord.present)).filter(({ name }) =>
-      isOld(name),
-    );
-    await dispatch(updateVariables(cleared.map(({ name }) => ({ name, value: '' }))));
+    const names = unchangedSince(form, getState());
+    await dispatch(updateVariables(names.map((name) => ({ name, value: '' }))));
   };
+
+/** Prints under way that will empty the form: what is still there of them belongs to no other label. */
+const emptying = new Set<FormAtMoment>();
 
 export const clearForm = (): AppThunk<Promise<unknown>> => (dispatch, getState) =>
   dispatch(clearVariables(formNow(getState())));
@@ -58,7 +64,9 @@ export const printCopyNow =
   (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
-    const { at, row, values } = formNow(state);
+    const { at, row, values: held } = formNow(state);
+    const left = [...emptying].flatMap((form) => unchangedSince(form, state));
+    const values: Values = { ...held, ...Object.fromEntries(left.map((name) => [name, ''])) };
     const { present } = state.canvasRecord;
     const given = present.variablesCached.filter(isGiven);
     const atEnter = Object.fromEntries(given.map(({ name }) => [name, values[name]]));
@@ -70,19 +78,22 @@ export const printCopyNow =
           ({ kind, name }) => kind === KIND_PREFIX_CAMERA && isPhotoMissing(values[name]),
         )
       : [];
-    return prints.add(async () => {
-      const typed = { ...atEnter };
-      for (const { name } of withoutPhoto) typed[name] = (await takePhoto(name)) ?? typed[name];
+    const printed = { at, row, values: atEnter };
+    const empties = clears && formClearOnPrint;
+    if (empties) emptying.add(printed);
+    const print = async () => {
+      for (const { name } of withoutPhoto) atEnter[name] = (await takePhoto(name)) ?? atEnter[name];
       const queued = await dispatch(
         printCopy({
           copies: reference(formPrintCopyVariable),
           sets: reference(formPrintSetsVariable),
           useSelectedRow: true,
-          shown: { row, values: typed },
+          shown: printed,
           throwErrors: true,
         }),
       );
       if (queued === 0) throw new Error('Nothing was printed. Please select a printer.');
-      if (clears && formClearOnPrint) await dispatch(clearVariables({ at, row, values: typed }));
-    });
+      if (empties) await dispatch(clearVariables(printed));
+    };
+    return prints.add(() => print().finally(() => emptying.delete(printed)));
   };
