@@ -4,8 +4,11 @@ import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
 import { jobQueued, removePictures } from './queue';
 
-/** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
-const MOST_UNFINISHED = 5;
+/**
+ * How many dots the labels that are drawn and not yet finished may have together: their pixels are what takes memory. Two
+ * labels may always be on their way.
+ */
+const MOST_UNFINISHED_DOTS = 10_000_000;
 const FULL_DISK_CHECK_MS = 250;
 
 /**
@@ -25,11 +28,12 @@ export class JobRow {
     private readonly getState: GetState,
   ) {}
 
-  /** Resolves when there is room for the next label. `name` says which one failed. */
-  async add(name: string, job: Promise<PrintJobRecord>): Promise<void> {
+  /** Resolves when there is room for the next label of so many dots. `name` says which one failed. */
+  async add(name: string, job: Promise<PrintJobRecord>, dots: number): Promise<void> {
     const taken = this.order.add(async () => this.take(await job));
     this.unfinished.push(taken.catch((error: Error) => this.addFailure(name, error)));
-    if (this.unfinished.length >= MOST_UNFINISHED) await this.unfinished.shift();
+    const { length } = this.unfinished;
+    if (length >= 2 && length * dots > MOST_UNFINISHED_DOTS) await this.unfinished.shift();
   }
 
   addFailure(name: string, error: Error): void {

@@ -76,6 +76,11 @@ export class LabelRenderer {
     return this.canvas.state.canvasRecord.present;
   }
 
+  /** How many the label that was drawn last has. */
+  get dots(): number {
+    return this.canvas.width * this.canvas.height;
+  }
+
   /** `following` is the label that will be drawn next: its barcodes are begun while this one is drawn. */
   async draw(label: PlannedLabel, following?: PlannedLabel): Promise<DrawnLabel> {
     const { canvas, source } = this;

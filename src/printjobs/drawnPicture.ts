@@ -1,3 +1,6 @@
+import { packOneColour } from '../lib/oneColour';
+import { type Treatment, treatPicture } from './treatment';
+
 let context: OffscreenCanvasRenderingContext2D | undefined;
 
 /** The worker's own canvas with nothing but the picture on it. */
@@ -19,6 +22,29 @@ export const pixelsOf = (picture: ImageBitmap | ImageData): ImageData => {
   const context = canvasWith(picture);
   picture.close();
   return context.getImageData(0, 0, width, height);
+};
+
+/** So many rows of a label fit into the processor's memory. */
+const STRIP = 128;
+
+/**
+ * The packed dots of a drawn label, which is given up, when its treatment takes each dot by itself: strip by strip that
+ * needs little memory.
+ */
+export const dotsInStrips = (bitmap: ImageBitmap, treatment: Treatment): Uint8Array => {
+  const { width, height } = bitmap;
+  const rowBytes = Math.ceil(width / 8);
+  const dots = new Uint8Array(rowBytes * height);
+  const context = canvasWith(bitmap);
+  for (let top = 0; top < height; top += STRIP) {
+    const rows = Math.min(STRIP, height - top);
+    const strip = context.getImageData(0, top, width, rows);
+    // While the page's next label is drawn, this one would have to be copied.
+    bitmap.close();
+    const { data } = treatPicture(strip, treatment);
+    dots.set(packOneColour(new Uint8Array(data.buffer), width, rows)!, top * rowBytes);
+  }
+  return dots;
 };
 
 /** The picture on white paper as JPEG; `quality` runs from 1 to 100. */

@@ -1,6 +1,7 @@
-import { storeJpeg, storePicture } from '../model/window/printJobTransfer';
-import { jpegOf, pixelsOf } from './drawnPicture';
-import { changesPicture, type Treatment, treatPicture } from './treatment';
+import { unpackOneColour } from '../lib/oneColour';
+import { storeDots, storeJpeg, storePicture } from '../model/window/printJobTransfer';
+import { dotsInStrips, jpegOf, pixelsOf } from './drawnPicture';
+import { changesPicture, type Treatment, takesDotsAlone, treatPicture } from './treatment';
 
 // Runs beside the page: while it finishes one label, the page draws the next.
 
@@ -38,10 +39,18 @@ const finish = async (task: PictureTask): Promise<FinishedPicture> => {
     task.picture instanceof ImageBitmap
       ? task.picture
       : new ImageData(task.picture.data, task.picture.width, task.picture.height);
-  const picture = treatment && changesPicture(treatment) ? treatPicture(pixelsOf(drawn), treatment) : drawn;
-  const size = { width: picture.width, height: picture.height };
   // The disk may be full: the print queue tries again, and then tells the user.
   const tellFailure = (error: unknown) => console.warn(`pictureWorker: ${error}`);
+  if (isStored && treatment && drawn instanceof ImageBitmap && takesDotsAlone(treatment)) {
+    const { width, height } = drawn;
+    const dots = dotsInStrips(drawn, treatment);
+    const tempFile = await storeDots(dots).catch(tellFailure);
+    return tempFile
+      ? { width, height, image: null, tempFile }
+      : { width, height, image: unpackOneColour(dots, width, height), tempFile: null };
+  }
+  const picture = treatment && changesPicture(treatment) ? treatPicture(pixelsOf(drawn), treatment) : drawn;
+  const size = { width: picture.width, height: picture.height };
   if (jpegQuality) {
     const tempFile = await storeJpeg(await jpegOf(picture, jpegQuality)).catch(tellFailure);
     if (tempFile) return { ...size, image: null, tempFile };

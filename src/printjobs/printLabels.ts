@@ -9,6 +9,9 @@ import type { PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { queueError, setSpooling } from './queue';
 
+/** Each progress that is told is logged and drawn: ten a second are enough to watch. */
+const PROGRESS_MS = 100;
+
 export interface LabelsToPrint extends LabelSource, LabelOptions {
   readonly plan: readonly PlannedLabel[];
   /** Whether nothing more prints after a label that can't be drawn. */
@@ -57,15 +60,19 @@ const drawAndQueue =
     const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
     await dispatch(reserveCounters(original, plan.map(labels.placeOf)));
     let isStopped = false;
+    let shownAt = performance.now();
     for (const [i, label] of plan.entries()) {
       if (signal?.aborted || isIdle(getState)) {
         console.warn('printLabels cancelling rendering because no more spooling');
         break;
       }
-      dispatch(setSpooling(i / plan.length, plan.length - i));
+      if (performance.now() - shownAt > PROGRESS_MS) {
+        dispatch(setSpooling(i / plan.length, plan.length - i));
+        shownAt = performance.now();
+      }
       const name = `Label ${i + 1} of ${plan.length}`;
       try {
-        await jobs.add(name, renderer.finish(await renderer.draw(label, plan[i + 1])));
+        await jobs.add(name, renderer.finish(await renderer.draw(label, plan[i + 1])), renderer.dots);
       } catch (error) {
         jobs.addFailure(name, error as Error);
         if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;

@@ -7,6 +7,8 @@ import {
   COLOR_SPACE_CMYK,
   DITHER_CONFIG_THRESHOLD_VALUE,
   DITHER_KIND_PRINT_DEFAULT,
+  DITHER_KIND_THRESHOLD,
+  type DitherKind,
   DitherKindMap,
   MOCK_IMAGE_QUALITY,
   MOCK_IMAGE_QUALITY_DEFAULT,
@@ -65,6 +67,16 @@ export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treat
 export const changesPicture = ({ rotate180, dither, quarterTurn, leadIn }: Treatment): boolean =>
   rotate180 || dither !== null || quarterTurn || leadIn > 0;
 
+/** Whether the treatment is to make each dot ink or paper, whatever lies around it. */
+export const takesDotsAlone = ({ dither, ...others }: Treatment): boolean =>
+  dither !== null &&
+  !dither.color &&
+  kindOf(dither).id === DITHER_KIND_THRESHOLD &&
+  !changesPicture({ ...others, dither: null });
+
+const kindOf = ({ kind }: { readonly kind: string }): DitherKind =>
+  (DitherKindMap.get(kind) ?? DitherKindMap.get(DITHER_KIND_PRINT_DEFAULT))!;
+
 /**
  * The quality of the JPEG that a PDF document will hold of a label; null where a printer needs its pixels. From 90 on the
  * main process encodes it, which then keeps colours as sharp as shades: the browser doesn't.
@@ -84,12 +96,8 @@ export const treatPicture = (picture: ImageData, treatment: Treatment): ImageDat
   const { width, height, data } = picture;
   if (treatment.rotate180) data.set(rotateImageBuffer180(new Uint8Array(data.buffer), width, height));
   if (treatment.dither) {
-    const { kind, ...options } = treatment.dither;
-    DitherWithKind(
-      picture,
-      (DitherKindMap.get(kind) ?? DitherKindMap.get(DITHER_KIND_PRINT_DEFAULT))!,
-      options,
-    );
+    const { kind: _, ...options } = treatment.dither;
+    DitherWithKind(picture, kindOf(treatment.dither), options);
   }
   const turned = treatment.quarterTurn ? rotatedImageDataCW(picture) : picture;
   return withLeadIn(turned, Math.floor(turned.height * treatment.leadIn + 0.5));

@@ -14,6 +14,10 @@ export const storePicture = async (pixels: Uint8Array, width: number, height: nu
   return writeTemp(await deflated(dots ?? pixels), extension);
 };
 
+/** The same with dots that are packed already. */
+export const storeDots = async (dots: Uint8Array): Promise<string> =>
+  writeTemp(await deflated(dots), PACKED_DOTS);
+
 /** The same with a picture that a PDF document takes as it is. */
 export const storeJpeg = (jpeg: Uint8Array): Promise<string> => writeTemp(jpeg, JPEG);
 
