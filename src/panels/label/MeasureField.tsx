@@ -18,20 +18,21 @@ interface MeasureFieldProps
 /** A measure of the label, in the design's unit. */
 export const MeasureField = ({ name, settle, inputRef, ...field }: MeasureFieldProps) => {
   const { value, change } = useField(name);
-  const { change: changeUnit } = useField('metric');
-  // The unit changes together with the measures.
+  const unit = useField('metric');
+  // The unit shows when the measures have changed with it, but what is typed by then is meant in the new one.
   const isMetric = useAppState(({ labelConfig }) => labelConfig.metric);
   const before = useRef<string | null>(null);
   const text = String(value ?? '');
   const typed = useRef<string | null>(null);
   const own = useRef<HTMLInputElement>(null);
   const input = inputRef ?? own;
-  // The unit changes a moment after its button is pressed: what is typed by then still replaces the whole measure.
+  // A measure that changes with the unit is selected anew: what is typed next still replaces it.
   useLayoutEffect(() => {
     if (document.activeElement === input.current && text !== typed.current) input.current?.select();
   }, [text, input]);
   const leave = () => {
-    const settled = settle(text, { isMetric, before: before.current });
+    const isTyped = typed.current === text;
+    const settled = settle(text, { isMetric: isTyped ? unit.value : isMetric, before: before.current });
     if (String(settled ?? '') !== text || (text === '' && settled !== value)) change(settled);
   };
   return renderDimensionField({
@@ -39,10 +40,10 @@ export const MeasureField = ({ name, settle, inputRef, ...field }: MeasureFieldP
     value,
     isMetric,
     hasError: settle('', { isMetric, before: 'kept' }) === 'kept' && text === '',
-    onClick: () => changeUnit(!isMetric),
+    onClick: () => unit.change(!isMetric),
     inputRef: input,
     onChange: (text) => {
-      if (!isDimensionText(text, isMetric)) return;
+      if (!isDimensionText(text, unit.value)) return;
       typed.current = text;
       change(text);
     },

@@ -11,9 +11,9 @@ export const objectForm = (id: string): Form => {
     name,
     initialValues: (state) => configOf(state, id),
     store: (changed) => async (dispatch, getState) => {
-      // In the order of the changes; a setting that is a map itself whole, not only its changed entries.
+      // A setting that is a map itself is stored whole, not only its changed entries.
       const { storing } = pendingChanges(getState().form, name);
-      const settings = Object.fromEntries(Object.entries(storing).filter(([key]) => key in changed));
+      const settings = Object.fromEntries(Object.keys(changed).map((key) => [key, storing[key]]));
       // What can't be applied is dropped: the canvas and the fields show the stored object again.
       await dispatch(updateObjectConfig(id, settings));
     },

@@ -30,12 +30,13 @@ const setup = () => {
   return { store, form, stored, answers, type, shown, storeLabel };
 };
 
-test('Changes made within a pause are stored together, once', async () => {
+test('Changes made within a pause are stored together, once, in their order', async () => {
   const { store, stored, type } = setup();
+  type('metric', true);
   type('widthMeasure', '4');
   type('widthMeasure', '40');
-  type('metric', true);
   await vi.waitFor(() => expect(stored).toEqual([{ widthMeasure: '40', metric: true }]));
+  expect(Object.keys(stored[0]!)).toEqual(['metric', 'widthMeasure']);
   await vi.waitFor(() => expect(store.getState().form).toEqual({}));
 });
 

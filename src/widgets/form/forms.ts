@@ -83,7 +83,8 @@ export const storeForm =
     return queue.add(async () => {
       const state = getState();
       const initial = form.initialValues(state);
-      const changed = changes(initial, { ...initial, ...pendingChanges(state.form, form.name).edits });
+      const { edits } = pendingChanges(state.form, form.name);
+      const changed = inOrder(changes(initial, { ...initial, ...edits }), edits);
       let isStored = false;
       dispatch(FORM_STORE(form.name));
       try {
@@ -94,6 +95,11 @@ export const storeForm =
       return isStored;
     });
   };
+
+/** In the order in which they were made: a measure is typed in the unit that holds by then. */
+const inOrder = (changed: Values | null, edits: Values): Values | null =>
+  changed &&
+  Object.fromEntries(Object.keys(edits).flatMap((key) => (key in changed ? [[key, changed[key]]] : [])));
 
 /** Stores the pending changes of all forms; resolves with false when some could not be stored. */
 export const storePendingChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
