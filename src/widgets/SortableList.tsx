@@ -29,16 +29,17 @@ interface SortableListProps {
   readonly children: ReactNode;
 }
 
+// New options would draw all entries of a list again, whatever changes there.
+/** A press that hardly moves stays a click. */
+const byPointer = { activationConstraint: { distance: 6 } };
+const byKeys = {
+  coordinateGetter: sortableKeyboardCoordinates,
+  keyboardCodes: { start: ['Space'], end: ['Space', 'Enter', 'Tab'], cancel: ['Escape'] },
+};
+
 /** Lets the entries of a list be ordered by dragging, or by Space and the arrow keys. */
 export const SortableList = ({ ids, kind, nameOf, onMove, children }: SortableListProps) => {
-  const sensors = useSensors(
-    // A press that hardly moves stays a click.
-    useSensor(PointerSensor, { activationConstraint: { distance: 6 } }),
-    useSensor(KeyboardSensor, {
-      coordinateGetter: sortableKeyboardCoordinates,
-      keyboardCodes: { start: ['Space'], end: ['Space', 'Enter', 'Tab'], cancel: ['Escape'] },
-    }),
-  );
+  const sensors = useSensors(useSensor(PointerSensor, byPointer), useSensor(KeyboardSensor, byKeys));
   // The same list again leaves its entries as they are drawn.
   const items = useRef<UniqueIdentifier[]>([]);
   if (!isEqual(items.current, ids)) items.current = [...ids];
