@@ -91,14 +91,12 @@ const enlarged = (element: HTMLCanvasElement, times: number): HTMLCanvasElement 
   return copy;
 };
 
-// Workers draw the barcodes of the next label while the page draws this one: they take longer than all texts.
+// A worker draws the barcodes of the next label while the page draws this one: they take as long as all else together.
 
-const WORKERS = 2;
-
-const workers: Worker[] = [];
-/** False until the first answer: loading a worker takes longer than drawing some labels in the page. */
-let areWorkersQuick = false;
-/** What the workers still draw, and what to call then. */
+let worker: Worker | undefined;
+/** False until the first answer: loading the worker takes longer than drawing some labels in the page. */
+let isWorkerQuick = false;
+/** What the worker still draws, and what to call then. */
 const asked = new Map<string, RendererOptions>();
 let finish = (): void => {};
 
@@ -107,14 +105,13 @@ export const drawAhead = async (barcodes: readonly RendererOptions[]): Promise<v
   if (asked.size > 0) return;
   for (const options of barcodes) {
     const key = JSON.stringify(options);
-    if (drawn.has(key) || asked.has(key)) continue;
-    const turn = asked.size % WORKERS;
-    workers[turn] ??= startWorker();
-    asked.set(key, options);
-    const task: BarcodeTask = { key, options };
-    workers[turn].postMessage(task);
+    if (!drawn.has(key)) asked.set(key, options);
   }
-  if (asked.size === 0 || !areWorkersQuick) return;
+  if (asked.size === 0) return;
+  worker ??= startWorker();
+  // Together: to wake the other side for each of them would take the page as long as its texts.
+  worker.postMessage([...asked.values()] satisfies BarcodeTask);
+  if (!isWorkerQuick) return;
   await new Promise<void>((resolve) => {
     finish = resolve;
   });
@@ -122,12 +119,14 @@ export const drawAhead = async (barcodes: readonly RendererOptions[]): Promise<v
 
 const startWorker = (): Worker => {
   const started = new Worker(new URL('./barcodeWorker.ts', import.meta.url), { type: 'module' });
-  started.onmessage = ({ data: { key, bitmap } }: MessageEvent<BarcodeAnswer>) => {
-    areWorkersQuick = true;
-    const options = asked.get(key);
-    asked.delete(key);
-    if (options && bitmap && !drawn.has(key)) remember(key, elementOf(bitmap), options);
-    if (asked.size === 0) finish();
+  started.onmessage = ({ data: bitmaps }: MessageEvent<BarcodeAnswer>) => {
+    isWorkerQuick = true;
+    for (const [index, [key, options]] of [...asked].entries()) {
+      const bitmap = bitmaps[index];
+      if (bitmap && !drawn.has(key)) remember(key, elementOf(bitmap), options);
+    }
+    asked.clear();
+    finish();
   };
   // Without it the page draws everything: what was asked stays asked.
   started.onerror = (event) => {

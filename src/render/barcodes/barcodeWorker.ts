@@ -4,16 +4,10 @@ import type { RendererOptions } from './barcodeOptions';
 
 // Draws barcodes that the page will need soon, while the page does something else.
 
-export interface BarcodeTask {
-  readonly key: string;
-  readonly options: RendererOptions;
-}
+export type BarcodeTask = readonly RendererOptions[];
 
-export interface BarcodeAnswer {
-  readonly key: string;
-  /** Null for a barcode that can't be drawn: the page finds out why. */
-  readonly bitmap: ImageBitmap | null;
-}
+/** In the order of the task. Null for a barcode that can't be drawn: the page finds out why. */
+export type BarcodeAnswer = readonly (ImageBitmap | null)[];
 
 const draw = async (options: RendererOptions): Promise<ImageBitmap | null> => {
   try {
@@ -25,8 +19,7 @@ const draw = async (options: RendererOptions): Promise<ImageBitmap | null> => {
 
 loadLettersFont();
 
-addEventListener('message', async ({ data: { key, options } }: MessageEvent<BarcodeTask>) => {
-  const bitmap = await draw(options);
-  const answer: BarcodeAnswer = { key, bitmap };
-  postMessage(answer, { transfer: bitmap ? [bitmap] : [] });
+addEventListener('message', async ({ data }: MessageEvent<BarcodeTask>) => {
+  const answer: BarcodeAnswer = await Promise.all(data.map(draw));
+  postMessage(answer, { transfer: answer.filter((bitmap) => bitmap !== null) });
 });
