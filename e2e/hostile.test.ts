@@ -70,13 +70,16 @@ test('Links made to do harm are followed beside unsaved work', async () => {
     'File Could Not Be Opened',
     'wants to save its labels in the folder',
   ];
+  const told = new Set<string>();
   const areRefused = async () => {
     // Any window may tell why, and tells the next reason only then.
     for (const { targetId } of await app.openWindows()) {
       const window = await app.window('one that tells', (info) => info.targetId === targetId);
-      if (await window.shows(QUESTION)) await window.press('Escape');
+      if (!(await window.shows(QUESTION))) continue;
+      for (const refusal of refusals) if (await window.shows(refusal)) told.add(refusal);
+      await window.press('Escape');
     }
-    return refusals.every((refusal) => app.log('main.log').includes(refusal));
+    return told.size === refusals.length;
   };
   await until(areRefused, 'Not every link is refused');
   expect(await quickestSave()).toBeLessThan(1000);
