@@ -85,8 +85,8 @@ export class CanvasManager {
   }
 
   updateSelectionForCanvasRecord({ objects }: CanvasRecord): void {
-    const selected = objects.filter((object) => object.selected).map(({ id }) => this.findObject(id));
-    this.selectObjects(selected.filter((object) => object !== undefined));
+    const selected = objects.filter((object) => object.selected);
+    this.selectObjects(this.findObjects(selected).map(([, object]) => object));
   }
 
   selectAll(): void {
@@ -186,9 +186,7 @@ export class CanvasManager {
   private async applyChanges(state: AppStateRecord): Promise<void> {
     const record = state.canvasRecord.present;
     this.updateSelectionForCanvasRecord(record);
-    for (const objectRecord of record.objects) {
-      const object = this.findObject(objectRecord.id);
-      if (!object) continue;
+    for (const [objectRecord, object] of this.findObjects(record.objects)) {
       // Whether it shows depends on the selection.
       if (object.hideOnPrint && object.hiddenUnlessSelected)
         adjustCanvasPropertiesForHideOnPrint(object, true, objectRecord);
@@ -199,10 +197,21 @@ export class CanvasManager {
     await renderStateToCanvas(state, this.canvas);
   }
 
-  private findObject(id: string): FabricObject | undefined {
-    const object = this.canvas.getObjectByUUID(id);
-    if (!object) console.warn(`object with uuid ${id} is null on canvas`);
-    return object;
+  /** The objects of these records, as far as the canvas has them. */
+  private findObjects(records: ObjectRecords): [CanvasObjectRecord, FabricObject][] {
+    // Of several with one id, the lowest.
+    const known = new Map(
+      this.canvas
+        .getObjects()
+        .toReversed()
+        .map((object) => [object.uuid, object]),
+    );
+    return records.flatMap((record): [CanvasObjectRecord, FabricObject][] => {
+      const object = known.get(record.id);
+      if (object) return [[record, object]];
+      console.warn(`object with uuid ${record.id} is null on canvas`);
+      return [];
+    });
   }
 }
 
