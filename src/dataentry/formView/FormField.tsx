@@ -1,5 +1,5 @@
 import { Textarea } from '@mantine/core';
-import type { KeyboardEvent, Ref } from 'react';
+import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
 import { ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
 import {
@@ -14,6 +14,7 @@ import { strictInputValueForFormat } from '../../variables/format';
 import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { keepSelection } from '../../widgets/selectText';
 import { isPhotoMissing } from '../camera/missingPhoto';
 import { type Webcam, WebcamCapture } from '../camera/WebcamCapture';
 import { VariableListSelector } from '../list/VariableListSelector';
@@ -43,12 +44,24 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
 
   const type = (text: string) =>
     field.change(isFormat && text !== '' ? strictInputValueForFormat(text, variable.config) : text);
+  /** All is selected, for the next value: the first click keeps it so, only another one places the cursor. */
+  const isFresh = useRef(false);
+  const renew = (input: HTMLTextAreaElement) => {
+    input.select();
+    isFresh.current = true;
+  };
+  const onClick = ({ currentTarget }: MouseEvent<HTMLTextAreaElement>) => {
+    const { selectionStart, selectionEnd } = currentTarget;
+    if (isFresh.current && selectionStart === selectionEnd) currentTarget.select();
+    isFresh.current = false;
+  };
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+    isFresh.current = false;
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     const isForced = event.altKey || event.ctrlKey;
     if (!isForced && (event.shiftKey || !printsOnEnter)) return;
     event.preventDefault();
-    event.currentTarget.select();
+    renew(event.currentTarget);
     if (!isForced && onlyLast && !isLast) onNext();
     else onPrint();
   };
@@ -76,7 +89,9 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
           placeholder="Value"
           disabled={isDisabled}
           value={field.value ?? ''}
-          onFocus={({ currentTarget }) => currentTarget.select()}
+          onFocus={({ currentTarget }) => renew(currentTarget)}
+          onMouseUp={(event) => isFresh.current && keepSelection(event)}
+          onClick={onClick}
           // Unlike a change, also told of a text that replaces its like.
           onInput={() => noteTyping(variable.name)}
           onChange={({ currentTarget }) => type(currentTarget.value)}
