@@ -2,6 +2,7 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { wait } from '../src/lib/promises';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { type Colours, coloursOf, pagesOf, printedPdfs } from './printed';
@@ -115,6 +116,8 @@ test('A folder that came with a design is confirmed once before its labels repla
   await design.press('Enter');
   await design.seeNot('Allow This Folder?');
   expect(readFileSync(family, 'utf8')).toBe('ours');
+  // Nobody answers a question so fast that the next click belongs to a double click.
+  await wait(250);
   await design.click('Print');
   await design.click('Allow');
   const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
