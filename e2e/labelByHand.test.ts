@@ -52,6 +52,7 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   await design.type('Maya Okafor');
 
   await choose('Barcode', 'Code 128');
+  await design.see('[aria-label=Data]');
   await drag(0, 0, 230, 70);
 
   await choose('Image', 'Static');
@@ -63,6 +64,7 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   await drag(10, 10, -280, 70);
 
   await choose('Shape', 'Square');
+  await design.see('Roundness');
   // Turned by its handle to 45 degrees, which goes in steps.
   await drag(52, -24, 110, 0);
 
@@ -71,15 +73,19 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   await design.see('Thickness');
   await design.seeNot('[role=menu]');
   await design.press('Delete');
+  await design.seeNot('Thickness');
 
   await choose('Shape', 'Line');
+  await design.see('Thickness');
   await drag(-50, 0, -50, -20);
 
   await design.click(tool('Draw'));
   await drag(-150, 60, -100, 100);
+  await design.see('Drawing');
 
   // Both texts at once.
   await drag(-390, -140, -300, -40);
+  await design.see('Merge 2 Text Objects');
   await drag(-300, -105, -290, -95);
 
   const path = join(app.data, 'Parcel.tqc');
