@@ -42,8 +42,10 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   };
 
   await design.click(tool('Text'));
-  await click(-350, -105);
-  await design.type('SHIP TO');
+  await design.see('[aria-label=Font]');
+  // A new text takes the first letter that is typed, and so all others.
+  await design.press('S');
+  await design.type('HIP TO');
 
   // The second text is dropped a little off, and lined up with the first one.
   await design.click(tool('Text'));

@@ -1,4 +1,4 @@
-import { ActiveSelection } from 'fabric';
+import { ActiveSelection, type FabricObject } from 'fabric';
 import { deleteSelected } from '../../actions/objects/deleteSelected';
 import { commitObjectModified, previewObjectModified } from '../../actions/objects/modified';
 import { requestDeselect } from '../../actions/objects/selection';
@@ -8,6 +8,8 @@ import { UI_TAB_DESIGN } from '../../model/constants';
 import type { AppThunk, Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { DEFAULT_TEXT } from '../../render/text/newText';
+import { TextBox } from '../../render/text/TextBox';
 
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
@@ -56,6 +58,11 @@ let storeNudge = async (): Promise<void> => {};
 /** Makes a step for undo of what arrow keys have moved, before something else is done. */
 const endNudging = (): Promise<void> => (nudge === undefined ? Promise.resolve() : storeNudge());
 
+/** A text that has just been added waits for its words: the letter replaces what stands there. */
+const beginTyping = (object: FabricObject | undefined): void => {
+  if (object instanceof TextBox && object.text === DEFAULT_TEXT) object.enterEditing();
+};
+
 /** Connects the page's keys with the label. Returns how to undo that. */
 export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   const canvas = getUserCanvas();
@@ -97,6 +104,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     }
     const act = actions[key];
     if (act) void inTurn(() => dispatch(act()));
+    else if (key.length === 1) beginTyping(canvas.getActiveObject());
   };
 
   let travel = 0;

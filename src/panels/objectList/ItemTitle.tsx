@@ -62,7 +62,8 @@ export const ItemTitle = ({ object, handle, keyHandle }: ItemTitleProps) => {
 };
 
 const helpFor = (object: CanvasObjectRecord): ReactNode => {
-  if (!object.selected) return object.config.hideOnPrintKey ? <Condition object={object} /> : null;
+  const { hideOnPrintKey, error } = object.config;
+  if (!object.selected) return hideOnPrintKey ? <Condition object={object} /> : error;
   return object.type === ELEMENT_TEXT ? 'Change text size by dragging the corner of the text object.' : null;
 };
 
