@@ -14,11 +14,12 @@ const visitors = [
   ['Amina', 'Rahman', 'Crew', 'Makers Fair', 'amina@makersfair.example'],
 ];
 
-/** Stands where the photo comes. */
-const silhouette = `data:image/svg+xml;base64,${btoa(
+/** Stands where the photo comes, and nowhere beside the face. */
+const camera = `data:image/svg+xml;base64,${btoa(
   '<svg xmlns="http://www.w3.org/2000/svg" width="345" height="345" viewBox="0 0 300 300">' +
-    '<rect width="300" height="300" rx="12" fill="#E3E7EC"/><circle cx="150" cy="118" r="54" fill="#89939F"/>' +
-    '<path d="M48 300v-14a102 92 0 0 1 204 0v14z" fill="#89939F"/></svg>',
+    '<rect width="300" height="300" rx="12" fill="#E3E7EC"/><path fill="#89939F" d="M105 122h18l10-14h34l10 14h18a9 9 0 0 1 9 9v52' +
+    'a9 9 0 0 1-9 9h-90a9 9 0 0 1-9-9v-52a9 9 0 0 1 9-9z"/><circle cx="150" cy="156" r="21" fill="#E3E7EC"/>' +
+    '<circle cx="150" cy="156" r="12" fill="#89939F"/></svg>',
 )}`;
 
 const BLUE = '#1D70C5';
@@ -36,7 +37,7 @@ export const badge = async () => {
   });
   design.text('2027', 2.95, 0.355, 0.8, { points: 13, font: regular, color: LABEL_COLOR, align: 'right' });
 
-  await design.picture(silhouette, 0.25, 0.8, 1.15);
+  await design.picture(camera, 0.25, 0.8, 1.15);
   await design.photo('{CAMERA:PHOTO}', 0.25, 0.8, 1.15);
   design.text('{FIRST_NAME}', 1.62, 1.22, 2.15, { points: 30, font: bold, fitsWidth: true });
   design.text('{LAST_NAME}', 1.62, 1.51, 2.15, { points: 17, font: semibold, fitsWidth: true });
