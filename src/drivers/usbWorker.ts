@@ -1,5 +1,11 @@
 import { SerialQueue } from '../lib/serialQueue';
-import { ENUMERATION_ID, type UsbActions, type UsbWorkerRequest } from './usb/protocol';
+import {
+  CutOff,
+  ENUMERATION_ID,
+  type UsbActions,
+  type UsbWorkerReply,
+  type UsbWorkerRequest,
+} from './usb/protocol';
 import { libusbActions } from './usb/worker/libusb';
 import { windowsActions } from './usb/worker/windows';
 
@@ -16,7 +22,9 @@ const serve = async ({ id, action, args }: UsbWorkerRequest): Promise<void> => {
     const run = actions[action] as (...args: readonly unknown[]) => Promise<unknown>;
     process.send?.({ id, result: await run(...args) });
   } catch (error) {
-    process.send?.({ id, error: error instanceof Error ? error.message : String(error) });
+    const { message = String(error), cause } = error as Error;
+    const reply: UsbWorkerReply = { id, error: message, isCutOff: cause instanceof CutOff };
+    process.send?.(reply);
   }
 };
 

@@ -115,6 +115,19 @@ test('a device gets the rest of a label that was cut off before anything else', 
   await failed;
 });
 
+test('a device whose cable was out in a label gets the rest of that one first', async () => {
+  const device = await plugIn('cable');
+  usb.plugIn({ serial: 'cable', vid: VENDOR, pid: 1, room: 3 });
+  const label = write(device, Buffer.from('picture'), { rest: { filler: '.', end: '!' } });
+  const failed = expect(label).rejects.toThrow('no longer connected');
+  while (usb.takeTransfers('cable').length === 0) await wait(10);
+  usb.unplug('cable');
+  await failed;
+  await expect(ask(device)).rejects.toThrow('no longer connected');
+  expect(await ask(await plugIn('cable'))).toBe('I am cable');
+  expect(usb.takeTransfers('cable').map(({ bytes }) => String(bytes))).toEqual(['.......!', '?']);
+});
+
 test('a worker that crashes fails its calls and is replaced', async () => {
   const device = await plugIn('crash', 'hanging');
   const calls = [write(device, QUESTION), read(device)];

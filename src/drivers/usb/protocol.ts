@@ -51,4 +51,9 @@ export interface UsbWorkerReply {
   readonly id: string;
   readonly result?: unknown;
   readonly error?: string | null;
+  /** The device may have taken a part of what was written. */
+  readonly isCutOff?: boolean;
 }
+
+/** What went wrong while bytes were on their way to a device. */
+export class CutOff extends Error {}

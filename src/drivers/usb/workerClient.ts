@@ -1,6 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
+import type { UsbDeviceRecord } from './deviceRecord';
 import {
   ENUMERATION_ID,
   type UsbAction,
@@ -129,10 +130,8 @@ export class USBProcessMain {
     if (this.proc && !this.proc.connected) this.stop();
     if (this.ending) await this.ending;
     if (this.closed) throw new WorkerFailure(this.shuttingDown);
-    if (!this.proc?.connected) {
-      this.proc = this.startWorker();
-      this.endCutLabel();
-    }
+    if (!this.proc?.connected) this.proc = this.startWorker();
+    this.endCutLabel(request);
     return this.post(request);
   }
 
@@ -145,23 +144,25 @@ export class USBProcessMain {
     });
   }
 
-  private endCutLabel(): void {
-    if (!this.cutLabel) return;
-    const [device, bytes, options] = this.cutLabel;
+  private endCutLabel({ args }: UsbWorkerRequest): void {
+    const label = this.cutLabel;
+    if (!label) return;
     this.cutLabel = null;
+    const [, bytes, options] = label;
+    // It has another address when it was plugged in again.
+    const device = args[0] as UsbDeviceRecord;
     const { filler, end = '' } = options!.rest!;
     const rest = Buffer.concat([Buffer.alloc(bytes.length, filler, 'latin1'), Buffer.from(end, 'latin1')]);
-    this.post({ id: randomUUID(), action: 'write', args: [device, rest, options] }).catch((error: Error) =>
-      console.warn(`USB worker for device ${this.deviceId} could not end a label: ${error.message}`),
-    );
+    this.post({ id: randomUUID(), action: 'write', args: [device, rest, options] }).catch((error: Error) => {
+      this.cutLabel ??= label;
+      console.warn(`USB worker for device ${this.deviceId} could not end a label: ${error.message}`);
+    });
   }
 
   /** The label that the device has a part of. */
   private labelUnderWay(): UsbArguments<'write'> | null {
     const [first] = this.pending.values();
-    if (first?.request.action !== 'write') return null;
-    const args = first.request.args as UsbArguments<'write'>;
-    return args[2]?.rest ? args : null;
+    return first ? labelOf(first.request) : null;
   }
 
   private startWorker(): ChildProcess {
@@ -186,11 +187,12 @@ export class USBProcessMain {
     return proc;
   }
 
-  private settle({ id, result, error }: UsbWorkerReply): void {
+  private settle({ id, result, error, isCutOff }: UsbWorkerReply): void {
     const call = this.pending.get(id);
     if (!call) return;
     this.pending.delete(id);
     this.events.onSettled();
+    if (isCutOff) this.cutLabel = labelOf(call.request) ?? this.cutLabel;
     if (error != null) call.reject(new Error(error));
     else call.resolve(result);
   }
@@ -207,3 +209,9 @@ export class USBProcessMain {
     this.pending.clear();
   }
 }
+
+/** What is written when it is a label. */
+const labelOf = ({ action, args }: UsbWorkerRequest): UsbArguments<'write'> | null => {
+  const write = args as UsbArguments<'write'>;
+  return action === 'write' && write[2]?.rest ? write : null;
+};

@@ -1,4 +1,5 @@
 import type { Device, Endpoint, InEndpoint, Interface, OutEndpoint } from 'usb';
+import { CutOff } from '../protocol';
 import { readReply } from './readReply';
 
 const PRINTER_CLASS = 7;
@@ -23,7 +24,9 @@ export class DeviceConnection {
     if (!endpoint) throw new Error('NOT_FOUND');
     const size = batchSize || bytes.length;
     for (let start = 0; start < bytes.length; start += size)
-      await send(endpoint, Buffer.from(bytes.subarray(start, start + size)));
+      await send(endpoint, Buffer.from(bytes.subarray(start, start + size))).catch((error: Error) => {
+        throw new CutOff(error.message, { cause: error });
+      });
   }
 
   async read(interfaceId: number): Promise<Uint8Array> {

@@ -1,6 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { wait } from '../../../lib/promises';
-import type { UsbActions } from '../protocol';
+import { CutOff, type UsbActions } from '../protocol';
 import { readReply } from './readReply';
 import { windowsDevices } from './windowsDevices';
 
@@ -45,7 +45,9 @@ export class PrinterPort {
     const file = await this.writer;
     const size = batchSize || bytes.length;
     for (let start = 0; start < bytes.length; start += size)
-      await file.writeFile(bytes.subarray(start, start + size));
+      await file.writeFile(bytes.subarray(start, start + size)).catch((error: Error) => {
+        throw new CutOff(error.message, { cause: error });
+      });
   }
 
   read(): Promise<Uint8Array> {
