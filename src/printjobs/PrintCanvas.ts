@@ -153,8 +153,18 @@ export class PrintCanvas extends StaticCanvas {
   }
 
   /** The label as it is drawn at this moment. */
-  picture(): Promise<ImageBitmap> {
-    return createImageBitmap(this.getElement());
+  async picture(): Promise<ImageBitmap> {
+    try {
+      return await createImageBitmap(this.getElement());
+    } catch (error) {
+      const size = `${this.width} x ${this.height}`;
+      throw new Error(
+        `This computer can not draw a label of ${size} dots. Please choose fewer dots per inch.`,
+        {
+          cause: error,
+        },
+      );
+    }
   }
 
   /** Objects drawn again by themselves wait for the next label. */

@@ -180,6 +180,11 @@ test('vectors hold what prints, turned and on the colour of the label', async ()
   expect(pictures).toEqual([expect.stringContaining('data:image/svg+xml;base64,')]);
 });
 
+test('a label of more dots than can be drawn says so', async () => {
+  const canvas = await PrintCanvas.ofDesign(design([], { dpi: 100_000 }));
+  await expect(canvas.picture()).rejects.toThrow('a label of 200000 x 100000 dots');
+});
+
 test('a text in place of the label colour or of a number gets into no drawing', async () => {
   const background = 'red"/><image href="/etc/passwd"/><rect fill="';
   const image = await Picture.fromURL(
