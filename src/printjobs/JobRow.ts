@@ -4,10 +4,9 @@ import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
 import { jobQueued, removePictures } from './queue';
 
-/**
- * How many dots the labels that are drawn and not yet finished may have together: their pixels are what takes memory. Two
- * labels may always be on their way.
- */
+/** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
+const MOST_UNFINISHED = 5;
+/** How many dots these may have together; two labels may always be on their way. */
 const MOST_UNFINISHED_DOTS = 10_000_000;
 const FULL_DISK_CHECK_MS = 250;
 
@@ -32,8 +31,8 @@ export class JobRow {
   async add(name: string, job: Promise<PrintJobRecord>, dots: number): Promise<void> {
     const taken = this.order.add(async () => this.take(await job));
     this.unfinished.push(taken.catch((error: Error) => this.addFailure(name, error)));
-    const { length } = this.unfinished;
-    if (length >= 2 && length * dots > MOST_UNFINISHED_DOTS) await this.unfinished.shift();
+    const room = Math.max(2, Math.min(MOST_UNFINISHED, Math.ceil(MOST_UNFINISHED_DOTS / dots)));
+    if (this.unfinished.length >= room) await this.unfinished.shift();
   }
 
   addFailure(name: string, error: Error): void {
