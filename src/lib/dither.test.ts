@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { DitherKinds } from '../model/constants';
-import { DitherWithKind } from './dither';
+import { DitherWithKind, packByThreshold } from './dither';
+import { packOneColour } from './oneColour';
 
 type Pixel = readonly [number, number, number, number];
 
@@ -52,4 +53,15 @@ test.each(DitherKinds.slice(1))('$name keeps the lightness of greys, and black a
   for (const level of [64, 128, 192]) {
     expect(Math.abs(count(level) - (1 - level / 255)), `level ${level}`).toBeLessThan(tolerance);
   }
+});
+
+test.each([0.2, 0.5, 0.9])('a threshold of %d packs the dots that it makes of a picture', (value) => {
+  const shades = [0, 0, 1, 60, 127, 128, 200, 255];
+  const shade = (x: number, y: number, channel: number) => shades[(x * 7 + y * 13 + channel * x * y) % 8]!;
+  const drawn = picture(45, 64, (x, y) =>
+    x < 20 ? [0, 0, 0, 0] : [shade(x, y, 1), shade(x, y, 2), shade(x, y, 3), shade(x, y, 5)],
+  );
+  const packed = packByThreshold(drawn, value);
+  DitherWithKind(drawn, threshold!, { threshold: value });
+  expect(packed).toEqual(packOneColour(new Uint8Array(drawn.data.buffer), 45, 64));
 });

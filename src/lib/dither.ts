@@ -1,6 +1,7 @@
 import { diffuse } from './ditherDiffusion';
 import { applyNoise, applyPattern, whiteAbove } from './ditherPatterns';
 import { INK, PAPER } from './dots';
+import { areEqual } from './oneColour';
 
 // Turns pictures into dots. In one colour every pixel ends as INK or PAPER, which is what printers and
 // filters test for.
@@ -69,23 +70,43 @@ const brighten = ({ data }: Picture, levels: Uint8ClampedArray): void => {
   }
 };
 
-const applyThreshold = (picture: Picture, threshold: number): void => {
+/** Up to which light a pixel is ink, and from which opacity one is that has no light at all. */
+const limitsOf = (threshold: number): readonly [lightest: number, faintest: number] => {
   const fraction = Math.max(0, Math.min(1, threshold));
-  const lightest = Math.floor(765 * fraction);
-  const faintest = Math.round(255 * (1 - fraction));
+  return [Math.floor(765 * fraction), Math.round(255 * (1 - fraction))];
+};
+
+/** No bit set for ink, all for paper. */
+const paperBits = (pixel: number, lightest: number, faintest: number): number => {
+  const alpha = pixel >>> 24;
+  // Most of a label.
+  if (alpha === 0) return -1;
+  const light = (pixel & 255) + ((pixel >>> 8) & 255) + ((pixel >>> 16) & 255);
+  if (alpha === 255 || light > 0) return whiteAbove(lightest, light);
+  return alpha < faintest ? -1 : 0;
+};
+
+const applyThreshold = (picture: Picture, threshold: number): void => {
+  const [lightest, faintest] = limitsOf(threshold);
   const pixels = pixelsOf(picture);
-  for (let at = 0; at < pixels.length; at++) {
-    const pixel = pixels[at]!;
-    const alpha = pixel >>> 24;
-    // Most of a label.
-    if (alpha === 0) {
-      pixels[at] = PAPER;
-      continue;
+  // PAPER has exactly the bits that INK lacks.
+  for (let at = 0; at < pixels.length; at++) pixels[at] = INK ^ paperBits(pixels[at]!, lightest, faintest);
+};
+
+/** What the threshold makes of a picture in one colour, packed as `packOneColour` does: most labels need just this. */
+export const packByThreshold = ({ data, width, height }: Picture, threshold = 0.5): Uint8Array => {
+  const [lightest, faintest] = limitsOf(threshold);
+  const pixels = new Int32Array(data.buffer, data.byteOffset, width * height);
+  const bits = new Uint8Array(Math.ceil(width / 8) * height);
+  let next = 0;
+  for (let start = 0; start < pixels.length; start += width)
+    for (let first = start; first < start + width; first += 8, next++) {
+      const end = Math.min(first + 8, start + width);
+      if (first + 8 === end && areEqual(pixels, first, 0)) continue;
+      for (let at = first, bit = 0x80; at < end; at++, bit >>= 1)
+        bits[next]! |= bit & ~paperBits(pixels[at]!, lightest, faintest);
     }
-    const light = (pixel & 255) + ((pixel >>> 8) & 255) + ((pixel >>> 16) & 255);
-    if (alpha === 255 || light > 0) pixels[at] = INK ^ whiteAbove(lightest, light);
-    else pixels[at] = alpha < faintest ? PAPER : INK;
-  }
+  return bits;
 };
 
 const ditherPlane = (plane: Uint8Array, { width, height }: Picture, { family, subtype }: Family): void => {
@@ -100,7 +121,7 @@ const ditherGreys = (picture: Picture, kind: Family, levels: Uint8ClampedArray):
   const plane = greyPlane(picture, levels);
   ditherPlane(plane, picture, kind);
   const pixels = pixelsOf(picture);
-  // A branch would be guessed wrongly half the time. PAPER has exactly the bits that INK lacks.
+  // A branch would be guessed wrongly half the time.
   for (let at = 0; at < pixels.length; at++) pixels[at] = INK ^ -(plane[at]! & 1);
 };
 

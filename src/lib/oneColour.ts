@@ -17,7 +17,7 @@ export const packOneColour = (pixels: Uint8Array, width: number, height: number)
     const end = start + width;
     for (let first = start; first < end; first += 8) {
       next++;
-      if (first + 8 <= end && isBlank(dots, first)) continue;
+      if (first + 8 <= end && areEqual(dots, first, PAPER)) continue;
       const last = Math.min(first + 8, end);
       let byte = 0;
       for (let dot = first, bit = 0x80; dot < last; dot++, bit >>= 1) {
@@ -31,16 +31,16 @@ export const packOneColour = (pixels: Uint8Array, width: number, height: number)
   return bits;
 };
 
-/** Whether eight dots are paper, as most of a label is: in one step, which is three times faster. */
-const isBlank = (dots: Int32Array, at: number): boolean =>
-  ((dots[at]! ^ PAPER) |
-    (dots[at + 1]! ^ PAPER) |
-    (dots[at + 2]! ^ PAPER) |
-    (dots[at + 3]! ^ PAPER) |
-    (dots[at + 4]! ^ PAPER) |
-    (dots[at + 5]! ^ PAPER) |
-    (dots[at + 6]! ^ PAPER) |
-    (dots[at + 7]! ^ PAPER)) ===
+/** Whether eight dots are all `dot`, as most of a label is paper: in one step, which is three times faster. */
+export const areEqual = (dots: Int32Array, at: number, dot: number): boolean =>
+  ((dots[at]! ^ dot) |
+    (dots[at + 1]! ^ dot) |
+    (dots[at + 2]! ^ dot) |
+    (dots[at + 3]! ^ dot) |
+    (dots[at + 4]! ^ dot) |
+    (dots[at + 5]! ^ dot) |
+    (dots[at + 6]! ^ dot) |
+    (dots[at + 7]! ^ dot)) ===
   0;
 
 /** The RGBA picture of packed dots; its paper is transparent white. */

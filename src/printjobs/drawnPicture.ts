@@ -1,5 +1,4 @@
-import { packOneColour } from '../lib/oneColour';
-import { type Treatment, treatPicture } from './treatment';
+import { packByThreshold } from '../lib/dither';
 
 let context: OffscreenCanvasRenderingContext2D | undefined;
 
@@ -27,11 +26,8 @@ export const pixelsOf = (picture: ImageBitmap | ImageData): ImageData => {
 /** So many rows of a label fit into the processor's memory. */
 const STRIP = 128;
 
-/**
- * The packed dots of a drawn label, which is given up, when its treatment takes each dot by itself: strip by strip that
- * needs little memory.
- */
-export const dotsInStrips = (bitmap: ImageBitmap, treatment: Treatment): Uint8Array => {
+/** The packed dots that the threshold makes of a drawn label, which is given up. In strips that needs little memory. */
+export const dotsByThreshold = (bitmap: ImageBitmap, threshold: number): Uint8Array => {
   const { width, height } = bitmap;
   const rowBytes = Math.ceil(width / 8);
   const dots = new Uint8Array(rowBytes * height);
@@ -41,8 +37,7 @@ export const dotsInStrips = (bitmap: ImageBitmap, treatment: Treatment): Uint8Ar
     const strip = context.getImageData(0, top, width, rows);
     // While the page's next label is drawn, this one would have to be copied.
     bitmap.close();
-    const { data } = treatPicture(strip, treatment);
-    dots.set(packOneColour(new Uint8Array(data.buffer), width, rows)!, top * rowBytes);
+    dots.set(packByThreshold(strip, threshold), top * rowBytes);
   }
   return dots;
 };

@@ -1,7 +1,7 @@
 import { unpackOneColour } from '../lib/oneColour';
 import { storeDots, storeJpeg, storePicture } from '../model/window/printJobTransfer';
-import { dotsInStrips, jpegOf, pixelsOf } from './drawnPicture';
-import { changesPicture, type Treatment, takesDotsAlone, treatPicture } from './treatment';
+import { dotsByThreshold, jpegOf, pixelsOf } from './drawnPicture';
+import { changesPicture, onlyThreshold, type Treatment, treatPicture } from './treatment';
 
 // Runs beside the page: while it finishes one label, the page draws the next.
 
@@ -41,9 +41,10 @@ const finish = async (task: PictureTask): Promise<FinishedPicture> => {
       : new ImageData(task.picture.data, task.picture.width, task.picture.height);
   // The disk may be full: the print queue tries again, and then tells the user.
   const tellFailure = (error: unknown) => console.warn(`pictureWorker: ${error}`);
-  if (isStored && treatment && drawn instanceof ImageBitmap && takesDotsAlone(treatment)) {
+  const threshold = treatment && onlyThreshold(treatment);
+  if (isStored && drawn instanceof ImageBitmap && threshold !== null) {
     const { width, height } = drawn;
-    const dots = dotsInStrips(drawn, treatment);
+    const dots = dotsByThreshold(drawn, threshold);
     const tempFile = await storeDots(dots).catch(tellFailure);
     return tempFile
       ? { width, height, image: null, tempFile }

@@ -67,12 +67,14 @@ export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treat
 export const changesPicture = ({ rotate180, dither, quarterTurn, leadIn }: Treatment): boolean =>
   rotate180 || dither !== null || quarterTurn || leadIn > 0;
 
-/** Whether the treatment is to make each dot ink or paper, whatever lies around it. */
-export const takesDotsAlone = ({ dither, ...others }: Treatment): boolean =>
-  dither !== null &&
+/** The threshold, where nothing but that is to be done to the picture. */
+export const onlyThreshold = ({ dither, ...others }: Treatment): number | null =>
+  dither &&
   !dither.color &&
   kindOf(dither).id === DITHER_KIND_THRESHOLD &&
-  !changesPicture({ ...others, dither: null });
+  !changesPicture({ ...others, dither: null })
+    ? dither.threshold
+    : null;
 
 const kindOf = ({ kind }: { readonly kind: string }): DitherKind =>
   (DitherKindMap.get(kind) ?? DitherKindMap.get(DITHER_KIND_PRINT_DEFAULT))!;
