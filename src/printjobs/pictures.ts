@@ -2,13 +2,17 @@ import type { FinishedPicture, PictureAnswer, PictureTask } from './pictureWorke
 
 /** Finishing a label takes longer than drawing it: two workers keep up with the page. */
 const WORKERS = 2;
+/** Workers keep a hundred megabytes of labels that have long been printed. Without work they end. */
+const IDLE_MS = 30_000;
 let workers: Worker[] = [];
+let ending: ReturnType<typeof setTimeout> | undefined;
 let lastId = 0;
 const waiting = new Map<number, { resolve(picture: FinishedPicture): void; reject(failure: Error): void }>();
 
 /** Has a worker finish a picture, whose pixels are no longer there afterwards. */
 export const finishPicture = (task: Omit<PictureTask, 'id'>): Promise<FinishedPicture> =>
   new Promise((resolve, reject) => {
+    clearTimeout(ending);
     const id = ++lastId;
     workers[id % WORKERS] ??= startWorker();
     waiting.set(id, { resolve, reject });
@@ -22,17 +26,22 @@ const startWorker = (): Worker => {
   started.onmessage = ({ data }: MessageEvent<PictureAnswer>) => {
     const task = waiting.get(data.id)!;
     waiting.delete(data.id);
+    if (waiting.size === 0) ending = setTimeout(endWorkers, IDLE_MS);
     if ('failure' in data) task.reject(new Error(data.failure));
     else task.resolve(data);
   };
   // It could not be loaded, or has run out of memory: the next pictures get new ones.
   started.onerror = (event) => {
     event.preventDefault();
-    for (const worker of Object.values(workers)) worker.terminate();
-    workers = [];
+    endWorkers();
     for (const { reject } of waiting.values())
       reject(new Error(event.message || 'Pictures can not be prepared'));
     waiting.clear();
   };
   return started;
+};
+
+const endWorkers = (): void => {
+  for (const worker of Object.values(workers)) worker.terminate();
+  workers = [];
 };
