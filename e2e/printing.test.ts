@@ -116,14 +116,14 @@ test('A folder that came with a design is confirmed once before its labels repla
   await design.press('Enter');
   await design.seeNot('Allow This Folder?');
   expect(readFileSync(family, 'utf8')).toBe('ours');
-  // Nobody answers a question so fast that the next click belongs to a double click.
+  // A click while the window still prints counts as the second half of a double click, as does one right after it.
+  const hasPrinted = async () => app.messages.findLast(({ name }) => name === 'printing')?.payload !== true;
+  await until(hasPrinted, 'Still printing');
   await wait(250);
   await design.click('Print');
   await design.click('Allow');
   const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
   await until(isPicture, 'Not saved');
-  // A click while the window still prints counts as the second half of a double click.
-  const hasPrinted = async () => app.messages.findLast(({ name }) => name === 'printing')?.payload === false;
   await until(hasPrinted, 'Still printing');
   writeFileSync(family, 'ours');
   await design.click('Print');
