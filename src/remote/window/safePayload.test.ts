@@ -23,6 +23,7 @@ test.each<[CommandPayload, object]>([
     { copies: 2.5, sets: 0.5 },
     { copies: 2, sets: 1 },
   ],
+  [{ copies: '1,200' }, { copies: '1,200' }],
   [
     { rotate: 'no', ignoreWarnings: 'yes' },
     { rotate: false, ignoreWarnings: true },

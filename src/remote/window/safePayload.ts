@@ -98,7 +98,8 @@ const leadingInteger = (value: unknown): number | null => {
 const amountOf = (name: string, value: unknown): number | string => {
   if (!value) return 1;
   const number = typeof value === 'number' ? Math.trunc(value) : leadingInteger(value);
-  if (number === null) return String(value);
+  // The print refuses "1,200": it could mean one label.
+  if (number === null || String(value).includes(',')) return String(value);
   if (number < 0) throw new Error(`${name} must not be negative`);
   return number || 1;
 };
