@@ -39,7 +39,7 @@ export const LabelOrientation = () => {
   return (
     <>
       <div className="section-heading">Orientation</div>
-      <ControlRow name="Orientation">
+      <ControlRow isLarge name="Orientation">
         <Explained text="The arrow is the direction the label ejects from the printer. Click to change the direction.">
           <RowButton
             icon={rotate.value ? CircleArrowRight : CircleArrowDown}

@@ -26,7 +26,7 @@ export const LabelStyle = () => {
   return (
     <>
       <div className="section-heading">Style</div>
-      <ControlRow name="Style">
+      <ControlRow isLarge name="Style">
         <ColorButton name="ink" title="Ink" note="Change the ink color." plain={['#000000']} />
         <ColorButton
           name="fill"
