@@ -78,7 +78,10 @@ await figure(
 );
 
 const isTyping = () => design.evaluate(() => document.activeElement?.matches('textarea') ?? false);
-for (let x = desk.x; !(await isTyping()); x += 20) await design.clickAt(x, desk.y, { count: 2 });
+for (let x = desk.x; !(await isTyping()); x += 20) {
+  if (x > desk.x + desk.width / 2) throw new Error('No text on the label');
+  await design.clickAt(x, desk.y, { count: 2 });
+}
 await figure('From a key to its letter on the label', 'ms', () =>
   design.evaluate(() => {
     const field = document.querySelector<HTMLTextAreaElement>('[data-fabric=textarea]')!;

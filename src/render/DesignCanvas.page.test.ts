@@ -1,4 +1,4 @@
-import { FabricText, Point, Rect, Shadow } from 'fabric';
+import { IText, Point, Rect, Shadow } from 'fabric';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getUserCanvas } from './canvases';
 import type { DesignCanvas } from './DesignCanvas';
@@ -23,7 +23,7 @@ beforeEach(() => {
     const object =
       index % 3 === 0
         ? new Rect({ ...place, width: 50, height: 20, fill: 'teal', shadow })
-        : new FabricText(`Ågf ${index}`, { ...place, fontSize: 19, fontStyle: 'italic' });
+        : new IText(`Ågf ${index}`, { ...place, fontSize: 19, fontStyle: 'italic' });
     canvas.add(object);
   }
   canvas.renderAll();
@@ -80,6 +80,25 @@ test.each([0.6, 1.3])('Zoomed to %d, the view is nearly right at once, and soon 
   expect(differenceToAllDrawn()).toBeLessThan(SHADE);
   const dark = (picture: Uint8ClampedArray) => picture.filter((value) => value < 128).length;
   expect(dark(rough) / dark(sharp)).toBeCloseTo(1, 0);
+});
+
+test('A text among many shows each letter at once, and nothing else changes', async () => {
+  const text = canvas.getObjects()[52] as IText;
+  canvas.setActiveObject(text);
+  text.enterEditing();
+  await nextFrame();
+  const type = async (letters: string) => {
+    text.hiddenTextarea!.value += letters;
+    text.hiddenTextarea!.dispatchEvent(new Event('input'));
+    await nextFrame();
+  };
+  await type(' and more');
+  const short = shown();
+  expect(differenceToAllDrawn()).toBeLessThan(SHADE);
+  await type('.');
+  await type(' MMM');
+  expect(difference(short, shown())).toBeGreaterThan(SHADE);
+  expect(differenceToAllDrawn()).toBeLessThan(SHADE);
 });
 
 test('What has changed meanwhile shows in the next frame', async () => {

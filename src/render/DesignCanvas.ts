@@ -1,16 +1,16 @@
-import { Canvas, type FabricObject, type Point, type TMat2D, type TPointerEvent } from 'fabric';
+import { Canvas, type FabricObject, IText, type Point, type TMat2D, type TPointerEvent } from 'fabric';
 import { Layer } from './Layer';
 import { objectsIn } from './reach';
 import { ViewPicture } from './ViewPicture';
 
-/** What is shown while something is dragged. */
+/** What is shown while something is dragged, or typed. */
 interface Layers {
   /** What stays as it is. */
   readonly below: Layer;
   readonly above: Layer;
   /** The dragged objects, and what lies between them. */
   readonly changing: FabricObject[];
-  readonly target: FabricObject;
+  readonly target: FabricObject | undefined;
   /** Very many objects that are dragged together, and where they were. */
   carried: { readonly layer: Layer; readonly from: Point } | null;
   hasMoved: boolean;
@@ -69,6 +69,12 @@ export class DesignCanvas extends Canvas {
     else super.__onMouseUp(event);
   }
 
+  /** Has a text take what was typed, which changes nothing else. */
+  type(take: () => void): void {
+    this.inStep('drag', take);
+    if (this.layers && this._objects.length > FEW) this.layers.hasMoved = true;
+  }
+
   override setViewportTransform(transform: TMat2D): void {
     this.inStep('view', () => super.setViewportTransform(transform));
   }
@@ -97,8 +103,8 @@ export class DesignCanvas extends Canvas {
     else {
       if (objects.length > FEW) this.drawMany(objects, context);
       else super._renderObjects(context, objects);
-      // A hand takes a moment until it moves what it holds.
-      if (this._currentTransform) this.prepareDrag(objects);
+      const isTyping = objects.length > FEW && isEditing(this.getActiveObject());
+      if (this._currentTransform || isTyping) this.prepareDrag(objects);
     }
   }
 
@@ -141,7 +147,7 @@ export class DesignCanvas extends Canvas {
     return objectsIn({ left: 0, top: 0, right: width, bottom: height }, objects, this.view());
   }
 
-  /** A hand takes a moment until it moves what it holds. */
+  /** A hand takes a moment until it moves what it holds, or types the next letter. */
   private prepareDrag(objects: FabricObject[]): void {
     this.layers = this.layersOf(objects);
     const { below, above, carried } = this.layers;
@@ -163,8 +169,8 @@ export class DesignCanvas extends Canvas {
     const first = objects.findIndex((object) => held.has(object));
     const end = objects.findLastIndex((object) => held.has(object)) + 1;
     const changing = end > 0 ? objects.slice(first, end) : objects;
-    const { target, action } = this._currentTransform!;
-    const isCarried = action === 'drag' && changing.length === held.size;
+    const { target, action } = this._currentTransform ?? {};
+    const isCarried = target && action === 'drag' && changing.length === held.size;
     return {
       below: this.layerOf(end > 0 ? this.inSight(objects.slice(0, first)) : []),
       above: this.layerOf(end > 0 ? this.inSight(objects.slice(end)) : []),
@@ -192,11 +198,11 @@ export class DesignCanvas extends Canvas {
   }
 
   private carry(layers: Layers, context: CanvasRenderingContext2D): void {
-    const place = layers.target.getCenterPoint();
+    const place = layers.target!.getCenterPoint();
     const { a: scale } = context.getTransform();
     const way = () => place.subtract(layers.carried!.from).scalarMultiply(scale);
     if (Math.max(Math.abs(way().x), Math.abs(way().y)) > layers.carried!.layer.margin)
-      layers.carried = this.pickUp(layers.changing, layers.target);
+      layers.carried = this.pickUp(layers.changing, layers.target!);
     layers.carried!.layer.copyTo(context, Math.round(way().x), Math.round(way().y));
   }
 
@@ -212,6 +218,15 @@ export class DesignCanvas extends Canvas {
     this.ahead = requestAnimationFrame(drawNext);
   }
 }
+
+const isEditing = (object: FabricObject | undefined): boolean => object instanceof IText && object.isEditing;
+
+const { onInput } = IText.prototype;
+IText.prototype.onInput = function (event) {
+  const take = () => onInput.call(this as Parameters<typeof onInput>[0] & typeof this, event);
+  if (this.canvas instanceof DesignCanvas) this.canvas.type(take);
+  else take();
+};
 
 const drawDots = ({ picture, left, top, scale }: PrintedDots, context: CanvasRenderingContext2D): void => {
   context.save();
