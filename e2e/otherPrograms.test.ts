@@ -155,6 +155,26 @@ test('A batch file of 300 missing designs tells it in a box or two, and one of m
   expect(await app.ended).toBe(0);
 });
 
+test('A batch file of many designs prints them all, and leaves few windows', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const names = Array.from({ length: 8 }, (_, number) => `${number}.tqc`);
+  for (const name of names)
+    copyFileSync(resolve(import.meta.dirname, '../examples/hello.tqc'), join(folder, name));
+  const list = join(folder, 'list.tqb');
+  writeFileSync(list, names.map((name) => `tavrel://print?file=${name}&window=show`).join('\n'));
+  const app = await startTavrel({ args: [list] });
+  const printed = async () => app.log('main.log').match(/mock saved PDF/g)?.length === names.length;
+  await expect.poll(printed, { timeout: 90_000 }).toBe(true);
+  const states = (await app.openWindows()).map(async ({ targetId }) => {
+    const { bounds } = await app.send<{ bounds: { windowState: string } }>('Browser.getWindowForTarget', {
+      targetId,
+    });
+    return bounds.windowState;
+  });
+  expect((await Promise.all(states)).filter((state) => state === 'normal')).toHaveLength(5);
+}, 120_000);
+
 test('The commands in the README do what it says', async () => {
   const readme = readFileSync(resolve(import.meta.dirname, '../README.md'), 'utf8');
   const { app, data, mqttAddress, httpAddress } = await startServers({

@@ -9,16 +9,28 @@ import type { ErrorBoxes } from './errorBoxes';
 import type { MainContext } from './mainContext';
 import { readingFault, readingFaultText, tryOpenDesignAtPath } from './openDesign';
 
+/** How many designs links open before the user. A batch file can name hundreds; the next ones print out of sight. */
+const MOST_SHOWN = 5;
+
 /** Gives commands of other programs to the windows of their designs, which open for it when they are closed. */
 export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): RunCommand => {
   const { windowManager } = context;
   const openings = new DesignOpenings();
 
-  const open = async (path: string, command: CommandPayload, end?: () => void): Promise<void> => {
+  /** Files of designs that links have opened before the user. */
+  const shown = new Set<string>();
+  /** Those whose windows are not there yet. */
+  const opening = new Set<string>();
+
+  const open = async (
+    path: string,
+    command: CommandPayload,
+    { end, isAside = false }: { end?: () => void; isAside?: boolean } = {},
+  ): Promise<void> => {
     const { requestRef, window: behavior, isForeign } = command;
     const isOpened = await tryOpenDesignAtPath(context, path, {
-      activeBehavior: typeof behavior === 'string' && behavior ? behavior : undefined,
-      isForRequest: isForeign,
+      activeBehavior: typeof behavior === 'string' && behavior && !isAside ? behavior : undefined,
+      isForRequest: isForeign || isAside,
       onShow: (window) => {
         if (requestCallbacks.hasFailed(requestRef)) {
           end?.();
@@ -41,14 +53,23 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       throw new Error(`${fault}: ${path}`);
     };
     check(await readingFault(path));
-    if (windowManager.windowOfFile(await realpath(path))) return open(path, command);
+    const file = await realpath(path);
+    if (windowManager.windowOfFile(file)) return open(path, command);
     const end = await openings.begin();
+    const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);
+    const isAside = [...shown].filter(isShown).length >= MOST_SHOWN;
+    if (!command.isForeign && !isAside) {
+      shown.add(file);
+      opening.add(file);
+    }
     try {
       check(await damage(path));
-      await open(path, command, end);
+      await open(path, command, { end, isAside });
     } catch (error) {
       end();
       throw error;
+    } finally {
+      opening.delete(file);
     }
   };
 };
