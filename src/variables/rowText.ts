@@ -104,8 +104,9 @@ const readSegment = (segment: string, rowCount: number, text: string): Segment =
   if (invalid !== undefined) throw new Error(`Invalid row number "${invalid}" in row string "${text}"`);
   const numbers = parts.map(Number);
   if (numbers.length !== 2) return { rows: numbers.filter((row) => row >= 1 && row <= rowCount), copies };
-  const [first, last] = numbers.map((row) => Math.min(row, rowCount));
-  return { rows: range(Math.max(1, first!), last!), copies };
+  // Rows 45 to 50 of 40 are none, and not the last one.
+  const [first, last] = numbers;
+  return { rows: range(Math.max(1, first!), Math.min(last!, rowCount)), copies };
 };
 
 const groups = (
