@@ -1,18 +1,27 @@
 import { execFileSync } from 'node:child_process';
 import { createHash, randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { copyFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { fetchRelease } from '../src/shell/main/updates/installation';
+import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
+import { pagesOf, printedPdfs } from './printed';
 
 /** A folder on a disk of so many kilobytes, where this user may have one. */
-const smallDisk = (size: number): string | null => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-disk-'));
+const smallDisk = (size: number, folder = mkdtempSync(join(tmpdir(), 'tavrel-disk-'))): string | null => {
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   try {
     execFileSync('mount', ['-t', 'tmpfs', '-o', `size=${size}k`, 'tavrel-test', folder], { stdio: 'ignore' });
@@ -47,6 +56,35 @@ test('A design on a full disk keeps its file, says why, and is saved elsewhere',
   await app.design('Elsewhere');
   await until(async () => /"PRINTER_COPIES":"?7/.test(readFileSync(other, 'utf8')), 'Not saved');
 });
+
+test.for(['COLOR_MODE_1C', 'COLOR_MODE_FULL'])(
+  'A label for which the disk has no room (%s) prints once it has',
+  async (mode, { skip }) => {
+    const data = mkdtempSync(join(tmpdir(), 'tavrel-data-'));
+    onTestFinished(() => rmSync(data, { recursive: true, force: true }));
+    const temporary = join(data, 'tavrel-temp');
+    mkdirSync(temporary);
+    const path = join(data, 'Badge.tqc');
+    writeDesign(path, [text('HELLO', -500, -200, { fontSize: 200 })], {
+      printerConfig: { COLOR_MODE: mode },
+    });
+    if (!smallDisk(100, temporary)) return skip('no disk can be made here');
+    const app = await startTavrel({ args: [path], data });
+    const design = await app.design('Badge');
+    const rest = join(temporary, 'rest');
+    try {
+      writeFileSync(rest, 'x'.repeat(100_000));
+    } catch {
+      // Full.
+    }
+    await design.press('Ctrl+P');
+    await design.see('The disk is full.');
+    rmSync(rest);
+    await design.click('Resume');
+    const [pdf] = await printedPdfs(app);
+    expect(pagesOf(pdf!, 100)[0]!.data.filter(Boolean).length).toBeGreaterThan(1000);
+  },
+);
 
 test('A new version that does not fit on the disk changes nothing', async ({ skip }) => {
   const disk = smallDisk(1000);

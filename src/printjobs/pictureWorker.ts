@@ -33,32 +33,46 @@ export interface FinishedPicture {
 
 export type PictureAnswer = { readonly id: number } & (FinishedPicture | { readonly failure: string });
 
-const finish = async (task: PictureTask): Promise<FinishedPicture> => {
-  const { treatment, isStored, jpegQuality } = task;
-  const drawn =
-    task.picture instanceof ImageBitmap
-      ? task.picture
-      : new ImageData(task.picture.data, task.picture.width, task.picture.height);
-  // The disk may be full: the print queue tries again, and then tells the user.
-  const tellFailure = (error: unknown) => console.warn(`pictureWorker: ${error}`);
+const finish = async ({
+  picture,
+  treatment,
+  isStored,
+  jpegQuality,
+}: PictureTask): Promise<FinishedPicture> => {
+  const isDrawn = picture instanceof ImageBitmap;
+  const drawn = isDrawn ? picture : new ImageData(picture.data, picture.width, picture.height);
   const threshold = treatment && onlyThreshold(treatment);
-  if (isStored && drawn instanceof ImageBitmap && threshold !== null) {
-    const { width, height } = drawn;
-    const dots = dotsByThreshold(drawn, threshold);
-    const tempFile = await storeDots(dots).catch(tellFailure);
-    return tempFile
-      ? { width, height, image: null, tempFile }
-      : { width, height, image: unpackOneColour(dots, width, height), tempFile: null };
-  }
-  const picture = treatment && changesPicture(treatment) ? treatPicture(pixelsOf(drawn), treatment) : drawn;
-  const size = { width: picture.width, height: picture.height };
-  if (jpegQuality) {
-    const tempFile = await storeJpeg(await jpegOf(picture, jpegQuality)).catch(tellFailure);
-    if (tempFile) return { ...size, image: null, tempFile };
-  }
-  const image = new Uint8Array(pixelsOf(picture).data.buffer);
-  const tempFile = isStored && (await storePicture(image, size.width, size.height).catch(tellFailure));
-  return tempFile ? { ...size, image: null, tempFile } : { ...size, image, tempFile: null };
+  if (isStored && isDrawn && threshold !== null) return inDots(picture, threshold);
+  const treated = treatment && changesPicture(treatment) ? treatPicture(pixelsOf(drawn), treatment) : drawn;
+  return (jpegQuality && (await asJpeg(treated, jpegQuality))) || asPixels(treated, isStored);
+};
+
+/** The disk may be full: the print queue tries again with the picture that it gets back, and then tells the user. */
+const unlessFull = (stored: Promise<string>): Promise<string | null> =>
+  stored.catch((error) => {
+    console.warn(`pictureWorker: ${error}`);
+    return null;
+  });
+
+/** As most labels print. */
+const inDots = async (picture: ImageBitmap, threshold: number): Promise<FinishedPicture> => {
+  const { width, height } = picture;
+  const dots = dotsByThreshold(picture, threshold);
+  const tempFile = await unlessFull(storeDots(dots));
+  return { width, height, tempFile, image: tempFile ? null : unpackOneColour(dots, width, height) };
+};
+
+const asJpeg = async (picture: ImageBitmap | ImageData, quality: number): Promise<FinishedPicture | null> => {
+  const { width, height } = picture;
+  const tempFile = await unlessFull(storeJpeg(await jpegOf(picture, quality)));
+  return tempFile ? { width, height, tempFile, image: null } : null;
+};
+
+const asPixels = async (picture: ImageBitmap | ImageData, isStored: boolean): Promise<FinishedPicture> => {
+  const { width, height, data } = pixelsOf(picture);
+  const image = new Uint8Array(data.buffer);
+  const tempFile = isStored ? await unlessFull(storePicture(image, width, height)) : null;
+  return { width, height, tempFile, image: tempFile ? null : image };
 };
 
 addEventListener('message', async ({ data }: MessageEvent<PictureTask>) => {
