@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { updateUI } from '../../actions/window/ui';
 import { UI_TAB_DATA, UI_TAB_PRINT } from '../../model/constants';
 import { show } from '../../widgets/testing/show';
+import { ShownCamera } from './cameraPicture';
 import { type Webcam, WebcamCapture } from './WebcamCapture';
 
 const told = vi.hoisted(() => new Set<(state: string) => unknown>());
@@ -133,6 +134,30 @@ test('A camera that stalls or is unplugged never gives the picture of the visito
   await userEvent.click(usePhoto);
   await expect.poll(() => photos.at(-1)).toBe('red');
 });
+
+test.each([null, 'NotReadableError'])(
+  'A camera that answers late (%s) leaves the place to the one chosen since',
+  async (refusal) => {
+    let answer = (): void => {};
+    const late = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    vi.mocked(navigator.mediaDevices.getUserMedia).mockImplementationOnce(async () => {
+      await late;
+      if (refusal) throw new DOMException('', refusal);
+      return film.clone();
+    });
+    const video = document.createElement('video');
+    new ShownCamera(video, 'slow', () => {}).release();
+    const chosen = new ShownCamera(video, 'desk', () => {});
+    await expect.poll(() => video.srcObject).not.toBeNull();
+    answer();
+    await new Promise((done) => setTimeout(done, 50));
+    expect(video.srcObject).toBe(camera.streams[0]);
+    chosen.release();
+    expect(video.srcObject).toBeNull();
+  },
+);
 
 test('The camera is in use only while it shows', async () => {
   const { store } = showCamera();

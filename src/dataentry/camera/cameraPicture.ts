@@ -95,9 +95,9 @@ export class ShownCamera {
 
   private close(): void {
     for (const track of this.stream?.getTracks() ?? []) track.stop();
+    // The element would go on showing who was seen last. Another camera may have it by now.
+    if (this.video.srcObject === this.stream) this.video.srcObject = null;
     this.stream = null;
-    // The element would go on showing who was seen last.
-    this.video.srcObject = null;
   }
 }
 
