@@ -16,21 +16,40 @@ import type { SettingsStore } from './settings';
 // known serves the logs of all designs; pictures replace others of their name, and data files are removed once they
 // are printed, so each design is confirmed for them. So it is for a data file whose values go to web addresses.
 
+/** A folder, or a data file. */
 interface Place {
-  readonly folder: string;
+  readonly path: string;
   readonly use: keyof typeof uses;
 }
 
-/** What the user reads about a design and a folder. */
+const asFolder = {
+  question: 'Allow This Folder?',
+  wayOut: 'Open it in Tavrel, print it there once and allow the folder.',
+};
+
+/** What the user reads about a design and a place. */
 const uses = {
-  log: (design: string, folder: string) =>
-    `${design} wants to log its prints in the folder ${folder}, which was never chosen on this computer.`,
-  labels: (design: string, folder: string) =>
-    `${design} wants to save its labels in the folder ${folder} and to replace files of the same names there.`,
-  batch: (design: string, folder: string) =>
-    `${design} wants to print every data file that is put into the folder ${folder}, and to remove it then.`,
-  data: (design: string, file: string) =>
-    `${design} wants to send what stands in ${file} to the web addresses of its pictures. The file was never chosen for it on this computer.`,
+  log: {
+    ...asFolder,
+    wish: (design: string, folder: string) =>
+      `${design} wants to log its prints in the folder ${folder}, which was never chosen on this computer.`,
+  },
+  labels: {
+    ...asFolder,
+    wish: (design: string, folder: string) =>
+      `${design} wants to save its labels in the folder ${folder} and to replace files of the same names there.`,
+  },
+  batch: {
+    ...asFolder,
+    wish: (design: string, folder: string) =>
+      `${design} wants to print every data file that is put into the folder ${folder}, and to remove it then.`,
+  },
+  data: {
+    question: 'Allow This File?',
+    wayOut: 'Open it in Tavrel and allow the file.',
+    wish: (design: string, file: string) =>
+      `${design} wants to send what stands in ${file} to the web addresses of its pictures. The file was never chosen for it on this computer.`,
+  },
 };
 
 export const registerOutputHandlers = (context: MainContext): void => {
@@ -38,10 +57,10 @@ export const registerOutputHandlers = (context: MainContext): void => {
     const window = await context.windowManager.windowOf(id);
     if (!window) return false;
     for (const place of await placesOf(output, window.file ?? window.name)) {
-      if (isAllowed(context, window, place)) continue;
+      if (isAllowed(context.settings, window, place)) continue;
       // Pictures are loaded without knowing for whom.
       const isForProgram = output.requestRef || (place.use === 'data' && window.unprinted.size > 0);
-      if (isForProgram) throw new Error(`${sentence(window, place)} ${wayOut(place)}`);
+      if (isForProgram) throw new Error(`${wishOf(window, place)} ${uses[place.use].wayOut}`);
       if (!(await confirm(context, window, place))) return false;
     }
     return true;
@@ -63,7 +82,7 @@ export const outputFoldersChosen = async (
 
 /** Remembers for the design's file what was chosen in its window. */
 export const keepOutputFolders = ({ settings }: MainContext, { file, outputFolders }: AppWindow): void =>
-  allowFolders(settings, file, [...outputFolders]);
+  allowPlaces(settings, file, [...outputFolders]);
 
 /** Allows what the design in the file asks for. */
 export const allowDesignOutput = async (
@@ -71,18 +90,18 @@ export const allowDesignOutput = async (
   file: string,
   output: DesignOutput,
 ): Promise<string[]> => {
-  const folders = (await placesOf(output, file)).map(({ folder }) => folder);
-  allowFolders(settings, file, folders);
-  return folders;
+  const paths = (await placesOf(output, file)).map(({ path }) => path);
+  allowPlaces(settings, file, paths);
+  return paths;
 };
 
-const allowFolders = (settings: SettingsStore, file: string | null, folders: readonly string[]): void => {
+const allowPlaces = (settings: SettingsStore, file: string | null, paths: readonly string[]): void => {
   const known = settings.settingValue('outputFolders');
-  const chosen = folders.map((folder) => {
-    const designs = known[folder] ?? [];
-    return [folder, !file || designs.includes(file) ? designs : [...designs, file]] as const;
+  const chosen = paths.map((path) => {
+    const designs = known[path] ?? [];
+    return [path, !file || designs.includes(file) ? designs : [...designs, file]] as const;
   });
-  if (chosen.some(([folder, designs]) => known[folder] !== designs))
+  if (chosen.some(([path, designs]) => known[path] !== designs))
     settings.store({ outputFolders: { ...known, ...Object.fromEntries(chosen) } });
 };
 
@@ -95,47 +114,38 @@ const placesOf = async (
   const folder = labels && pathFromFile(design, labels);
   // The program that asks for a picture gets it instead of a file.
   if (folder && !requestCallbacks.get(requestRef)?.callbackHandlesPrinting)
-    places.push({ folder: await realPath(folder), use: 'labels' });
-  if (batch) places.push({ folder: await realPath(batch), use: 'batch' });
-  if (data) places.push({ folder: await realPath(data), use: 'data' });
+    places.push({ path: await realPath(folder), use: 'labels' });
+  if (batch) places.push({ path: await realPath(batch), use: 'batch' });
+  if (data) places.push({ path: await realPath(data), use: 'data' });
   if (!log) return places;
   const path = await realPath(log);
   if (!isDataFile(basename(path)) || hasHiddenPart(path))
     throw new Error(`The print log leads to ${path}, where nothing can be logged.`);
-  return [...places, { folder: dirname(path), use: 'log' }];
+  return [...places, { path: dirname(path), use: 'log' }];
 };
 
-const isAllowed = (
-  { settings }: Pick<MainContext, 'settings'>,
-  window: AppWindow,
-  { folder, use }: Place,
-): boolean => {
-  if (window.outputFolders.has(folder)) return true;
-  const designs = settings.settingValue('outputFolders')[folder];
+const isAllowed = (settings: SettingsStore, window: AppWindow, { path, use }: Place): boolean => {
+  if (window.outputFolders.has(path)) return true;
+  const designs = settings.settingValue('outputFolders')[path];
   if (designs !== undefined && (use === 'log' || designs.includes(window.file ?? ''))) return true;
   // Files of a folder that the design may print from come and go.
-  return use === 'data' && isAllowed({ settings }, window, { folder: dirname(folder), use: 'batch' });
+  return use === 'data' && isAllowed(settings, window, { path: dirname(path), use: 'batch' });
 };
 
-const wayOut = ({ use }: Place): string =>
-  use === 'data'
-    ? 'Open it in Tavrel and allow the file.'
-    : 'Open it in Tavrel, print it there once and allow the folder.';
-
-const sentence = ({ name }: AppWindow, { folder, use }: Place): string =>
-  uses[use](isAbsolute(name) ? baseName(name) : 'This design', folder);
+const wishOf = ({ name }: AppWindow, { path, use }: Place): string =>
+  uses[use].wish(isAbsolute(name) ? baseName(name) : 'This design', path);
 
 const confirm = async (context: MainContext, window: AppWindow, place: Place): Promise<boolean> => {
   const { response } = await (await context.shell).messageBox(window.id, {
     type: 'question',
-    title: place.use === 'data' ? 'Allow This File?' : 'Allow This Folder?',
-    message: sentence(window, place),
+    title: uses[place.use].question,
+    message: wishOf(window, place),
     buttons: ['Allow', 'Cancel'],
     defaultId: 1,
     cancelId: 1,
   });
   if (response !== 0) return false;
-  window.outputFolders.add(place.folder);
+  window.outputFolders.add(place.path);
   keepOutputFolders(context, window);
   return true;
 };
