@@ -99,10 +99,10 @@ test('Rows of a file that was never chosen for a design go to no web address', a
   const file = join(folder, 'customers.csv');
   writeFileSync(file, 'CARD\n1234\n');
   const path = join(folder, 'Stranger.tqc');
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/{CARD}`;
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   writeDesign(
     path,
-    [namedPicture(address, 0, 0)],
+    [namedPicture(`${address}/logo`, 0, 0), namedPicture(`${address}/{CARD}`, 0, 0)],
     {},
     {
       header: ['CARD'],
@@ -117,6 +117,7 @@ test('Rows of a file that was never chosen for a design go to no web address', a
   await design.see('customers.csv to the web addresses of its pictures');
   await design.press('Escape');
   await design.seeNot(QUESTION);
+  expect(asked).toContain('/logo');
   expect(asked).not.toContain('/1234');
   const chosen = join(folder, 'orders.csv');
   writeFileSync(chosen, 'CARD\n5678\n');

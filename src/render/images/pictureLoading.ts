@@ -124,7 +124,11 @@ const urlOfSource = async ({ renderedText, text, catalog, onlyFile }: Values): P
     console.error('handleImagePlaceholderConfig no path');
     return badImageSvg;
   }
-  if (/^https?:/i.test(path)) return urlOfWebPicture(path);
+  if (/^https?:/i.test(path)) {
+    // One that stands in the design itself holds no values.
+    if (path !== String(text).trim()) await allowWebAddresses();
+    return urlOfWebPicture(path);
+  }
   const allowed = onlyFile === undefined || path === onlyFile.trim() ? path : pathBeside(path);
   if (allowed !== null) return urlOfPath(allowed);
   console.warn("handleImagePlaceholderConfig: other programs may only name files in the design's folder");
@@ -132,7 +136,6 @@ const urlOfSource = async ({ renderedText, text, catalog, onlyFile }: Values): P
 };
 
 const urlOfWebPicture = async (url: string): Promise<string> => {
-  await allowWebAddresses();
   try {
     return await urlOfPicture((await readPicture([url])) as Uint8Array, '');
   } catch (error) {
