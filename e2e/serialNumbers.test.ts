@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, until } from './helper';
-import { printedPdfs, textsOf } from './printed';
+import { printedPdfs } from './printed';
 
 /** A design whose text counts its labels. */
 const numbered = (): string => {
@@ -45,21 +45,32 @@ test('Serial numbers on labels never come again when the window is closed while 
   expect(serialIn(path)).toBeGreaterThan(1);
 });
 
-test('Serial numbers go on behind the last label when the power fails before the design is saved', async () => {
+test('Serial numbers go on behind the last label when the power fails while it prints', async () => {
   const path = numbered();
   const first = await startTavrel({ args: [path] });
   const before = await first.design('Numbered');
   await before.fill('Copies', '3');
   await before.click('Print');
   await printedPdfs(first);
+  // The file then holds the numbers of the first print only.
+  await before.fill('Copies', '2000');
+  await before.click('Print');
+  await before.see('Pause');
+  await before.press('Ctrl+S');
+  const isSaved = async () =>
+    first.messages.some(
+      ({ name, payload }) => name === 'recentDocumentAdded' && (payload as { pngUrl?: string }).pngUrl,
+    );
+  await until(isSaved, 'Not saved');
+  expect(serialIn(path)).toBe(4);
   first.process.kill('SIGKILL');
   await first.ended;
 
   const app = await startTavrel({ args: [path], data: first.data });
   const design = await app.design('Numbered');
-  await design.click('Print');
-  const [, second] = await printedPdfs(app, 2);
-  expect(textsOf(second!)).toEqual(['No. 4']);
+  await design.press('Ctrl+S');
+  const next = async () => serialIn(path) === 2004;
+  await until(next, 'Not the next number', () => String(serialIn(path)));
 });
 
 test('After a cancelled print, serial numbers go on behind the last label that was printed', async () => {

@@ -18,7 +18,7 @@ import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { movedDataPath, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
-import { forgetPrintedCounters } from '../variables/printedCounters';
+import { notePrintedCountersSaved } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { noteFileDamage } from './designDamage';
@@ -54,8 +54,8 @@ export const savePath =
     if (isUserFile) {
       setDocumentPath(path);
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
-      await forgetPrintedCounters(path);
       await dispatch(didSave(record));
+      await dispatch(notePrintedCountersSaved(path));
     }
     return true;
   };

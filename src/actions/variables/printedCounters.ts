@@ -10,10 +10,14 @@ import { mergeVariables } from './variableValues';
 // power fails before, and never where other programs print and nobody is there. So this computer remembers beside the
 // file how far its counters have come.
 
+/** What was kept last. */
+let kept: Values = {};
+
 /** The next label will print these values, whatever becomes of the window. */
 export const keepPrintedCounters =
   (values: Values): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
+    kept = values;
     const { saved } = getState();
     if (!saved?.path || Object.keys(values).length === 0) return;
     const counters: PrintedCounters = Object.fromEntries(
@@ -24,8 +28,13 @@ export const keepPrintedCounters =
     await storeFor(saved.path, counters);
   };
 
-/** The file holds all numbers from now on. */
-export const forgetPrintedCounters = (path: string): Promise<void> => storeFor(path, {});
+/** The design's file holds all numbers from now on, but for those of a print that still draws its labels. */
+export const notePrintedCountersSaved =
+  (path: string): AppThunk<Promise<void>> =>
+  (dispatch, getState) =>
+    getState().printQueue.spoolingProgress === null
+      ? storeFor(path, {})
+      : dispatch(keepPrintedCounters(kept));
 
 /** Labels are worth more than the memory of their numbers. */
 const storeFor = (filePath: string, counters: PrintedCounters): Promise<void> =>
