@@ -6,7 +6,7 @@ export interface ReadingOptions {
   readonly ignoreHeader?: boolean;
   /** Index of the record with the titles; it is looked for when this is absent. */
   readonly headerRow?: number;
-  /** Between the fields of a text; a comma when this is absent. */
+  /** Between the fields of a text; when this is absent, its first line tells. */
   readonly delimeter?: string;
   /** Which sheet of a workbook. */
   readonly importIndex?: number;

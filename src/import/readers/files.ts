@@ -26,7 +26,10 @@ export const readRecords = async (
 };
 
 /** As spreadsheets write texts where the comma belongs to the numbers. A design that knows it as one column keeps that. */
-const hasSemicolons = (text: string): boolean => /^\s*[^,;\r\n]*;[^,\r\n]*(?:[\r\n]|$)/.test(text);
+const hasSemicolons = (text: string): boolean => {
+  const [firstLine = ''] = /\S.*/.exec(text) ?? [];
+  return firstLine.includes(';') && !firstLine.includes(',');
+};
 
 const readSheet = async (bytes: Uint8Array, options: ReadingOptions): Promise<FileContent> => {
   // Takes longer to load than most files take to read.
