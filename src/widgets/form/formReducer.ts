@@ -52,8 +52,11 @@ const isFormsAction = (action: { readonly type: string }): action is FormsAction
 const change = (pending: PendingChanges, action: FormsAction): PendingChanges => {
   const { edits, storing } = pending;
   switch (action.type) {
-    case 'form/CHANGE':
-      return { edits: { ...edits, [action.key]: action.value }, storing };
+    case 'form/CHANGE': {
+      // They are stored in the order in which they were made last.
+      const { [action.key]: _, ...others } = edits;
+      return { edits: { ...others, [action.key]: action.value }, storing };
+    }
     case 'form/TAKE_BACK': {
       const { [action.key]: _, ...others } = edits;
       return { edits: others, storing };
