@@ -111,8 +111,11 @@ export class DesignCanvas extends Canvas {
   private inStep(step: 'drag' | 'view', act: () => void): void {
     const outer = this.step;
     this.step = step;
-    act();
-    this.step = outer;
+    try {
+      act();
+    } finally {
+      this.step = outer;
+    }
   }
 
   /** Whoever asks for a frame without a reason has changed something. */
