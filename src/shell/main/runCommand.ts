@@ -89,7 +89,10 @@ const damage = async (path: string): Promise<string | null> => {
   });
   return new Promise((resolve) => {
     check.once('message', resolve);
-    // It has run out of memory.
-    check.once('error', () => resolve(DAMAGED));
+    // It may have run out of memory.
+    check.once('error', (error) => {
+      console.error(`${path} could not be looked at:`, error);
+      resolve(DAMAGED);
+    });
   });
 };
