@@ -85,7 +85,7 @@ test('By keys alone an object is chosen, changed, ordered and hidden', async () 
         const { ariaLabel, textContent } = document.activeElement!;
         return (ariaLabel ?? textContent) === wanted;
       }, name);
-    for (let i = 0; i < 60 && !(await isThere()); i++) await design.press('Tab');
+    for (let i = 0; i < 60 && !(await isThere()); i++) await design.key('Tab');
     expect(await isThere(), name).toBe(true);
   };
   await tabTo('TextHello');

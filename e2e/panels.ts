@@ -24,7 +24,7 @@ export const openDesign = async (name: string, change = (design: AppSavedRecord)
   /** Saves the design. Gives the settings of an object in its file. */
   const saved = async (at: number): Promise<Values> => {
     const { ino } = statSync(path);
-    await design.press('Ctrl+S');
+    await design.key('Ctrl+S');
     // A saved file takes the place of the one before.
     await until(async () => statSync(path).ino !== ino, 'Not saved');
     return objects().at(at)!.config;

@@ -167,7 +167,9 @@ export class Tavrel {
   async keepPicture(window: TestWindow, step: string): Promise<void> {
     if (!this.pictures) return;
     const number = String(++this.steps).padStart(2, '0');
-    const shot = await window.send<{ data: string }>('Page.captureScreenshot').catch(() => null);
+    const shot = await window
+      .send<{ data: string }>('Page.captureScreenshot', { optimizeForSpeed: true })
+      .catch(() => null);
     // The step may have closed the window.
     if (!shot) return;
     const name = `${number} ${step.replace(/[^\w ,.+#-]+/g, ' ').slice(0, 60)}.png`;
