@@ -24,6 +24,13 @@ export const objectsIn = (area: Area, objects: readonly FabricObject[], view: DO
   });
 };
 
+/** Those that may show on the canvas. */
+export const objectsInSight = (
+  { width, height }: HTMLCanvasElement,
+  objects: readonly FabricObject[],
+  view: DOMMatrix,
+): FabricObject[] => objectsIn({ left: 0, top: 0, right: width, bottom: height }, objects, view);
+
 /** Letters and shadows are larger than the boxes that they belong to. */
 const reachBeyondBox = (object: FabricObject): number => {
   const { blur = 0, offsetX = 0, offsetY = 0 } = object.shadow ?? {};
