@@ -1,5 +1,5 @@
-import { IText, Point, Rect, Shadow } from 'fabric';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { config, IText, Point, Rect, Shadow } from 'fabric';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getUserCanvas } from './canvases';
 import type { DesignCanvas } from './DesignCanvas';
 import { openDesignPage } from './testing/designPage';
@@ -28,6 +28,8 @@ beforeEach(() => {
   }
   canvas.renderAll();
 });
+
+afterEach(() => config.configure({ devicePixelRatio: 1 }));
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
@@ -69,18 +71,30 @@ test.each([
   expect(differenceToAllDrawn()).toBeLessThan(SHADE);
 });
 
-test.each([0.6, 1.3])('Zoomed to %d, the view is nearly right at once, and soon sharp', async (zoom) => {
-  canvas.setZoom(zoom);
-  await nextFrame();
-  const rough = shown();
-  const isSharp = vi.fn();
-  canvas.on('after:render', isSharp);
-  await vi.waitFor(() => expect(isSharp).toHaveBeenCalled());
-  const sharp = shown();
-  expect(differenceToAllDrawn()).toBeLessThan(SHADE);
-  const dark = (picture: Uint8ClampedArray) => picture.filter((value) => value < 128).length;
-  expect(dark(rough) / dark(sharp)).toBeCloseTo(1, 0);
-});
+test.each([
+  { zoom: 0.6, ratio: 1 },
+  { zoom: 1.3, ratio: 1 },
+  { zoom: 1.3, ratio: 1.25 },
+])(
+  'Zoomed to $zoom, with $ratio pixels for each of ours, the view is nearly right, and soon sharp for good',
+  async ({ zoom, ratio }) => {
+    config.configure({ devicePixelRatio: ratio });
+    canvas.setDimensions({ width: WIDTH, height: HEIGHT });
+    canvas.renderAll();
+    canvas.setZoom(zoom);
+    await nextFrame();
+    const rough = shown();
+    const isSharp = vi.fn();
+    canvas.on('after:render', isSharp);
+    await vi.waitFor(() => expect(isSharp).toHaveBeenCalled());
+    const sharp = shown();
+    for (let frame = 0; frame < 20; frame++) await nextFrame();
+    expect(isSharp).toHaveBeenCalledOnce();
+    expect(differenceToAllDrawn()).toBeLessThan(SHADE);
+    const dark = (picture: Uint8ClampedArray) => picture.filter((value) => value < 128).length;
+    expect(dark(rough) / dark(sharp)).toBeCloseTo(1, 0);
+  },
+);
 
 test('A text among many shows each letter at once, and nothing else changes', async () => {
   const text = canvas.getObjects()[52] as IText;

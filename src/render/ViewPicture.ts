@@ -25,9 +25,9 @@ export class ViewPicture {
   /** Shows the objects in the canvas's present view. Returns whether they look as if drawn anew. */
   show(context: CanvasRenderingContext2D, objects: readonly FabricObject[]): boolean {
     const view = context.getTransform();
-    const scale = view.a / this.view.a;
-    const left = view.e - this.view.e * scale;
-    const top = view.f - this.view.f * scale;
+    const scale = nearlyWhole(view.a / this.view.a);
+    const left = nearlyWhole(view.e - this.view.e * scale);
+    const top = nearlyWhole(view.f - this.view.f * scale);
     const width = this.picture.width * scale;
     const height = this.picture.height * scale;
     const isMoved = scale === 1 && Number.isInteger(left) && Number.isInteger(top);
@@ -51,6 +51,10 @@ export class ViewPicture {
     return !isRough;
   }
 }
+
+/** The browser rounds what it keeps of a view, on screens whose pixels are no whole part of ours. */
+const nearlyWhole = (value: number): number =>
+  Math.abs(value - Math.round(value)) < 1e-4 ? Math.round(value) : value;
 
 /** What lies outside the box on a canvas: above, below, and on both sides. */
 const partsAround = ({ left, top, right, bottom }: Area, { width, height }: HTMLCanvasElement): Area[] => {
