@@ -9,8 +9,10 @@ import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
+import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { rowsCameFrom } from '../../render/images/webAddresses';
+import { noteOpening } from '../document/openingNotes';
 import { forgetCompanion } from '../record/stepCompanions';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
@@ -127,8 +129,12 @@ export const requestVariableImport =
     const hasSameColumns = header.join() === earlier.header.join();
     const selectedRow = hasSameColumns ? Math.min(earlier.selectedRow, data.length - 1) : 0;
     const changes = { header, data, dataSource, selectedRow, timestamp: Date.now() };
-    if (isAutomatic) await dispatch(storeChangedRows(changes));
-    else {
+    if (isAutomatic) {
+      const missing = usedColumns(getState()).filter((name) => !header.includes(name));
+      await dispatch(storeChangedRows(changes));
+      if (missing.length > 0)
+        noteOpening(`The data has no column ${missing.join(', ')} any more. The labels print without it.`);
+    } else {
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
       if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
         dispatch(CANVAS_CLEAR_HISTORY());
@@ -138,3 +144,10 @@ export const requestVariableImport =
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForImport));
     }
   };
+
+/** The columns whose values stand on the label. */
+const usedColumns = ({ canvasRecord, dataImport }: AppStateRecord): string[] => {
+  const used = canvasRecord.present.variables.filter(({ inUse }) => inUse);
+  const names = new Set(used.flatMap((variable) => [variable.name, variableRecordToCompoundName(variable)]));
+  return dataImport.header.filter((name) => names.has(name));
+};
