@@ -84,7 +84,7 @@ export const PanelMenu = ({
           className={Icon ? styles.icon : styles.face}
           aria-label={caption ? `${caption}: ${name}` : name}
         >
-          {Icon ? <Icon size={16} strokeWidth={1.75} /> : name}
+          {Icon ? <Icon size={16} strokeWidth={1.75} /> : <span className={styles.text}>{name}</span>}
           {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
         </UnstyledButton>
       </Menu.Target>
