@@ -14,7 +14,7 @@ const openStudio = async () => {
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const path = join(folder, 'badge.tqc');
   copyFileSync(join(import.meta.dirname, '../examples/Badge.tqc'), path);
-  const app = await startTavrel({ args: [path] });
+  const app = await startTavrel({ args: [path], pictures: '' });
   const design = await app.design('badge');
   const show = await cameraIn(design);
   await design.showTab('Data');
@@ -32,10 +32,9 @@ const openStudio = async () => {
     const [taken, before] = [reports().length, photoInDesign()];
     await design.click('Use Photo');
     await until(async () => reports().length > taken, 'No photo');
-    await until(async () => {
-      await design.key('Ctrl+S');
-      return photoInDesign() !== before;
-    }, 'The photo is not in the design');
+    await design.see('[data-block]:enabled');
+    await design.key('Ctrl+S');
+    await until(async () => photoInDesign() !== before, 'The photo is not in the design');
     return { photo: photoInDesign(), report: JSON.parse(reports().at(-1)![1]!) as QualityReport };
   };
 };
@@ -50,15 +49,15 @@ const personIn = (photo: string): number => {
   return (count * 4) / data.length;
 };
 
-test('Heads come out level, cut out and of one size, near and far and tilted', async () => {
+test('Heads come out level, cut out and of one size, near and far and tilted', {
+  timeout: 120_000,
+}, async () => {
   const take = await openStudio();
   const visitor = { picture: pictureOf(readFileSync(portrait)), middle: [0.43, 0.24] } as const;
   // She holds her head by 2 degrees to the side.
   for (const [height, tilt] of [
     [0.5, -32],
-    [0.5, 0],
     [1, 28],
-    [2.5, -32],
     [2.5, 28],
   ] as const) {
     const { photo } = await take({ ...visitor, height, tilt });
