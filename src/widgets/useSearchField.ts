@@ -1,6 +1,6 @@
 import type { ComboboxStore } from '@mantine/core';
 import { useEffect, useRef } from 'react';
-import { keepSelection, selectText } from './selectText';
+import { keepSelection, selectAll, selectText } from './selectText';
 
 /**
  * The field of a list that is searched by typing. It shows the current option's text until something is searched
@@ -10,7 +10,8 @@ export const useSearchField = (list: ComboboxStore, currentText: string, search:
   const input = useRef<HTMLInputElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new text is selected anew
   useEffect(() => {
-    if (document.activeElement === input.current && search === null) input.current?.select();
+    if (input.current && document.activeElement === input.current && search === null)
+      selectAll(input.current);
   }, [currentText, search]);
   return {
     ref: input,

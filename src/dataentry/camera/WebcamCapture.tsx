@@ -195,7 +195,7 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
           <video
             ref={video}
             className={styles.picture}
-            hidden={isLoading}
+            hidden={isLoading || (shownProblem !== null && shownProblem !== 'silent')}
             muted
             playsInline
             autoPlay

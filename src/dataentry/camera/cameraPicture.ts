@@ -64,7 +64,9 @@ export class ShownCamera {
 
   /** The next picture. The one that the element shows may be old: a stalled camera leaves it there. */
   async nextPicture(): Promise<ImageBitmap> {
-    await new Promise((shown) => this.video.requestVideoFrameCallback(shown));
+    // A single one may be the old one again, drawn anew.
+    for (let count = 0; count < 2; count++)
+      await new Promise((shown) => this.video.requestVideoFrameCallback(shown));
     // Drawn from the element, the first one would be black, and all while it is hidden.
     const picture = await new ImageCapture(this.stream!.getVideoTracks()[0]!).grabFrame();
     this.tell(null);
