@@ -8,7 +8,8 @@ const change = (next: readonly string[]): void => {
   for (const listener of listeners) listener();
 };
 
-export const noteOpening = (note: string): void => change([...notes, note]);
+/** What is still to be read isn't said again. */
+export const noteOpening = (note: string): void => change([...new Set([...notes, note])]);
 export const clearOpeningNotes = (): void => change([]);
 export const getOpeningNotes = (): readonly string[] => notes;
 
