@@ -25,6 +25,8 @@ const REST_MS = 60;
  * others once; scrolling draws what comes into sight; zooming draws them when the hand rests.
  */
 export class DesignCanvas extends Canvas {
+  /** The library goes by an object's box, beyond which letters and shadows reach. */
+  override skipOffscreen = false;
   private held: HeldObjects | null = null;
   private readonly viewPicture = new ViewPicture();
   /** Whether the objects look as the picture shows them. */

@@ -90,8 +90,6 @@ export const CanvasSettings = {
     backgroundColor: DefaultBackgroundColor,
     preserveObjectStacking: true,
     imageSmoothingEnabled: false,
-    // The library goes by an object's box, beyond which letters and shadows reach.
-    skipOffscreen: false,
   },
   [CANVAS_ID_ANIMATION]: { selection: false, backgroundColor: DefaultBackgroundColor },
   [CANVAS_ID_RULER]: { selection: false, backgroundColor: DefaultBackgroundColor },
