@@ -189,7 +189,7 @@ test.each([
 ] as const)(
   'Each control of %s changes the design, is saved, and is undone in one step',
   async (_, title, at, changes, difference?: (design: AppSavedRecord) => AppSavedRecord) => {
-    const { design, saved } = await openDesign('Badge', difference);
+    const { design, saved } = await openDesign('Badge', difference, { hasManySteps: true });
     await design.click('OBJECTS');
     await design.click('Show Dimensions');
     await design.press('Escape');
@@ -200,13 +200,14 @@ test.each([
       for (const action of [actions].flat()) await action(design);
       expect(await saved(at)).toMatchObject(settings);
       await design.click('Undo');
-      expect(await saved(at)).toEqual(before);
     }
+    // What one of them had left would still be there.
+    expect(await saved(at)).toEqual(before);
   },
 );
 
 test('The options that only some barcodes have change the design, are saved, and are undone in one step', async () => {
-  const { design, saved } = await openDesign('hello');
+  const { design, saved } = await openDesign('hello', undefined, { hasManySteps: true });
   const options: readonly (readonly [kind: string, ...Change])[] = [
     ['Data Matrix', choose('Dimensions', '20x20'), { version: '20x20' }],
     ['PDF417', slide('Columns'), { columns: 3 }],
@@ -230,10 +231,14 @@ test('The options that only some barcodes have change the design, are saved, and
 });
 
 test('Each control of the label changes the design, is saved, and is undone in one step', async () => {
-  const { design, file, saved } = await openDesign('Badge', (example) => ({
-    ...example,
-    labelConfig: { ...example.labelConfig, userContinuous: true, marginBottomMeasure: '0.25' },
-  }));
+  const { design, file, saved } = await openDesign(
+    'Badge',
+    (example) => ({
+      ...example,
+      labelConfig: { ...example.labelConfig, userContinuous: true, marginBottomMeasure: '0.25' },
+    }),
+    { hasManySteps: true },
+  );
   await design.showTab('Label');
   const changes: readonly Change[] = [
     [fillAndLeave('Width', '3'), { widthMeasure: '3' }],
@@ -268,6 +273,6 @@ test('Each control of the label changes the design, is saved, and is undone in o
     expect(await savedLabel()).toMatchObject(settings);
     await design.press('Escape');
     await design.press('Ctrl+Z');
-    expect(await savedLabel()).toEqual(before);
   }
+  expect(await savedLabel()).toEqual(before);
 });

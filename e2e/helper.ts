@@ -1,4 +1,4 @@
-import { expect, onTestFinished } from 'vitest';
+import { afterAll, expect, onTestFinished } from 'vitest';
 import { type StartOptions, Tavrel } from './tavrel';
 
 export * from './tavrel';
@@ -15,10 +15,17 @@ export * from './tavrel';
 //
 // Each step leaves a picture in test-results/NAME OF THE TEST.
 
+/** What a program leaves is removed while the next one runs. */
+const removals: Promise<void>[] = [];
+afterAll(() => Promise.all(removals));
+
 /** Starts the program; it ends with the test. */
 export const startTavrel = async (options: StartOptions = {}): Promise<Tavrel> => {
   const app = new Tavrel({ pictures: expect.getState().currentTestName, ...options });
-  onTestFinished(() => app.stop());
+  onTestFinished(async () => {
+    await app.end();
+    removals.push(app.removeData());
+  });
   await app.started;
   return app;
 };

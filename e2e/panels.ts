@@ -5,16 +5,20 @@ import { onTestFinished } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
 import type { AppSavedRecord } from '../src/model/records';
-import { startTavrel, until } from './helper';
+import { type StartOptions, startTavrel, until } from './helper';
 
 /** A copy of an example in its window, at the Design tab. `change`: what is different in it. */
-export const openDesign = async (name: string, change = (design: AppSavedRecord) => design) => {
+export const openDesign = async (
+  name: string,
+  change = (design: AppSavedRecord) => design,
+  options: StartOptions = {},
+) => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-panels-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const path = join(folder, `${name}.tqc`);
   const example = readFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), 'utf8');
   writeFileSync(path, appSavedRecordToJSON(change(appSavedRecordFromJSON(example))));
-  const app = await startTavrel({ args: [path] });
+  const app = await startTavrel({ ...options, args: [path] });
   const design = await app.design(name, 'Design');
   // What is scrolled to is there at once.
   const features = [{ name: 'prefers-reduced-motion', value: 'reduce' }];

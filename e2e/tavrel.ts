@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { eulaUpdatedTs } from '../src/home/agreement/agreementDate';
@@ -22,6 +23,8 @@ export interface StartOptions {
   readonly env?: NodeJS.ProcessEnv;
   /** Keeps a picture of each step in this folder of test-results. */
   readonly pictures?: string;
+  /** Keeps one only of what is missing: for hundreds of steps, of which each picture takes as long as the step. */
+  readonly hasManySteps?: boolean;
   /** False leaves the agreement to be accepted, as for a new user. */
   readonly hasAgreed?: boolean;
   /** False shows the windows on the display. */
@@ -47,6 +50,7 @@ export class Tavrel {
   /** What the program printed. */
   output = '';
   private readonly pictures: string;
+  private readonly hasManySteps: boolean;
   private readonly ownsData: boolean;
   private readonly waiting = new Map<number, { session?: string; settle(answer: Answer): void }>();
   private readonly windows = new Map<string, TestWindow>();
@@ -61,7 +65,9 @@ export class Tavrel {
     hasAgreed = true,
     headless = true,
     pictures = '',
+    hasManySteps = false,
   }: StartOptions) {
+    this.hasManySteps = hasManySteps;
     this.ownsData = !data;
     this.data = data ?? mkdtempSync(join(tmpdir(), 'tavrel-test-'));
     this.pictures = pictures && join(root, 'test-results', pictures.replace(/[^\w ,-]+/g, ' ').slice(0, 100));
@@ -164,26 +170,40 @@ export class Tavrel {
   }
 
   /** Keeps a picture of a window after a step. */
-  async keepPicture(window: TestWindow, step: string): Promise<void> {
-    if (!this.pictures) return;
+  async keepPicture(window: TestWindow, step: string, isFailure = false): Promise<void> {
+    if (!this.pictures || (this.hasManySteps && !isFailure)) return;
     const number = String(++this.steps).padStart(2, '0');
     const shot = await window
-      .send<{ data: string }>('Page.captureScreenshot', { optimizeForSpeed: true })
+      .send<{ data: string }>('Page.captureScreenshot', {
+        format: 'jpeg',
+        quality: 90,
+        optimizeForSpeed: true,
+      })
       .catch(() => null);
     // The step may have closed the window.
     if (!shot) return;
-    const name = `${number} ${step.replace(/[^\w ,.+#-]+/g, ' ').slice(0, 60)}.png`;
+    const name = `${number} ${step.replace(/[^\w ,.+#-]+/g, ' ').slice(0, 60)}.jpg`;
     writeFileSync(join(this.pictures, name), Buffer.from(shot.data, 'base64'));
   }
 
-  /** Ends the program, and by force when it does not end. */
+  /** Leaves nothing of the program. */
   async stop(): Promise<void> {
+    await this.end();
+    await this.removeData();
+  }
+
+  /** Ends the program, and by force when it does not end. */
+  async end(): Promise<void> {
     const isRunning = this.process.exitCode === null && this.process.signalCode === null;
     if (isRunning) this.process.kill('SIGTERM');
     const ended = await Promise.race([this.ended.then(() => true), wait(5000)]);
     if (!ended) this.process.kill('SIGKILL');
     await this.ended;
-    if (this.ownsData) await removeFolder(this.data);
+  }
+
+  /** The browser's helpers write a moment longer than the browser runs. */
+  async removeData(): Promise<void> {
+    if (this.ownsData) await rm(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
   }
 
   private receive(message: Answer & BrowserEvent): void {
@@ -395,7 +415,7 @@ export class TestWindow {
     try {
       return await until(() => this.lookFor(what, field), `Not to be seen: ${what}`);
     } catch (error) {
-      await this.app.keepPicture(this, `missing ${what}`);
+      await this.app.keepPicture(this, `missing ${what}`, true);
       throw error;
     }
   }
@@ -467,18 +487,6 @@ const keyCodes: Readonly<Record<string, number>> = {
   F5: 116,
   F10: 121,
   F11: 122,
-};
-
-/** The browser's helpers write a moment longer than the browser runs. */
-const removeFolder = async (folder: string): Promise<void> => {
-  for (let attempt = 0; ; attempt++) {
-    try {
-      return rmSync(folder, { recursive: true, force: true });
-    } catch (error) {
-      if (attempt === 50) throw error;
-      await wait(100);
-    }
-  }
 };
 
 /** Asks again until there is an answer. */
