@@ -36,6 +36,8 @@ export interface LabelOptions {
   /** Settings of the label in place of the design's own. */
   readonly label?: Partial<LabelConfigRecord>;
   readonly requestRef?: string;
+  /** The label was typed or scanned a moment ago: nobody has looked at it. */
+  readonly isJustTyped?: boolean;
   /** The labels' values come from another computer. */
   readonly hasForeignValues?: boolean;
 }
@@ -95,7 +97,8 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
-    canvas.checkPrintable(this.options.requestRef !== undefined || label.source !== SHOWN_ROW);
+    const { requestRef, isJustTyped } = this.options;
+    canvas.checkPrintable(requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW);
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     return { picture, labelConfig, copies: label.jobCopies, variables };

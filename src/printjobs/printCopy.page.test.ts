@@ -341,6 +341,17 @@ test('rows whose barcode can not be drawn are left out and named, where a crosse
   ]);
 });
 
+test('a code that was scanned wrongly is refused at once, as nobody looks at the label before', async () => {
+  await openWithBarcode('BARCODE_EAN13', ['4006381333931']);
+  const scan = (NAME: string) =>
+    store.dispatch(
+      printCopy({ useSelectedRow: true, shown: { row: 0, values: { NAME } }, throwErrors: true }),
+    );
+  await expect(scan('40063813339')).rejects.toThrow('The barcode (EAN-13) can not be drawn');
+  await scan('4006381333931');
+  expect(printed('NAME')).toEqual(['4006381333931 x1']);
+});
+
 test.each(['user', 'caller'])('when the %s has given up, no further label is drawn', async (who) => {
   open({});
   const caller = new AbortController();

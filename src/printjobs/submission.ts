@@ -64,6 +64,7 @@ export const submitLabelJobForRows =
         stopsAtFailure: true,
         settings: skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip },
         ...requestContext,
+        isJustTyped: shown !== undefined,
         hasForeignValues: false,
         placeOf: (label) => ({
           ...label,
