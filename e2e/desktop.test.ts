@@ -113,6 +113,19 @@ test('Save dialog: completes the name, asks before replacing, works by keyboard'
   await window.see('Save Design File');
   await window.press('Escape');
   expect(await answer(window)).toMatchObject({ canceled: true });
+
+  // A name that is typed before the disk answers is kept.
+  await window.evaluate(() => {
+    const { fetch } = globalThis;
+    globalThis.fetch = async (...request) => {
+      if (String(request[0]).includes('/stat?')) await new Promise((done) => setTimeout(done, 500));
+      return fetch(...request);
+    };
+  });
+  await ask(window, 'saveDialog', 'this window', options);
+  await window.fill('Name', 'Bin 8');
+  await window.press('Enter');
+  expect(await answer(window)).toMatchObject({ filePath: join(documents, 'Labels', 'Bin 8.tqc') });
 });
 
 test('Open dialogs choose files and folders', async () => {

@@ -35,6 +35,8 @@ export class FileDialog {
   private current = -1;
   private readonly allowed: readonly string[];
   private readonly multiple: boolean;
+  /** Resolves when the first folder is listed. */
+  private readonly begun: Promise<void>;
   private readonly name = element('input', {
     'aria-label': 'Name',
     autofocus: true,
@@ -63,7 +65,7 @@ export class FileDialog {
     this.allowed = allowedExtensions(options.filters);
     this.multiple = mode === 'open' && (options.properties?.includes('multiSelections') ?? false);
     this.draw();
-    this.begin(options.defaultPath ?? '');
+    this.begun = this.begin(options.defaultPath ?? '');
   }
 
   private draw(): void {
@@ -113,8 +115,11 @@ export class FileDialog {
     const { documents, home } = await folders();
     const isFolder = isAbsolute(wish) && (await stat(wish))?.kind === 'folder';
     const named = isFolder ? '' : baseName(wish);
-    this.name.value = this.mode === 'save' ? withoutExtension(named, this.allowed) : named;
-    this.name.select();
+    // Some type faster than a disk answers.
+    if (this.name.value === '') {
+      this.name.value = this.mode === 'save' ? withoutExtension(named, this.allowed) : named;
+      this.name.select();
+    }
     const wished = isFolder ? wish : isAbsolute(wish) ? folderOf(wish) : null;
     for (const folder of [wished, localStorage.getItem(LAST_FOLDER), documents, home])
       if (folder && (await stat(folder))?.kind === 'folder') return this.open(folder);
@@ -265,6 +270,7 @@ export class FileDialog {
   }
 
   private async choose(): Promise<void> {
+    await this.begun;
     const typed = this.name.value.trim();
     const several = this.selected.size > 1;
     const names = several ? [...this.selected] : typed ? [typed] : [];
