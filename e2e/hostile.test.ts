@@ -112,11 +112,24 @@ test('Rows of a file that was never chosen for a design go to no web address', a
       dataSource: DataSourceRecord({ resource: 'filename', config: { path: file } }),
     },
   );
-  const app = await startTavrel({ args: [path] });
-  const design = await app.design('Stranger');
-  await design.see('customers.csv to the web addresses of its pictures');
-  await design.press('Escape');
-  await design.seeNot(QUESTION);
+  /** The user sends nothing. */
+  const open = async () => {
+    const app = await startTavrel({ data: folder, args: [path] });
+    const design = await app.design('Stranger');
+    await design.see('customers.csv to the web addresses of its pictures');
+    await design.press('Escape');
+    await design.seeNot(QUESTION);
+    return { app, design };
+  };
+  const first = await open();
+  // Once saved, they are rows of the design itself.
+  const isSaved = async () => {
+    await first.design.key('Ctrl+S');
+    return readFileSync(path, 'utf8').includes('1234');
+  };
+  await until(isSaved, 'Not saved');
+  await first.app.stop();
+  const { design } = await open();
   expect(asked).toContain('/logo');
   expect(asked).not.toContain('/1234');
   const chosen = join(folder, 'orders.csv');

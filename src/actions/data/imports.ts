@@ -88,7 +88,7 @@ const readSource =
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');
       stored = turn;
-      rowsCameFrom(isSetUp(source, path, getState()) ? null : path, occasion.isAutomatic ?? false);
+      noteRowsFile(source, path, getState(), occasion);
       await dispatch(
         requestVariableImport({ ...source, config: { ...config, ...placeOf(source) } }, rows, occasion),
       );
@@ -97,6 +97,14 @@ const readSource =
       dispatch(incrementRendering(-1));
     }
   };
+
+/** Keeps in mind from which file the rows are that the window has from now on. */
+export const noteRowsFile = (
+  source: DataSourceRecord,
+  path: string,
+  state: AppStateRecord,
+  { isAutomatic = false }: Occasion = {},
+): void => rowsCameFrom(isSetUp(source, path, state) ? null : path, isAutomatic);
 
 /** Files that an integration or a shared source has downloaded for the user. A design may claim to be one. */
 const isSetUp = (

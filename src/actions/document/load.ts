@@ -1,5 +1,5 @@
 import { stat } from '../../desktop/window/files';
-import { RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { isFileSource, RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { RENDER_COUNT_LOADING } from '../../model/constants';
@@ -15,6 +15,7 @@ import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { dataFileOf } from '../data/dataFilePath';
 import { loadImportedVariableRow, updateDataImport } from '../data/dataImport';
+import { noteRowsFile } from '../data/imports';
 import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
@@ -87,7 +88,9 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       }
       const named = withVariableNames(saved.dataImport);
       const dataImport = row === null ? named : { ...named, selectedRow: row };
-      dispatch(updateDataImport(withSharedConfig(dataImport, getState())));
+      const shared = withSharedConfig(dataImport, getState());
+      noteHeldRows(shared, { ...getState(), saved });
+      dispatch(updateDataImport(shared));
     },
     // At once: a printer that is found in between would fit the label without its objects.
     design: () => {
@@ -126,6 +129,12 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     missingData: () => void noteMissingData(getState()),
     markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
   };
+};
+
+/** The design may have been saved with rows of a file that its user never chose. */
+const noteHeldRows = ({ dataSource }: ImportRecord, state: AppStateRecord): void => {
+  const path = isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
+  if (path) noteRowsFile(dataSource!, path, state);
 };
 
 const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {

@@ -1,3 +1,4 @@
+import { stat } from '../../desktop/window/files';
 import { request } from '../../messages/window/messages';
 
 // The web address of a picture holds values of the label, and a stranger's design can name any file of this computer
@@ -15,7 +16,8 @@ export const rowsCameFrom = (path: string | null, isAutomatic: boolean): void =>
 
 /** Asks the user once about rows from a file that was never chosen. Fails when their values must stay here. */
 export const allowWebAddresses = async (): Promise<void> => {
-  if (dataFile === null) return;
+  // Where it names a file of another computer, the design brought the rows itself.
+  if (dataFile === null || !(await stat(dataFile))) return;
   answer ??= request('allowOutput', { data: dataFile });
   const isAllowed = await answer.catch((error: Error) => {
     // Another program can't answer. The user may do so later.
