@@ -140,3 +140,21 @@ test('Each code that is scanned into the search of rows prints its row, however 
   const pdfs = await printedPdfs(app, scanned.length);
   expect(pdfs.flatMap(textsOf)).toEqual(scanned.map((row) => `S${1000 + row} T${row} ${row + 1}`));
 });
+
+test('A code that no barcode can hold is named until the user has seen it, and the next one prints', async () => {
+  const app = await startTavrel();
+  const path = join(app.data, 'product.tqc');
+  copyFileSync(join(import.meta.dirname, '../examples/Product label.tqc'), path);
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('product', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  for (const code of ['40063813339', '4006381333931']) {
+    await design.fill('[aria-label=EAN]', code);
+    await design.key('Enter');
+  }
+  expect(await printedPdfs(app)).toHaveLength(1);
+  await design.see('"40063813339": Label 1 of 1: The barcode (EAN-13) can not be drawn');
+  await design.click('Close');
+  await design.seeNot('Not Printed');
+});

@@ -77,10 +77,13 @@ export const printCopy =
     );
     if (throwErrors && planned === 0) throw new Error('Nothing to print');
     if (texts.length === 0) return planned;
-    if (throwErrors) throw new Error(texts.join('\n'));
+    if (throwErrors) throw new LabelsMissing(texts.join('\n'));
     if (!isShown) await showErrorBox('Labels Missing', listOf(texts));
     return planned - texts.length;
   };
+
+/** Some labels could not be drawn; others print. */
+export class LabelsMissing extends Error {}
 
 const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
 

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { UI_TAB_DATA } from '../../model/constants';
+import { LabelsMissing } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -23,6 +24,8 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const clearsOnPrint = useAppState(({ ui }) => ui.formClearOnPrint);
   const fields = useRef<HTMLDivElement>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
+  /** Stays until it is closed: who scans looks up only now and then. */
+  const [missing, setMissing] = useState<readonly string[]>([]);
   const shown = filteredVariables(record);
   const hasClearable = clearableVariables(shown).length > 0;
 
@@ -45,7 +48,9 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
       await dispatch(printCopyNow(!isReadOnly, takePhoto));
     } catch (error) {
       console.warn('Form View:', error);
-      setRefusal((error as Error).message);
+      const { message } = error as Error;
+      if (error instanceof LabelsMissing) setMissing((known) => [...known, message]);
+      else setRefusal(message);
     }
   };
   /** What is typed from now on belongs to the next label. */
@@ -78,11 +83,25 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             />
           ))}
         </div>
-        {refusal && (
-          <Alert color="red" role="alert" className={styles.refusal}>
-            {refusal}
-          </Alert>
-        )}
+        <div className={styles.refusals}>
+          {missing.length > 0 && (
+            <Alert
+              color="red"
+              role="alert"
+              title="Not Printed"
+              withCloseButton
+              closeButtonLabel="Close"
+              onClose={() => setMissing([])}
+            >
+              {missing.join('\n')}
+            </Alert>
+          )}
+          {refusal && (
+            <Alert color="red" role="alert">
+              {refusal}
+            </Alert>
+          )}
+        </div>
         <div className={styles.buttons}>
           <OrvPopper
             on="hover"

@@ -2,11 +2,12 @@ import { updateVariables } from '../../actions/variables/variables';
 import { resolveVariableStateForRow } from '../../actions/variables/variableValues';
 import { rowOnItsWay } from '../../datatable/source/chooseRow';
 import { SerialQueue } from '../../lib/serialQueue';
+import { ellipsisLength } from '../../lib/texts';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
-import { printCopy, type Shown } from '../../printjobs/PrintQueueActions';
+import { LabelsMissing, printCopy, type Shown } from '../../printjobs/PrintQueueActions';
 import { formValues, storeForm } from '../../widgets/form/forms';
 import { isPhotoMissing } from '../camera/missingPhoto';
 import { variableForm } from '../variableForm';
@@ -95,5 +96,17 @@ export const printCopyNow =
       if (queued === 0) throw new Error('Nothing was printed. Please select a printer.');
       if (empties) await dispatch(clearVariables(printed));
     };
-    return prints.add(() => print().finally(() => emptying.delete(printed)));
+    /** The next ones may be typed by now: what was typed last tells which label it was. */
+    const [newest] = filteredVariables(present)
+      .filter(({ kind }) => kind !== KIND_PREFIX_CAMERA)
+      .sort((a, b) => (typedAt.get(b.name) ?? 0) - (typedAt.get(a.name) ?? 0));
+    const explained = (error: Error) => {
+      if (!newest || !(error instanceof LabelsMissing)) throw error;
+      throw new LabelsMissing(`"${ellipsisLength(String(atEnter[newest.name]), 40)}": ${error.message}`);
+    };
+    return prints.add(() =>
+      print()
+        .catch(explained)
+        .finally(() => emptying.delete(printed)),
+    );
   };
