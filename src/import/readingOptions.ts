@@ -8,6 +8,8 @@ export interface ReadingOptions {
   readonly headerRow?: number;
   /** Between the fields of a text; when this is absent, its first line tells. */
   readonly delimeter?: string;
+  /** Whether nobody has chosen the delimeter: the next file may have another one. */
+  readonly isDelimeterFound?: boolean;
   /** Which sheet of a workbook. */
   readonly importIndex?: number;
   /** The names of the workbook's sheets when that one was chosen. */
@@ -20,6 +22,7 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   ignoreHeader: (value) => typeof value === 'boolean',
   headerRow: isIndex,
   delimeter: (value) => typeof value === 'string' && value.length === 1,
+  isDelimeterFound: (value) => typeof value === 'boolean',
   importIndex: isIndex,
   indexNames: (value) => Array.isArray(value) && value.every((name) => typeof name === 'string'),
 };

@@ -158,7 +158,10 @@ test('A file that is read again has its titles where they were, whatever its row
 test('A list with semicolons is known by its titles, unless the design has it as one column', async () => {
   const list = 'Name;Preis\nKäse;12,90\n';
   const { data, config } = await read('list.csv', list);
-  expect([data, config]).toEqual([[{ NAME: 'Käse', PREIS: '12,90' }], { delimeter: ';' }]);
+  expect([data, config.delimeter]).toEqual([[{ NAME: 'Käse', PREIS: '12,90' }], ';']);
+  // The next file for the design may come from another program.
+  const { data: next } = await read('list.csv', 'Name,Preis\nBrot,3', config, ['NAME', 'PREIS']);
+  expect(next).toEqual([{ NAME: 'Brot', PREIS: '3' }]);
   expect((await read('list.csv', list, { delimeter: ',' })).header).toEqual(['NAME_PREIS']);
   expect((await read('list.csv', list, {}, ['NAME_PREIS'])).header).toEqual(['NAME_PREIS']);
   expect((await read('list.csv', 'Name,"a;b"\nx,y')).header).toEqual(['NAME', 'A_B']);

@@ -18,14 +18,17 @@ export const readRecords = async (
 ): Promise<FileContent> => {
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
   if (ending.includes('xls')) return readSheet(bytes, given);
-  const { indexNames: _, ...options } = given;
-  if (ending === 'vcf') return { records: readCards(decodeText(bytes)), config: options };
+  const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
   const text = decodeText(bytes);
-  const delimeter = options.delimeter ?? (known.length !== 1 && hasSemicolons(text) ? ';' : undefined);
-  return { records: splitCsv(text, delimeter), config: delimeter ? { ...options, delimeter } : options };
+  if (ending === 'vcf') return { records: readCards(text), config: options };
+  if (delimeter && !isDelimeterFound)
+    return { records: splitCsv(text, delimeter), config: { ...options, delimeter } };
+  // A design that knows such a file as one column keeps that.
+  if (known.length === 1 || !hasSemicolons(text)) return { records: splitCsv(text), config: options };
+  return { records: splitCsv(text, ';'), config: { ...options, delimeter: ';', isDelimeterFound: true } };
 };
 
-/** As spreadsheets write texts where the comma belongs to the numbers. A design that knows it as one column keeps that. */
+/** As spreadsheets write texts where the comma belongs to the numbers. */
 const hasSemicolons = (text: string): boolean => {
   const [firstLine = ''] = /\S.*/.exec(text) ?? [];
   return firstLine.includes(';') && !firstLine.includes(',');

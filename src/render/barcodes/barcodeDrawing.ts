@@ -6,8 +6,8 @@ import { enlargementOf, isHalfSize } from './halfSize';
 type Box = readonly [left: number, top: number, right: number, bottom: number];
 
 /**
- * Draws a barcode into plain memory, one of half size with half the dots or fewer. The renderer by itself sets one dot after
- * another; here bars and modules are filled in runs.
+ * Draws a barcode into plain memory, one of half size with half the dots or fewer. The renderer by itself sets one dot
+ * after another; here bars and modules are filled in runs.
  */
 export const drawBarcode = (options: RendererOptions): ImageData => {
   const library = drawingCanvas(new OffscreenCanvas(1, 1));
