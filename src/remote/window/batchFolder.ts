@@ -62,7 +62,9 @@ const printFile = async (store: Store, path: string): Promise<void> => {
     await idle(store);
     if (!getState().selectedPrinter) throw new Error('No printer is selected');
     dispatch(setAutoImport(false));
-    await dispatch(importFile(path, getState().dataImport.dataSource?.config, { isAutomatic: true }));
+    // Another workbook has sheets of its own: the one at the chosen place counts, whatever its name.
+    const { indexNames: _, ...config } = getState().dataImport.dataSource?.config ?? {};
+    await dispatch(importFile(path, config, { isAutomatic: true }));
     const { cacheKey } = getState().dataImport.dataSource!.config;
     const requestRef = `batch-${crypto.randomUUID()}`;
     await dispatch(printCopy({ requestContext: { requestRef }, throwErrors: true }));
