@@ -5,7 +5,15 @@ import { printersOfAllFamilies } from '../src/drivers/testing/printers';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { obstacles } from './obstacles';
-import { differingDots, dotsOf, pagesOf, picturePlaces, printedPdfs, shownLabel } from './printed';
+import {
+  differingDots,
+  dotsOf,
+  pagesOf,
+  picturePlaces,
+  printEnded,
+  printedPdfs,
+  shownLabel,
+} from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
@@ -90,9 +98,11 @@ test('Each output mode makes what the window shows', async () => {
     until(async () => existsSync(join(folder, name)) && join(folder, name), `Not saved: ${name}`);
   expect(differingDots(shown, dotsOf(readFileSync(await saved('tag.png'))), CORNERS)).toBe(0);
 
+  await printEnded(app);
   await design.click('Many Labels');
   await design.click('Labels Per Page');
   const places = picturePlaces(await saved('tag.pdf'));
+  await printEnded(app);
   expect(await design.shows(`${places.length} Labels Per Page`)).toBe(true);
 
   await design.click('[aria-label="Stop Saving PDFs"]');

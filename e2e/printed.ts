@@ -27,6 +27,13 @@ export const printedPdfs = (app: Tavrel, count = 1): Promise<string[]> =>
     () => app.log('renderer.log').slice(-2000),
   );
 
+/** A click while a window still prints counts as the second half of a double click. */
+export const printEnded = (app: Tavrel): Promise<boolean> =>
+  until(
+    async () => app.messages.findLast(({ name }) => name === 'printing')?.payload !== true,
+    'Still printing',
+  );
+
 /** What stands on each page. */
 export const textsOf = (pdf: string): string[] =>
   execFileSync('pdftotext', ['-layout', pdf, '-'], { encoding: 'utf8' })

@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { wait } from '../src/lib/promises';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
-import { type Colours, coloursOf, pagesOf, printedPdfs } from './printed';
+import { type Colours, coloursOf, pagesOf, printEnded, printedPdfs } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
@@ -116,15 +116,14 @@ test('A folder that came with a design is confirmed once before its labels repla
   await design.press('Enter');
   await design.seeNot('Allow This Folder?');
   expect(readFileSync(family, 'utf8')).toBe('ours');
-  // A click while the window still prints counts as the second half of a double click, as does one right after it.
-  const hasPrinted = async () => app.messages.findLast(({ name }) => name === 'printing')?.payload !== true;
-  await until(hasPrinted, 'Still printing');
+  await printEnded(app);
+  // The next click would be taken for the second half of a double click, too.
   await wait(250);
   await design.click('Print');
   await design.click('Allow');
   const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
   await until(isPicture, 'Not saved');
-  await until(hasPrinted, 'Still printing');
+  await printEnded(app);
   writeFileSync(family, 'ours');
   await design.click('Print');
   await until(isPicture, 'Asked again');
