@@ -33,8 +33,16 @@ export const resolveObjectsToVariables = (
   return { ...canvasRecord, variables, variablesCached };
 };
 
-const referencesInSettings = (config: Values): string[] =>
-  settingsWithReferences.flatMap((key) => variableNamesFromString(config[key]));
+/** Most objects are the same in every step: they are read once. */
+const knownReferences = new WeakMap<Values, readonly string[]>();
+
+const referencesInSettings = (config: Values): readonly string[] => {
+  const known = knownReferences.get(config);
+  if (known) return known;
+  const references = settingsWithReferences.flatMap((key) => variableNamesFromString(config[key]));
+  knownReferences.set(config, references);
+  return references;
+};
 
 const variablesFromReferences = (
   stored: readonly VariableRecord[],
