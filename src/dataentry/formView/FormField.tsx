@@ -20,7 +20,7 @@ import { type Webcam, WebcamCapture } from '../camera/WebcamCapture';
 import { VariableListSelector } from '../list/VariableListSelector';
 import { labelOf } from '../variableNames';
 import styles from './formView.module.css';
-import { noteTyping } from './printForm';
+import { noteTyping } from './typedForm';
 
 const LONGEST_LABEL = 25;
 

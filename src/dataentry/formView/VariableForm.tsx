@@ -14,7 +14,8 @@ import { FormField } from './FormField';
 import { clearableVariables, filteredVariables } from './formVariables';
 import styles from './formView.module.css';
 import { PrintOptions } from './PrintOptions';
-import { clearForm, printCopyNow } from './printForm';
+import { printCopyNow } from './printForm';
+import { clearForm } from './typedForm';
 
 /** A field for each variable that somebody types for one label, and the button that prints it. */
 export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {

@@ -1,61 +1,18 @@
-import { updateVariables } from '../../actions/variables/variables';
-import { resolveVariableStateForRow } from '../../actions/variables/variableValues';
-import { rowOnItsWay } from '../../datatable/source/chooseRow';
 import { SerialQueue } from '../../lib/serialQueue';
 import { ellipsisLength } from '../../lib/texts';
 import type { Values } from '../../lib/values';
-import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
-import { LabelsMissing, printCopy, type Shown } from '../../printjobs/PrintQueueActions';
-import { formValues, storeForm } from '../../widgets/form/forms';
+import { LabelsMissing, printCopy } from '../../printjobs/PrintQueueActions';
 import { isPhotoMissing } from '../camera/missingPhoto';
-import { variableForm } from '../variableForm';
-import { clearableVariables, filteredVariables, isGiven } from './formVariables';
+import { filteredVariables, isGiven } from './formVariables';
+import { clearVariables, type FormAtMoment, formNow, newestText, unchangedSince } from './typedForm';
 
 /** A scanner may type the next label before the one before it is queued: each has its turn. */
 const prints = new SerialQueue();
 
-/** When somebody last typed in each field: the next visitor may be of the same company. */
-const typedAt = new Map<string, number>();
-export const noteTyping = (name: string): void => void typedAt.set(name, performance.now());
-
-interface FormAtMoment extends Shown {
-  readonly at: number;
-}
-
-const formNow = (state: AppStateRecord): FormAtMoment => {
-  const at = performance.now();
-  const values = formValues(variableForm, state);
-  const row = rowOnItsWay();
-  if (row === null) return { at, row: state.dataImport.selectedRow, values };
-  const cells = resolveVariableStateForRow(state, row)
-    .variables.filter(({ dataBacked }) => dataBacked)
-    .map(({ name, value }) => [name, value ?? '']);
-  return { at, row, values: { ...values, ...Object.fromEntries(cells) } };
-};
-
-/** Of the fields that the next label has of its own, those that have not changed since that moment. */
-const unchangedSince = ({ at, values }: FormAtMoment, state: AppStateRecord): string[] => {
-  const now = formValues(variableForm, state);
-  return clearableVariables(filteredVariables(state.canvasRecord.present))
-    .map(({ name }) => name)
-    .filter((name) => now[name] === values[name] && (typedAt.get(name) ?? 0) < at);
-};
-
-const clearVariables =
-  (form: FormAtMoment): AppThunk<Promise<unknown>> =>
-  async (dispatch, getState) => {
-    await dispatch(storeForm(variableForm));
-    const names = unchangedSince(form, getState());
-    await dispatch(updateVariables(names.map((name) => ({ name, value: '' }))));
-  };
-
 /** Prints under way that will empty the form: what is still there of them belongs to no other label. */
 const emptying = new Set<FormAtMoment>();
-
-export const clearForm = (): AppThunk<Promise<unknown>> => (dispatch, getState) =>
-  dispatch(clearVariables(formNow(getState())));
 
 /**
  * Prints one label with what the form and the scales hold at this moment, whatever comes from now on. Rejects with the
@@ -96,13 +53,11 @@ export const printCopyNow =
       if (queued === 0) throw new Error('Nothing was printed. Please select a printer.');
       if (empties) await dispatch(clearVariables(printed));
     };
-    /** The next ones may be typed by now: what was typed last tells which label it was. */
-    const [newest] = filteredVariables(present)
-      .filter(({ kind }) => kind !== KIND_PREFIX_CAMERA)
-      .sort((a, b) => (typedAt.get(b.name) ?? 0) - (typedAt.get(a.name) ?? 0));
+    /** By now the next ones may be typed. */
+    const told = newestText(printed, present);
     const explained = (error: Error) => {
-      if (!newest || !(error instanceof LabelsMissing)) throw error;
-      throw new LabelsMissing(`"${ellipsisLength(String(atEnter[newest.name]), 40)}": ${error.message}`);
+      if (!(error instanceof LabelsMissing)) throw error;
+      throw new LabelsMissing(`"${ellipsisLength(told, 40)}": ${error.message}`);
     };
     return prints.add(() =>
       print()
