@@ -23,7 +23,7 @@ export interface StartOptions {
   readonly env?: NodeJS.ProcessEnv;
   /** Keeps a picture of each step in this folder of test-results. */
   readonly pictures?: string;
-  /** Keeps one only of what is missing: for hundreds of steps, of which each picture takes as long as the step. */
+  /** Keeps a picture only of what is missing: of hundreds of steps, each takes as long as the step. */
   readonly hasManySteps?: boolean;
   /** False leaves the agreement to be accepted, as for a new user. */
   readonly hasAgreed?: boolean;
@@ -171,7 +171,8 @@ export class Tavrel {
 
   /** Keeps a picture of a window after a step. */
   async keepPicture(window: TestWindow, step: string, isFailure = false): Promise<void> {
-    if (!this.pictures || (this.hasManySteps && !isFailure)) return;
+    if (!this.pictures) return;
+    if (this.hasManySteps && !isFailure) return window.standsStill();
     const number = String(++this.steps).padStart(2, '0');
     const shot = await window
       .send<{ data: string }>('Page.captureScreenshot', {
@@ -356,6 +357,18 @@ export class TestWindow {
     const found = await this.find(what);
     await this.app.keepPicture(this, `see ${what}`);
     return found;
+  }
+
+  /** Waits as long as a person does who sees something open or move. */
+  standsStill(): Promise<void> {
+    return this.evaluate(async () => {
+      const isMoving = ({ playState, effect }: Animation) =>
+        playState === 'running' && effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY;
+      for (let still = 0; still < 3; still++) {
+        await new Promise(requestAnimationFrame);
+        if (document.getAnimations().some(isMoving)) still = 0;
+      }
+    });
   }
 
   /** Whether it can be seen now; nothing can in a window that has closed. */
