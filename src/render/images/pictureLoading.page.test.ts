@@ -9,7 +9,8 @@ import { showsPlaceholder } from './placeholder';
 
 /** Files by path; a file that is a promise takes its time. */
 const files = vi.hoisted(() => new Map<string, Uint8Array | Promise<Uint8Array>>());
-vi.mock('../../desktop/window/files', () => ({
+vi.mock('../../desktop/window/files', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
   readPicture: async (places: readonly string[]) => {
     if (places[0]!.startsWith('http')) throw new Error('no network');
     return files.get(places.find((path) => files.has(path)) ?? '') ?? null;
