@@ -63,7 +63,7 @@ const text: readonly Change[] = [
   [fill('Text', 'Guest'), { text: 'Guest' }],
   [fill('Size', '21.5'), { calcPtSize: '21.5' }],
   [click('Capitalize'), { capitalize: true }],
-  [[click('Substring'), fill('Substring', '1,2')], { substring: '1,2' }],
+  [[click('Substring'), fill('[aria-label=Substring]:not(button)', '1,2')], { substring: '1,2' }],
   [click('Mirror'), { mirror: true }],
   [click('Remove empty lines'), { removeEmptyLines: true }],
   [click('Bold'), { text: '<b>2027</b>' }],
