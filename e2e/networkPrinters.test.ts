@@ -69,13 +69,13 @@ test(
   'Labels wait for a printer that is busy as for any other; cancelled, none follows',
   patience,
   async () => {
-    const printer = new NetworkPrinter('Slow');
+    const printer = new NetworkPrinter('Warehouse');
     await printer.start({ seconds: 2 });
     const address = resolve(import.meta.dirname, '../examples/Address label.tqc');
     const app = await startTavrel({ args: [address] });
     const design = await app.design('Address');
     await design.seeNot('Loading...');
-    await choosePrinter(design, 'Slow');
+    await choosePrinter(design, 'Warehouse');
     await design.fill('Data Rows', '1-3');
     await design.click('Print');
     await design.see('Labels Remaining');
