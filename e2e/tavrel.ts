@@ -175,15 +175,11 @@ export class Tavrel {
     if (this.hasManySteps && !isFailure) return window.standsStill();
     const number = String(++this.steps).padStart(2, '0');
     const shot = await window
-      .send<{ data: string }>('Page.captureScreenshot', {
-        format: 'jpeg',
-        quality: 90,
-        optimizeForSpeed: true,
-      })
+      .send<{ data: string }>('Page.captureScreenshot', { optimizeForSpeed: true })
       .catch(() => null);
     // The step may have closed the window.
     if (!shot) return;
-    const name = `${number} ${step.replace(/[^\w ,.+#-]+/g, ' ').slice(0, 60)}.jpg`;
+    const name = `${number} ${step.replace(/[^\w ,.+#-]+/g, ' ').slice(0, 60)}.png`;
     writeFileSync(join(this.pictures, name), Buffer.from(shot.data, 'base64'));
   }
 
