@@ -2,7 +2,6 @@ import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { wait } from '../src/lib/promises';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { type Colours, coloursOf, pagesOf, printEnded, printedPdfs } from './printed';
@@ -117,8 +116,6 @@ test('A folder that came with a design is confirmed once before its labels repla
   await design.seeNot('Allow This Folder?');
   expect(readFileSync(family, 'utf8')).toBe('ours');
   await printEnded(app);
-  // The next click would be taken for the second half of a double click, too.
-  await wait(250);
   await design.click('Print');
   await design.click('Allow');
   const isPicture = async () => readFileSync(family).subarray(1, 4).toString() === 'PNG';
