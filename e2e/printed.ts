@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { constants, inflateSync } from 'node:zlib';
 import { PNG } from 'pngjs';
 import { prepareZXingModule, type ReadResult, readBarcodes } from 'zxing-wasm/reader';
+import { wait } from '../src/lib/promises';
 import { until } from './helper';
 import type { Tavrel, TestWindow } from './tavrel';
 
@@ -27,12 +28,15 @@ export const printedPdfs = (app: Tavrel, count = 1): Promise<string[]> =>
     () => app.log('renderer.log').slice(-2000),
   );
 
-/** A click while a window still prints counts as the second half of a double click. */
-export const printEnded = (app: Tavrel): Promise<boolean> =>
-  until(
-    async () => app.messages.findLast(({ name }) => name === 'printing')?.payload !== true,
-    'Still printing',
-  );
+/**
+ * Waits until a window can be asked for another print. A click while it still prints, or within a quarter of a second
+ * after the last one, counts as the second half of a double click.
+ */
+export const printEnded = async (app: Tavrel): Promise<void> => {
+  const hasEnded = async () => app.messages.findLast(({ name }) => name === 'printing')?.payload !== true;
+  await until(hasEnded, 'Still printing');
+  await wait(250);
+};
 
 /** What stands on each page. */
 export const textsOf = (pdf: string): string[] =>

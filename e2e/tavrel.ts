@@ -12,8 +12,6 @@ const out = resolve(root, process.env.TAVREL_OUT ?? 'dist');
 
 /** How long a test waits for what it wants to see. */
 const PATIENCE_MS = 30_000;
-/** Two clicks on the same place within this time are a double click, which the Print button takes for one. */
-const DOUBLE_CLICK_MS = 300;
 
 export interface StartOptions {
   /** Another program than the built application. */
@@ -263,8 +261,6 @@ interface TargetInfo {
 
 /** One window, worked in by pointer and keys. What is named by its text is waited for. */
 export class TestWindow {
-  private readonly clicked = new Map<string, number>();
-
   constructor(
     private readonly app: Tavrel,
     readonly id: string,
@@ -276,11 +272,8 @@ export class TestWindow {
     what: string,
     { count = 1, button = 'left' }: { count?: number; button?: string } = {},
   ): Promise<void> {
-    const sinceLast = performance.now() - (this.clicked.get(what) ?? 0);
-    if (sinceLast < DOUBLE_CLICK_MS) await wait(DOUBLE_CLICK_MS - sinceLast);
     const { x, y } = await this.find(what);
     await this.waitUntilEnabled(x, y);
-    this.clicked.set(what, performance.now());
     await this.clickAt(x, y, { count, button });
     await this.app.keepPicture(this, `click ${what}`);
   }
