@@ -29,6 +29,10 @@ const ran = node([
 const { numPassedTests = 0, numFailedTests = 0 } = existsSync(report)
   ? JSON.parse(readFileSync(report, 'utf8'))
   : {};
+if (!ran && root.includes(' '))
+  console.log(
+    'Some tests of pages fail below a folder with a space in its name: vitest replaces no modules there.',
+  );
 const failed = numFailedTests + (checked ? 0 : 1) + (!ran && numFailedTests === 0 ? 1 : 0);
 console.log(`${numPassedTests + (checked && only.length === 0 ? 1 : 0)} passed, ${failed} failed`);
 process.exit(failed ? 1 : 0);

@@ -1,6 +1,6 @@
 import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 
 /** One simulated USB device. */
 export interface SimulatedDevice {
@@ -34,7 +34,7 @@ export interface Transfer {
 export class SimulatedUsb {
   readonly folder = mkdtempSync(join(tmpdir(), 'simulated-usb-'));
   readonly env = {
-    NODE_OPTIONS: `--import=${resolve(import.meta.dirname, 'simulatedLibrary.mjs')}`,
+    NODE_OPTIONS: `--import=${new URL('simulatedLibrary.mjs', import.meta.url)}`,
     SIMULATED_USB: this.folder,
   };
 
