@@ -59,8 +59,12 @@ test('a saved design opens again after the browser died, and tells which changes
     return found !== before && found;
   }, 'The design did not open again');
   await after.see('Changes since the last save are lost');
-  await after.click('Copies');
-  expect(await after.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe('3');
+  const copies = await after.evaluate(() => {
+    const labels = [...document.querySelectorAll('label')];
+    const field = labels.find(({ textContent }) => textContent === 'Copies')?.control;
+    return (field as HTMLInputElement | undefined)?.value;
+  });
+  expect(copies).toBe('3');
 });
 
 test('a link to an open design leads to its window', async () => {
