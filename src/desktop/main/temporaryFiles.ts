@@ -5,16 +5,18 @@ import { folders } from './folders';
 
 const PREFIX = 'tmp-';
 const made = new Set<string>();
+let isFirst = true;
 
 /** A path for a new temporary file or folder. It is removed when this program ends unless it is to be kept. */
 export const temporaryPath = (extension: string, keep = false): string => {
-  if (made.size === 0) {
+  if (isFirst) {
+    isFirst = false;
     process.once('exit', removeMade);
     removeLeftBehind();
   }
   const point = extension && !extension.startsWith('.') ? '.' : '';
   const path = join(folders().temp, `${keep ? '' : PREFIX}${randomUUID()}${point}${extension}`);
-  made.add(keep ? '' : path);
+  if (!keep) made.add(path);
   return path;
 };
 
@@ -26,7 +28,7 @@ export const forgetTemporary = (path: string): void => {
 const removeMade = (): void => {
   for (const path of made) {
     try {
-      if (path) rmSync(path, { recursive: true, force: true, maxRetries: 3 });
+      rmSync(path, { recursive: true, force: true, maxRetries: 3 });
     } catch {
       // Another program still writes into the folder: the next start removes it.
     }
