@@ -374,13 +374,15 @@ test('vectors stay vectors, each label with names of its own, and texts stay tex
   ]);
 });
 
-test('vectors whose browser ended are drawn at the next attempt', patience, async () => {
+test('vectors that could not be drawn are drawn at the next attempt', patience, async () => {
   const config = { COLOR_MODE: 'COLOR_MODE_FULL' };
   const [first, last] = ['first', 'last'].map((text) => vectors(`<text y="9">${text}</text>`));
   await manager.queuePrintJob(job(config, { ...first, moreLabelsToPrint: true }));
   const label = job(config, { ...last, isFirstLabel: false });
-  vi.spyOn(pagePrinter, 'print').mockRejectedValueOnce(new Error('The browser has ended'));
+  const print = vi.spyOn(pagePrinter, 'print').mockRejectedValueOnce(new Error('The browser has ended'));
   await expect(manager.queuePrintJob(label)).rejects.toThrow('The browser has ended');
+  print.mockResolvedValueOnce(Buffer.from('%PDF-1.4'));
+  await expect(manager.queuePrintJob(label)).rejects.toThrow();
   await manager.queuePrintJob(label);
   expect(await readPdf(opened[0]!)).toMatchObject([{ text: 'first' }, { text: 'last' }]);
 });

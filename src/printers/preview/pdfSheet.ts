@@ -48,5 +48,3 @@ export const generatePdfSheet = async (
     helper.counter++;
   }
 };
-
-/** Places of the first page that the user has used up already. */

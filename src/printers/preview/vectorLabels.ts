@@ -67,8 +67,6 @@ export class VectorLabels {
       const font = fonts[Number(path.slice('/font/'.length))];
       return font ? readFontFile(font.entry.raw) : null;
     });
-    // Only now: what could not be drawn waits for the next attempt.
-    this.waiting.splice(0, labels.length);
     await copyPages(
       pdf,
       document,
@@ -77,6 +75,7 @@ export class VectorLabels {
         return { reference: label.obj!, width: width * POINTS_PER_PIXEL, height: height * POINTS_PER_PIXEL };
       }),
     );
+    // Only now: what could not be drawn waits for the next attempt.
     this.waiting.splice(0, labels.length);
   }
 
