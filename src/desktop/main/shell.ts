@@ -173,6 +173,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Where windows can stand on every display. Any open window can tell. */
   async displays(): Promise<Bounds[]> {
+    if (this.#options.headless) return [roomUnderTitle(UNSEEN_AREA)];
     const [page] = this.#pages.values();
     if (!page) throw new Error('No window is open');
     const displays = (await page.evaluate(
