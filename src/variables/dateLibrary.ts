@@ -1,19 +1,23 @@
 /// <reference path="./moment.d.ts" />
 import { type Chrono, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from 'chrono-node';
 import moment from 'moment/min/moment-with-locales.js';
-import { type Duration, readDuration } from './durations';
+import { libraryLocale } from './dateLocale';
+import { plainDateText } from './dateWording';
+import { type Duration, hasDuration, readDuration } from './durations';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
 
 /** Writes a point in time with a token pattern such as "LL" or "YYYY-MM-DD". */
 export const formatDate = (date: Date, pattern: string | undefined, locale: string): string =>
-  moment(date).locale(locale).format(pattern);
+  moment(date).locale(libraryLocale(locale)).format(pattern);
 
 /** In words from now on: "12 minutes ago". */
-export const relativeDate = (date: Date, locale: string): string => moment(date).locale(locale).fromNow();
+export const relativeDate = (date: Date, locale: string): string =>
+  moment(date).locale(libraryLocale(locale)).fromNow();
 
 /** In words relative to now: "Today at 3:04 PM". */
-export const calendarDate = (date: Date, locale: string): string => moment(date).locale(locale).calendar();
+export const calendarDate = (date: Date, locale: string): string =>
+  moment(date).locale(libraryLocale(locale)).calendar();
 
 /** Nobody writes longer dates, and the readers below take far more time for longer texts. */
 const MAX_DATE_LENGTH = 500;
@@ -23,7 +27,11 @@ const MAX_DATE_LENGTH = 500;
  * now; of each further date, its distance from now is added.
  */
 export const parseToDate = (text: string | null, now: Date, locale: string): Date | null => {
-  if (!text || text.length > MAX_DATE_LENGTH) return null;
+  const plain = text && text.length <= MAX_DATE_LENGTH && plainDateText(text);
+  return plain ? readSum(plain, now, libraryLocale(locale)) : null;
+};
+
+const readSum = (text: string, now: Date, locale: string): Date | null => {
   const steps: Step[] = [];
   let sum: Date | null = null;
   for (const [index, whole] of text.split(PLUS).entries()) {
@@ -31,7 +39,7 @@ export const parseToDate = (text: string | null, now: Date, locale: string): Dat
     const duration = readDuration(counted, index > 0);
     steps.push(...(duration ? [{ duration, sign: 1 as const }] : []), ...taken);
     if (duration) continue;
-    const { part, distance } = withoutDistance(counted);
+    const { part, distance } = withoutDistance(counted) ?? withoutAddition(counted, now, locale);
     steps.push(...distance);
     const date = readDate(part, now, locale);
     // "today + 90" isn't today; "31.2.2027 + 1 month" and "3 days from opening" don't count from now.
@@ -64,12 +72,32 @@ const withoutSubtractions = (text: string): { part: string; taken: Step[] } => {
   return taken.length === rest.length ? { part, taken } : { part: text, taken: [] };
 };
 
+interface FromDate {
+  readonly part: string;
+  readonly distance: Step[];
+}
+
+const DISTANCE =
+  /^(.+?)\s(?:(from|after|ab|nach|après|après le|na|vanaf|después de|desde|depois de)|before|vor|avant|avant le|voor|antes de)\s(.+)$/i;
+
 /** "2 weeks from tomorrow" is "tomorrow", and two weeks more. */
-const withoutDistance = (text: string): { part: string; distance: Step[] } => {
-  const [, amount = '', word = '', date = ''] = /^(.+?)\s(from|after|before)\s(.+)$/i.exec(text) ?? [];
+const withoutDistance = (text: string): FromDate | null => {
+  const [, amount = '', isLater, part = ''] = DISTANCE.exec(text) ?? [];
   const duration = readDuration(amount.replace(/^(?:the )?(?=day$)/i, 'a '));
-  if (!duration) return { part: text, distance: [] };
-  return { part: date, distance: [{ duration, sign: word.toLowerCase() === 'before' ? -1 : 1 }] };
+  return duration && { part, distance: [{ duration, sign: isLater ? 1 : -1 }] };
+};
+
+/** "today in 2 weeks" and "3/18/2027 and 2 weeks" are the date, and two weeks more. */
+const withoutAddition = (text: string, now: Date, locale: string): FromDate => {
+  if (hasDuration(text))
+    for (const { index } of text.matchAll(/\s+/g)) {
+      const duration = readDuration(
+        text.slice(index).replace(/^\s+(?:and|und|en|et|y|e|in|dans|over|em)\s/i, ''),
+      );
+      const part = text.slice(0, index);
+      if (duration && isOnlyDate(part, now, locale)) return { part, distance: [{ duration, sign: 1 }] };
+    }
+  return { part: text, distance: [] };
 };
 
 /** Any "+" but the one of a time zone: "23:30:00+02:00". */
@@ -150,11 +178,19 @@ const isWholeDate = ({ index, text: found, start }: ParsedResult, text: string):
   const after = text.slice(index + found.length);
   if (/\d[./-]?$/.test(before) || /^[./-]?\d|^\s*[-−–]\s*\d+\s*$/.test(after)) return false;
   if (/\p{Script=Latin}$/u.test(found) && /^\p{Script=Latin}/u.test(after)) return false;
+  // "today, then 30 days" isn't today.
+  if (hasDuration(before) || hasDuration(after) || (!/\d/.test(found) && /\d/.test(before + after)))
+    return false;
   // After the year stands the month, and there is no thirteenth.
   if (/^\d{4}\D(?:1[3-9]|[2-9]\d)\D/.test(found)) return false;
   if (start.isCertain('day') && start.isCertain('year')) return true;
   return !/\d/.test(before + after) && !(start.isCertain('month') && start.isCertain('hour'));
 };
+
+const isOnlyDate = (text: string, now: Date, locale: string): boolean =>
+  [englishParser(text, locale), ...otherLanguages].some((parser) =>
+    parser.parse(text, now).some((found) => found.text.length === text.trim().length),
+  );
 
 const isMonthWithShortYear = ({ text, start }: ParsedResult): boolean =>
   /\p{L}\.?\s*\d{1,2}$/u.test(text) && !start.isCertain('day');

@@ -20,6 +20,9 @@ export const readDuration = (text: string, isAdded = false): Duration | null => 
   return duration;
 };
 
+/** Whether a text names a length of time among other things. */
+export const hasDuration = (text: string): boolean => anyAmount.test(text);
+
 const numberWords = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
 
 const readCount = (text: string): number =>
@@ -36,10 +39,11 @@ const unitWords: Readonly<Record<Unit, string>> = {
 };
 
 const units = Object.entries(unitWords).map(([unit, words]) => `(?<${unit}>${words})`);
-const counts = `(?<count>\\d{1,5}|(?:an?|${numberWords.join('|')})\\s)`;
+const counts = `(?<count>\\d{1,5}|(?:an?|eine?[mnrs]?|een|une?|una|uma?|${numberWords.join('|')})\\s)`;
 const amount = `(?<!\\p{Script=Latin})${counts}\\s*(?:${units.join('|')})(?!\\p{L})\\.?`;
+const anyAmount = new RegExp(amount, 'iu');
 const everyAmount = new RegExp(amount, 'giu');
 const wholeDuration = new RegExp(
-  `^(?:in\\s+)?(?:${amount.replace(/\?<\w+>/g, '?:')}(?:[\\s,]+(?:(?:and|und|en|et|e|y)\\s+)?|$|(?=\\d)))+(?:from now|later)?$`,
+  `^(?:(?:in|en|em|dans|over)\\s+)?(?:${amount.replace(/\?<\w+>/g, '?:')}(?:[\\s,]+(?:(?:and|und|en|et|e|y)\\s+)?|$|(?=\\d)))+(?:from now|later)?$`,
   'iu',
 );

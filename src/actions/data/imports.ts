@@ -84,7 +84,10 @@ const readSource =
     dispatch(incrementRendering(1));
     try {
       const task = { path, options: readingOptions(options), dialogOnFailure: !occasion.isAutomatic };
-      const read = () => readDataFile(task, getState().dataImport);
+      const read = () => {
+        const { dataImport, settings } = getState();
+        return readDataFile({ ...task, locale: settings.locale }, dataImport);
+      };
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');
       stored = turn;

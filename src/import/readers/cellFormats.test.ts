@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { AllLocales } from '../../home/settings/AllLocales';
+import { loadDates, parseToDate, setDateLocale } from '../../variables/dates';
 import { cellFormats } from './cellFormats';
+
+beforeAll(loadDates);
 
 const shown = (format: string, locale: string): string => {
   const styles = `<numFmts><numFmt numFmtId="164" formatCode="${format}"/></numFmts>
@@ -20,4 +24,15 @@ test('Dates are written as the user of the spreadsheet sees them', () => {
   expect(last('[$-F800]dddd, mmmm dd, yyyy', 'de')).toBe('Samstag, 31. Januar 2026');
   expect(last('[$-409]mmm-yy', 'de')).toBe('Jan-26');
   expect(last('d mmmm', 'ru')).toBe('31 января');
+});
+
+test('The date of a cell is read as the same day in every locale', () => {
+  const locales = [...AllLocales.map(({ value }) => value), 'en-DE', 'en-HK', 'es-US', 'zh-Hans-CN'];
+  const misread = locales.flatMap((locale) => {
+    setDateLocale(locale);
+    const styles = '<cellXfs count="2"><xf numFmtId="14"/><xf numFmtId="22"/></cellXfs>';
+    const texts = cellFormats(styles, false, locale).map((write) => write(46_480.5));
+    return texts.filter((text) => parseToDate(text)?.toDateString() !== 'Sat Apr 03 2027');
+  });
+  expect(misread).toEqual([]);
 });

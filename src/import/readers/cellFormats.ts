@@ -1,12 +1,15 @@
 import { SSF } from '@e965/xlsx';
+import { usableLocale } from '../../lib/locale';
 import { localNames } from './dateNames';
 import { attribute, tagsOf } from './xml';
 
-// What spreadsheets show of a cell depends on its format. They show dates as the user's system writes them.
+// What spreadsheets show of a cell depends on its format. They show dates as the user's system writes them. The locale
+// is that in which the program reads dates: with the browser's own, which knows few regions, the day became the month.
 
-/** The system's short date, as a format of spreadsheets: "dd.mm.yyyy". */
-export const systemDateFormat = (locale?: string): string => {
-  const formatter = new Intl.DateTimeFormat(locale, {
+/** The locale's short date, as a format of spreadsheets: "dd.mm.yyyy". */
+export const systemDateFormat = (locale = ''): string => {
+  // In the Spanish of the USA the month comes first, which only spreadsheets know.
+  const formatter = new Intl.DateTimeFormat(locale === 'es-US' ? 'en-US' : usableLocale(locale), {
     dateStyle: 'short',
     calendar: 'gregory',
     numberingSystem: 'latn',
@@ -35,7 +38,8 @@ const DATE = 14;
 const DATE_AND_TIME = 22;
 
 /** The format of each style that cells refer to by number. */
-export const cellFormats = (styles: string, isFrom1904: boolean, locale?: string): CellFormat[] => {
+export const cellFormats = (styles: string, isFrom1904: boolean, given = ''): CellFormat[] => {
+  const locale = usableLocale(given);
   const date = systemDateFormat(locale);
   const own = tagsOf(styles, 'numFmt').map((tag): [number, string] => [
     Number(attribute(tag, 'numFmtId')),

@@ -9,15 +9,19 @@ import { readCards } from './vcard';
 export const ERROR_SHOW_IMPORT_FILE_DIALOG = 'ERROR_SHOW_IMPORT_FILE_DIALOG';
 export const ERROR_NO_DATA = 'ERROR_NO_DATA';
 
-/** Reads a data file by the ending of its name. `known` are the columns that the design has from it. */
+/**
+ * Reads a data file by the ending of its name. `known` are the columns that the design has from it, `locale` is the one
+ * in which dates are written.
+ */
 export const readRecords = async (
   path: string,
   bytes: Uint8Array,
   given: ReadingOptions,
   known: readonly string[] = [],
+  locale?: string,
 ): Promise<FileContent> => {
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
-  if (ending.includes('xls')) return readSheet(bytes, given);
+  if (ending.includes('xls')) return readSheet(bytes, given, locale);
   const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
   const text = decodeText(bytes);
   if (ending === 'vcf') return { records: readCards(text), config: options };
@@ -34,11 +38,15 @@ const hasSemicolons = (text: string): boolean => {
   return firstLine.includes(';') && !firstLine.includes(',');
 };
 
-const readSheet = async (bytes: Uint8Array, options: ReadingOptions): Promise<FileContent> => {
+const readSheet = async (
+  bytes: Uint8Array,
+  options: ReadingOptions,
+  locale?: string,
+): Promise<FileContent> => {
   // Takes longer to load than most files take to read.
   const { readWorkbook } = await import('./workbook');
   try {
-    return readWorkbook(bytes, options);
+    return readWorkbook(bytes, options, locale);
   } catch (error) {
     if (error instanceof SheetGone) throw error;
     throw new Error(

@@ -8,9 +8,9 @@ import { decodeText } from './text';
 import { openXlsx, unpackFiles, type Workbook } from './xlsx';
 
 /** One sheet of a workbook, with its cells as the spreadsheet shows them. */
-export const readWorkbook = (bytes: Uint8Array, options: ReadingOptions): FileContent => {
+export const readWorkbook = (bytes: Uint8Array, options: ReadingOptions, locale?: string): FileContent => {
   const { ignoreHeader = false, headerRow } = options;
-  const { sheetNames, readSheet } = (isArchive(bytes) && openXlsx(bytes)) || openOther(bytes);
+  const { sheetNames, readSheet } = (isArchive(bytes) && openXlsx(bytes, locale)) || openOther(bytes, locale);
   const importIndex = sheetIndex(sheetNames, options);
   return {
     records: importIndex < 0 ? [] : usedPart(readSheet(importIndex)),
@@ -24,7 +24,7 @@ const startsWith = (bytes: Uint8Array, ...start: readonly number[]): boolean =>
 const isArchive = (bytes: Uint8Array): boolean => startsWith(bytes, 0x50, 0x4b);
 
 /** The form of Excel until 2003, and web pages and plain texts that some programs save under the name of a workbook. */
-const openOther = (given: Uint8Array): Workbook => {
+const openOther = (given: Uint8Array, locale?: string): Workbook => {
   const bytes = isArchive(given)
     ? zipSync(
         unpackFiles(given, () => true),
@@ -41,7 +41,7 @@ const openOther = (given: Uint8Array): Workbook => {
     cellFormula: false,
     // Texts stay texts: "01067" is no number.
     raw: true,
-    dateNF: systemDateFormat(),
+    dateNF: systemDateFormat(locale),
   });
   return { sheetNames: SheetNames, readSheet: (index) => recordsOf(Sheets[SheetNames[index]!]!) };
 };

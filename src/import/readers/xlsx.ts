@@ -16,7 +16,7 @@ export interface Workbook {
 }
 
 /** Null for an archive that holds a workbook of another form. */
-export const openXlsx = (bytes: Uint8Array): Workbook | null => {
+export const openXlsx = (bytes: Uint8Array, locale?: string): Workbook | null => {
   const read = (path: string | undefined): string =>
     new TextDecoder().decode((path && unpack(bytes, path)) || new Uint8Array());
   const main = relationsOf(read('_rels/.rels'), '').find(({ type }) => type === 'officeDocument');
@@ -37,7 +37,7 @@ export const openXlsx = (bytes: Uint8Array): Workbook | null => {
       if (!sheet) return [];
       return readSheet(sheet, {
         texts: elementsOf(readPart('sharedStrings'), 'si').map(textIn),
-        formats: cellFormats(readPart('styles'), isFrom1904),
+        formats: cellFormats(readPart('styles'), isFrom1904, locale),
       });
     },
   };

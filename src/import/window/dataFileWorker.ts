@@ -15,6 +15,8 @@ export interface DataFileTask {
   readonly options: ReadingOptions;
   /** The columns that the design has from the file as it was before. */
   readonly known: readonly string[];
+  /** In which dates are written. */
+  readonly locale: string;
   /** Whether the user waits for it: he can choose another file when this one can't be read. */
   readonly dialogOnFailure: boolean;
 }
@@ -30,12 +32,12 @@ const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMes
 /** The rows take several times as much, and the window has to hold them. */
 const MOST_BYTES = 256 * 1024 * 1024;
 
-const readContent = async ({ path, options, known }: DataFileTask): Promise<FileContent> => {
+const readContent = async ({ path, options, known, locale }: DataFileTask): Promise<FileContent> => {
   if (/\.numbers$/i.test(path))
     return { records: splitCsv(await request('numbersToCSV', path)), config: options };
   const found = await stat(path);
   if (found && found.size > MOST_BYTES) throw new Error(`${path} holds too much data.`);
-  return readRecords(path, await readBytes(path), options, known);
+  return readRecords(path, await readBytes(path), options, known, locale);
 };
 
 const read = async (task: DataFileTask): Promise<void> => {

@@ -1,4 +1,5 @@
 import { Color } from 'fabric';
+import { westernDigits } from '../../lib/digits';
 import type { Values } from '../../lib/values';
 import { DOT_A_MODULE, FIX_QRCODE_HALF_SIZE, HALF_SIZE } from './halfSize';
 import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord } from './symbologies';
@@ -109,12 +110,16 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
 const identified = (text: string, identifier: string): string =>
   /^[\d ]+$/.test(text) ? identifier + text : text;
 
-const barcodeData = ({ renderedText, text, key }: Values): string => {
+/** The others know the digits 0 to 9 only, which dates have not in every language. */
+const HOLDS_ANY_SCRIPT = /^(azteccode|datamatrix|micropdf417|microqrcode|pdf417|qrcode)/;
+
+const barcodeData = ({ renderedText, text, key, bcid }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
     .replaceAll('\\t', '\t')
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');
-  return key === BARCODE_POSTNET ? data.replace('-', '') : data;
+  if (HOLDS_ANY_SCRIPT.test(bcid)) return data;
+  return westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
 };
 
 const barColor = ({ fill, barcolor }: Values): string => {

@@ -1,0 +1,41 @@
+/// <reference path="./moment.d.ts" />
+import moment from 'moment/min/moment-with-locales.js';
+import { usableLocale } from '../lib/locale';
+
+/** Languages that the library knows under another name. */
+const otherNames: Readonly<Record<string, string>> = {
+  hy: 'hy-am',
+  mo: 'ro',
+  no: 'nb',
+  oc: 'oc-lnc',
+  pa: 'pa-in',
+  sh: 'bs',
+  ug: 'ug-cn',
+  zh: 'zh-cn',
+};
+
+const known = new Map<string, string>();
+
+/**
+ * The library's name for a locale. It has the English of a few countries only, and would read 3/4/2027 as Americans do
+ * for all others.
+ */
+export const libraryLocale = (locale: string): string => {
+  const name = known.get(locale) ?? find(locale);
+  known.set(locale, name);
+  return name;
+};
+
+const find = (locale: string): string => {
+  const found = moment()
+    .locale(/^zh-hant/i.test(locale) ? 'zh-tw' : locale)
+    .locale();
+  if (found !== 'en') return found;
+  const [language = ''] = locale.toLowerCase().split('-', 1);
+  return otherNames[language] ?? (isDayFirst(locale) ? 'en-gb' : 'en');
+};
+
+const isDayFirst = (locale: string): boolean => {
+  const parts = new Intl.DateTimeFormat(usableLocale(locale) ?? 'en', { dateStyle: 'short' }).formatToParts();
+  return parts.find(({ type }) => type === 'day' || type === 'month')?.type === 'day';
+};

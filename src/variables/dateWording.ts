@@ -1,0 +1,35 @@
+import { westernDigits } from '../lib/digits';
+
+// Dates as people write them, in the words and signs that the readers of dates know.
+
+type Rule = readonly [pattern: RegExp, replacement: string];
+
+const rules: readonly Rule[] = [
+  // The readers know the last word only, and would print tomorrow.
+  [
+    /(?<!\S )apr[eè]s[ -]demain|pasado mañana|depois de amanhã|overmorgen|明後日|あさって|(?<!大)[后後]天/giu,
+    'day after tomorrow',
+  ],
+  [/avant[ -]hier|anteayer|anteontem|eergisteren|一昨日|おととい|(?<!大)前天/giu, 'day before yesterday'],
+  [/ (?:plus|zzgl\.?|zuzüglich|más|mais) /giu, ' + '],
+  [/ (?:minus|abzüglich|moins|menos) /giu, ' - '],
+  // "3. 4. 2027", "2027. 04. 03."
+  [/(?<!\d)(\d{1,4})\. ?(\d{1,2})\. ?(\d{1,4})(?!\d)\.?/u, '$1.$2.$3'],
+  // "20270403", as other programs write it.
+  [/^\s*((?:19|20)\d\d)(\d\d)(\d\d)\s*$/, '$1-$2-$3'],
+];
+
+const TIME_OF_DAY = /\bnow\b|\d\s*h|:\d\d/i;
+
+/** "1y 6m" and "24M" are months, "2h 30m" has minutes. */
+const months = /(?<=\dy\s*\d+\s*)m(?!\p{L})|(?<=\d\s*)M(?!\p{L})/gu;
+const minutes = /(?<=\d\s*)m(?!\p{L})/giu;
+
+/** Null for a text that one reads so and another otherwise: "today + 6m" is in half a year, or in six minutes. */
+export const plainDateText = (text: string): string | null => {
+  let plain = westernDigits(text);
+  for (const [pattern, replacement] of rules) plain = plain.replace(pattern, replacement);
+  if (TIME_OF_DAY.test(plain)) return plain.replace(minutes, 'min');
+  plain = plain.replace(months, 'mo');
+  return /\d\s*m(?![\p{L}.])/u.test(plain) ? null : plain;
+};
