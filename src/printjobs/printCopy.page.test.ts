@@ -4,6 +4,7 @@ import {
   COLLATE_ROWS_AND_COPIES,
   DEFAULT_FONT_ID,
   JOB_HANDLES_COPIES,
+  MOCK_MODE_SHEET,
   PRINTER_COPIES,
   PRINTER_ROWS,
   PRINTER_SETS,
@@ -42,7 +43,7 @@ import { treatPicture } from './treatment';
 const printer = vi.hoisted(() => ({
   jobs: [] as PrintJobRecord[],
   boxes: [] as unknown[],
-  pictures: new Map<string, ImageData>(),
+  pictures: new Map<string, PictureTask['picture']>(),
   /** Called with the number of each picture, from 1. */
   onPicture: (_number: number): void => {},
   answer: (_job: PrintJobRecord): void => {},
@@ -82,7 +83,8 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
 
 vi.mock('./pictures', () => ({
   finishPicture: async ({ picture, treatment }: PictureTask) => {
-    const finished = treatPicture(pixelsOf(picture as ImageBitmap), treatment!);
+    // A page of labels is ready as it is.
+    const finished = treatment ? treatPicture(pixelsOf(picture as ImageBitmap), treatment) : picture;
     const tempFile = String(printer.pictures.size + 1);
     printer.pictures.set(tempFile, finished);
     printer.onPicture(printer.pictures.size);
@@ -243,6 +245,23 @@ test('counters differ on every copy, and the design keeps how far its own have c
   const { canvasRecord } = store.getState();
   expect(canvasRecord.present.variables.find(({ name }) => name === 'NO')?.value).toBe('0102');
   expect(canvasRecord.past).toBe(past);
+});
+
+test('numbers on pages that have printed do not come again when the last page fails', async () => {
+  const onPages = { MOCK_MODE: MOCK_MODE_SHEET, SHEET_SIZE_WIDTH: '2', SHEET_SIZE_HEIGHT: '1' };
+  open({
+    text: '{CALC:NO}',
+    variables: [{ name: 'NO', kind: 'CALC', value: '7' }],
+    printerConfig: { ...onPages, [PRINTER_COPIES]: 2 },
+  });
+  // Two labels, and a page of each.
+  printer.onPicture = (number) => {
+    if (number === 4) throw new Error('no memory');
+  };
+  await store.dispatch(printCopy());
+  expect(printer.jobs).toHaveLength(1);
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content: 'The design: no memory' }]);
+  expect(store.getState().canvasRecord.present.variables).toMatchObject([{ value: '9' }]);
 });
 
 test('A number of copies that can be read in two ways prints nothing, and the user reads why', async () => {

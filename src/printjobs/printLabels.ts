@@ -82,8 +82,12 @@ const drawAndQueue =
         break;
       }
     }
-    await jobs.end();
-    await dispatch(keepCounters(original, renderer.design));
-    renderer.close();
+    try {
+      await jobs.end();
+    } finally {
+      // Whatever becomes of the last label: the numbers before it are on paper.
+      await dispatch(keepCounters(original, renderer.design));
+      renderer.close();
+    }
     return isStopped;
   };
