@@ -30,6 +30,8 @@ const LAST_FOLDER = 'desktop.lastFolder';
 /** Chooses where to save, files to open, or a folder. */
 export class FileDialog {
   private folder = '';
+  /** Where the user went last; what lies there may still be on its way. */
+  private wanted = '';
   private entries: readonly Entry[] = [];
   private selected: ReadonlySet<string> = new Set();
   private current = -1;
@@ -126,14 +128,17 @@ export class FileDialog {
   }
 
   private async open(folder: string): Promise<void> {
-    try {
-      const all: Entry[] = await (await callDesktop('list', { path: folder })).json();
-      this.entries = shownEntries(all, this.mode === 'folder' ? 'folders' : this.allowed);
-    } catch (error) {
-      this.fault.textContent = (error as Error).message;
+    this.wanted = folder;
+    const listed = callDesktop('list', { path: folder }).then((response) => response.json());
+    const all: Entry[] | Error = await listed.catch((error) => error);
+    // Another computer may answer when the user has long gone elsewhere.
+    if (this.wanted !== folder) return;
+    if (all instanceof Error) {
+      this.fault.textContent = all.message;
       return;
     }
     this.folder = folder;
+    this.entries = shownEntries(all, this.mode === 'folder' ? 'folders' : this.allowed);
     this.selected = new Set();
     this.current = -1;
     this.fault.textContent = '';
