@@ -52,6 +52,11 @@ test.each<[CommandPayload, object]>([
   expect(safePayload(command, variables)).toMatchObject(expected);
 });
 
+test('an empty list prints no label, and not those of the design; rows beside it still count', () => {
+  expect(() => safePayload({ variables: [] }, variables)).toThrow('there is no label to print');
+  expect(safePayload({ variables: [], rows: '1-2' }, variables)).toMatchObject({ rows: '1-2' });
+});
+
 test('less than no copies can not be printed', () => {
   expect(() => safePayload({ copies: -1 }, variables)).toThrow('copies must not be negative');
 });

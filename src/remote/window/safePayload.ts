@@ -38,6 +38,10 @@ export const safePayload = (
   const warnings: string[] = [];
   const check = (values: unknown) => checkedValues(values, designVariables, warnings);
   const { requestRef, variables } = command;
+  const rows = rowsOf(command.rows);
+  // The design's own labels would print in their place.
+  if (Array.isArray(variables) && variables.length === 0 && !rows)
+    throw new Error('The list of variables is empty: there is no label to print.');
   return {
     requestRef: textOr(requestRef, undefined),
     command: textOr(command.command, '') || 'print',
@@ -45,7 +49,7 @@ export const safePayload = (
     copies: amountOf('copies', command.copies),
     sets: amountOf('sets', command.sets),
     variables: Array.isArray(variables) ? variables.map(check) : check(variables),
-    rows: rowsOf(command.rows),
+    rows,
     skip: typeof command.skip === 'number' ? command.skip : (leadingInteger(command.skip) ?? 0),
     rotate: switchOf(command.rotate),
     ignoreWarnings: switchOf(command.ignoreWarnings),
