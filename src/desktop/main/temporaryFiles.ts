@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readdirSync, rmSync, statSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { folders } from './folders';
 
@@ -23,6 +24,22 @@ export const temporaryPath = (extension: string, keep = false): string => {
 /** For a file that is gone already. */
 export const forgetTemporary = (path: string): void => {
   made.delete(path);
+};
+
+/** Gives a path for a file that doesn't outlive its use. */
+export const withTemporaryFile = async <T>(
+  extension: string,
+  use: (path: string) => Promise<T>,
+): Promise<T> => {
+  const path = temporaryPath(extension);
+  try {
+    return await use(path);
+  } finally {
+    await rm(path, { force: true }).then(
+      () => forgetTemporary(path),
+      (error: Error) => console.warn(`withTemporaryFile: ${error.message}`),
+    );
+  }
 };
 
 const removeMade = (): void => {

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { temporaryPath } from '../../desktop/main/temporaryFiles';
+import { withTemporaryFile } from '../../desktop/main/temporaryFiles';
 
 /**
  * Has the converter, an application in the folder of programs, write a Numbers file as CSV text. One that is missing
@@ -10,17 +10,11 @@ import { temporaryPath } from '../../desktop/main/temporaryFiles';
 export const numbersToCSV = async (path: string, programs: string): Promise<string> => {
   const name = `numbers-to-csv-${process.arch === 'arm64' ? 'arm64' : 'intel'}`;
   const converter = join(programs, `${name}.app`, 'Contents/MacOS', name);
-  const csv = temporaryPath('csv');
-  await writeFile(csv, '');
-  try {
+  return withTemporaryFile('csv', async (csv) => {
+    await writeFile(csv, '');
     await run(converter, ['--file', path, '--csv', csv]);
-    return await readFile(csv, 'utf8');
-  } catch (error) {
-    console.error('numbersToCSV:', error);
-    throw new Error('numbersToCSV no csv');
-  } finally {
-    await rm(csv, { force: true });
-  }
+    return readFile(csv, 'utf8').catch(() => Promise.reject(new Error('numbersToCSV no csv')));
+  });
 };
 
 const run = (program: string, args: readonly string[]): Promise<void> =>

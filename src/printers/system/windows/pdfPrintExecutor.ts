@@ -1,6 +1,6 @@
 import { readFile, writeFile } from 'node:fs/promises';
+import { withTemporaryFile } from '../../../desktop/main/temporaryFiles';
 import { ExecFileWrapper, type RunResult } from './execFileWrapper';
-import { withTempFile } from './tempFile';
 
 export interface PdfPrintOptions {
   readonly pdfPath: string;
@@ -58,7 +58,7 @@ export class PdfPrintExecutor extends ExecFileWrapper {
     devModeBase64,
     ...options
   }: PdfPrintOptions & { readonly devModeBase64: string }): Promise<RunResult> {
-    return withTempFile('.dat', async (loadDevMode) => {
+    return withTemporaryFile('.dat', async (loadDevMode) => {
       await writeFile(loadDevMode, Buffer.from(devModeBase64, 'base64'));
       return this.printPdf({ ...options, loadDevMode });
     });
@@ -66,7 +66,7 @@ export class PdfPrintExecutor extends ExecFileWrapper {
 
   /** The printer's present driver settings as base64 text. */
   getPrinterSettings(printerName: string): Promise<string | null> {
-    return withTempFile('.dat', async (file) => {
+    return withTemporaryFile('.dat', async (file) => {
       console.info(`PdfPrintExecutor saving device mode for printer: ${printerName} ${file}`);
       await this.execute(['-savedevmode', file, '-printer', printerName], { ignoreEmptyError: true });
       const settings = await readFile(file).catch(() => Buffer.alloc(0));
