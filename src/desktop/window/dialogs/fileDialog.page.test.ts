@@ -3,7 +3,10 @@ import { showDialog } from './dialogs';
 
 test('a folder that answers late does not take the place of the one that the user has gone to since', async () => {
   localStorage.clear();
-  const server = Promise.withResolvers<void>();
+  let answers = () => {};
+  const server = new Promise<void>((resolve) => {
+    answers = resolve;
+  });
   let answer = '';
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
     const { pathname, searchParams } = new URL(String(address), location.href);
@@ -12,7 +15,7 @@ test('a folder that answers late does not take the place of the one that the use
     if (pathname === '/desktop/folders') return Response.json({ home: '/home/ann', documents: '/home/ann' });
     if (pathname === '/desktop/stat')
       return Response.json(path.includes('Badge') ? null : { kind: 'folder' });
-    if (path.endsWith('/Server')) await server.promise;
+    if (path.endsWith('/Server')) await server;
     return Response.json([{ name: 'Server', kind: 'folder', mtimeMs: 0 }]);
   });
   const options = { defaultPath: 'Badge', filters: [{ name: 'Design', extensions: ['tqc'] }] };
@@ -23,7 +26,7 @@ test('a folder that answers late does not take the place of the one that the use
   find('.folder')!.dispatchEvent(new MouseEvent('dblclick'));
   find('[title=Home]')!.click();
   await new Promise((next) => setTimeout(next));
-  server.resolve();
+  answers();
   // Its answer is read meanwhile.
   await new Promise((next) => setTimeout(next, 50));
   find('.main')!.click();
