@@ -5,7 +5,8 @@ import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';
 import { HttpApiPort, PrintPath } from './httpAddress';
-import { PrintURLPrefix, quotedRuns } from './printLink';
+import { PrintURLPrefix } from './printLink';
+import { quotedRuns } from './quotedRuns';
 import { toSingleQuotedRJSONToken } from './relaxedJson';
 
 // Ready-made commands by which other programs print the open design. People paste them into shells and scripts,

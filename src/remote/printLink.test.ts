@@ -6,6 +6,11 @@ test.each<[string, object | null]>([
   ["design=A&variables={NAME:'A&B=1#+?'}&copies=2", { variables: { NAME: 'A&B=1#+?' }, copies: '2' }],
   ['variables={NAME:A&B}', null],
   ["variables=NAME:'Ann',QTY:2", { variables: { NAME: 'Ann', QTY: 2 } }],
+  // Numbers print as they are written.
+  [
+    "variables=SSCC:395212345678901238,PIN:007,LOT:1E5,PRICE:12.50,QTY:2.0,A:'1.50'",
+    { variables: { SSCC: '395212345678901238', PIN: '007', LOT: '1E5', PRICE: '12.50', QTY: 2, A: '1.50' } },
+  ],
   ["variables=[{NAME:'A'},{NAME:'B'}]", { variables: [{ NAME: 'A' }, { NAME: 'B' }] }],
   ["variables={NAME:'O\\'Brien'}", { variables: { NAME: "O'Brien" } }],
   ["variables={NAME:'C:\\\\images\\\\new'}", { variables: { NAME: 'C:\\images\\new' } }],

@@ -1,5 +1,6 @@
 import { type CommandPayload, normalizePrintPayload } from './command';
 import { readVariables } from './givenVariables';
+import { quotedRuns } from './quotedRuns';
 
 export const PrintURLPrefix = 'tavrel://print';
 export const BatchURLPrefix = 'tavrel://batch';
@@ -37,23 +38,6 @@ export const EncodeRJSONURL = (link: string): string => {
     from = end;
   }
   return protectedLink + link.slice(from);
-};
-
-/** From each quote to the next of its kind that has no backslash before it, from left to right. */
-export const quotedRuns = (text: string): [start: number, end: number][] => {
-  const runs: [number, number][] = [];
-  const unclosed = new Set<string>();
-  for (let start = 0; start < text.length; start++) {
-    const quote = text[start]!;
-    if ((quote !== '"' && quote !== "'") || unclosed.has(quote)) continue;
-    let end = start + 1;
-    while (end < text.length && text[end] !== quote) end += text[end] === '\\' ? 2 : 1;
-    if (end < text.length) {
-      runs.push([start, end + 1]);
-      start = end;
-    } else unclosed.add(quote);
-  }
-  return runs;
 };
 
 const protectedRun = (run: string): string => {

@@ -1,9 +1,13 @@
+import { withWrittenNumbers } from '../writtenNumbers';
+
 /** The list of commands in a batch, which travels as Base64 of its JSON text. */
 export const base64Payload = (payload: string): readonly unknown[] => {
   let list: unknown;
   try {
     // In an address a plus stands for a blank.
-    list = JSON.parse(Buffer.from(payload.replaceAll(' ', '+'), 'base64').toString('utf8'));
+    list = JSON.parse(
+      withWrittenNumbers(Buffer.from(payload.replaceAll(' ', '+'), 'base64').toString('utf8')),
+    );
   } catch (error) {
     console.error(`base64Payload: ${(error as Error).message}`);
     throw error;

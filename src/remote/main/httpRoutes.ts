@@ -7,6 +7,7 @@ import { pngBufferFromImageData } from '../../printers/pictures/png';
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { PrintPath } from '../httpAddress';
 import { parseRelaxedJson } from '../relaxedJson';
+import { withWrittenNumbers } from '../writtenNumbers';
 import { base64Payload } from './batchPayload';
 import { validatePrintPayload } from './httpFields';
 import type { RequestAnswer } from './requestCallbacks';
@@ -138,7 +139,7 @@ const bodyOf = async (c: Context): Promise<unknown> => {
   if (!/^application\/(\S+\+)?json/i.test(c.req.header('Content-Type') ?? '')) return {};
   const text = await c.req.text();
   try {
-    return text ? JSON.parse(text) : {};
+    return text ? JSON.parse(withWrittenNumbers(text)) : {};
   } catch {
     return refuse('The request body is not valid JSON');
   }

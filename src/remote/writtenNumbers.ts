@@ -1,0 +1,21 @@
+import { quotedRuns } from './quotedRuns';
+
+/** Serials, batches and prices that JSON would change: 395212345678901238, 007, 1E5 and 12.50. */
+const CHANGED_NUMBER =
+  /(?<![\w$.+-])[+-]?(?:0\d+|\d{16,}|\d+e\d+|0x[\da-f]+|\d+\.\d*0)(?![\w$.+-])(?!\s*:)/gi;
+
+/** Some programs write whole numbers so. */
+const WHOLE = /^[+-]?\d+\.0$/;
+
+/** JSON text in which such numbers are texts, so that labels show them as they were written. */
+export const withWrittenNumbers = (text: string): string => {
+  const quoted = (part: string) =>
+    part.replace(CHANGED_NUMBER, (number) => (WHOLE.test(number) ? number : `"${number}"`));
+  let written = '';
+  let from = 0;
+  for (const [start, end] of quotedRuns(text)) {
+    written += quoted(text.slice(from, start)) + text.slice(start, end);
+    from = end;
+  }
+  return written + quoted(text.slice(from));
+};
