@@ -24,7 +24,7 @@ export function* splitCsv(given: string, separator = ','): Generator<string[]> {
     let end = closing < 0 ? start : closing + 1;
     while (end < text.length && !isEnd(text.charCodeAt(end), mark)) end++;
     const field = closing < 0 ? text.slice(start, end) : unquoted(text.slice(start + 1, closing));
-    record.push(field.trim());
+    record.push(withoutProtection(field.trim()));
     at = end + 1;
     if (text.charCodeAt(end) === mark && at < text.length) continue;
     // A separator at the very end has an empty field behind it.
@@ -33,6 +33,10 @@ export function* splitCsv(given: string, separator = ','): Generator<string[]> {
     record = [];
   }
 }
+
+/** Shops write ="00123" so that spreadsheets keep the zeros. */
+const withoutProtection = (field: string): string =>
+  field.startsWith('="') && field.endsWith('"') ? field.slice(2, -1) : field;
 
 /** Some programs end lines with a carriage return alone. */
 const withLineFeeds = (text: string): string =>

@@ -98,6 +98,9 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     ['A', 'B'],
     [{ A: '1' }, { A: '1', B: '2', field3: '3' }],
   ],
+  ['zeros kept for spreadsheets', 'A,B\n="007","=""008"""', {}, ['A', 'B'], [{ A: '007', B: '008' }]],
+  ['tabs', 'A\tB\n1,5\t2', {}, ['A', 'B'], [{ A: '1,5', B: '2' }]],
+  ['a comma in a title', 'A, B;C;D\n1,5;2;3', {}, ['A_B', 'C', 'D'], [{ A_B: '1,5', C: '2', D: '3' }]],
   ['semicolons', 'A;B\n1,5;2', { delimeter: ';' }, ['A', 'B'], [{ A: '1,5', B: '2' }]],
   [
     'quotes',

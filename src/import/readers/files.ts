@@ -28,14 +28,22 @@ export const readRecords = async (
   if (delimeter && !isDelimeterFound)
     return { records: splitCsv(text, delimeter), config: { ...options, delimeter } };
   // A design that knows such a file as one column keeps that.
-  if (known.length === 1 || !hasSemicolons(text)) return { records: splitCsv(text), config: options };
-  return { records: splitCsv(text, ';'), config: { ...options, delimeter: ';', isDelimeterFound: true } };
+  const found = known.length === 1 ? ',' : separatorOf(text);
+  if (found === ',') return { records: splitCsv(text), config: options };
+  return { records: splitCsv(text, found), config: { ...options, delimeter: found, isDelimeterFound: true } };
 };
 
-/** As spreadsheets write texts where the comma belongs to the numbers. */
-const hasSemicolons = (text: string): boolean => {
-  const [firstLine = ''] = /\S.*/.exec(text) ?? [];
-  return firstLine.includes(';') && !firstLine.includes(',');
+/** Spreadsheets write semicolons where the comma belongs to the numbers, and some lists have tabs. */
+const separatorOf = (text: string): string => {
+  const [, titles = '', row = ''] = /(\S.*)(?:\n(.*))?/.exec(text) ?? [];
+  const count = (line: string, sign: string) => line.replace(/"[^"]*"/g, '').split(sign).length - 1;
+  const commas = count(titles, ',');
+  const isSeparator = (sign: string) => {
+    const signs = count(titles, sign);
+    // A title such as "Price, net" has a comma of its own.
+    return signs > commas && (commas === 0 || signs === count(row, sign));
+  };
+  return [';', '\t'].find(isSeparator) ?? ',';
 };
 
 const readSheet = async (
