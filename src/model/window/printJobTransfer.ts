@@ -1,4 +1,5 @@
 import { writeTemp } from '../../desktop/window/files';
+import { packChangedDots } from '../../lib/changedDots';
 import { packOneColour } from '../../lib/oneColour';
 import { JPEG, PACKED_DOTS, PACKED_PIXELS } from '../packedPicture';
 
@@ -10,8 +11,7 @@ export { revivePrintJob as printJobFromJSON } from '../printingRevival';
  */
 export const storePicture = async (pixels: Uint8Array, width: number, height: number): Promise<string> => {
   const dots = packOneColour(pixels, width, height);
-  const extension = dots ? PACKED_DOTS : PACKED_PIXELS;
-  return writeTemp(await deflated(dots ?? pixels), extension);
+  return dots ? storeDots(dots) : writeTemp(await deflated(packChangedDots(pixels, width)), PACKED_PIXELS);
 };
 
 /** The same with dots that are packed already. */
