@@ -127,7 +127,7 @@ test('A file that changed while its design was closed is read as it was before',
   expect(await window.evaluate(() => document.title)).toBe('Cities.tqc');
 });
 
-test('Rows that are chosen print as they were seen, whatever happens to their file meanwhile', async () => {
+test('Rows that are chosen or typed in stay where they are, whatever happens to their file meanwhile', async () => {
   const folder = newFolder();
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'City,Zip\nBonn,1\nUlm,2\n');
@@ -143,6 +143,20 @@ test('Rows that are chosen print as they were seen, whatever happens to their fi
   await window.click('Print 1 Row');
   const [pdf] = await printedPdfs(app);
   expect(textsOf(pdf!)).toEqual(['Ulm 2']);
+
+  await window.press('Escape');
+  await window.showTab('Data');
+  await window.click('3 Rows');
+  await window.click('Edit');
+  await window.click('Ulm', { count: 2 });
+  await window.type('Ulm am Rhein');
+  writeFileSync(cities, 'City,Zip\nBonn,1\nUlm,2\nRome,0\n');
+  await wait(2500);
+  await window.press('Enter');
+  await window.see('Ulm am Rhein');
+  const typedIn = () =>
+    [...document.querySelectorAll('tr')].find((row) => row.textContent?.includes('Rhein'))?.textContent;
+  expect(await window.evaluate(typedIn)).toBe('3Ulm am Rhein2');
 });
 
 test('A design tells when its data file is gone, and whose rows its labels show', async () => {

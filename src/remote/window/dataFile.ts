@@ -37,8 +37,9 @@ export const followDataFile = (store: Store): void => {
   };
 
   repeat('followDataFile', LOOK_MS, async () => {
-    // Rows that are being chosen must not move under the pointer: others would print.
-    if (isLoading(store.getState()) || store.getState().dataImport.selecting) return;
+    // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
+    const { selecting, editing } = store.getState().dataImport;
+    if (isLoading(store.getState()) || selecting || editing) return;
     file = fileToFollow(store.getState());
     if (!(await file?.hasNewVersion(performance.now()))) return;
     // It may have been turned off, or another file chosen, while this one was looked at.
