@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -103,4 +103,13 @@ test('Only sources of the store are deleted', async () => {
   await expect(manager.create('https://shop.example/page')).rejects.toThrow('Invalid or unsupported URL');
   await manager.delete(id);
   expect(readdirSync(folder)).toEqual([]);
+});
+
+test('A damaged record hides no other source', async () => {
+  const url = await serve((_, response) => response.end('City\nRome\n'));
+  const { folder, manager } = newManager();
+  const { id } = await manager.create(url('list.csv'));
+  writeFileSync(join(folder, 'damaged.json'), '{"id":');
+  expect(Object.keys(await manager.getAll())).toEqual([id]);
+  await manager.refresh(id);
 });

@@ -54,10 +54,18 @@ export class SharedImportManager {
   async getAll(): Promise<Readonly<Record<string, DataSourceRecord>>> {
     await mkdir(this.folder, { recursive: true });
     const names = (await readdir(this.folder)).filter((name) => name.endsWith('.json'));
-    const read = async (name: string) =>
-      DataSourceRecord(JSON.parse(await readFile(join(this.folder, name), 'utf8')));
-    const records = await Promise.all(names.map(read));
+    const records = (await Promise.all(names.map((name) => this.read(name)))).filter((record) => !!record);
     return Object.fromEntries(records.map((record) => [record.id, record]));
+  }
+
+  /** Null for a record that is damaged, or deleted meanwhile: the others stay in use. */
+  private async read(name: string): Promise<DataSourceRecord | null> {
+    try {
+      return DataSourceRecord(JSON.parse(await readFile(join(this.folder, name), 'utf8')));
+    } catch (error) {
+      console.warn(`shared import ${name}: ${(error as Error).message}`);
+      return null;
+    }
   }
 
   /** An id becomes a folder's name, so it must be one of ours. */
