@@ -1,5 +1,4 @@
-import { callDesktop } from '../../desktop/window/calls';
-import { folders, readBytes, stat, writeFile } from '../../desktop/window/files';
+import { folders, makeFolder, readBytes, stat, writeFile } from '../../desktop/window/files';
 import { extractTtfFromTtc } from '../../lib/fontCollection';
 import { folderOf, joinPath } from '../../lib/paths';
 import type { FontDescription } from '../../model/records';
@@ -34,16 +33,6 @@ export const dynamicPath = async ({
   failedTtcPaths.add(path);
   console.warn('BrowserFontManager dynamicPath could not generate ttf from', path);
   return path;
-};
-
-const makeFolder = async (path: string): Promise<void> => {
-  if (await stat(path)) return;
-  try {
-    await callDesktop('makeFolder', { path });
-  } catch (error) {
-    // Another window may have made it meanwhile.
-    if (!(await stat(path))) throw error;
-  }
 };
 
 /** The name comes from inside a font file, so it may hold anything. */
