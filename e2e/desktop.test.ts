@@ -347,20 +347,11 @@ test('Places: bounds, the smallest size, hidden and back', async () => {
   expect(await call(window, 'state', 'this window')).toBe('shown');
 });
 
-test('A page in the background works without a window', async () => {
-  const { app, window } = await start();
-  const id = await call(window, 'openBackground', '/background');
-  await until(async () => (await events(window, 'ready')).some(([, page]) => page === id), 'It does not run');
-  expect(await app.openWindows()).toHaveLength(1);
-  await call(window, 'close', id);
-  expect(await events(window, 'closed')).toEqual([['closed', id]]);
-});
-
 test('A page that dies comes back, and the browser is started again when it is killed', async () => {
   const { app, window } = await start();
   await window.send('Page.crash').catch(() => {});
   await until(
-    async () => app.output.includes('crashed'),
+    async () => app.output.includes('has died'),
     'Nobody noticed',
     () => app.output,
   );

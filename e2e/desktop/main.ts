@@ -37,7 +37,7 @@ const menu: MenuItem[] = [
   },
   { label: 'Edit', submenu: [{ ...entry('Copy'), accelerator: 'CmdOrCtrl+C', edit: 'copy' }] },
 ];
-for (const name of ['ready', 'closed', 'crashed', 'focus', 'bounds', 'console', 'gone'] as const)
+for (const name of ['ready', 'closed', 'bounds', 'console', 'gone'] as const)
   shell.on(name, (...values: unknown[]) => {
     events.push([name, ...values]);
     console.log(name, ...values);

@@ -82,8 +82,6 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(aboutFile(found));
   },
 
-  readFolder: async (query) => json(await readdir(pathOf(query))),
-
   /** What a folder holds, with what a file dialog shows of it. */
   list: async (query) => {
     const folder = pathOf(query);

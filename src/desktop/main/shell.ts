@@ -51,9 +51,6 @@ interface ShellEvents {
   /** The user wants to close the window. It stays until `close`. */
   closeRequest: [window: WindowId];
   closed: [window: WindowId];
-  /** The page has died and loads again. */
-  crashed: [window: WindowId];
-  focus: [window: WindowId];
   /** A new window stands before the others. */
   windowInFront: [window: WindowId];
   bounds: [window: WindowId, bounds: Bounds];
@@ -129,11 +126,6 @@ export class Shell extends EventEmitter<ShellEvents> {
       this.emit('windowInFront', id);
     }
     return id;
-  }
-
-  /** Runs a page that never gets a window. */
-  async openBackground(route: string): Promise<WindowId> {
-    return (await this.#opener.open('/', route, {}, true)).id;
   }
 
   async show(window: WindowId): Promise<void> {
@@ -315,8 +307,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     },
     focus: (_query, _body, window) => {
       this.#pages.lastFocused = window;
-      this.emit('focus', window);
-      return json(undefined);
+        return json(undefined);
     },
     moved: async (_query, body, window) => {
       const page = this.#pages.page(window);
@@ -363,7 +354,6 @@ export class Shell extends EventEmitter<ShellEvents> {
   #crashed(window: WindowId): void {
     if (!this.#pages.has(window)) return;
     console.warn(`Shell: the page of window ${window} has died`);
-    this.emit('crashed', window);
     const crashes = (this.#crashes.get(window) ?? 0) + 1;
     this.#crashes.set(window, crashes);
     setTimeout(() => this.#crashes.delete(window), 30_000).unref();

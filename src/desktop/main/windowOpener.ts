@@ -63,19 +63,18 @@ export class WindowOpener {
     this.#opening.clear();
   }
 
-  /** Resolves when the window can be reached. A page in the background never gets one. */
-  async open(path: string, route: string, options: WindowOptions, background = false): Promise<Page> {
+  /** Resolves when the window can be reached. */
+  async open(path: string, route: string, options: WindowOptions): Promise<Page> {
     const { command, connection } = await this.#options.browser();
     const number = String(++this.#lastNumber);
     const query = new URLSearchParams({ win: number, ...(options.title && { title: options.title }) });
     const url = `${ORIGIN}${path}?${query}${route && `#${route}`}`;
     const stored = options.bounds && this.#storedPlace(options.bounds);
-    const bounds = stored ?? (background ? undefined : (this.#first?.place ?? this.#newPlace()));
+    const bounds = stored ?? this.#first?.place ?? this.#newPlace();
     const opened = new Promise<Page>((resolve, reject) => {
       this.#opening.set(number, { options: { ...options, bounds }, opened: resolve, failed: reject });
     });
-    if (background) await connection.send('Target.createTarget', { url, hidden: true });
-    else if (this.#first) {
+    if (this.#first) {
       // Showing the page in the window that the browser came with is quicker than opening another.
       const { sessionId } = this.#first;
       this.#first = undefined;
@@ -83,7 +82,7 @@ export class WindowOpener {
       await connection.send('Target.detachFromTarget', { sessionId });
     } else if (this.#options.headless) {
       await connection.send('Target.createTarget', { url, newWindow: true });
-    } else if (!(await this.#openFromPage(url, bounds!))) {
+    } else if (!(await this.#openFromPage(url, bounds))) {
       // This start hands the address to the running browser and ends.
       spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
     }

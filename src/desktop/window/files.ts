@@ -65,10 +65,6 @@ export interface FolderEntry extends FileStat {
 export const listFolder = async (path: string): Promise<readonly FolderEntry[]> =>
   (await callDesktop('list', { path })).json();
 
-/** The names in a folder. */
-export const readFolder = async (path: string): Promise<string[]> =>
-  (await callDesktop('readFolder', { path })).json();
-
 /** Makes the folder with all folders above it; one that exists is no failure. */
 export const makeFolder = async (path: string): Promise<void> => {
   await callDesktop('makeFolder', { path });
