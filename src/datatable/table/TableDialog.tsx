@@ -1,6 +1,6 @@
-import { Modal } from '@mantine/core';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
 import { useJobProgress } from '../../printpanel/progress/useJobProgress';
+import { LateModal } from '../../widgets/LateModal';
 import styles from './TableDialog.module.css';
 
 interface TableDialogProps {
@@ -11,13 +11,10 @@ interface TableDialogProps {
 
 /** A dialog that leaves as much room as it can to a table. Its `Modal.Title` names it. */
 export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => {
-  // Only a dialog that was there before it opened gives the focus back.
-  const [isThere, setThere] = useState(false);
-  useEffect(() => setThere(true), []);
   const { isOpen: isPrinting } = useJobProgress();
   return (
-    <Modal
-      opened={opened && isThere}
+    <LateModal
+      opened={opened}
       onClose={onClose}
       // A print that is being followed lies over it.
       closeOnEscape={!isPrinting}
@@ -27,6 +24,6 @@ export const TableDialog = ({ opened, onClose, children }: TableDialogProps) => 
       classNames={{ inner: styles.inner, content: styles.content, body: styles.body }}
     >
       {children}
-    </Modal>
+    </LateModal>
   );
 };

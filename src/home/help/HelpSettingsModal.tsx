@@ -1,6 +1,7 @@
 import { Modal, Tabs } from '@mantine/core';
 import { CircleHelp, type LucideIcon, Newspaper, RefreshCw, Settings } from 'lucide-react';
-import { type ReactNode, useEffect, useState } from 'react';
+import type { ReactNode } from 'react';
+import { LateModal } from '../../widgets/LateModal';
 import { SettingsPage } from '../settings/SettingsPage';
 import { SettingsText } from '../settings/SettingsText';
 import { OtaPage } from '../updates/Ota';
@@ -22,9 +23,6 @@ interface HelpSettingsModalProps {
 
 /** Settings, help, about and versions, each on a tab. */
 const HelpSettingsModal = ({ opened, pane, select, showsLicenses, showLicenses }: HelpSettingsModalProps) => {
-  // Only a dialog that was there before it opened gives the focus back.
-  const [isThere, setThere] = useState(false);
-  useEffect(() => setThere(true), []);
   const panes: readonly { index: number; title: string; icon: LucideIcon; content: ReactNode }[] = [
     { index: SettingsPaneIndex, title: SettingsText, icon: Settings, content: <SettingsPage /> },
     { index: HelpPaneIndex, title: 'Help', icon: CircleHelp, content: <HelpPane /> },
@@ -48,8 +46,8 @@ const HelpSettingsModal = ({ opened, pane, select, showsLicenses, showLicenses }
     },
   ];
   return (
-    <Modal
-      opened={opened && isThere}
+    <LateModal
+      opened={opened}
       onClose={() => select(null)}
       size={840}
       withCloseButton={false}
@@ -78,7 +76,7 @@ const HelpSettingsModal = ({ opened, pane, select, showsLicenses, showLicenses }
           </Tabs.Panel>
         ))}
       </Tabs>
-    </Modal>
+    </LateModal>
   );
 };
 

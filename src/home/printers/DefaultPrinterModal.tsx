@@ -1,6 +1,5 @@
-import { Modal } from '@mantine/core';
-import { useMounted } from '@mantine/hooks';
 import { Printer } from 'lucide-react';
+import { LateModal } from '../../widgets/LateModal';
 import { DefaultStar } from '../DefaultStar';
 import styles from './DefaultPrinterModal.module.css';
 import { ProposedPrinter } from './ProposedPrinter';
@@ -15,12 +14,10 @@ interface DefaultPrinterModalProps {
 
 /** Offers a printer as the default. */
 const DefaultPrinterModal = ({ desk, proposal }: DefaultPrinterModalProps) => {
-  // Only a dialog that was there before it opened gives the focus back.
-  const isThere = useMounted();
   const Question = proposal.suggest ? SuggestedPrinter : ProposedPrinter;
   return (
-    <Modal
-      opened={isThere && desk.proposal !== null}
+    <LateModal
+      opened={desk.proposal !== null}
       onClose={() => desk.setProposal(null)}
       size={540}
       closeButtonProps={{ 'aria-label': 'Close' }}
@@ -33,7 +30,7 @@ const DefaultPrinterModal = ({ desk, proposal }: DefaultPrinterModalProps) => {
       }
     >
       <Question desk={desk} proposal={proposal} />
-    </Modal>
+    </LateModal>
   );
 };
 

@@ -1,9 +1,9 @@
-import { Alert, Button, Modal } from '@mantine/core';
-import { useMounted } from '@mantine/hooks';
+import { Alert, Button } from '@mantine/core';
 import { Grid3x3 } from 'lucide-react';
 import { setSetting } from '../../actions/window/settings';
 import { CUSTOM_SHEET_HELP } from '../../lib/links';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { LateModal } from '../../widgets/LateModal';
 import type { PrinterDesk } from '../printers/usePrinterDesk';
 import { SheetPicker } from './SheetPicker';
 import styles from './SheetPicker.module.css';
@@ -12,11 +12,9 @@ import styles from './SheetPicker.module.css';
 const SheetModal = ({ desk }: { desk: PrinterDesk }) => {
   const { dispatch } = useAppStore();
   const isMetric = useAppState(({ settings }) => settings.metric);
-  // Only a dialog that was there before it opened gives the focus back.
-  const isThere = useMounted();
   return (
-    <Modal
-      opened={isThere && desk.sheetPrinter !== null}
+    <LateModal
+      opened={desk.sheetPrinter !== null}
       onClose={() => desk.chooseSheet(null)}
       size={720}
       closeButtonProps={{ 'aria-label': 'Close' }}
@@ -38,7 +36,7 @@ const SheetModal = ({ desk }: { desk: PrinterDesk }) => {
           Learn to Customize a Sheet
         </Button>
       </Alert>
-    </Modal>
+    </LateModal>
   );
 };
 

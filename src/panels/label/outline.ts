@@ -1,8 +1,6 @@
 import { leadingNumber } from '../../lib/numbers';
 import type { LabelConfigRecord } from '../../model/records';
-
-/** Corners so round that the label becomes two discs with a bar between them. */
-export const BARBELL = 0.5;
+import { BARBELL } from '../../render/label/outline';
 
 export const outlines: readonly (readonly [name: string, roundPercent: number | null])[] = [
   ['Custom', null],

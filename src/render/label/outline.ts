@@ -31,7 +31,7 @@ interface Measures {
 }
 
 /** Exactly this roundness asks for two round ends joined by a bar. */
-const BARBELL = 0.5;
+export const BARBELL = 0.5;
 
 /** The outline as path data, its top left corner at 0, 0. */
 export const labelOutlinePath = (label: LabelConfigRecord): string => {
