@@ -307,7 +307,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     },
     focus: (_query, _body, window) => {
       this.#pages.lastFocused = window;
-        return json(undefined);
+      return json(undefined);
     },
     moved: async (_query, body, window) => {
       const page = this.#pages.page(window);
