@@ -354,3 +354,18 @@ test('selected texts become one, read from the top and from the left', async () 
   expect(present().objects.map(({ id }) => id)).not.toContain(first);
   expect(canvas.getObjects()).toHaveLength(present().objects.length);
 });
+
+test('a merged text stays as wide on the label as the widest one was', async () => {
+  const [wide, large] = ['{PRODUCT}', '{PRICE}'].map(withText);
+  const canvas = getUserCanvas();
+  const first = canvas.getObjectByUUID(wide)!;
+  first.set({ top: 10, staticWidth: undefined });
+  const width = first.getScaledWidth();
+  const scale = first.scaleX * 4;
+  canvas
+    .getObjectByUUID(large)!
+    .set({ top: 40, scaleX: scale, scaleY: scale, staticWidth: width / scale / 2 });
+  await store.dispatch(requestSelection([wide, large]));
+  await store.dispatch(mergeSelected());
+  expect(first.getScaledWidth()).toBeCloseTo(width);
+});

@@ -26,10 +26,8 @@ export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, 
   // Positions inside a selection are relative to it.
   canvas.discardActiveObject();
   if (first.object) {
-    const widths = texts.map(
-      ({ object }) => (object as { staticWidth?: number } | undefined)?.staticWidth ?? 0,
-    );
-    first.object.set({ staticWidth: Math.max(...widths) });
+    const widest = Math.max(...texts.map(({ object }) => (object ? widthOnLabel(object) : 0)));
+    first.object.set({ staticWidth: widest / first.object.scaleX });
     canvas.setActiveObject(first.object);
   }
   for (const { object } of others) if (object) canvas.remove(object);
@@ -42,6 +40,10 @@ export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, 
     })),
   );
 };
+
+/** The width to which a text was set, in dots. One that was never set to any has just its own. */
+const widthOnLabel = ({ staticWidth, width, scaleX }: FabricObject): number =>
+  (staticWidth || width) * scaleX;
 
 const inReadingOrder = (texts: readonly PlacedText[]): PlacedText[] =>
   [...texts].sort(({ object: a }, { object: b }) => (a && b ? a.top - b.top || a.left - b.left : 0));
