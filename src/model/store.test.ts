@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { CanvasRecord, LabelConfigRecord, PrintJobRecord } from './records';
+import { CanvasObjectRecord, CanvasRecord, LabelConfigRecord, PrintJobRecord } from './records';
 import {
   type AppThunk,
   CANVAS_CLEAR_HISTORY,
@@ -60,6 +60,23 @@ test('storing the very record that the history took last is no step', () => {
   const { canvasRecord } = store.getState();
   store.dispatch(CANVAS_UPDATE({ ...change('A'), record: canvasRecord.present }));
   expect(store.getState().canvasRecord).toBe(canvasRecord);
+});
+
+test('undo leaves the marks of what is selected and pointed at where they are now', () => {
+  const store = getStore();
+  const objects = (...marks: Partial<CanvasObjectRecord>[]) => ({
+    ...change(''),
+    record: CanvasRecord({
+      objects: marks.map((mark, id) => CanvasObjectRecord({ id: String(id), ...mark })),
+    }),
+  });
+  store.dispatch(CANVAS_UPDATE(objects({ highlighted: true }, {})));
+  store.dispatch(CANVAS_UPDATE(objects({}, { selected: true })));
+  store.dispatch(CANVAS_UNDO());
+  expect(store.getState().canvasRecord.present.objects).toMatchObject([
+    { highlighted: false, selected: false },
+    { highlighted: false, selected: true },
+  ]);
 });
 
 test('one print job is in flight at a time and only its own end clears it', () => {

@@ -1,4 +1,4 @@
-import { AppStateRecord, type CanvasHistory, type CanvasRecord } from '../records';
+import { AppStateRecord, type CanvasHistory, type CanvasObjectRecord, type CanvasRecord } from '../records';
 import { resolveObjectsToVariables } from '../variableUpkeep';
 import type { CanvasChange } from './actions';
 import { createReducer } from './createReducer';
@@ -9,14 +9,19 @@ const PAST_LIMIT = 9;
 const store = ({ record, header, printerCopies, printerSets }: CanvasChange): CanvasRecord =>
   resolveObjectsToVariables(record, header, printerCopies, printerSets);
 
-/** The step as it was, but for what is selected: whoever changes an object and takes that back goes on with it. */
+/**
+ * The step as it was, but for what is selected and pointed at: whoever changes an object and takes that back goes on
+ * with it.
+ */
 const returnTo = (step: CanvasRecord, { objects }: CanvasRecord): CanvasRecord => {
-  const selected = new Set(objects.filter((object) => object.selected).map(({ id }) => id));
-  if (step.objects.every((object) => object.selected === selected.has(object.id))) return step;
-  return {
-    ...step,
-    objects: step.objects.map((object) => ({ ...object, selected: selected.has(object.id) })),
+  const marks = new Map(objects.map(({ id, selected, highlighted }) => [id, { selected, highlighted }]));
+  const marksOf = ({ id }: CanvasObjectRecord) => marks.get(id) ?? { selected: false, highlighted: false };
+  const isMarked = (object: CanvasObjectRecord) => {
+    const { selected, highlighted } = marksOf(object);
+    return object.selected === selected && object.highlighted === highlighted;
   };
+  if (step.objects.every(isMarked)) return step;
+  return { ...step, objects: step.objects.map((object) => ({ ...object, ...marksOf(object) })) };
 };
 
 /**
