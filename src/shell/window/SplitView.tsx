@@ -1,4 +1,11 @@
-import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  useRef,
+  useState,
+} from 'react';
 import styles from './SplitView.module.css';
 
 const LEAST_WIDTH = 330;
@@ -37,7 +44,7 @@ export const SplitView = ({ main, side }: { main: ReactNode; side: ReactNode }) 
         onPointerMove={onPointerMove}
         onKeyDown={onKeyDown}
       />
-      <div className={styles.side} style={{ width: sideWidth }}>
+      <div className={styles.side} style={{ '--wanted-width': `${sideWidth}px` } as CSSProperties}>
         {side}
       </div>
     </div>
