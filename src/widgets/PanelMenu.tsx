@@ -13,7 +13,7 @@ import {
 import { DropdownInteractiveItem } from './DropdownInteractiveItem';
 import styles from './PanelMenu.module.css';
 
-const ClosesOnChoice = createContext(false);
+const StaysOpen = createContext(false);
 
 interface PanelMenuProps {
   /** What can be chosen here, or what is chosen; it stands on the menu's face unless an icon does. */
@@ -24,21 +24,21 @@ interface PanelMenuProps {
   /** The side of its face to which it reaches beyond. */
   readonly opens?: 'left' | 'right';
   readonly width?: number;
-  /** For what is done rather than tried. */
-  readonly closesOnChoice?: boolean;
+  /** For what one tries on the label, one choice after the other. */
+  readonly staysOpen?: boolean;
   /** Stand above the choices. */
   readonly controls?: ReactNode;
   readonly children?: ReactNode;
 }
 
-/** A menu of settings. It stays open, so that one after the other can be tried, unless it is told to close. */
+/** A menu of settings. */
 export const PanelMenu = ({
   name,
   caption,
   icon: Icon,
   opens = 'right',
   width = 220,
-  closesOnChoice = false,
+  staysOpen = false,
   controls,
   children,
 }: PanelMenuProps) => {
@@ -72,7 +72,7 @@ export const PanelMenu = ({
       returnFocus={false}
       position={opens === 'right' ? 'bottom-start' : 'bottom-end'}
       width={width}
-      closeOnItemClick={closesOnChoice}
+      closeOnItemClick={!staysOpen}
       // Beside its face in the page: a popup around it takes the menu for a part of itself.
       withinPortal={false}
       floatingStrategy="fixed"
@@ -90,7 +90,7 @@ export const PanelMenu = ({
       </Menu.Target>
       <Menu.Dropdown ref={open} className={styles.menu} onBlur={closeWhenLeft}>
         {controls && <DropdownInteractiveItem>{controls}</DropdownInteractiveItem>}
-        <ClosesOnChoice value={closesOnChoice}>
+        <StaysOpen value={staysOpen}>
           {controls && children ? (
             <div role="menu" aria-label={name}>
               {children}
@@ -98,7 +98,7 @@ export const PanelMenu = ({
           ) : (
             children
           )}
-        </ClosesOnChoice>
+        </StaysOpen>
       </Menu.Dropdown>
     </Menu>
   );
@@ -128,7 +128,7 @@ interface ChoiceProps extends Omit<ComponentPropsWithRef<'button'>, 'onChange' |
 export const Choice = ({ isChosen, onChoose, onClick, icon, children, ...item }: ChoiceProps) => (
   <Menu.RadioItem
     value=""
-    closeMenuOnClick={useContext(ClosesOnChoice)}
+    closeMenuOnClick={!useContext(StaysOpen)}
     checked={isChosen}
     checkIcon={<Check size={16} strokeWidth={1.75} />}
     classNames={{ item: styles.choice, itemIndicator: styles.mark }}

@@ -6,6 +6,7 @@ import { IntegerField } from './IntegerField';
 import { OrvColor } from './OrvColor';
 import { OrvPopper } from './OrvPopper';
 import { OrvSelect } from './OrvSelect';
+import { Choice, PanelMenu } from './PanelMenu';
 import { PercentageField } from './PercentageField';
 import { Slider } from './Slider';
 import { show } from './testing/show';
@@ -85,6 +86,22 @@ test('A long list opens at its current option, and is searched and chosen from b
   await userEvent.keyboard('t 1234{Enter}');
   expect(field.change.mock.calls).toEqual([[4321], [1234]]);
   expect([onEnter.mock.calls.length, onNext.mock.calls]).toEqual([2, [[1]]]);
+});
+
+test('A menu shows what its choice has changed, and stays where one tries choices', async () => {
+  const menu = (name: string, staysOpen: boolean) => (
+    <PanelMenu name={name} staysOpen={staysOpen}>
+      <Choice isChosen={false} onChoose={() => {}}>
+        {`One ${name}`}
+      </Choice>
+    </PanelMenu>
+  );
+  show([menu('Color', false), menu('Kind', true)]);
+  for (const name of ['Color', 'Kind']) {
+    await userEvent.click(page.getByRole('button', { name }));
+    await userEvent.click(page.getByRole('menuitemradio', { name: `One ${name}` }));
+  }
+  await expect.element(page.getByRole('menuitemradio')).toHaveTextContent('One Kind');
 });
 
 test('A hover popup waits until the pointer rests, and lets it in', async () => {

@@ -21,7 +21,7 @@ export const CalculationEditor = (editor: VariableEditorProps) => {
   };
   return (
     <div className={styles.rows}>
-      <PanelMenu caption="Operation" name={calcMetaForOperationKey(operation).name} closesOnChoice>
+      <PanelMenu caption="Operation" name={calcMetaForOperationKey(operation).name}>
         {CALC_OPERATIONS.map((key) => (
           <Choice key={key} isChosen={key === operation} onChoose={() => choose(key)}>
             {calcMetaForOperationKey(key).name}

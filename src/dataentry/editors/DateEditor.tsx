@@ -18,11 +18,7 @@ export const DateEditor = ({ field: { value, change: changeDate }, config, chang
         <>
           <div className="section-heading">Printed Format</div>
           {formats.length > 0 ? (
-            <PanelMenu
-              caption="Printed Format"
-              name={variableValueForDateFormat(value, format) ?? ''}
-              closesOnChoice
-            >
+            <PanelMenu caption="Printed Format" name={variableValueForDateFormat(value, format) ?? ''}>
               {formats.map(({ key, value: example }) => (
                 <Choice key={key} isChosen={key === format} onChoose={() => change(DATE_FORMAT_KEY, key)}>
                   {example}
@@ -40,7 +36,7 @@ export const DateEditor = ({ field: { value, change: changeDate }, config, chang
       source={
         <>
           <div className="section-heading">Date Input</div>
-          <PanelMenu caption="Date Input" name={value || 'Click for Examples'} closesOnChoice>
+          <PanelMenu caption="Date Input" name={value || 'Click for Examples'}>
             {DATE_EXAMPLES.map((example) => (
               <Choice key={example} isChosen={example === value} onChoose={() => changeDate(example)}>
                 {example}

@@ -22,7 +22,6 @@ export const VariableChoice = ({ caption, chosen, isOffered, onChoose }: Variabl
       <PanelMenu
         caption={caption}
         name={variableMetaForCompoundName(chosen)?.displayName ?? 'Choose Variable'}
-        closesOnChoice
       >
         {variables.filter(isOffered).map((variable) => {
           const compoundName = variableRecordToCompoundName(variable);

@@ -46,7 +46,7 @@ const PrintedWeight = ({ variable, config, change }: VariableEditorProps) => {
     <>
       <div className="section-heading">Printed Weight</div>
       {!unit && <Invalid>Invalid</Invalid>}
-      <PanelMenu caption="Printed Weight" name={printed} closesOnChoice>
+      <PanelMenu caption="Printed Weight" name={printed}>
         {inUnits.map(({ key, text }) => (
           <Choice key={key} isChosen={key === unit} onChoose={() => change(WEIGHT_TO_UNIT_KEY, key)}>
             {text}
@@ -80,7 +80,7 @@ const WeightSource = ({ variable: { name }, config }: VariableEditorProps) => {
     if (id !== bound) dispatch(setUpVariable(name, settings, value));
   };
   return (
-    <PanelMenu name="Weight Input" closesOnChoice>
+    <PanelMenu name="Weight Input">
       <Choice isChosen={!bound} onChoose={() => choose(null, '0')}>
         Manual Entry
       </Choice>
@@ -113,7 +113,7 @@ const WeightInput = ({ variable: { name }, field: { value }, config }: VariableE
           {number} {unit || fromUnit}
         </div>
       ) : (
-        <PanelMenu caption="Unit of the input" name={`${number} ${fromUnit}`} closesOnChoice>
+        <PanelMenu caption="Unit of the input" name={`${number} ${fromUnit}`}>
           {WEIGHT_UNITS.map((key) => (
             <Choice
               key={key}
@@ -142,11 +142,7 @@ const Tare = ({ variable, config, change }: VariableEditorProps) => {
   return (
     <div className={styles.field}>
       <div className="section-heading">Tare Weight</div>
-      <PanelMenu
-        caption="Tare Weight"
-        name={chosen ? `${chosen.name} (${chosen.value ?? ''})` : 'None'}
-        closesOnChoice
-      >
+      <PanelMenu caption="Tare Weight" name={chosen ? `${chosen.name} (${chosen.value ?? ''})` : 'None'}>
         {tare && (
           <Choice isChosen={false} onChoose={() => change(WEIGHT_TARE_KEY, null)}>
             None

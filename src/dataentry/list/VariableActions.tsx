@@ -92,7 +92,7 @@ const AddAsBarcode = ({ reference }: { reference: string }) => {
       }),
     );
   return (
-    <PanelMenu name="Add as Barcode" closesOnChoice>
+    <PanelMenu name="Add as Barcode">
       <OrvDropHeader>Choose barcode...</OrvDropHeader>
       {[...Barcodes].map(([key, { desc }]) => (
         <Menu.Item key={key} onClick={() => add(key)}>
@@ -109,7 +109,7 @@ const AppendToDesign = ({ reference }: { reference: string }) => {
   const texts = objects.filter(({ type }) => type === ELEMENT_TEXT || type === ELEMENT_BARCODE);
   if (texts.length === 0) return null;
   return (
-    <PanelMenu name="Append to Design" closesOnChoice width={280}>
+    <PanelMenu name="Append to Design" width={280}>
       <OrvDropHeader>Choose design object...</OrvDropHeader>
       {texts.map((object) => (
         <Menu.Item key={object.id} onClick={() => dispatch(appendText(object.id, reference))}>
@@ -130,7 +130,7 @@ const ChangeType = ({ variable: { name, kind } }: { variable: VariableRecord }) 
     await dispatch(changeVariableKind(name, newKind));
   };
   return (
-    <PanelMenu name="Change Type" closesOnChoice>
+    <PanelMenu name="Change Type">
       <OrvDropHeader>Choose new type...</OrvDropHeader>
       {VariableKindsForUserSelection.map(({ key, name: title }) => {
         const Icon = editorOf(key).icon;

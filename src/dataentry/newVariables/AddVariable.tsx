@@ -27,7 +27,7 @@ export const AddVariable = ({
   return (
     <div className={styles.adding}>
       {showType && (
-        <PanelMenu name="Type" closesOnChoice>
+        <PanelMenu name="Type">
           {VariableKindsForUserSelection.map(({ key, name }) => {
             const KindIcon = editorOf(key).icon;
             return (

@@ -48,7 +48,7 @@ export const BarcodeOriginRotationForm = ({ config, change }: ObjectFormProps) =
 export const RotationDropdown = ({ config, change }: Pick<ObjectFormProps, 'config' | 'change'>) => {
   const isColored = useAppState(isFullColor);
   return (
-    <PanelMenu name="Rotate" opens="left">
+    <PanelMenu name="Rotate" opens="left" staysOpen>
       {Object.keys(rotations)
         .filter((rotate) => rotate !== FREE_ROTATION || isColored)
         .map((rotate) => renderRotationButton(rotate, config, change))}

@@ -30,7 +30,7 @@ type TextAlignProps = Pick<ObjectFormProps, 'config' | 'change'>;
 export const TextAlignMenu = (props: TextAlignProps) => {
   const { icon } = alignments[props.config.textAlign] ?? alignments.left!;
   return (
-    <PanelMenu name="Alignment" icon={icon} opens="left" width={140}>
+    <PanelMenu name="Alignment" icon={icon} opens="left" width={140} staysOpen>
       <OrvDropHeader>Alignment</OrvDropHeader>
       {Object.keys(alignments).map((textAlign) => (
         <TextAlignItem key={textAlign} textAlign={textAlign} {...props} />

@@ -13,7 +13,7 @@ const EM = 1000;
 /** How the text runs, and how far its characters and lines stand apart. */
 export const TextSpacingForm = ({ config, change }: ObjectFormProps) => (
   <div className={styles.pair}>
-    <PanelMenu name="Kind" opens="right">
+    <PanelMenu name="Kind" opens="right" staysOpen>
       {textKinds.map(({ name, help, isActive, settings }) => (
         <OrvPopper
           key={name}
