@@ -52,6 +52,22 @@ test('What was typed a moment ago is saved, kept when the field is left, and und
   expect(await saved(0)).toMatchObject({ text: 'Left' });
 });
 
+test('A word typed at a person’s pace is taken back at one go', async () => {
+  const { design } = await openDesign('hello');
+  await design.click('Hello');
+  await design.click('[aria-label=Text]:not(button)');
+  await design.press('Ctrl+A');
+  for (const letter of 'world') {
+    await design.key(letter);
+    // The label takes each letter before the next one comes.
+    await wait(200);
+  }
+  const text = () => design.evaluate(() => document.querySelector('textarea')!.value);
+  expect(await text()).toBe('world');
+  await design.press('Ctrl+Z');
+  expect(await text()).not.toMatch(/worl/);
+});
+
 test('A typed place moves the object, and Escape or Undo brings it back', async () => {
   const { design } = await openDesign('Badge');
   await design.click('OBJECTS');

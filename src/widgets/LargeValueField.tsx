@@ -1,7 +1,7 @@
-import { Textarea } from '@mantine/core';
 import { useRef } from 'react';
 import type { VariableRecord } from '../model/records';
 import type { Field } from './form/FormScope';
+import { GrowingText } from './GrowingText';
 import { type Insertion, InsertMenu, variableInsertions } from './InsertMenu';
 import styles from './TextValueField.module.css';
 
@@ -53,11 +53,10 @@ export const LargeValueField = ({
           />
         )}
       </div>
-      <Textarea
+      <GrowingText
         variant="unstyled"
         classNames={{ input: styles.text }}
         aria-label={description}
-        autosize
         minRows={1}
         maxRows={6}
         placeholder={`Enter ${description.toLowerCase()}`}

@@ -1,7 +1,7 @@
-import { Textarea } from '@mantine/core';
 import type { VariableRecord } from '../model/records';
 import { appendVariable } from './appendVariable';
 import type { Field } from './form/FormScope';
+import { GrowingText } from './GrowingText';
 import { InsertMenu, variableInsertions } from './InsertMenu';
 import { OrvPopper } from './OrvPopper';
 import styles from './TextValueField.module.css';
@@ -37,11 +37,10 @@ export const TextValueField = ({
         content="Text objects may contain more than one variable."
       />
     )}
-    <Textarea
+    <GrowingText
       variant="unstyled"
       classNames={{ input: styles.text }}
       aria-label="Text"
-      autosize
       minRows={1}
       maxRows={6}
       placeholder={placeholder}

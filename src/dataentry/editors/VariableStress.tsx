@@ -1,4 +1,4 @@
-import { Button, Textarea } from '@mantine/core';
+import { Button } from '@mantine/core';
 import type { ReactNode } from 'react';
 import {
   STRESS_ACCENT_SENSITIVE_KEY,
@@ -14,6 +14,7 @@ import {
   STRESS_TERMS_KEY,
   STRESS_UNDERLINE_KEY,
 } from '../../model/variableKinds';
+import { GrowingText } from '../../widgets/GrowingText';
 import type { VariableEditorProps } from '../variableEditor';
 import styles from './editors.module.css';
 import { SettingCheck, SettingText } from './SettingFields';
@@ -48,10 +49,9 @@ export const VariableStress = ({ config, change }: VariableEditorProps) => {
   const [, name, help] = modes.find(([key]) => key === mode) ?? modes[0]!;
   return (
     <div className={styles.column}>
-      <Textarea
+      <GrowingText
         label={`Terms to Stress ${count > 0 ? `(${count})` : ''}`}
         placeholder="One Per Line"
-        autosize
         minRows={5}
         maxRows={8}
         value={terms}

@@ -1,4 +1,3 @@
-import { Textarea } from '@mantine/core';
 import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
 import { ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
@@ -13,6 +12,7 @@ import {
 import { strictInputValueForFormat } from '../../variables/format';
 import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
+import { GrowingText } from '../../widgets/GrowingText';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { keepSelection } from '../../widgets/selectText';
 import { isPhotoMissing } from '../camera/missingPhoto';
@@ -79,11 +79,10 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
       ) : variable.kind === KIND_PREFIX_LIST ? (
         <VariableListSelector variable={variable} field={field} disabled={isDisabled} />
       ) : (
-        <Textarea
+        <GrowingText
           variant="unstyled"
           classNames={{ input: styles.value }}
           aria-label={labelOf(variable)}
-          autosize
           minRows={1}
           maxRows={6}
           placeholder="Value"

@@ -11,7 +11,8 @@ export const startDesktopPage = (): void => {
   // The main process calls these in the name of the user.
   Object.assign(globalThis, { desktopPage: { chooseFiles, expectPaste, pastedFiles } });
   onMainMessage('desktop:title', (title) => {
-    document.title = title as string;
+    // Also the same title written again ends the browser's step of undo in a field that is being typed into.
+    if (document.title !== title) document.title = title as string;
   });
   onMainMessage('desktop:menu', (menu) => drawMenuBar(menu as Parameters<typeof drawMenuBar>[0]));
   onMainMessage('desktop:dialog', (dialog) => showDialog(dialog as Parameters<typeof showDialog>[0]));

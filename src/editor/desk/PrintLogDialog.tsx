@@ -1,14 +1,4 @@
-import {
-  Button,
-  Code,
-  Group,
-  Modal,
-  SegmentedControl,
-  Stack,
-  Text,
-  Textarea,
-  TextInput,
-} from '@mantine/core';
+import { Button, Code, Group, Modal, SegmentedControl, Stack, Text, TextInput } from '@mantine/core';
 import { Printer } from 'lucide-react';
 import {
   enablePrintLog,
@@ -24,6 +14,7 @@ import { logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logLine';
 import { printCopy } from '../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector } from '../../widgets/DirectorySelector';
+import { GrowingText } from '../../widgets/GrowingText';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { OpenLogButton } from './OpenLogButton';
 
@@ -83,9 +74,8 @@ export const PrintLogDialog = () => {
           />
         </div>
         {format === PrintLogFormatJS ? (
-          <Textarea
+          <GrowingText
             aria-label="Script"
-            autosize
             minRows={6}
             maxRows={14}
             spellCheck={false}

@@ -1,8 +1,9 @@
-import { Button, Textarea } from '@mantine/core';
+import { Button } from '@mantine/core';
 import { Plus, Save, SquarePen } from 'lucide-react';
 import { useState } from 'react';
 import { isEqual } from '../../../lib/values';
 import { KV_DATA_KEY } from '../../../model/variableKinds';
+import { GrowingText } from '../../../widgets/GrowingText';
 import type { VariableEditorProps } from '../../variableEditor';
 import editorStyles from '../editors.module.css';
 import { KeyValueGrid } from './KeyValueGrid';
@@ -77,11 +78,10 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
         </>
       ) : (
         <>
-          <Textarea
+          <GrowingText
             label={`Edit as CSV ${count}`}
             placeholder="Key,Value"
             autoFocus
-            autosize
             minRows={12}
             maxRows={16}
             spellCheck={false}

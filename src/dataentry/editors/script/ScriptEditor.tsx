@@ -1,8 +1,9 @@
-import { ActionIcon, Alert, Loader, Textarea } from '@mantine/core';
+import { ActionIcon, Alert, Loader } from '@mantine/core';
 import { Redo2, Undo2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useState } from 'react';
 import { getScriptContext, type ScriptContextLocation } from '../../../variables/scriptContext';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
+import { GrowingText } from '../../../widgets/GrowingText';
 import { OrvPopper } from '../../../widgets/OrvPopper';
 import { useLasting } from '../../../widgets/useLasting';
 import { WithSidePanel } from '../WithSidePanel';
@@ -48,11 +49,10 @@ export const ScriptEditor = ({ js, change, contextLocation }: ScriptEditorProps)
           <StepButton name="Redo" icon={Redo2} disabled={text.index === text.lastIndex} onClick={redo} />
         </div>
         <WithSidePanel label="context" width={316} panel={<ContextText contextLocation={contextLocation} />}>
-          <Textarea
+          <GrowingText
             variant="unstyled"
             classNames={{ input: styles.text }}
             aria-label="Script"
-            autosize
             minRows={6}
             maxRows={20}
             spellCheck={false}
