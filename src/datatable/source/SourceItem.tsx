@@ -77,9 +77,7 @@ const actions: readonly SourceAction[] = [
 
 /** Names the source of the design's rows; a click offers what can be done with it. */
 export const SourceItem = () => {
-  const { dispatch } = useAppStore();
   const record = useAppState(({ dataImport }) => dataImport);
-  const isDrawing = useAppState(isBusy);
   const { dataSource, data } = record;
   const isFile = dataSource?.resource === RESOURCE_FILENAME;
   return (
@@ -96,28 +94,30 @@ export const SourceItem = () => {
       <Menu.Dropdown>
         {actions
           .filter(({ isForFile }) => isFile || !isForFile)
-          .map(({ name, icon: Icon, isOn, waitsForDrawing, help, run }) => {
-            const item = (
-              <Menu.Item
-                key={name}
-                {...(isOn && { role: 'menuitemcheckbox', 'aria-checked': isOn(record) })}
-                leftSection={Icon && <Icon size={16} strokeWidth={1.75} />}
-                rightSection={isOn && <Mark isOn={isOn(record)} />}
-                disabled={waitsForDrawing && isDrawing}
-                onClick={() => dispatch(run(record))}
-              >
-                {name}
-              </Menu.Item>
-            );
-            return help ? (
-              <OrvPopper key={name} trigger={item} on="hover" position="left center" content={help} />
-            ) : (
-              item
-            );
-          })}
+          .map((action) => (
+            <ActionItem key={action.name} action={action} record={record} />
+          ))}
       </Menu.Dropdown>
     </Menu>
   );
+};
+
+const ActionItem = ({ action, record }: { action: SourceAction; record: ImportRecord }) => {
+  const { name, icon: Icon, isOn, waitsForDrawing = false, help, run } = action;
+  const { dispatch } = useAppStore();
+  const isDisabled = useAppState((state) => waitsForDrawing && isBusy(state));
+  const item = (
+    <Menu.Item
+      {...(isOn && { role: 'menuitemcheckbox', 'aria-checked': isOn(record) })}
+      leftSection={Icon && <Icon size={16} strokeWidth={1.75} />}
+      rightSection={isOn && <Mark isOn={isOn(record)} />}
+      disabled={isDisabled}
+      onClick={() => dispatch(run(record))}
+    >
+      {name}
+    </Menu.Item>
+  );
+  return help ? <OrvPopper trigger={item} on="hover" position="left center" content={help} /> : item;
 };
 
 /** Whether a setting is on. */

@@ -15,33 +15,13 @@ import { copiesForPages } from './quantity';
 
 /** The copies of each label, with the button that prints them. */
 export const CopiesField = () => {
-  const { dispatch } = useAppStore();
+  const { dispatch, getState } = useAppStore();
   const variables = useAppState(quantityVariables);
-  const isDisabled = useAppState(isPrintingDisabled);
-  const color = useAppState(printButtonColor);
   const hasNone = useAppState(hasNoPrinters);
   const { fields, numberLabelsPerPage: perPage } = useAppState(printValues);
-  const isBatch = fields[MOCK_MODE] === MOCK_MODE_BATCH_PDF;
-  const print = () => dispatch(handlePrintClick());
-
-  const button = (
-    <Button
-      size="md"
-      color={color}
-      className={color === 'red' ? styles.fault : undefined}
-      disabled={isDisabled}
-      fullWidth={isBatch}
-      leftSection={<Printer size={18} strokeWidth={1.75} />}
-      // A double click is one wish. The progress display would catch its second half, but opens for long prints only.
-      onClick={({ detail }) => detail < 2 && print()}
-      onKeyDown={(event) => event.repeat && event.preventDefault()}
-      onKeyUp={ignoreSpace}
-    >
-      {isBatch ? `${perPage ?? ''} Labels Per Page` : 'Print'}
-    </Button>
-  );
   // Every page is filled with one label: there is nothing to choose.
-  if (isBatch) return button;
+  if (fields[MOCK_MODE] === MOCK_MODE_BATCH_PDF)
+    return <PrintButton fullWidth>{`${perPage ?? ''} Labels Per Page`}</PrintButton>;
   const hasHelp = variables.length > 0 || perPage;
   return (
     <PrintQuantityVariableField
@@ -51,10 +31,33 @@ export const CopiesField = () => {
       size="md"
       variables={variables}
       help={hasHelp && <CopiesHelp hasVariables={variables.length > 0} />}
-      onEnter={() => !isDisabled && print()}
+      onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
     >
-      {button}
+      <PrintButton>Print</PrintButton>
     </PrintQuantityVariableField>
+  );
+};
+
+/** By itself: it changes twice with every print, and all around it would be drawn again. */
+const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: string }) => {
+  const { dispatch } = useAppStore();
+  const isDisabled = useAppState(isPrintingDisabled);
+  const color = useAppState(printButtonColor);
+  return (
+    <Button
+      size="md"
+      color={color}
+      className={color === 'red' ? styles.fault : undefined}
+      disabled={isDisabled}
+      fullWidth={fullWidth}
+      leftSection={<Printer size={18} strokeWidth={1.75} />}
+      // A double click is one wish. The progress display would catch its second half, but opens for long prints only.
+      onClick={({ detail }) => detail < 2 && dispatch(handlePrintClick())}
+      onKeyDown={(event) => event.repeat && event.preventDefault()}
+      onKeyUp={ignoreSpace}
+    >
+      {children}
+    </Button>
   );
 };
 

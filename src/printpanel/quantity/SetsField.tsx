@@ -11,10 +11,10 @@ import { isQuantityActive } from './quantity';
 export const SetsField = () => {
   const [showAdvancedPrintOptions, setShowAdvancedPrintOptions] = useState(false);
   const variables = useAppState(quantityVariables);
-  const isDisabled = useAppState(isPrintingDisabled);
   const { fields } = useAppState(printValues);
   const hasSets = isQuantityActive(fields[PRINTER_SETS]);
   const isOpen = showAdvancedPrintOptions || hasSets;
+  const isDisabled = useAppState((state) => isOpen && isPrintingDisabled(state));
   const canToggle = isOpen ? !hasSets : isQuantityActive(fields[PRINTER_COPIES]);
 
   return (

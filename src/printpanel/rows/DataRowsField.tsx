@@ -12,11 +12,10 @@ import { DataRowsInput } from './DataRowsInput';
 
 /** Which rows of the imported data the design prints. */
 export const DataRowsField = () => {
-  const { dispatch } = useAppStore();
+  const { dispatch, getState } = useAppStore();
   const { value, change } = useField(PRINTER_ROWS);
   const { data, selecting } = useAppState(({ dataImport }) => dataImport);
   const isActive = useAppState(isPrintingActive);
-  const isDisabled = useAppState(isPrintingDisabled);
   const copies = useAppState(({ labelConfig }) => labelConfig.printerConfig[PRINTER_COPIES]);
   if (data.length === 0) return null;
   const chooseRows = () => dispatch(selectImportData(true));
@@ -25,7 +24,7 @@ export const DataRowsField = () => {
       value={value ?? null}
       onChange={change}
       onPresetSelect={change}
-      onEnter={() => !isDisabled && dispatch(handlePrintClick())}
+      onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
       onSort={() => value && change(consolidateRowString(value, data))}
       forceClosed={selecting || isActive}
       actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
