@@ -376,6 +376,10 @@ test('a printer just found ready takes the next job without a new search', async
     await vi.advanceTimersByTimeAsync(pause);
   }
   expect([printer.printed.length, source.lookUps]).toEqual([3, 2]);
+  // With the clock set back, it is not taken for ready until that time comes again.
+  vi.setSystemTime(Date.now() - 3_600_000);
+  await manager.queuePrintJob(jobFor('P-1'));
+  expect(source.lookUps).toBe(3);
 });
 
 test('a device that does not respond is shown at once, and nothing is asked until it answers', async () => {

@@ -243,7 +243,8 @@ export class PrinterManager {
   private readyFromCache(id: string): SourcePrinter | undefined {
     const test = this.lastBusyTest.get(id);
     if (!test || test.isBusy || test.bufferSize > test.bufferLimit) return undefined;
-    return Date.now() - test.ts < READY_MS ? this.lastFound.get(id) : undefined;
+    // Also when the computer's clock was set back since.
+    return Math.abs(Date.now() - test.ts) < READY_MS ? this.lastFound.get(id) : undefined;
   }
 
   private handOutChanges(found: readonly PrinterRecord[]): void {

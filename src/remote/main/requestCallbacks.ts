@@ -110,7 +110,7 @@ class RequestCallbacks {
 
   /** The window works: what waits for it goes on waiting. */
   showLife(window: string): void {
-    this.lastSigns.set(window, Date.now());
+    this.lastSigns.set(window, performance.now());
   }
 
   /** Runs a print of the window, which for so long can't show any other life. */
@@ -120,7 +120,7 @@ class RequestCallbacks {
     isStuck: () => boolean,
     job?: Print['job'],
   ): Promise<T> {
-    const running = { window, job, isStuck, lastMove: Date.now() };
+    const running = { window, job, isStuck, lastMove: performance.now() };
     this.showLife(window);
     this.prints.add(running);
     try {
@@ -134,7 +134,7 @@ class RequestCallbacks {
   }
 
   private endForgotten(): void {
-    const now = Date.now();
+    const now = performance.now();
     for (const print of this.prints) {
       const { job, window } = print;
       const patience = this.deadPrinters.has(job?.printer.id) ? DEAD_PATIENCE_MS : PATIENCE_MS;
