@@ -28,7 +28,7 @@ export const getPath = async (state: AppStateRecord): Promise<string | null> => 
   }
 };
 
-/** Appends the job's line to the design's print log. Fails with the text for the user. */
+/** Appends a line for each label of the job to the design's print log. Fails with the text for the user. */
 export const logPrintJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
@@ -40,11 +40,15 @@ export const logPrintJob =
         'Print log path could not be resolved. Check the print log folder and filename settings.',
       );
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
-    const line = logLine(getState(), job);
-    if (!line) return;
-    console.log(`logPrintJob: ${line.length} characters`);
+    const lines = (job.placed ?? [{}])
+      .map((label) => logLine(getState(), { ...job, ...label }))
+      .filter(Boolean)
+      .map((line) => `${line}\n`)
+      .join('');
+    if (!lines) return;
+    console.log(`logPrintJob: ${lines.length} characters`);
     try {
-      await appendToFile(path, `${line}\n`);
+      await appendToFile(path, lines);
     } catch (error) {
       const text = `Print log write failed for "${path}": ${error}`;
       console.error(text);

@@ -31,6 +31,7 @@ const print = async (
       imageWidth: DPI,
       imageHeight: DPI,
       copies,
+      variables: { NAME: `Label ${i + 1}` },
       config: { ...sheet, ...config },
       isFirstLabel: i === 0,
       moreLabelsToPrint: isCancelled || i < copiesOfLabels.length - 1,
@@ -72,6 +73,22 @@ test.each([
     expected.map((_page, i) => [1, i < expected.length - 1]),
   );
   expect(store.getState().printQueue.partialJob).toBeNull();
+});
+
+test('each page tells which labels it has, and how many of each', async () => {
+  await print([2, 5, 1]);
+  const labels = pages.map(({ placed }) => placed!.map((label) => [label.variables!.NAME, label.copies]));
+  expect(labels).toEqual([
+    [
+      ['Label 1', 2],
+      ['Label 2', 4],
+    ],
+    [
+      ['Label 2', 1],
+      ['Label 3', 1],
+    ],
+  ]);
+  expect(pages.map(({ variables }) => variables!.NAME)).toEqual(['Label 1', 'Label 2']);
 });
 
 test('a label that reaches over the edge of the page is cut there', async () => {

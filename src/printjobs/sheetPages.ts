@@ -1,5 +1,6 @@
 import { PAPER } from '../lib/dots';
 import { withoutNoise } from '../lib/numbers';
+import type { Values } from '../lib/values';
 import { SHEET_DIRECTION } from '../model/constants';
 import { PrintJobRecord } from '../model/records';
 import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../model/sheets';
@@ -25,6 +26,7 @@ export const updatePartialJob =
     const begun = job.isFirstLabel ? null : getState().printQueue.partialJob;
     const page = begun?.multiLabelImageData ?? clear(new Uint8Array(width * height * 4));
     let { multiLabelCount, pageCount } = begun ?? PrintJobRecord();
+    let placed: { copies: number; variables: Values | null }[] = [...(begun?.placed ?? [])];
 
     const endPage = async (moreLabelsToPrint: boolean): Promise<void> => {
       const image = page.slice();
@@ -33,7 +35,10 @@ export const updatePartialJob =
       pageCount++;
       multiLabelCount = 0;
       const size = { imageWidth: width, imageHeight: height, labelSize: null };
-      await dispatch(queuePage({ ...job, ...size, image, copies: 1, isFirstLabel, moreLabelsToPrint }));
+      const labels = { placed, variables: placed[0]?.variables ?? null };
+      placed = [];
+      const whole = { ...job, ...size, ...labels, image, copies: 1 };
+      await dispatch(queuePage({ ...whole, isFirstLabel, moreLabelsToPrint }));
     };
     for (let copy = 0; copy < job.copies; copy++) {
       if (multiLabelCount + skipped(job, pageCount, places) >= places) await endPage(true);
@@ -41,9 +46,14 @@ export const updatePartialJob =
       const { x, y } = scalePosition(positionFor(label, sheet, offset, config[SHEET_DIRECTION])!, dpi);
       copyPicture(job, { data: page, width, height }, Math.round(x), Math.round(y));
       multiLabelCount++;
+      if (copy === 0 || placed.length === 0) placed.push({ copies: 0, variables: job.variables });
+      placed.at(-1)!.copies++;
     }
     if (!job.moreLabelsToPrint) await endPage(false);
-    const partialJob = PrintJobRecord({ multiLabelImageData: page, multiLabelCount, pageCount });
+    const partialJob = {
+      ...PrintJobRecord({ multiLabelImageData: page, multiLabelCount, pageCount }),
+      placed,
+    };
     dispatch(PRINTER_SET_PARTIAL_JOB({ job: job.moreLabelsToPrint ? partialJob : null }));
   };
 

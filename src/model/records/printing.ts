@@ -102,8 +102,10 @@ export interface PrintJobRecord {
   readonly isFirstLabel: boolean;
   readonly moreLabelsToPrint: boolean;
   readonly continuous: boolean;
-  /** The values printed on this label, by compound name. */
+  /** The values printed on this label, by compound name; on a composed page, those of its first label. */
   readonly variables: Values | null;
+  /** The labels on a composed page. */
+  readonly placed?: readonly Pick<PrintJobRecord, 'copies' | 'variables'>[];
 }
 export const PrintJobRecord = defineRecord<PrintJobRecord>({
   id: '',
