@@ -137,8 +137,8 @@ test('Colours are typed as CMYK; white is stored as a near-white', async () => {
   expect(text('CMYK')).toBe('C0 M0 Y0 K0');
   const type = async (typed: string) => {
     await userEvent.click(page.getByLabelText('CMYK'));
-    await userEvent.clear(page.getByLabelText('CMYK'));
-    await userEvent.keyboard(`${typed}{Enter}`);
+    await userEvent.fill(page.getByLabelText('CMYK'), typed);
+    await userEvent.keyboard('{Enter}');
   };
   await type('C0 M0 Y0');
   await type('cmyk(0, 100, 100, 0)');
@@ -150,8 +150,8 @@ test('Colours are typed as digits or by name', async () => {
   const onColorChange = vi.fn();
   show(<OrvColor color="#000000" onColorChange={onColorChange} />);
   const type = async (typed: string, end = '{Enter}') => {
-    await userEvent.click(page.getByRole('textbox', { name: 'Color Code' }));
-    await userEvent.keyboard(`{Control>}a{/Control}${typed}${end}`);
+    await userEvent.fill(page.getByRole('textbox', { name: 'Color Code' }), typed);
+    if (end) await userEvent.keyboard(end);
   };
   await type('f80');
   await type('nonsense');
