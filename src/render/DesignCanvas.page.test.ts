@@ -17,6 +17,8 @@ beforeEach(() => {
   openDesignPage();
   canvas = getUserCanvas();
   canvas.setDimensions({ width: WIDTH, height: HEIGHT });
+  // Only objects are compared.
+  canvas.skipControlsDrawing = true;
   const shadow = new Shadow({ color: 'blue', blur: 4, offsetY: 9 });
   for (let index = 0; index < 120; index++) {
     const place = { left: (index % 12) * 60 - 150, top: Math.floor(index / 12) * 45 - 115, angle: index % 7 };
@@ -33,22 +35,22 @@ afterEach(() => config.configure({ devicePixelRatio: 1 }));
 
 const nextFrame = () => new Promise(requestAnimationFrame);
 
-const shown = (): Uint8ClampedArray => {
+const pixelsOf = (picture: HTMLCanvasElement): Uint8ClampedArray => {
   const paper = new OffscreenCanvas(WIDTH, HEIGHT).getContext('2d')!;
   paper.fillStyle = 'white';
   paper.fillRect(0, 0, WIDTH, HEIGHT);
-  paper.drawImage(canvas.getElement(), 0, 0);
+  paper.drawImage(picture, 0, 0);
   return paper.getImageData(0, 0, WIDTH, HEIGHT).data;
 };
+
+const shown = () => pixelsOf(canvas.getElement());
 
 const difference = (one: Uint8ClampedArray, other: Uint8ClampedArray): number =>
   one.reduce((most, value, index) => Math.max(most, Math.abs(value - other[index]!)), 0);
 
-const differenceToAllDrawn = (): number => {
-  const before = shown();
-  canvas.renderAll();
-  return difference(before, shown());
-};
+/** A picture that is taken of the canvas shows each object as it is. */
+const differenceToAllDrawn = (): number =>
+  difference(shown(), pixelsOf(canvas.toCanvasElement(config.devicePixelRatio)));
 
 test.each([
   { way: 'down', places: [[0, 3]] },

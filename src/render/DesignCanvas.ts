@@ -1,7 +1,8 @@
-import { Canvas, type FabricObject, IText, type TMat2D, type TPointerEvent } from 'fabric';
+import { Canvas, type FabricObject, IText, type TPointerEvent } from 'fabric';
 import { FEW, HeldObjects } from './HeldObjects';
 import { Layer } from './Layer';
-import { objectsInSight } from './reach';
+import { Looks } from './Looks';
+import { areaAround, objectsIn, objectsInSight } from './reach';
 import { ViewPicture } from './ViewPicture';
 
 /** The label as a printer's dots. */
@@ -14,29 +15,26 @@ export interface PrintedDots {
   readonly scale: number;
 }
 
-/** What changes with a frame: objects that are dragged or typed in, or only the view of all. */
-type Step = 'held' | 'view';
-
-/** Zooming has ended when there was none for so long. */
+/** The hand rests when nothing has changed for so long. */
 const REST_MS = 60;
 
 /**
- * The canvas that the user works on. A label may have hundreds of objects: a drag draws only what it changes, and the
- * others once; scrolling draws what comes into sight; zooming draws them when the hand rests.
+ * The canvas that the user works on. A label may have hundreds of objects, which take longer than a frame to draw. So
+ * each frame is made of the last one: only what has changed is drawn again. When the hand rests, all objects are drawn
+ * anew, a few in each frame.
  */
 export class DesignCanvas extends Canvas {
   /** The library goes by an object's box, beyond which letters and shadows reach. */
   override skipOffscreen = false;
+  private readonly looks = new Looks();
+  /** What the canvas showed last, without frames and handles. */
+  private readonly picture = new ViewPicture();
   private held: HeldObjects | null = null;
-  private readonly viewPicture = new ViewPicture();
-  /** Whether the objects look as the picture shows them. */
-  private isPictured = false;
-  /** Why a frame is asked for, when no object has changed but those that the user holds. */
-  private step: Step | null = null;
-  private isFrame = false;
-  private dots: PrintedDots | null = null;
+  /** All objects, being drawn anew. */
+  private fresh: Layer | null = null;
   private rest: ReturnType<typeof setTimeout> | undefined;
   private ahead = 0;
+  private dots: PrintedDots | null = null;
 
   /** Shows how the label prints in place of its objects, which null brings back. */
   showDots(dots: PrintedDots | null): void {
@@ -45,134 +43,97 @@ export class DesignCanvas extends Canvas {
     this.requestRenderAll();
   }
 
-  override _transformObject(event: TPointerEvent): void {
-    this.inStep('held', () => super._transformObject(event));
-  }
-
   override _setupCurrentTransform(event: TPointerEvent, target: FabricObject, isSelected: boolean): void {
     super._setupCurrentTransform(event, target, isSelected);
-    this.hold(this._objectsToRender ?? this._objects);
-  }
-
-  override __onMouseUp(event: TPointerEvent): void {
-    // What was dragged stays where it is. It is stored in a moment, and then drawn with all others.
-    if (this._currentTransform?.actionPerformed) this.inStep('held', () => super.__onMouseUp(event));
-    else super.__onMouseUp(event);
-  }
-
-  /** Has a text take what was typed, which changes nothing else. */
-  type(take: () => void): void {
-    this.inStep('held', take);
-    if (this.held && this._objects.length > FEW) this.held.haveChanged = true;
-  }
-
-  override setViewportTransform(transform: TMat2D): void {
-    this.inStep('view', () => super.setViewportTransform(transform));
-  }
-
-  override requestRenderAll(): void {
-    this.forget(this.step);
-    if (this.nextRenderHandle || this.disposed || this.destroyed) return;
-    this.nextRenderHandle = requestAnimationFrame(() => {
-      this.isFrame = true;
-      this.renderAll();
-      this.isFrame = false;
-    });
-  }
-
-  override renderAll(): void {
-    if (!this.isFrame) this.forget(null);
-    super.renderAll();
+    // A hand takes a moment until it moves what it holds.
+    if (this._objects.length > FEW) this.hold();
   }
 
   override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
     // Pictures that are taken of the design show its objects.
     if (context !== this.getContext()) super._renderObjects(context, objects);
     else if (this.dots) drawDots(this.dots, context);
-    else if (this._currentTransform?.actionPerformed || this.held?.haveChanged) {
-      this.held ??= this.heldAmong(objects);
-      this.held.draw();
-    } else {
-      if (objects.length > FEW) this.drawMany(objects, context);
-      else super._renderObjects(context, objects);
-      const isTyping = objects.length > FEW && isEditing(this.getActiveObject());
-      if (this._currentTransform || isTyping) this.hold(objects);
-    }
-  }
-
-  private inStep(step: Step, act: () => void): void {
-    const outer = this.step;
-    this.step = step;
-    try {
-      act();
-    } finally {
-      this.step = outer;
-    }
-  }
-
-  /** Whoever asks for a frame without a reason has changed something. */
-  private forget(step: Step | null): void {
-    if (step !== 'view') this.isPictured = false;
-    if (step === 'held') return;
-    this.held = null;
-    clearTimeout(this.rest);
-    cancelAnimationFrame(this.ahead);
+    else if (objects.length <= FEW) super._renderObjects(context, objects);
+    else this.drawMany(objects, context);
   }
 
   private drawMany(objects: FabricObject[], context: CanvasRenderingContext2D): void {
-    if (!this.isPictured) {
-      super._renderObjects(context, objectsInSight(context.canvas, objects, context.getTransform()));
-      this.viewPicture.keep(context);
-      this.isPictured = true;
-      return;
-    }
-    if (this.viewPicture.show(context, objects)) return;
+    const { canvas } = context;
     const view = context.getTransform();
-    this.rest = setTimeout(() => {
-      const layer = new Layer(objectsInSight(context.canvas, objects, view), context, view);
-      this.drawAhead([layer], () => {
-        this.viewPicture.keep(layer.context);
-        this.inStep('view', () => this.requestRenderAll());
+    if (!this.held?.isIn(canvas, view)) this.held = null;
+    if (!this.fresh?.isIn(canvas, view)) this.fresh = null;
+    if (this.mend(objects, context)) {
+      const isSharp = this.picture.show(context, objects);
+      clearTimeout(this.rest);
+      if (!isSharp && !this.fresh) this.rest = setTimeout(() => this.drawAnew(objects, view), REST_MS);
+    } else {
+      super._renderObjects(context, objectsInSight(canvas, objects, view));
+      this.picture.keep(canvas, view);
+    }
+    const text = this.getActiveObject();
+    if (!(text instanceof IText && text.isEditing)) return;
+    text.renderCursorOrSelection();
+    this.hold();
+  }
+
+  /** Draws what has changed onto the last picture. Answers no when that is nearly everything. */
+  private mend(objects: readonly FabricObject[], context: CanvasRenderingContext2D): boolean {
+    const isDragged = this._currentTransform?.actionPerformed;
+    const isCarried = isDragged && this.held?.areCarried;
+    const changes = isCarried
+      ? this.held!.everywhere
+      : this.looks.changes(objects, isDragged ? this.getActiveObjects() : objects);
+    if (changes?.size === 0) return true;
+    this.fresh = null;
+    if (!changes || !this.held?.hold(changes.keys())) this.held = null;
+    if (!changes || (changes.size > FEW && !this.held)) return false;
+    this.picture.moveTo(context, objects);
+    const part = this.picture.partOf(areaAround([...changes.values()]));
+    const near = objectsIn(part, objects, context.getTransform());
+    const { held } = this;
+    if (held && near.length > FEW) this.picture.mend(part, (paper) => held.draw(paper, part), true);
+    else
+      this.picture.mend(part, (paper) => {
+        for (const object of near) object.render(paper);
       });
-    }, REST_MS);
+    return true;
   }
 
-  /** A hand takes a moment until it moves what it holds, or types the next letter. */
-  private hold(objects: FabricObject[]): void {
-    this.held = this.heldAmong(objects);
-    this.drawAhead(this.held.layers);
+  private drawAnew(objects: readonly FabricObject[], view: DOMMatrix): void {
+    const canvas = this.getElement();
+    this.fresh = new Layer(objectsInSight(canvas, objects, view), canvas, view);
+    this.drawAhead();
   }
 
-  private heldAmong(objects: FabricObject[]): HeldObjects {
+  /** Prepares for changes of the selected objects. */
+  private hold(): void {
+    const objects = this.getActiveObjects();
+    if (this.held?.isFor(objects)) return;
     const { target = null, action } = this._currentTransform ?? {};
     const view = new DOMMatrix()
       .scale(this.getRetinaScaling())
       .multiply(new DOMMatrix(this.viewportTransform));
     const grip = action === 'drag' ? target : null;
-    return new HeldObjects(objects, new Set(this.getActiveObjects()), grip, this.getContext(), view);
+    this.held = new HeldObjects(this._objects, new Set(objects), grip, this.getElement(), view);
+    this.drawAhead();
   }
 
-  /** Draws layers in the frames to come, until something else is shown. */
-  private drawAhead(layers: readonly Layer[], then?: () => void): void {
-    const drawNext = () => {
-      const next = layers.find(({ isDone }) => !isDone);
-      if (!next) return then?.();
-      next.drawOn();
-      this.ahead = requestAnimationFrame(drawNext);
-    };
+  /** Draws in the frames to come what will be needed, a little in each. */
+  private drawAhead(): void {
     cancelAnimationFrame(this.ahead);
-    this.ahead = requestAnimationFrame(drawNext);
+    this.ahead = requestAnimationFrame(() => {
+      const layer = this.held?.layers.find(({ isDone }) => !isDone) ?? this.fresh;
+      if (!layer) return;
+      layer.drawOn();
+      if (layer === this.fresh && layer.isDone) {
+        this.picture.keep(layer.picture, layer.view);
+        this.fresh = null;
+        this.requestRenderAll();
+      }
+      this.drawAhead();
+    });
   }
 }
-
-const isEditing = (object: FabricObject | undefined): boolean => object instanceof IText && object.isEditing;
-
-const { onInput } = IText.prototype;
-IText.prototype.onInput = function (event) {
-  const take = () => onInput.call(this as Parameters<typeof onInput>[0] & typeof this, event);
-  if (this.canvas instanceof DesignCanvas) this.canvas.type(take);
-  else take();
-};
 
 const drawDots = ({ picture, left, top, scale }: PrintedDots, context: CanvasRenderingContext2D): void => {
   context.save();

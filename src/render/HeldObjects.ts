@@ -1,14 +1,12 @@
 import type { FabricObject, Point } from 'fabric';
 import { Layer } from './Layer';
-import { objectsInSight } from './reach';
+import { type Area, EVERYWHERE, objectsIn, objectsInSight } from './reach';
 
 /** So many objects are drawn within a frame. */
 export const FEW = 50;
 
-/** What a canvas shows while some of its objects are dragged or typed in: all that stays as it is was drawn once. */
+/** Objects that are dragged or typed in among many others: all that stays as it is was drawn once. */
 export class HeldObjects {
-  /** Whether they look other than before. */
-  haveChanged = false;
   private readonly below: Layer;
   private readonly above: Layer;
   /** The held objects, and what lies between them. */
@@ -19,9 +17,9 @@ export class HeldObjects {
   /** `view` maps the objects onto the canvas. They are dragged by the grip, if only their place changes. */
   constructor(
     objects: readonly FabricObject[],
-    held: ReadonlySet<FabricObject>,
+    private readonly held: ReadonlySet<FabricObject>,
     private readonly grip: FabricObject | null,
-    private readonly context: CanvasRenderingContext2D,
+    private readonly canvas: HTMLCanvasElement,
     private readonly view: DOMMatrix,
   ) {
     const first = objects.findIndex((object) => held.has(object));
@@ -38,33 +36,58 @@ export class HeldObjects {
     return this.carried ? [this.below, this.above, this.carried.layer] : [this.below, this.above];
   }
 
-  draw(): void {
-    this.haveChanged = true;
-    this.below.copyTo(this.context);
-    if (this.grip && this.carried) this.carry(this.grip, this.carried);
-    else for (const object of this.changing) object.render(this.context);
-    this.above.copyTo(this.context);
+  get areCarried(): boolean {
+    return this.carried !== null;
+  }
+
+  /** The objects, each of which may show anywhere. */
+  get everywhere(): ReadonlyMap<FabricObject, Area> {
+    return new Map([...this.held].map((object) => [object, EVERYWHERE]));
+  }
+
+  isIn(canvas: HTMLCanvasElement, view: DOMMatrix): boolean {
+    return this.below.isIn(canvas, view);
+  }
+
+  /** Whether it serves for these objects, as it is. */
+  isFor(objects: readonly FabricObject[]): boolean {
+    return objects.length <= FEW && objects.length === this.held.size && this.hold(objects);
+  }
+
+  /** Whether these are among them. */
+  hold(objects: Iterable<FabricObject>): boolean {
+    return [...objects].every((object) => this.held.has(object));
+  }
+
+  /** Draws all objects where they show in a part of the canvas. */
+  draw(context: CanvasRenderingContext2D, part: Area): void {
+    this.below.copyTo(context, part);
+    if (this.grip && this.carried) this.carry(context, part, this.grip, this.carried);
+    else for (const object of objectsIn(part, this.changing, this.view)) object.render(context);
+    this.above.copyTo(context, part);
   }
 
   private layerOf(objects: readonly FabricObject[]): Layer {
-    const { context, view } = this;
-    return new Layer(objectsInSight(context.canvas, objects, view), context, view);
+    const { canvas, view } = this;
+    return new Layer(objectsInSight(canvas, objects, view), canvas, view);
   }
 
   private pickUp(grip: FabricObject) {
-    const { changing, context, view } = this;
-    return {
-      layer: new Layer(changing, context, view, context.canvas.width >> 1),
-      from: grip.getCenterPoint(),
-    };
+    const { changing, canvas, view } = this;
+    return { layer: new Layer(changing, canvas, view, canvas.width >> 1), from: grip.getCenterPoint() };
   }
 
-  private carry(grip: FabricObject, carried: NonNullable<typeof this.carried>): void {
+  private carry(
+    context: CanvasRenderingContext2D,
+    part: Area,
+    grip: FabricObject,
+    carried: NonNullable<typeof this.carried>,
+  ): void {
     const { x, y } = grip.getCenterPoint().subtract(carried.from).scalarMultiply(this.view.a);
     const isFar = Math.max(Math.abs(x), Math.abs(y)) > carried.layer.margin;
     if (isFar) {
       this.carried = this.pickUp(grip);
-      this.carried.layer.copyTo(this.context);
-    } else carried.layer.copyTo(this.context, Math.round(x), Math.round(y));
+      this.carried.layer.copyTo(context, part);
+    } else carried.layer.copyTo(context, part, Math.round(x), Math.round(y));
   }
 }

@@ -1,50 +1,81 @@
 import type { FabricObject } from 'fabric';
+import { type Area, isSameView } from './reach';
 
 /** How long a frame may draw on a layer. Filling in what was drawn takes as long again. */
 const SLICE_MS = 4;
 
 /** A picture of objects in the view of a canvas. Hundreds can be drawn over several frames. */
 export class Layer {
-  readonly context = document.createElement('canvas').getContext('2d')!;
+  private context: CanvasRenderingContext2D | null = null;
   private drawn = 0;
+
+  private readonly width: number;
+  private readonly height: number;
 
   /** `view` maps the objects onto the canvas. The margin is room around it, for what comes into it. */
   constructor(
     private readonly objects: readonly FabricObject[],
-    { canvas, imageSmoothingEnabled }: CanvasRenderingContext2D,
-    view: DOMMatrix,
+    { width, height }: HTMLCanvasElement,
+    readonly view: DOMMatrix,
     readonly margin = 0,
   ) {
-    const { context } = this;
-    context.canvas.width = canvas.width + 2 * margin;
-    context.canvas.height = canvas.height + 2 * margin;
-    context.setTransform(new DOMMatrix().translate(margin, margin).multiply(view));
-    context.imageSmoothingEnabled = imageSmoothingEnabled;
+    this.width = width;
+    this.height = height;
+  }
+
+  isIn({ width, height }: HTMLCanvasElement, view: DOMMatrix): boolean {
+    return width === this.width && height === this.height && isSameView(view, this.view);
   }
 
   get isDone(): boolean {
     return this.drawn === this.objects.length;
   }
 
+  get picture(): HTMLCanvasElement {
+    return this.paper().canvas;
+  }
+
   /** Draws as many more objects as there is time for in a frame. */
   drawOn(): void {
     this.drawUntil(performance.now() + SLICE_MS);
     // The browser fills in what was drawn when somebody looks.
-    glance(this.context.canvas);
+    glance(this.picture);
   }
 
-  /** Lays the picture over what is there. */
-  copyTo(context: CanvasRenderingContext2D, x = 0, y = 0): void {
+  /** Lays a part of the picture over what is there, moved by so many pixels. */
+  copyTo(context: CanvasRenderingContext2D, { left, top, right, bottom }: Area, x = 0, y = 0): void {
     this.drawUntil(Number.POSITIVE_INFINITY);
     if (this.objects.length === 0) return;
+    const size = [right - left, bottom - top] as const;
     context.save();
     context.resetTransform();
-    context.drawImage(this.context.canvas, x - this.margin, y - this.margin);
+    context.drawImage(
+      this.picture,
+      left + this.margin - x,
+      top + this.margin - y,
+      ...size,
+      left,
+      top,
+      ...size,
+    );
     context.restore();
   }
 
   private drawUntil(end: number): void {
-    while (!this.isDone && performance.now() < end) this.objects[this.drawn++]!.render(this.context);
+    while (!this.isDone && performance.now() < end) this.objects[this.drawn++]!.render(this.paper());
+  }
+
+  /** A large one takes as long as some objects, and is not needed for none. */
+  private paper(): CanvasRenderingContext2D {
+    if (this.context) return this.context;
+    const { width, height, margin, view } = this;
+    const context = document.createElement('canvas').getContext('2d')!;
+    context.canvas.width = width + 2 * margin;
+    context.canvas.height = height + 2 * margin;
+    context.setTransform(new DOMMatrix().translate(margin, margin).multiply(view));
+    context.imageSmoothingEnabled = false;
+    this.context = context;
+    return context;
   }
 }
 

@@ -56,7 +56,7 @@ export class Picture extends FabricImage {
 
   /** Under the pointer, a selected picture shows as it is without its filters. */
   override _renderFill(context: CanvasRenderingContext2D): void {
-    if (!this.isLookedAt()) {
+    if (!this.isLookedAt) {
       super._renderFill(context);
       return;
     }
@@ -71,7 +71,7 @@ export class Picture extends FabricImage {
     return Boolean(this.canvas?._currentTransform?.actionPerformed) && isSelected(this);
   }
 
-  private isLookedAt(): boolean {
+  get isLookedAt(): boolean {
     const { canvas } = this;
     return (
       canvas?._hoveredTarget === this && !canvas._currentTransform && this.isDithered() && isSelected(this)
