@@ -2,7 +2,7 @@ import { Canvas, type FabricObject, IText, type TPointerEvent } from 'fabric';
 import { FEW, HeldObjects } from './HeldObjects';
 import { Layer } from './Layer';
 import { Looks } from './Looks';
-import { areaAround, objectsIn, objectsInSight } from './reach';
+import { areaAround, objectsIn, objectsInSight, reachOf, viewOf } from './reach';
 import { ViewPicture } from './ViewPicture';
 
 /** The label as a printer's dots. */
@@ -30,8 +30,10 @@ export class DesignCanvas extends Canvas {
   /** What the canvas showed last, without frames and handles. */
   private readonly picture = new ViewPicture();
   private held: HeldObjects | null = null;
-  /** All objects, being drawn anew. */
+  /** The objects in sight, being drawn anew. */
   private fresh: Layer | null = null;
+  /** All objects, for views that show more of them than this one. */
+  private whole: Layer | null = null;
   private rest: ReturnType<typeof setTimeout> | undefined;
   private ahead = 0;
   private dots: PrintedDots | null = null;
@@ -63,17 +65,22 @@ export class DesignCanvas extends Canvas {
     if (!this.held?.isIn(canvas, view)) this.held = null;
     if (!this.fresh?.isIn(canvas, view)) this.fresh = null;
     if (this.mend(objects, context)) {
-      const isSharp = this.picture.show(context, objects);
-      clearTimeout(this.rest);
-      if (!isSharp && !this.fresh) this.rest = setTimeout(() => this.drawAnew(objects, view), REST_MS);
+      const isSharp = this.picture.show(context, objects, this.whole);
+      this.settleLater(objects, view, isSharp);
     } else {
       super._renderObjects(context, objectsInSight(canvas, objects, view));
       this.picture.keep(canvas, view);
+      this.settleLater(objects, view, true);
     }
-    const text = this.getActiveObject();
-    if (!(text instanceof IText && text.isEditing)) return;
-    text.renderCursorOrSelection();
+    const { editedText } = this;
+    if (!editedText) return;
+    editedText.renderCursorOrSelection();
     this.hold();
+  }
+
+  private get editedText(): IText | null {
+    const text = this.getActiveObject();
+    return text instanceof IText && text.isEditing ? text : null;
   }
 
   /** Draws what has changed onto the last picture. Answers no when that is nearly everything. */
@@ -85,9 +92,10 @@ export class DesignCanvas extends Canvas {
       : this.looks.changes(objects, isDragged ? this.getActiveObjects() : objects);
     if (changes?.size === 0) return true;
     this.fresh = null;
+    this.whole = null;
     if (!changes || !this.held?.hold(changes.keys())) this.held = null;
     if (!changes || (changes.size > FEW && !this.held)) return false;
-    this.picture.moveTo(context, objects);
+    this.picture.moveTo(context, objects, this.whole);
     const part = this.picture.partOf(areaAround([...changes.values()]));
     const near = objectsIn(part, objects, context.getTransform());
     const { held } = this;
@@ -99,10 +107,18 @@ export class DesignCanvas extends Canvas {
     return true;
   }
 
-  private drawAnew(objects: readonly FabricObject[], view: DOMMatrix): void {
+  /** Once the hand rests, draws anew what is rough, and what a wider view will need. */
+  private settleLater(objects: readonly FabricObject[], view: DOMMatrix, isSharp: boolean): void {
+    clearTimeout(this.rest);
+    if ((isSharp || this.fresh) && this.whole) return;
     const canvas = this.getElement();
-    this.fresh = new Layer(objectsInSight(canvas, objects, view), canvas, view);
-    this.drawAhead();
+    this.rest = setTimeout(() => {
+      if (!isSharp) this.fresh ??= new Layer(objectsInSight(canvas, objects, view), canvas, view);
+      const widest = viewOf(areaAround(objects.map(reachOf)), canvas);
+      // A text that is edited would show its cursor there.
+      if (widest.a < view.a && !this.editedText) this.whole ??= new Layer(objects, canvas, widest);
+      this.drawAhead();
+    }, REST_MS);
   }
 
   /** Prepares for changes of the selected objects. */
@@ -122,9 +138,10 @@ export class DesignCanvas extends Canvas {
   private drawAhead(): void {
     cancelAnimationFrame(this.ahead);
     this.ahead = requestAnimationFrame(() => {
-      const layer = this.held?.layers.find(({ isDone }) => !isDone) ?? this.fresh;
+      const layers = [...(this.held?.layers ?? []), this.fresh, this.whole];
+      const layer = layers.find((each) => each && !each.isDone);
       if (!layer) return;
-      layer.drawOn();
+      this.drawOn(layer);
       if (layer === this.fresh && layer.isDone) {
         this.picture.keep(layer.picture, layer.view);
         this.fresh = null;
@@ -132,6 +149,15 @@ export class DesignCanvas extends Canvas {
       }
       this.drawAhead();
     });
+  }
+
+  private drawOn(layer: Layer): void {
+    const { viewportTransform } = this;
+    const { a, b, c, d, e, f } = new DOMMatrix().scale(1 / this.getRetinaScaling()).multiply(layer.view);
+    // Shadows are as large as the canvas says, whatever they are drawn on.
+    this.viewportTransform = [a, b, c, d, e, f];
+    layer.drawOn();
+    this.viewportTransform = viewportTransform;
   }
 }
 

@@ -61,6 +61,15 @@ export class Layer {
     context.restore();
   }
 
+  /** Shows the picture, as far as it goes, in another view. */
+  showIn(context: CanvasRenderingContext2D): void {
+    context.save();
+    context.setTransform(context.getTransform().multiply(this.view.inverse()));
+    context.imageSmoothingEnabled = true;
+    context.drawImage(this.picture, 0, 0);
+    context.restore();
+  }
+
   private drawUntil(end: number): void {
     while (!this.isDone && performance.now() < end) this.objects[this.drawn++]!.render(this.paper());
   }

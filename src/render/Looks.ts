@@ -1,9 +1,40 @@
-import type { FabricObject, TMat2D } from 'fabric';
+import { FabricObject, type TMat2D } from 'fabric';
 import { type Area, areaAround, reachOf } from './reach';
 
+declare module 'fabric' {
+  interface FabricObject {
+    /** Grows with each change of what the object shows. */
+    changes?: number;
+    isChanged?: boolean;
+  }
+}
+
+// The library marks what has changed, but takes the mark away with each drawing, wherever that is.
+Object.defineProperty(FabricObject.prototype, 'dirty', {
+  get(this: FabricObject) {
+    return this.isChanged;
+  },
+  set(this: FabricObject, isChanged: boolean) {
+    this.isChanged = isChanged;
+    if (isChanged) this.changes = (this.changes ?? 0) + 1;
+  },
+});
+
+const places = [
+  ...['left', 'top', 'angle', 'originX', 'originY'],
+  ...['scaleX', 'scaleY', 'skewX', 'skewY', 'flipX', 'flipY'],
+] as (keyof FabricObject)[];
+/** What the library doesn't mark, and what pictures show. */
+const shown = [
+  ...['changes', 'opacity', 'visible', 'shadow', 'globalCompositeOperation'],
+  ...['_element', 'isLookedAt'],
+] as (keyof FabricObject)[];
+
 interface Look {
+  readonly places: readonly unknown[];
+  readonly shown: readonly unknown[];
+  /** Where that is on the label. */
   readonly matrix: TMat2D;
-  readonly values: readonly unknown[];
   readonly reach: Area;
 }
 
@@ -21,9 +52,7 @@ export class Looks {
     if (suspects === objects && !this.takeOrder(objects, changes)) return null;
     for (const object of suspects) {
       const before = this.known.get(object);
-      if (before && !object.dirty && isSame(before, object)) continue;
-      // One with a cache of its own needs to know itself.
-      if (!object.needsItsOwnCache()) object.dirty = false;
+      if (before && isSame(before, object)) continue;
       const look = lookOf(object);
       this.known.set(object, look);
       changes.set(object, before ? areaAround([before.reach, look.reach]) : look.reach);
@@ -31,51 +60,36 @@ export class Looks {
     return changes;
   }
 
+  /** Notes what went. Answers whether the others lie above one another as before. */
   private takeOrder(objects: readonly FabricObject[], changes: Map<FabricObject, Area>): boolean {
-    if (
-      objects.length === this.order.length &&
-      objects.every((object, index) => object === this.order[index])
-    )
+    const { order } = this;
+    if (objects.length === order.length && objects.every((object, index) => object === order[index]))
       return true;
-    const present = new Set(objects);
-    const stayed = this.order.filter((object) => present.has(object));
-    const isInOrder = objects
-      .filter((object) => this.known.has(object))
-      .every((object, index) => object === stayed[index]);
     this.order = [...objects];
+    const present = new Set(objects);
+    const before = order.filter((object) => present.has(object));
+    const now = objects.filter((object) => this.known.has(object));
     for (const [object, { reach }] of this.known) {
       if (present.has(object)) continue;
       changes.set(object, reach);
       this.known.delete(object);
     }
-    return isInOrder;
+    return now.every((object, index) => object === before[index]);
   }
 }
 
 const lookOf = (object: FabricObject): Look => ({
+  places: places.map((property) => object[property]),
+  shown: shown.map((property) => object[property]),
   matrix: object.calcTransformMatrix(),
-  values: propertiesOf(object).map((property) => object[property]),
   reach: reachOf(object),
 });
 
-/** A selected object has other coordinates, which place it where it was, but for the last digits. */
-const isSame = ({ matrix, values }: Look, object: FabricObject): boolean =>
-  object.calcTransformMatrix().every((value, index) => Math.abs(value - matrix[index]!) < 1e-6) &&
-  propertiesOf(object).every((property, index) => object[property] === values[index]);
-
-type Property = keyof FabricObject;
-
-const propertiesOf = (object: FabricObject): readonly Property[] => {
-  const kind = object.constructor as typeof FabricObject;
-  let properties = byKind.get(kind);
-  if (!properties) {
-    properties = [...kind.cacheProperties, ...beside] as Property[];
-    byKind.set(kind, properties);
-  }
-  return properties;
+const isSame = (look: Look, object: FabricObject): boolean => {
+  if (shown.some((property, index) => object[property] !== look.shown[index])) return false;
+  if (!object.group && places.every((property, index) => object[property] === look.places[index]))
+    return true;
+  // A selected object has other coordinates for the same place, which is the same but for the last digits.
+  const matrix = object.calcTransformMatrix();
+  return matrix.every((value, index) => Math.abs(value - look.matrix[index]!) < 1e-6);
 };
-
-const byKind = new Map<typeof FabricObject, readonly Property[]>();
-
-/** What the library doesn't list because its caches need not know it, and what pictures show. */
-const beside = ['opacity', 'visible', 'shadow', 'globalCompositeOperation', '_element', 'isLookedAt'];

@@ -1,4 +1,5 @@
 import type { FabricObject } from 'fabric';
+import type { Layer } from './Layer';
 import { type Area, isSameView, objectsIn, pixelsOf } from './reach';
 
 /**
@@ -25,13 +26,13 @@ export class ViewPicture {
   }
 
   /** Takes over the canvas's present view, in which it can be mended. */
-  moveTo(context: CanvasRenderingContext2D, objects: readonly FabricObject[]): void {
+  moveTo(context: CanvasRenderingContext2D, objects: readonly FabricObject[], whole: Layer | null): void {
     const { canvas } = context;
     const view = context.getTransform();
     const isThere =
       canvas.width === this.context.canvas.width && canvas.height === this.context.canvas.height;
     if (isThere && isSameView(view, this.view)) return;
-    const isSharp = this.show(context, objects);
+    const isSharp = this.show(context, objects, whole);
     this.keep(canvas, view, !isSharp);
     context.save();
     context.resetTransform();
@@ -51,8 +52,11 @@ export class ViewPicture {
     this.isRough ||= isRough;
   }
 
-  /** Shows the objects in the canvas's present view. Returns whether they look as if drawn anew. */
-  show(context: CanvasRenderingContext2D, objects: readonly FabricObject[]): boolean {
+  /**
+   * Shows the objects in the canvas's present view, with a picture of them all for what is not in this one. Returns
+   * whether they look as if drawn anew.
+   */
+  show(context: CanvasRenderingContext2D, objects: readonly FabricObject[], whole: Layer | null): boolean {
     const { canvas } = this.context;
     const view = context.getTransform();
     const scale = nearlyWhole(view.a / this.view.a);
@@ -74,12 +78,14 @@ export class ViewPicture {
     };
     const unknown = partsAround(known, context.canvas);
     if (unknown.length === 0) return !this.isRough && isMoved;
+    const isWideEnough = !isMoved && whole?.isDone;
     for (const part of unknown)
-      drawPart(part, context, view, (paper) => {
-        for (const object of objectsIn(part, objects, view)) object.render(paper);
+      within(part, context, () => {
+        if (isWideEnough) whole.showIn(context);
+        else for (const object of objectsIn(part, objects, view)) object.render(context);
       });
-    // What has come into sight is known from now on. Where the edge had cut it, it may differ by a shade.
-    this.keep(context.canvas, view, true);
+    // What has come into sight is known from now on. Where an edge has cut it, it differs by a shade.
+    if (!isWideEnough) this.keep(context.canvas, view, true);
     return false;
   }
 }
@@ -100,6 +106,25 @@ const partsAround = ({ left, top, right, bottom }: Area, { width, height }: HTML
     { left: 0, top: upper, right: left, bottom: lower },
     { left: right, top: upper, right: width, bottom: lower },
   ].filter(isAny);
+};
+
+/** Draws on a part of the canvas only, which is in pixels, and on nothing. */
+const within = (
+  { left, top, right, bottom }: Area,
+  context: CanvasRenderingContext2D,
+  draw: () => void,
+): void => {
+  const view = context.getTransform();
+  const place = [left, top, right - left, bottom - top] as const;
+  context.save();
+  context.resetTransform();
+  context.beginPath();
+  context.rect(...place);
+  context.clip();
+  context.clearRect(...place);
+  context.setTransform(view);
+  draw();
+  context.restore();
 };
 
 const paper = document.createElement('canvas').getContext('2d')!;

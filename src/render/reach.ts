@@ -40,6 +40,13 @@ export const areaAround = (areas: readonly Area[]): Area => ({
   bottom: Math.max(...areas.map(({ bottom }) => bottom)),
 });
 
+/** A view that shows the area in the middle of a canvas, as large as it can. */
+export const viewOf = ({ left, top, right, bottom }: Area, { width, height }: HTMLCanvasElement): DOMMatrix =>
+  new DOMMatrix()
+    .translate(width / 2, height / 2)
+    .scale(Math.min(width / (right - left), height / (bottom - top)))
+    .translate(-(left + right) / 2, -(top + bottom) / 2);
+
 /** The whole pixels that the area of the label covers on a canvas. `view` maps one onto the other. */
 export const pixelsOf = (area: Area, view: DOMMatrix, { width, height }: HTMLCanvasElement): Area => ({
   left: Math.max(0, Math.floor(area.left * view.a + view.e)),

@@ -13,6 +13,7 @@ export const connectGestures = (store: Store): void => {
   const canvas = getUserCanvas();
   pickByLook(canvas);
   endWithButton(canvas);
+  dragWords(canvas);
   const typing = followTyping(canvas, store);
   followSelection(canvas, store, typing);
   followDrawing(canvas, store);
@@ -30,5 +31,17 @@ const endWithButton = (canvas: Canvas): void => {
   });
   canvas.on('mouse:move:before', ({ e }) => {
     if (isPressed && 'buttons' in e && e.buttons === 0) canvas._onMouseUp(e);
+  });
+};
+
+/** The browser's own dragging moves words of a text that is typed in. Anything else it would hold up for a moment. */
+const dragWords = (canvas: Canvas): void => {
+  const element = canvas.upperCanvasEl;
+  element.draggable = false;
+  canvas.on('text:editing:entered', () => {
+    element.draggable = true;
+  });
+  canvas.on('text:editing:exited', () => {
+    element.draggable = false;
   });
 };

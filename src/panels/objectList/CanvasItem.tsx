@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import type { CanvasObjectRecord } from '../../model/records';
 import { FormScope, useFormValues } from '../../widgets/form/FormScope';
 import { OnceSeen } from '../../widgets/OnceSeen';
@@ -23,6 +23,8 @@ const FORMS_HEIGHT = 300;
 export const CanvasItem = memo(({ object, isOneOfMany }: CanvasItemProps) => {
   const form = useMemo(() => objectForm(object.id), [object.id]);
   const { entry, handle, keyHandle } = useSortableEntry(object.id);
+  // The label shows at once what is taken there, and the forms a moment later.
+  const isOpen = useDeferredValue(object.selected);
   return (
     <FormScope form={form}>
       <li
@@ -30,10 +32,10 @@ export const CanvasItem = memo(({ object, isOneOfMany }: CanvasItemProps) => {
         className={styles.item}
         data-id={object.id}
         data-state={stateOf(object)}
-        data-open={object.selected || undefined}
+        data-open={isOpen || undefined}
       >
         <ItemTitle object={object} handle={handle} keyHandle={keyHandle} />
-        {object.selected && (
+        {isOpen && (
           <OnceSeen isSeen={!isOneOfMany} height={FORMS_HEIGHT}>
             <ObjectForms object={object} />
           </OnceSeen>
