@@ -18,7 +18,7 @@ beforeEach(() => {
   canvas = getUserCanvas();
   canvas.setDimensions({ width: WIDTH, height: HEIGHT });
   // Only objects are compared.
-  canvas.skipControlsDrawing = true;
+  canvas.set({ skipControlsDrawing: true });
   const shadow = new Shadow({ color: 'blue', blur: 4, offsetY: 9 });
   for (let index = 0; index < 120; index++) {
     const place = { left: (index % 12) * 60 - 150, top: Math.floor(index / 12) * 45 - 115, angle: index % 7 };
