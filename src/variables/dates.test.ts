@@ -164,6 +164,20 @@ test.each([
   expect(variableValueForDateFormat(text, 'LL')).toBe(printed);
 });
 
+test.each([
+  ['yyMMdd', '270318'],
+  ['mm/yyyy', '03/2027'],
+  ['dd.mm.yyyy', '18.03.2027'],
+  ['yyyy-mm-dd hh:mm:ss', '2027-03-18 02:05:09'],
+  ['dd, D. MMM yyyy H:mm', 'Th, 18. Mar 2027 14:05'],
+  // The library's own.
+  ['dd H:mm', 'Th 14:05'],
+  ['[my] dddd', 'my Thursday'],
+  ['mm', '05'],
+])('the pattern %s writes %s', (pattern, text) => {
+  expect(variableValueForDateFormat('2027-03-18 14:05:09', pattern)).toBe(text);
+});
+
 test('the date editor offers the date in every format, and nothing for a text without a date', () => {
   setDateLocale('de');
   expect(variableFormatsForDate('1.2.2027')).toEqual([

@@ -1,6 +1,7 @@
 import { lazyModule } from '../lib/lazyModule';
 import type { Values } from '../lib/values';
 import { DATE_FORMAT_KEY, DATE_FORMATS, DEFAULT_DATE_FORMAT } from '../model/variableKinds';
+import { libraryPattern } from './datePattern';
 
 export const INVALID_DATE = 'Invalid Date';
 
@@ -30,7 +31,7 @@ export const parseToDate = (text: string | null, now = new Date()): Date | null 
 
 export const variableValueForDateFormat = (text: string | null, pattern: string): string | null => {
   const date = parseToDate(text);
-  return date && formatDate(date, pattern);
+  return date && formatDate(date, libraryPattern(pattern));
 };
 
 /** The date in each of the offered formats; none when the text holds no date. */
@@ -45,5 +46,5 @@ export const printedDate = (raw: string | null, config: Values): string => {
   const date = parseToDate(raw);
   if (!date) return INVALID_DATE;
   if (!config[DATE_FORMAT_KEY]) console.warn('variableValueForMeta missing format, using default');
-  return formatDate(date, config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT);
+  return formatDate(date, libraryPattern(config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT));
 };
