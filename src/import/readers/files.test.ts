@@ -194,6 +194,27 @@ test('Hidden rows and columns stay out, and a sheet that claims a million column
   expect(data.map(({ ARTICLE }) => ARTICLE)).toEqual(['Käse']);
 });
 
+test.each<BookType>(['xlsx', 'xls'])('%s: a merged cell stands beside each of its rows', async (type) => {
+  const sheet = utils.aoa_to_sheet([
+    ['Stock list'],
+    ['Group', 'Article', 'Lot'],
+    ['Cheese', 'Gouda', 1],
+    [null, 'Brie', 2],
+    [null, null, null],
+    [null, 'Feta', null],
+    ['Bread', 'Rye', 3],
+  ]);
+  sheet['!merges'] = ['A1:C1', 'A3:A6', 'C4:C6'].map((range) => utils.decode_range(range));
+  const book = write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'array', bookType: type });
+  const { data } = await read(`a.${type}`, new Uint8Array(book));
+  expect(data.map(({ GROUP, ARTICLE, LOT }) => [GROUP, ARTICLE, LOT])).toEqual([
+    ['Cheese', 'Gouda', '1'],
+    ['Cheese', 'Brie', '2'],
+    ['Cheese', 'Feta', '2'],
+    ['Bread', 'Rye', '3'],
+  ]);
+});
+
 const changedSheet = (change: (xml: string) => string): Uint8Array => {
   const parts = unzipSync(workbook('xlsx'));
   const name = 'xl/worksheets/sheet2.xml';

@@ -1,6 +1,7 @@
 import { unzipSync } from 'fflate';
 import { joinPath } from '../../lib/paths';
 import { type CellFormat, cellFormats } from './cellFormats';
+import { type Merge, type NumberedRow, spreadMergedCells } from './mergedCells';
 import type { Fields } from './rows';
 import { attribute, elementsOf, tagsOf, textIn, unescapeXml } from './xml';
 
@@ -91,7 +92,8 @@ const PART_BYTES = 1024 * 1024;
 const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
   // A part after the other: the whole text of a large sheet would be too long.
   const decoder = new TextDecoder();
-  const records: string[][] = [];
+  const rows: NumberedRow[] = [];
+  let number = -1;
   let head = '';
   let rest = '';
   for (let at = 0; at < sheet.length; at += PART_BYTES) {
@@ -101,12 +103,15 @@ const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
     if (!isCutOff) {
       head ||= text.slice(0, text.indexOf('sheetData'));
       for (const row of elementsOf(text.slice(0, end), 'row')) {
+        number = Number(/^[^>]*\sr="(\d+)"/.exec(row)?.[1] ?? number + 2) - 1;
         const fields = readRow(row, context);
-        if (fields.some(Boolean)) records.push(fields);
+        if (fields.some(Boolean)) rows.push({ number, fields });
       }
     }
     rest = isCutOff ? text : text.slice(end);
   }
+  spreadMergedCells(rows, mergesIn(rest));
+  const records = rows.map(({ fields }) => fields);
   const hidden = hiddenColumns(head);
   return hidden.length === 0
     ? records
@@ -114,6 +119,13 @@ const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
         fields.filter((_, column) => !hidden.some(({ from, to }) => column >= from && column <= to)),
       );
 };
+
+/** "B2:C5" and the like, which stand behind the rows. */
+const mergesIn = (tail: string): Merge[] =>
+  tagsOf(tail, 'mergeCell').flatMap((tag) => {
+    const [, column, first, last] = /^([A-Z]+)(\d+):[A-Z]+(\d+)$/i.exec(attribute(tag, 'ref') ?? '') ?? [];
+    return column ? [{ top: Number(first) - 1, bottom: Number(last) - 1, left: columnOf(column) }] : [];
+  });
 
 const isHidden = (tag: string): boolean => /\shidden="(1|true)"/.test(tag);
 
