@@ -62,10 +62,27 @@ test('A word typed at a person’s pace is taken back at one go', async () => {
     // The label takes each letter before the next one comes.
     await wait(200);
   }
+  const patiently = { timeout: 20_000 };
   const text = () => design.evaluate(() => document.querySelector('textarea')!.value);
   expect(await text()).toBe('world');
   await design.press('Ctrl+Z');
   expect(await text()).not.toMatch(/worl/);
+
+  // On the label, too, and the cursor stays in the text.
+  await design.click('[aria-label=Design] > :first-child');
+  await design.see('[aria-label=Font]');
+  for (const word of ['one', 'two']) {
+    for (const letter of word) await design.key(letter);
+    await expect.poll(text, patiently).toContain(word);
+    // What is typed after a pause is another step.
+    await wait(1000);
+  }
+  await design.press('Ctrl+Z');
+  await expect.poll(text, patiently).toBe('one');
+  const isTyping = () => design.evaluate(() => document.activeElement!.matches('[data-history]'));
+  await expect.poll(isTyping, patiently).toBe(true);
+  await design.key('s');
+  await expect.poll(text, patiently).toBe('ones');
 });
 
 test('A typed place moves the object, and Escape or Undo brings it back', async () => {

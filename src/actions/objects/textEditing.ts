@@ -1,10 +1,11 @@
-import type { IText } from 'fabric';
+import { IText } from 'fabric';
 import { ELEMENT_TEXT } from '../../model/constants';
 import type { CanvasObjectRecord, FontMapRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { CurvedText } from '../../render/text/CurvedText';
 import { autoFit } from '../../render/text/fit';
+import { DEFAULT_TEXT } from '../../render/text/newText';
 import { showEditedText } from '../../render/text/showText';
 import { UNDO_RENDER_COUNT, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { inBurst } from '../undo';
@@ -56,6 +57,20 @@ export const storeTypedText =
         return async () => console.error(`storeTypedText: no object ${id}`);
       }),
     );
+  };
+
+/** Does what replaces the objects on the canvas, and puts the cursor back into the text in which it was. */
+export const goOnTyping =
+  (replace: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const typedIn = getState().canvasRecord.present.objects.find(({ editing }) => editing);
+    await dispatch(replace);
+    const text = typedIn && CanvasManager.getUserInstance().canvas.getObjectByUUID(typedIn.id);
+    if (!(text instanceof IText) || text instanceof CurvedText || text.isEditing) return;
+    text.enterEditing();
+    // Entering selects the whole text, as the next letter is to replace only one that was never written.
+    await null;
+    if (text.text !== DEFAULT_TEXT) text.setSelectionStart(text.selectionEnd);
   };
 
 /** While it is edited, a text shows its markup and references as they were typed. */

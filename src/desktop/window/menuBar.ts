@@ -160,12 +160,16 @@ export const isEditingText = (): boolean => {
 
 /** Whether editing is the business of what has the focus. */
 const isForField = (edit: EditAction): boolean =>
-  hasOwnClipboard(edit) || (isEditingText() && !(isHistory(edit) && isClosedList()));
+  hasOwnClipboard(edit) || (isEditingText() && !(isHistory(edit) && hasNoSteps()));
 
 const isHistory = (edit: EditAction): boolean => edit === 'undo' || edit === 'redo';
 
-/** A closed list shows what is chosen: nothing has been typed there that could be taken back. */
-const isClosedList = (): boolean => Boolean(document.activeElement?.matches('[aria-expanded=false]'));
+/**
+ * A closed list shows what is chosen: nothing has been typed there that could be taken back. What is typed into a field
+ * that is marked so becomes steps of the window's own.
+ */
+const hasNoSteps = (): boolean =>
+  Boolean(document.activeElement?.matches('[aria-expanded=false], [data-history]'));
 
 /** What is marked so, such as a table, copies and pastes by the page's own events. */
 const hasOwnClipboard = (edit: EditAction): boolean =>

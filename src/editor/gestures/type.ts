@@ -61,6 +61,7 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
       selectWhole();
       // Whoever goes on in the sidebar finds there what was typed.
       target.hiddenTextarea?.addEventListener('blur', store);
+      target.hiddenTextarea?.setAttribute('data-history', '');
       return;
     }
     left = target.uuid;

@@ -1,5 +1,6 @@
 import { copySelected, cutSelected, duplicateSelected, paste } from '../../actions/objects/clipboard';
 import { selectAllObjects } from '../../actions/objects/selection';
+import { goOnTyping } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
 import type { EditCommand } from '../../messages/toWindow';
 import type { AppThunk } from '../../model/store';
@@ -12,8 +13,8 @@ interface Command {
 }
 
 const commands: Readonly<Record<EditCommand, Command>> = {
-  undo: { run: undo, always: true },
-  redo: { run: redo, always: true },
+  undo: { run: () => goOnTyping(undo()), always: true },
+  redo: { run: () => goOnTyping(redo()), always: true },
   cut: { run: cutSelected },
   copy: { run: copySelected },
   paste: { run: paste },
