@@ -7,15 +7,22 @@ const CHANGED_NUMBER =
 /** Some programs write whole numbers so. */
 const WHOLE = /^[+-]?\d+\.0$/;
 
+/** Of the command itself, not of a label: what stands before such a number. */
+const COUNTED = /(?:copies|sets|skip|tuneX|tuneY)["']?\s{0,9}:\s{0,9}$/;
+const LONGEST_NAME = 30;
+
 /** JSON text in which such numbers are texts, so that labels show them as they were written. */
 export const withWrittenNumbers = (text: string): string => {
-  const quoted = (part: string) =>
-    part.replace(CHANGED_NUMBER, (number) => (WHOLE.test(number) ? number : `"${number}"`));
+  const quoted = (from: number, to?: number) =>
+    text.slice(from, to).replace(CHANGED_NUMBER, (number, at: number) => {
+      const before = text.slice(Math.max(0, from + at - LONGEST_NAME), from + at);
+      return WHOLE.test(number) || COUNTED.test(before) ? number : `"${number}"`;
+    });
   let written = '';
   let from = 0;
   for (const [start, end] of quotedRuns(text)) {
-    written += quoted(text.slice(from, start)) + text.slice(start, end);
+    written += quoted(from, start) + text.slice(start, end);
     from = end;
   }
-  return written + quoted(text.slice(from));
+  return written + quoted(from);
 };
