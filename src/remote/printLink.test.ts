@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workOf } from '../lib/testing/main/workOf';
 import { ParseURLToPayload } from './printLink';
 
 test.each<[string, object | null]>([
@@ -34,8 +35,9 @@ test.each<[string, object | null]>([
 
 test('a link that is no URL is null, and a long one is read at once', () => {
   expect(ParseURLToPayload('tavrel://pr int')).toBeNull();
-  const start = performance.now();
-  ParseURLToPayload(`tavrel://print?design='${"\\'".repeat(200_000)}`);
-  ParseURLToPayload(`tavrel://print?${'a&'.repeat(200_000)}`);
-  expect(performance.now() - start).toBeLessThan(1000);
+  const work = workOf(() => {
+    ParseURLToPayload(`tavrel://print?design='${"\\'".repeat(200_000)}`);
+    ParseURLToPayload(`tavrel://print?${'a&'.repeat(200_000)}`);
+  });
+  expect(work).toBeLessThan(1000);
 });

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { workOf } from '../lib/testing/main/workOf';
 import {
   formatDate,
   loadDates,
@@ -118,9 +119,7 @@ describe('English dates', () => {
     ['1+', 1_000_000],
     ['1 day and ', 50],
   ])('a text of %j, %d times, takes no time', (text, times) => {
-    const start = performance.now();
-    read(text.repeat(times));
-    expect(performance.now() - start).toBeLessThan(2000);
+    expect(workOf(() => read(text.repeat(times)))).toBeLessThan(2000);
   });
 });
 

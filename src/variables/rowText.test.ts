@@ -1,4 +1,5 @@
 import { beforeAll, describe, expect, test, vi } from 'vitest';
+import { workOf } from '../lib/testing/main/workOf';
 import {
   consolidateRowNumbers,
   consolidateRowString,
@@ -99,9 +100,8 @@ describe('conditions on columns', () => {
   ])('too many %s neither hang nor fill the memory', (_, text, message) => {
     vi.spyOn(console, 'error').mockReturnValueOnce();
     const many = Array.from({ length: 100_000 }, () => ({ COL: `${'a'.repeat(40)}b`, NO: 'x' }));
-    const start = performance.now();
-    expect(() => parseRowStringIntoRows(text, many)).toThrow(message);
-    expect(performance.now() - start).toBeLessThan(2500);
+    const work = workOf(() => expect(() => parseRowStringIntoRows(text, many)).toThrow(message));
+    expect(work).toBeLessThan(2500);
   });
 });
 

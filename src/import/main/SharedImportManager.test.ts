@@ -21,7 +21,11 @@ const serve = async (listener: RequestListener): Promise<(path: string, host?: s
 const newManager = () => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-shared-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  return { folder, manager: new SharedImportManager(folder, 300) };
+  return {
+    folder,
+    manager: new SharedImportManager(folder),
+    impatient: new SharedImportManager(folder, 1000),
+  };
 };
 
 test('Redirects are followed with the cookies of each host, and the file gets its own name', async () => {
@@ -53,7 +57,7 @@ test('Redirects are followed with the cookies of each host, and the file gets it
 test('A refresh that fails in any way leaves the last good file and its record', async () => {
   let answer: RequestListener = (_, response) => response.end('City\nRome\n');
   const url = await serve((request, response) => answer(request, response));
-  const { folder, manager } = newManager();
+  const { folder, manager, impatient } = newManager();
   const { id, sharedConfig } = await manager.create(url('list.csv'));
   const faults: [RequestListener, RegExp][] = [
     [(_, response) => response.writeHead(403).end(), /restricted, require authentication/],
@@ -83,7 +87,8 @@ test('A refresh that fails in any way leaves the last good file and its record',
   const before = await manager.getAll();
   for (const [fault, message] of faults) {
     answer = fault;
-    await expect(manager.refresh(id)).rejects.toThrow(message);
+    const waiting = message.source.includes('does not answer') ? impatient : manager;
+    await expect(waiting.refresh(id)).rejects.toThrow(message);
     expect(readFileSync(sharedConfig.path, 'utf8')).toBe('City\nRome\n');
   }
   expect(await manager.getAll()).toEqual(before);

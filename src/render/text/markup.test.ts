@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { workOf } from '../../lib/testing/main/workOf';
 import { type InlineStyle, parseTavrelMarkup } from './markup';
 
 /** The text with each styled part between brackets. */
@@ -60,10 +61,11 @@ test('escaped tags are plain text, and so is what they spell', () => {
 });
 
 test('thousands of tags, open or nested, are read in no time', () => {
-  const start = performance.now();
-  expect(parseTavrelMarkup('<b>'.repeat(16_000)).text).toHaveLength(48_000);
-  expect(parseTavrelMarkup(`${'<i>'.repeat(7000)}x${'</i>'.repeat(7000)}`).text).toBe('x');
-  expect(parseTavrelMarkup('<'.repeat(50_000)).text).toHaveLength(50_000);
-  expect(parseTavrelMarkup('x'.repeat(6e7)).text).toBe('This text is longer than 50,000 characters.');
-  expect(performance.now() - start).toBeLessThan(1000);
+  const work = workOf(() => {
+    expect(parseTavrelMarkup('<b>'.repeat(16_000)).text).toHaveLength(48_000);
+    expect(parseTavrelMarkup(`${'<i>'.repeat(7000)}x${'</i>'.repeat(7000)}`).text).toBe('x');
+    expect(parseTavrelMarkup('<'.repeat(50_000)).text).toHaveLength(50_000);
+    expect(parseTavrelMarkup('x'.repeat(6e7)).text).toBe('This text is longer than 50,000 characters.');
+  });
+  expect(work).toBeLessThan(1000);
 });

@@ -2,6 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import { workOf } from '../../lib/testing/main/workOf';
 import { LogFile, reportUncaughtError } from './logging';
 import { withoutSecrets } from './loggingSecrets';
 
@@ -61,8 +62,9 @@ test.each([
 });
 
 test.each(['\\', '"', "'", 'a', '://a:', 'token=', 'token"'])('A long run of %s takes no time', (part) => {
-  const begun = performance.now();
-  withoutSecrets(part.repeat(1e6));
-  withoutSecrets(part.repeat(10_000));
-  expect(performance.now() - begun).toBeLessThan(500);
+  const work = workOf(() => {
+    withoutSecrets(part.repeat(1e6));
+    withoutSecrets(part.repeat(10_000));
+  });
+  expect(work).toBeLessThan(500);
 });
