@@ -57,7 +57,7 @@ const unlessFull = (stored: Promise<string>): Promise<string | null> =>
 /** As most labels print. */
 const inDots = async (picture: ImageBitmap, threshold: number): Promise<FinishedPicture> => {
   const { width, height } = picture;
-  const dots = dotsByThreshold(picture, threshold);
+  const dots = await dotsByThreshold(picture, threshold);
   const tempFile = await unlessFull(storeDots(dots));
   return { width, height, tempFile, image: tempFile ? null : unpackOneColour(dots, width, height) };
 };

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { packByThreshold } from '../lib/dither';
+import { dotsByThreshold } from './drawnPicture';
+
+test.each([0.1, 0.5, 0.8])('a threshold of %d sees the colours that the page reads', async (threshold) => {
+  const context = new OffscreenCanvas(515, 300).getContext('2d', { willReadFrequently: true })!;
+  const shades = context.createLinearGradient(0, 0, 515, 0);
+  for (const [place, color] of ['#f008', '#0f03', '#00fe', '#fff', '#0000'].entries())
+    shades.addColorStop(place / 4, color);
+  context.fillStyle = shades;
+  context.rotate(0.1);
+  context.fillRect(20, 10, 480, 270);
+  context.font = '90px serif';
+  context.fillStyle = 'black';
+  context.fillText('Parcel', 100, 150);
+  const seen = packByThreshold(context.getImageData(0, 0, 515, 300), threshold);
+  const dots = await dotsByThreshold(await createImageBitmap(context.canvas), threshold);
+  expect(dots).toEqual(seen);
+});
