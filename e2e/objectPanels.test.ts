@@ -71,15 +71,17 @@ test('A word typed at a person’s pace is taken back at one go', async () => {
   // On the label, too, and the cursor stays in the text.
   await design.click('[aria-label=Design] > :first-child');
   await design.see('[aria-label=Font]');
-  for (const word of ['one', 'two']) {
-    for (const letter of word) await design.key(letter);
-    await expect.poll(text, patiently).toContain(word);
-    // What is typed after a pause is another step.
-    await wait(1000);
-  }
+  const isTyping = () => design.evaluate(() => document.activeElement!.matches('[data-history]'));
+  await design.key('o');
+  await expect.poll(isTyping, patiently).toBe(true);
+  await design.type('ne');
+  await expect.poll(text, patiently).toBe('one');
+  // What is typed after a pause is another step.
+  await wait(1000);
+  await design.type('two');
+  await expect.poll(text, patiently).toBe('onetwo');
   await design.press('Ctrl+Z');
   await expect.poll(text, patiently).toBe('one');
-  const isTyping = () => design.evaluate(() => document.activeElement!.matches('[data-history]'));
   await expect.poll(isTyping, patiently).toBe(true);
   await design.key('s');
   await expect.poll(text, patiently).toBe('ones');
