@@ -42,7 +42,7 @@ export const renderDimensionField = ({
   >
     <OrvPopper
       trigger={
-        <Button variant="default" w={66} px={0} disabled={field.disabled} onClick={onClick}>
+        <Button variant="default" w={66} px={0} c="gray.6" disabled={field.disabled} onClick={onClick}>
           {isMetric ? 'mm' : 'inches'}
         </Button>
       }

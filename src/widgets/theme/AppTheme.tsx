@@ -13,7 +13,10 @@ const cssVariablesResolver: CSSVariablesResolver = () => ({
       value,
     ]),
   ),
-  light: {},
+  light: {
+    '--mantine-color-disabled-color': colors.soft,
+    '--mantine-color-placeholder': colors.soft,
+  },
   dark: {},
 });
 
