@@ -1,4 +1,5 @@
 import type { DrawnMenuItem, EditAction } from '../types';
+import type { Page, WindowId } from './page';
 
 /** An entry of a window's menu bar. `&` in a label marks its access key; accelerators read "CmdOrCtrl+S". */
 export type MenuItem =
@@ -12,10 +13,34 @@ export type MenuItem =
       readonly submenu?: readonly MenuItem[];
     };
 
-/** What the page draws, and what happens when one of its entries, named by its number, is chosen. */
-export const drawMenu = (
-  menu: readonly MenuItem[],
-): { drawn: readonly DrawnMenuItem[]; choose: (id: number) => void } => {
+/** The menu bars that the pages draw. */
+export class MenuBars {
+  readonly #bars = new Map<WindowId, ReturnType<typeof drawn>>();
+
+  set(page: Page, menu: readonly MenuItem[]): void {
+    const before = this.#bars.get(page.id);
+    const next = drawn(menu);
+    this.#bars.set(page.id, next);
+    if (JSON.stringify(before?.items) !== JSON.stringify(next.items)) this.draw(page);
+  }
+
+  draw(page: Page): void {
+    const bar = this.#bars.get(page.id);
+    // Nobody misses it in a window that closes before it arrives.
+    if (bar) page.send('desktop:menu', bar.items).catch(() => {});
+  }
+
+  /** Does what an entry, named by its number, is there for. */
+  choose(window: WindowId, id: number): void {
+    this.#bars.get(window)?.clicks[id]?.();
+  }
+
+  delete(window: WindowId): void {
+    this.#bars.delete(window);
+  }
+}
+
+const drawn = (menu: readonly MenuItem[]) => {
   const clicks: (() => void)[] = [];
   const draw = (item: MenuItem): DrawnMenuItem => {
     if ('type' in item) return { label: '', separator: true };
@@ -24,5 +49,5 @@ export const drawMenu = (
     clicks.push(() => click?.());
     return { label, accelerator, edit, id: clicks.length - 1 };
   };
-  return { drawn: menu.map(draw), choose: (id) => clicks[id]?.() };
+  return { items: menu.map(draw), clicks };
 };

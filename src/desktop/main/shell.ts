@@ -10,18 +10,17 @@ import type {
   SaveDialogOptions,
   SaveDialogResult,
 } from '../types';
-import { json, ORIGIN } from './answers';
+import { ORIGIN } from './answers';
 import { type Browser, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
-import type { Operation } from './fileOperations';
-import { drawMenu, type MenuItem } from './menu';
+import { MenuBars, type MenuItem } from './menu';
 import { MessageBoxes } from './messageBoxes';
 import { OpenDialogs } from './openDialogs';
-import { openExternal } from './openExternal';
 import { OpenPages } from './openPages';
 import type { Page, WindowId, WindowOptions } from './page';
-import { chosenFiles, copiedFiles, pathsOfFiles } from './pageFiles';
+import { chosenFiles, copiedFiles } from './pageFiles';
+import { pageOperations } from './pageOperations';
 import { answerRequests } from './requests';
 import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
@@ -88,7 +87,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     close: (window) => this.close(window),
     covered: () => new Promise((resolve) => this.once('windowInFront', () => resolve(null))),
   });
-  readonly #menus = new Map<WindowId, ReturnType<typeof drawMenu>>();
+  readonly #menuBars = new MenuBars();
   readonly #crashes = new Map<WindowId, number>();
   #browser: Promise<Browser> | undefined;
   #quitting = false;
@@ -207,11 +206,7 @@ export class Shell extends EventEmitter<ShellEvents> {
 
   /** Sets the menu bar that the page draws. */
   setMenu(window: WindowId, menu: readonly MenuItem[]): void {
-    const before = this.#menus.get(window);
-    const next = drawMenu(menu);
-    this.#menus.set(window, next);
-    if (JSON.stringify(before?.drawn) === JSON.stringify(next.drawn)) return;
-    this.#sendQuietly(window, 'desktop:menu', next.drawn);
+    this.#menuBars.set(this.#pages.page(window), menu);
   }
 
   /** Without a window, the one that the user worked in last shows the box; without any, a small one opens for it. */
@@ -265,7 +260,14 @@ export class Shell extends EventEmitter<ShellEvents> {
     connection.on('Log.entryAdded', (event, session) => this.#log(session, browserLine(event)));
     answerRequests(connection, pages, {
       message,
-      operations: this.#operations,
+      operations: pageOperations({
+        pages: this.#pages,
+        dialogs: this.#dialogs,
+        menuBars: this.#menuBars,
+        headless,
+        onReady: (window) => this.emit('ready', window),
+        onMoved: (window, bounds) => this.emit('bounds', window, bounds),
+      }),
       loads: (window) => {
         const page = this.#pages.get(window);
         if (!page) return;
@@ -291,61 +293,12 @@ export class Shell extends EventEmitter<ShellEvents> {
     return browser;
   }
 
-  /** What pages ask of the shell, beside files. */
-  readonly #operations: Readonly<Record<string, Operation>> = {
-    ready: async (_query, body, window) => {
-      const page = this.#pages.page(window);
-      // From now on its silence counts: what it shows may hang it at once.
-      page.lives();
-      page.workArea = this.#options.headless ? UNSEEN_AREA : readJson(body);
-      await page.listens();
-      await page.keepInSight();
-      const menu = this.#menus.get(window);
-      if (menu) this.#sendQuietly(window, 'desktop:menu', menu.drawn);
-      this.emit('ready', window);
-      return json(undefined);
-    },
-    focus: (_query, _body, window) => {
-      this.#pages.lastFocused = window;
-      return json(undefined);
-    },
-    moved: async (_query, body, window) => {
-      const page = this.#pages.page(window);
-      if (!this.#options.headless) page.workArea = readJson(body);
-      this.emit('bounds', window, await page.moved());
-      return json(undefined);
-    },
-    /** Lets the text field that has the focus do what its user chose in a menu. */
-    edit: async (query, _body, window) => {
-      await this.#pages.page(window).edit(query.get('action') ?? '');
-      return json(undefined);
-    },
-    menu: (query, _body, window) => {
-      this.#menus.get(window)?.choose(Number(query.get('id')));
-      return json(undefined);
-    },
-    answer: (query, body) => {
-      this.#dialogs.answer(Number(query.get('number')), readJson(body));
-      return json(undefined);
-    },
-    filePaths: async (query, _body, window) => {
-      const files = { number: Number(query.get('number')), count: Number(query.get('count')) };
-      return json(await pathsOfFiles(this.#pages.page(window), files));
-    },
-    /** Requests arrive in the order sent: this one is the last of those before it. */
-    heard: (_query, _body, window) => {
-      this.#pages.get(window)?.lives();
-      return json(undefined);
-    },
-    openExternal: async (query) => json(await openExternal(query.get('address') ?? '')),
-  };
-
   #disappeared(window: WindowId): void {
     const page = this.#pages.get(window);
     if (!page) return;
     this.#pages.remove(page);
     this.#dialogs.cancel(page);
-    this.#menus.delete(window);
+    this.#menuBars.delete(window);
     this.#crashes.delete(window);
     this.emit('closed', window);
   }
@@ -387,11 +340,6 @@ export class Shell extends EventEmitter<ShellEvents> {
     if (page) this.emit('console', page.id, line);
   }
 
-  /** For messages that nobody misses when the window closes before they arrive. */
-  #sendQuietly(window: WindowId, message: string, payload: unknown): void {
-    this.send(window, message, payload).catch(() => {});
-  }
-
   #parent(window: WindowId | null): Page {
     const parent = window ? this.#pages.page(window) : this.#pages.current;
     if (!parent) throw new Error('No window is open that could show the dialog');
@@ -407,5 +355,3 @@ export class Shell extends EventEmitter<ShellEvents> {
     for (const window of [...this.#pages.keys()]) this.#disappeared(window);
   }
 }
-
-const readJson = (body: Uint8Array) => JSON.parse(new TextDecoder().decode(body));
