@@ -14,6 +14,8 @@ export interface ReadingOptions {
   readonly importIndex?: number;
   /** The names of the workbook's sheets when that one was chosen. */
   readonly indexNames?: readonly string[];
+  /** The titles of columns whose names are letters. */
+  readonly columnTitles?: Readonly<Record<string, string>>;
 }
 
 const isIndex = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;
@@ -25,6 +27,10 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   isDelimeterFound: (value) => typeof value === 'boolean',
   importIndex: isIndex,
   indexNames: (value) => Array.isArray(value) && value.every((name) => typeof name === 'string'),
+  columnTitles: (value) =>
+    typeof value === 'object' &&
+    value !== null &&
+    Object.values(value).every((title) => typeof title === 'string'),
 };
 
 /** The options among a source's settings, which may come from a stranger's design. */

@@ -23,14 +23,14 @@ export const importFileDialog = (): AppThunk<Promise<void>> => async (dispatch) 
   if (!canceled && filePaths[0]) await dispatch(importChosenFile(filePaths[0]));
 };
 
-/** A new file is read as the one before: with generic names, or with its header. */
+/** A new file is read as the one before: with generic names or with its header, and the same names for its titles. */
 export const importChosenFile =
   (path: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     await request('dataFileChosen', path);
     const stored = await registerPendingOperation(pathToStore(path, getState().saved?.path));
-    const ignoreHeader = getState().dataImport.dataSource?.config.ignoreHeader ?? false;
-    await dispatch(importFilename(stored, { ignoreHeader }));
+    const { ignoreHeader = false, columnTitles } = getState().dataImport.dataSource?.config ?? {};
+    await dispatch(importFilename(stored, { ignoreHeader, columnTitles }));
   };
 
 export const importFilename = (path: string, options: Values = {}) =>

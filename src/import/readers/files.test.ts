@@ -17,9 +17,9 @@ const read = async (
 ) => {
   const bytes = typeof content === 'string' ? new TextEncoder().encode(content) : content;
   const { records, config } = await readRecords(name, bytes, options, known);
-  const table = tableOf(records, config, known);
+  const table = tableOf(records, { ...config, columnTitles: options.columnTitles }, known);
   const data = [...packRecords(table.records)].flatMap((packed) => unpackRows(table.header, packed));
-  return { header: table.header, data, config };
+  return { header: table.header, data, config: { ...config, columnTitles: table.titles } };
 };
 
 test.each<[string, string, Values, readonly string[], readonly Values[]]>([
@@ -168,6 +168,16 @@ test('A list with semicolons is known by its titles, unless the design has it as
   expect((await read('list.csv', list, { delimeter: ',' })).header).toEqual(['NAME_PREIS']);
   expect((await read('list.csv', list, {}, ['NAME_PREIS'])).header).toEqual(['NAME_PREIS']);
   expect((await read('list.csv', 'Name,"a;b"\nx,y')).header).toEqual(['NAME', 'A_B']);
+});
+
+test.each([
+  ['a column before them', '№,姓名,城市,ID\n9,王五,台中,3', { COL_A: '王五', COL_B: '台中', ID: '3' }],
+  ['their columns in another order', 'ID,城市,姓名\n3,台中,王五', { COL_A: '王五', COL_B: '台中', ID: '3' }],
+  ['another title', '客户,城市,ID\n王五,台中,3', { COL_A: '王五', COL_B: '台中', ID: '3' }],
+])('Titles that are no names keep their letters with %s', async (_, later, row) => {
+  const { header, config } = await read('list.csv', '姓名,城市,ID\n張三,台北,1');
+  expect(header).toEqual(['COL_A', 'COL_B', 'ID']);
+  expect((await read('list.csv', later, config, header)).data).toMatchObject([row]);
 });
 
 test('The chosen sheet is found again by its name; when it is gone, no other one takes its place', async () => {

@@ -2,6 +2,7 @@ import { isEqual } from '../../lib/values';
 import type { ImportRecord } from '../../model/records';
 import { strictVariableFromString } from '../../model/variableNames';
 import type { ReadingOptions } from '../readingOptions';
+import { type ColumnTitles, columnNames, type KnownColumns, letteredTitles } from './columnNames';
 
 // The records of a data file become columns, which are variables, and rows, which are labels.
 
@@ -20,6 +21,7 @@ export interface FileContent {
 export interface DataTable {
   /** The name of each column, in their order. */
   readonly header: readonly string[];
+  readonly titles: ColumnTitles;
   /** The fields of each row, by column. There may be fewer or more of them than columns. */
   readonly records: Records;
 }
@@ -29,9 +31,10 @@ export type DataRows = ImportRecord['data'];
 /** Finds the titles, unless the options say where they are, or that every record is data. `known` were the columns. */
 export const tableOf = (
   records: Records,
-  { ignoreHeader = false, headerRow }: ReadingOptions = {},
+  { ignoreHeader = false, headerRow, columnTitles = {} }: ReadingOptions = {},
   known: readonly string[] = [],
 ): DataTable => {
+  const columns = { count: known.length, titles: columnTitles };
   const left = withinWidth(records);
   const first: Fields[] = [];
   for (let count = headerRow === undefined ? HEADER_SEARCH : headerRow + 1; count > 0; count--) {
@@ -39,12 +42,15 @@ export const tableOf = (
     if (done) break;
     first.push(value);
   }
-  const headerIndex = headerRow ?? knownHeader(first, ignoreHeader ? [] : known) ?? likelyHeader(first);
+  const headerIndex =
+    headerRow ?? knownHeader(first, ignoreHeader ? [] : known, columns) ?? likelyHeader(first);
   const titles = first[headerIndex];
-  if (!titles) return { header: [], records: [] };
+  if (!titles) return { header: [], titles: {}, records: [] };
   const hasHeader = !ignoreHeader && titles.some(isName);
+  const header = columnNames(titles, ignoreHeader, columns);
   return {
-    header: columnNames(titles, ignoreHeader),
+    header,
+    titles: ignoreHeader ? {} : letteredTitles(header, titles),
     records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
   };
 };
@@ -59,13 +65,6 @@ function* withinWidth(records: Records): Generator<Fields> {
   }
 }
 
-const columnNames = (titles: Fields, ignoreHeader = false): string[] => {
-  const names = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
-  // Of columns with one name the last one has it, and the others are not lost.
-  const hasName = (name: string | null, index: number) => name && names.lastIndexOf(name) === index;
-  return names.map((name, index) => (hasName(name, index) ? name! : `COL_${columnLetters(index)}`));
-};
-
 function* filled(first: Records, left: Iterator<Fields>): Generator<Fields> {
   for (const fields of first) if (fields.some(Boolean)) yield fields;
   for (let next = left.next(); !next.done; next = left.next()) if (next.value.some(Boolean)) yield next.value;
@@ -77,8 +76,14 @@ const HEADER_SEARCH = 11;
 const isName = (field: string): boolean => Boolean(strictVariableFromString(field));
 
 /** A file that is read again has its titles where they were, whatever its rows hold by now. */
-const knownHeader = (records: readonly Fields[], known: readonly string[]): number | null => {
-  const index = records.findIndex((fields) => fields.some(isName) && isEqual(columnNames(fields), known));
+const knownHeader = (
+  records: readonly Fields[],
+  known: readonly string[],
+  columns: KnownColumns,
+): number | null => {
+  const index = records.findIndex(
+    (fields) => fields.some(isName) && isEqual(columnNames(fields, false, columns), known),
+  );
   return index < 0 ? null : index;
 };
 
@@ -91,12 +96,6 @@ const likelyHeader = (records: readonly Fields[]): number => {
     records[most]!.every((field, index) => !field || isTitle(fields[index]));
   const whole = records.slice(0, most).findIndex(isWhole);
   return whole < 0 ? most : whole;
-};
-
-/** A, B, ... Z, AA, AB and so on, as spreadsheets name their columns. */
-const columnLetters = (index: number): string => {
-  const letter = String.fromCharCode(65 + (index % 26));
-  return index < 26 ? letter : columnLetters(Math.floor(index / 26) - 1) + letter;
 };
 
 /** Rows by column name. Of two columns with one name, the right one counts. Known rows that are the same are taken. */

@@ -53,9 +53,10 @@ const read = async (task: DataFileTask): Promise<void> => {
     throw error;
   });
   await checkUnchanged();
-  const { header, records } = tableOf(content.records, content.config, known);
+  const { columnTitles } = task.options;
+  const { header, titles, records } = tableOf(content.records, { ...content.config, columnTitles }, known);
   rows = packRecords(records);
-  say({ header, config: { ...content.config, cacheKey } });
+  say({ header, config: { ...content.config, columnTitles: titles, cacheKey } });
 };
 
 let rows: Iterator<PackedRecords, void> | undefined;

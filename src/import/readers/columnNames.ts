@@ -1,0 +1,65 @@
+import { strictVariableFromString } from '../../model/variableNames';
+
+/** Titles of the columns that are named by a letter, by these names. */
+export type ColumnTitles = Readonly<Record<string, string>>;
+
+/** The columns of the file as it was before. */
+export interface KnownColumns {
+  readonly count: number;
+  readonly titles: ColumnTitles;
+}
+
+/**
+ * What variables the columns are. Titles that are no names, as those in Chinese or Russian, get one by their place, and
+ * keep it when columns are inserted or moved: the labels would show what stands beside.
+ */
+export const columnNames = (
+  titles: readonly string[],
+  ignoreHeader = false,
+  known: KnownColumns = { count: titles.length, titles: {} },
+): string[] => {
+  const valid = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
+  // Of columns with one name the last one has it, and the others are not lost.
+  const names = valid.map((name, index) => (valid.lastIndexOf(name) === index ? name : null));
+  const lettered = new Map(hasTitles(titles, known) ? swapped(known.titles) : []);
+  for (const [index, title] of titles.entries()) {
+    if (names[index] || ignoreHeader) continue;
+    names[index] = lettered.get(title) ?? null;
+    lettered.delete(title);
+  }
+  const taken = new Set(names);
+  // In a file with as many columns, another title is a new one for the same column.
+  if (known.count !== titles.length) for (const name of lettered.values()) taken.add(name);
+  return names.map((name, index) => name || freeName(index, taken));
+};
+
+/** Without titles, the first row is data and changes from one file to the next. */
+const hasTitles = (titles: readonly string[], known: KnownColumns): boolean => {
+  const earlier = Object.values(known.titles);
+  return earlier.filter((title) => titles.includes(title)).length * 2 > earlier.length;
+};
+
+const swapped = (titles: ColumnTitles) =>
+  Object.entries(titles).map(([name, title]): [string, string] => [title, name]);
+
+const freeName = (from: number, taken: Set<string | null>): string => {
+  let index = from;
+  while (taken.has(`COL_${columnLetters(index)}`)) index++;
+  const name = `COL_${columnLetters(index)}`;
+  taken.add(name);
+  return name;
+};
+
+/** The titles by which such columns are found again. */
+export const letteredTitles = (names: readonly string[], titles: readonly string[]): ColumnTitles =>
+  Object.fromEntries(
+    names.flatMap((name, index) =>
+      /^COL_[A-Z]+$/.test(name) && titles[index] ? [[name, titles[index]]] : [],
+    ),
+  );
+
+/** A, B, ... Z, AA, AB and so on, as spreadsheets name their columns. */
+const columnLetters = (index: number): string => {
+  const letter = String.fromCharCode(65 + (index % 26));
+  return index < 26 ? letter : columnLetters(Math.floor(index / 26) - 1) + letter;
+};
