@@ -1,7 +1,31 @@
 import { expect, test, vi } from 'vitest';
 import { showDialog } from './dialogs';
 
-test('a folder that answers late does not take the place of the one that the user has gone to since', async () => {
+type Click = (selector: string, event?: string) => void;
+
+test.each<[string, (click: Click, answer: () => void) => Promise<void>, string]>([
+  [
+    'that answers when the user has gone elsewhere does not take the place of that one',
+    async (click, answer) => {
+      click('[title=Home]');
+      await new Promise((next) => setTimeout(next));
+      answer();
+      // Its answer is read meanwhile.
+      await new Promise((next) => setTimeout(next, 50));
+      click('.main');
+    },
+    '/home/ann/Badge.tqc',
+  ],
+  [
+    'is where the file goes, also when that is asked for before the answer',
+    async (click, answer) => {
+      click('.main');
+      await new Promise((next) => setTimeout(next, 50));
+      answer();
+    },
+    '/home/ann/Server/Badge.tqc',
+  ],
+])('a slow folder %s', async (_, act, filePath) => {
   localStorage.clear();
   let answers = () => {};
   const server = new Promise<void>((resolve) => {
@@ -23,13 +47,9 @@ test('a folder that answers late does not take the place of the one that the use
   const { shadowRoot } = document.querySelector('desktop-dialog')!;
   const find = (selector: string) => shadowRoot!.querySelector<HTMLElement>(selector);
   await expect.poll(() => find('.folder')).not.toBeNull();
-  find('.folder')!.dispatchEvent(new MouseEvent('dblclick'));
-  find('[title=Home]')!.click();
-  await new Promise((next) => setTimeout(next));
-  answers();
-  // Its answer is read meanwhile.
-  await new Promise((next) => setTimeout(next, 50));
-  find('.main')!.click();
+  const click: Click = (selector, event = 'click') => find(selector)!.dispatchEvent(new MouseEvent(event));
+  click('.folder', 'dblclick');
+  await act(click, answers);
   await saved;
-  expect(JSON.parse(answer)).toMatchObject({ filePath: '/home/ann/Badge.tqc' });
+  expect(JSON.parse(answer)).toMatchObject({ filePath });
 });

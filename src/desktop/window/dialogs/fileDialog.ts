@@ -37,8 +37,8 @@ export class FileDialog {
   private current = -1;
   private readonly allowed: readonly string[];
   private readonly multiple: boolean;
-  /** Resolves when the first folder is listed. */
-  private readonly begun: Promise<void>;
+  /** Resolves when the folder that the user went to last is listed. */
+  private opened: Promise<void>;
   private readonly name = element('input', {
     'aria-label': 'Name',
     autofocus: true,
@@ -67,7 +67,7 @@ export class FileDialog {
     this.allowed = allowedExtensions(options.filters);
     this.multiple = mode === 'open' && (options.properties?.includes('multiSelections') ?? false);
     this.draw();
-    this.begun = this.begin(options.defaultPath ?? '');
+    this.opened = this.begin(options.defaultPath ?? '');
   }
 
   private draw(): void {
@@ -127,7 +127,12 @@ export class FileDialog {
       if (folder && (await stat(folder))?.kind === 'folder') return this.open(folder);
   }
 
-  private async open(folder: string): Promise<void> {
+  private open(folder: string): Promise<void> {
+    this.opened = this.show(folder);
+    return this.opened;
+  }
+
+  private async show(folder: string): Promise<void> {
     this.wanted = folder;
     const listed = callDesktop('list', { path: folder }).then((response) => response.json());
     const all: Entry[] | Error = await listed.catch((error) => error);
@@ -135,6 +140,7 @@ export class FileDialog {
     if (this.wanted !== folder) return;
     if (all instanceof Error) {
       this.fault.textContent = all.message;
+      this.wanted = this.folder;
       return;
     }
     this.folder = folder;
@@ -275,7 +281,10 @@ export class FileDialog {
   }
 
   private async choose(): Promise<void> {
-    await this.begun;
+    const { wanted } = this;
+    await this.opened;
+    // The user was on the way to a folder that can't be opened, or has gone elsewhere since.
+    if (wanted && wanted !== this.folder) return;
     const typed = this.name.value.trim();
     const several = this.selected.size > 1;
     const names = several ? [...this.selected] : typed ? [typed] : [];
