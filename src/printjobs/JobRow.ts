@@ -2,6 +2,7 @@ import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
+import { OwnFileNames } from './ownFileNames';
 import { jobQueued, removePictures } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
@@ -17,6 +18,7 @@ const FULL_DISK_CHECK_MS = 250;
 export class JobRow {
   /** What went wrong, a text for each label that is missing. */
   readonly failures: string[] = [];
+  private readonly fileNames = new OwnFileNames();
   private readonly order = new SerialQueue();
   private readonly unfinished: Promise<void>[] = [];
   private newest: PrintJobRecord | null = null;
@@ -49,7 +51,7 @@ export class JobRow {
 
   private async take(job: PrintJobRecord): Promise<void> {
     if (this.newest) await this.queue(this.newest, true);
-    this.newest = job;
+    this.newest = this.fileNames.give(job);
   }
 
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {

@@ -5,6 +5,7 @@ import {
   DEFAULT_FONT_ID,
   JOB_HANDLES_COPIES,
   MOCK_MODE_SHEET,
+  MOCK_SAVE_FILENAME,
   PRINTER_COPIES,
   PRINTER_ROWS,
   PRINTER_SETS,
@@ -245,6 +246,14 @@ test('counters differ on every copy, and the design keeps how far its own have c
   const { canvasRecord } = store.getState();
   expect(canvasRecord.present.variables.find(({ name }) => name === 'NO')?.value).toBe('0102');
   expect(canvasRecord.past).toBe(past);
+});
+
+test('labels that are saved as files have names of their own', async () => {
+  const data = ['Ann', 'Bo', 'ANN', 'Ann'].map((NAME) => ({ NAME }));
+  open({ data, printerConfig: { [PRINTER_ROWS]: 'ALL', [MOCK_SAVE_FILENAME]: 'For {NAME}' } });
+  await store.dispatch(printCopy());
+  const names = printer.jobs.map(({ config }) => config[MOCK_SAVE_FILENAME]);
+  expect(names).toEqual(['For Ann', 'For Bo', 'For ANN (2)', 'For Ann (3)']);
 });
 
 test('numbers on pages that have printed do not come again when the last page fails', async () => {
