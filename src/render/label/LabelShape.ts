@@ -1,9 +1,10 @@
 import { Path } from 'fabric';
 
-/** Reach of each stroke beyond the label's edge, in pixels of the screen. */
-const SHADOW_REACHES = [1, 2, 4, 6, 8, 10, 12, 14];
-const SHADOW_DROP = 2;
-const SHADOW_COLOR = 'rgba(27, 36, 48, 0.015)';
+/** Where the label touches the desk, and the wide light of the room: in pixels of the screen. */
+const shadows = [
+  { color: 'rgba(27, 36, 48, 0.07)', drop: 1, reaches: [1] },
+  { color: 'rgba(27, 36, 48, 0.008)', drop: 5, reaches: [3, 5, 7, 9, 12, 16] },
+];
 
 /**
  * The label's outline, lying on the desk with a soft shadow. A few wide, faint strokes make it: without a graphics
@@ -14,16 +15,18 @@ export class LabelShape extends Path {
 
   override _render(context: CanvasRenderingContext2D): void {
     const pixel = 1 / (this.scaleX * (this.canvas?.getZoom() ?? 1));
-    context.save();
-    context.translate(0, SHADOW_DROP * pixel);
-    context.strokeStyle = SHADOW_COLOR;
-    context.lineJoin = 'round';
-    for (const reach of SHADOW_REACHES) {
-      context.lineWidth = 2 * reach * pixel;
-      this._renderPathCommands(context);
-      context.stroke();
+    for (const { color, drop, reaches } of shadows) {
+      context.save();
+      context.translate(0, drop * pixel);
+      context.strokeStyle = color;
+      context.lineJoin = 'round';
+      for (const reach of reaches) {
+        context.lineWidth = 2 * reach * pixel;
+        this._renderPathCommands(context);
+        context.stroke();
+      }
+      context.restore();
     }
-    context.restore();
     super._render(context);
   }
 }
