@@ -52,6 +52,21 @@ test('What was typed a moment ago is saved, kept when the field is left, and und
   expect(await saved(0)).toMatchObject({ text: 'Left' });
 });
 
+test('A long text makes no panel wider than the sidebar, typed or listed', async () => {
+  const { design } = await openDesign('hello');
+  const overhang = () =>
+    design.evaluate(() => {
+      const panel = document.querySelector('#design [role=tabpanel]:has([aria-label=Objects])')!;
+      return panel.scrollWidth - panel.clientWidth;
+    });
+  await design.click('Hello');
+  await design.fill('Text', 'Danube'.repeat(40));
+  expect(await overhang()).toBe(0);
+  await design.click('TAVREL-0001');
+  await design.see('Scale');
+  expect(await overhang()).toBe(0);
+});
+
 test('A word typed at a person’s pace is taken back at one go', async () => {
   const { design } = await openDesign('hello');
   await design.click('Hello');
