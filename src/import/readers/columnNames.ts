@@ -21,15 +21,14 @@ export const columnNames = (
   const valid = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
   // Of columns with one name the last one has it, and the others are not lost.
   const names = valid.map((name, index) => (valid.lastIndexOf(name) === index ? name : null));
-  const lettered = new Map(hasTitles(titles, known) ? swapped(known.titles) : []);
+  const lettered = namesByTitle(hasTitles(titles, known) ? known.titles : {});
   for (const [index, title] of titles.entries()) {
     if (names[index] || ignoreHeader) continue;
-    names[index] = lettered.get(title) ?? null;
-    lettered.delete(title);
+    names[index] = lettered.get(title)?.shift() ?? null;
   }
   const taken = new Set(names);
   // In a file with as many columns, another title is a new one for the same column.
-  if (known.count !== titles.length) for (const name of lettered.values()) taken.add(name);
+  if (known.count !== titles.length) for (const name of [...lettered.values()].flat()) taken.add(name);
   return names.map((name, index) => name || freeName(index, taken));
 };
 
@@ -39,8 +38,12 @@ const hasTitles = (titles: readonly string[], known: KnownColumns): boolean => {
   return earlier.filter((title) => titles.includes(title)).length * 2 > earlier.length;
 };
 
-const swapped = (titles: ColumnTitles) =>
-  Object.entries(titles).map(([name, title]): [string, string] => [title, name]);
+/** Several columns may have one title. */
+const namesByTitle = (titles: ColumnTitles): Map<string, string[]> => {
+  const names = new Map<string, string[]>();
+  for (const [name, title] of Object.entries(titles)) names.set(title, [...(names.get(title) ?? []), name]);
+  return names;
+};
 
 const freeName = (from: number, taken: Set<string | null>): string => {
   let index = from;

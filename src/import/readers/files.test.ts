@@ -180,6 +180,14 @@ test.each([
   expect((await read('list.csv', later, config, header)).data).toMatchObject([row]);
 });
 
+test.each(['备注,备注,ID\n1,2,3', 'Note,Note,Note\n1,2,3'])(
+  'Equal titles keep their names: %s',
+  async (list) => {
+    const { header, config } = await read('list.csv', list);
+    expect((await read('list.csv', list, config, header)).header).toEqual(header);
+  },
+);
+
 test('The chosen sheet is found again by its name; when it is gone, no other one takes its place', async () => {
   const workbook = (...names: readonly string[]): Uint8Array => {
     const Sheets = Object.fromEntries(names.map((name) => [name, utils.aoa_to_sheet([['City'], [name]])]));
