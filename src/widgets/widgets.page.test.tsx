@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { wait } from '../lib/promises';
 import { DimensionField } from './DimensionField';
+import { takeDecimalCommas } from './decimalCommas';
 import { IntegerField } from './IntegerField';
 import { OrvColor } from './OrvColor';
 import { OrvPopper } from './OrvPopper';
@@ -32,6 +33,25 @@ test('Numbers can be typed digit by digit, and settle when the field is left', a
   await userEvent.keyboard('{Tab}');
   expect(text('Left')).toBe('1.5');
   await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['1.005', '1.5']));
+});
+
+test('The comma of a number pad is the decimal point', async () => {
+  takeDecimalCommas();
+  const { stored } = show(
+    <>
+      <PercentageField name="scale" leftLabel="Scaling" placeholder="100" />
+      <DimensionField name="left" leftLabel="Left" placeholder="None" isMetric onClick={() => {}} />
+    </>,
+  );
+  for (const [field, typed] of [
+    ['Scaling', '98,5'],
+    ['Left', '63,5'],
+  ]) {
+    await userEvent.click(page.getByLabelText(field!));
+    await userEvent.keyboard(typed!);
+  }
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['0.985', '63.5']));
 });
 
 test('A number that was only looked at stays as the design holds it', async () => {
