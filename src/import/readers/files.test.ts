@@ -212,7 +212,7 @@ test('Hidden rows and columns stay out, and a sheet that claims a million column
   expect(data.map(({ ARTICLE }) => ARTICLE)).toEqual(['Käse']);
 });
 
-test.each<BookType>(['xlsx', 'xls'])('%s: a merged cell stands beside each of its rows', async (type) => {
+test.each<BookType>(['xlsx', 'xlsb'])('%s: a merged cell stands beside each of its rows', async (type) => {
   const sheet = utils.aoa_to_sheet([
     ['Stock list'],
     ['Group', 'Article', 'Lot'],
@@ -221,15 +221,18 @@ test.each<BookType>(['xlsx', 'xls'])('%s: a merged cell stands beside each of it
     [null, null, null],
     [null, 'Feta', null],
     ['Bread', 'Rye', 3],
+    [null, 'Spelt', 4],
   ]);
-  sheet['!merges'] = ['A1:C1', 'A3:A6', 'C4:C6'].map((range) => utils.decode_range(range));
+  sheet['!merges'] = ['A1:C1', 'A3:A6', 'C4:C6', 'A7:A8'].map((range) => utils.decode_range(range));
+  sheet['!rows'] = [];
+  sheet['!rows'][6] = { hidden: true };
   const book = write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'array', bookType: type });
   const { data } = await read(`a.${type}`, new Uint8Array(book));
   expect(data.map(({ GROUP, ARTICLE, LOT }) => [GROUP, ARTICLE, LOT])).toEqual([
     ['Cheese', 'Gouda', '1'],
     ['Cheese', 'Brie', '2'],
     ['Cheese', 'Feta', '2'],
-    ['Bread', 'Rye', '3'],
+    ['Bread', 'Spelt', '4'],
   ]);
 });
 

@@ -5,8 +5,9 @@ export interface Merge {
   readonly left: number;
 }
 
-export interface NumberedRow {
+export interface SheetRow {
   readonly number: number;
+  readonly isHidden: boolean;
   readonly fields: string[];
 }
 
@@ -14,10 +15,15 @@ export interface NumberedRow {
 const MOST_FILLED = 1_000_000;
 
 /**
- * Gives each row what the spreadsheet shows beside it: a merged cell stands in its first row only, and labels of the
- * others would print without it.
+ * The rows that are not hidden, with what the spreadsheet shows beside each: a merged cell stands in its first row only,
+ * and labels of the others would print without it.
  */
-export const spreadMergedCells = (rows: readonly NumberedRow[], merges: readonly Merge[]): void => {
+export const shownRows = (rows: readonly SheetRow[], merges: readonly Merge[]): string[][] => {
+  spreadMergedCells(rows, merges);
+  return rows.filter(({ isHidden }) => !isHidden).map(({ fields }) => fields);
+};
+
+const spreadMergedCells = (rows: readonly SheetRow[], merges: readonly Merge[]): void => {
   const tall = merges.filter(({ top, bottom }) => bottom > top).sort((a, b) => a.top - b.top);
   const open = new Map<number, { readonly bottom: number; readonly shown: string }>();
   let next = 0;

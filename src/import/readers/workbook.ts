@@ -3,7 +3,7 @@ import { zipSync } from 'fflate';
 import type { ReadingOptions } from '../readingOptions';
 import { sheetIndex } from '../sheetNames';
 import { systemDateFormat } from './cellFormats';
-import { spreadMergedCells } from './mergedCells';
+import { shownRows } from './mergedCells';
 import type { Fields, FileContent } from './rows';
 import { decodeText } from './text';
 import { openXlsx, unpackFiles, type Workbook } from './xlsx';
@@ -49,13 +49,16 @@ const openOther = (given: Uint8Array, locale?: string): Workbook => {
 
 const recordsOf = (sheet: WorkSheet): readonly Fields[] => {
   const rows: (CellObject | undefined)[][] = sheet['!data'] ?? [];
-  const shown = rows.flatMap((row, number) => {
-    const fields = row && !sheet['!rows']?.[number]?.hidden ? Array.from(row, textOf) : [];
-    return fields.some(Boolean) ? [{ number, fields }] : [];
-  });
+  const used = rows
+    .map((row, number) => {
+      const isHidden = sheet['!rows']?.[number]?.hidden ?? false;
+      return { number, isHidden, fields: Array.from(row, textOf) };
+    })
+    .filter(({ fields }) => fields.some(Boolean));
   const merges = (sheet['!merges'] ?? []).map(({ s, e }) => ({ top: s.r, bottom: e.r, left: s.c }));
-  spreadMergedCells(shown, merges);
-  return shown.map(({ fields }) => fields.filter((_, column) => !sheet['!cols']?.[column]?.hidden));
+  return shownRows(used, merges).map((fields) =>
+    fields.filter((_, column) => !sheet['!cols']?.[column]?.hidden),
+  );
 };
 
 const textOf = (cell: CellObject | undefined): string => {

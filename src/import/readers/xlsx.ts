@@ -1,7 +1,7 @@
 import { unzipSync } from 'fflate';
 import { joinPath } from '../../lib/paths';
 import { type CellFormat, cellFormats } from './cellFormats';
-import { type Merge, type NumberedRow, spreadMergedCells } from './mergedCells';
+import { type Merge, type SheetRow, shownRows } from './mergedCells';
 import type { Fields } from './rows';
 import { attribute, elementsOf, tagsOf, textIn, unescapeXml } from './xml';
 
@@ -92,7 +92,7 @@ const PART_BYTES = 1024 * 1024;
 const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
   // A part after the other: the whole text of a large sheet would be too long.
   const decoder = new TextDecoder();
-  const rows: NumberedRow[] = [];
+  const rows: SheetRow[] = [];
   let number = -1;
   let head = '';
   let rest = '';
@@ -105,13 +105,13 @@ const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
       for (const row of elementsOf(text.slice(0, end), 'row')) {
         number = Number(/^[^>]*\sr="(\d+)"/.exec(row)?.[1] ?? number + 2) - 1;
         const fields = readRow(row, context);
-        if (fields.some(Boolean)) rows.push({ number, fields });
+        if (fields.some(Boolean))
+          rows.push({ number, isHidden: isHidden(row.slice(0, row.indexOf('>'))), fields });
       }
     }
     rest = isCutOff ? text : text.slice(end);
   }
-  spreadMergedCells(rows, mergesIn(rest));
-  const records = rows.map(({ fields }) => fields);
+  const records = shownRows(rows, mergesIn(rest));
   const hidden = hiddenColumns(head);
   return hidden.length === 0
     ? records
@@ -138,7 +138,6 @@ const CELL = /<(?:\w+:)?c(\s[^>]*?)?(?:\/>|>(.*?)<\/(?:\w+:)?c>)/gs;
 const VALUE = /<(?:\w+:)?v(?:\s[^>]*?)?>(.*?)<\/(?:\w+:)?v>/s;
 
 const readRow = (row: string, context: Context): string[] => {
-  if (isHidden(row.slice(0, row.indexOf('>')))) return [];
   const fields: string[] = [];
   let column = -1;
   for (const [, tag = '', content = ''] of row.matchAll(CELL)) {
