@@ -1,4 +1,5 @@
 import { wordsOf } from '../lib/oneColour';
+import { printJobPixels } from '../model/printJobPixels';
 import type { PrintJobRecord } from '../model/records';
 
 // Label pictures as printers take them: eight dots in a byte, the leftmost dot the highest bit, every row beginning
@@ -78,11 +79,11 @@ const turnRaster = ({ bytes, rowBytes, height }: Raster, width: number): Raster 
 
 /** Sets the bit of every pixel that is 0 under the mask, or of every one that isn't. */
 const packInk = (job: PrintJobRecord, mask: number, inkIsZero: boolean): Raster => {
-  const { image, dots, imageWidth: width, imageHeight: height } = job;
+  const { dots, imageWidth: width, imageHeight: height } = job;
   const rowBytes = Math.ceil(width / 8);
   // A picture in one colour came packed.
   if (dots) return { bytes: wholePicture(dots, rowBytes * height), rowBytes, height };
-  const pixels = wordsOf(wholePicture(image, width * height * 4));
+  const pixels = wordsOf(wholePicture(printJobPixels(job), width * height * 4));
   const bytes = new Uint8Array(rowBytes * height);
   for (let row = 0, at = 0; row < height; row++) {
     const end = (row + 1) * width;

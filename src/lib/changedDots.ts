@@ -24,6 +24,17 @@ export const packChangedDots = (pixels: Uint8Array, width: number): Uint8Array =
   return new Uint8Array(packed.buffer, 0, length * 4);
 };
 
+/** Visits the dots that are not like those above them. */
+export const eachNewDot = (packed: Uint8Array, visit: (at: number, dot: number) => void): void => {
+  const words = wordsOf(packed);
+  let at = 0;
+  for (let next = 0; next < words.length; ) {
+    const counts = words[next++]!;
+    at += counts & MOST;
+    for (const end = at + (counts >>> 16); at < end; at++) visit(at, words[next++]!);
+  }
+};
+
 export const unpackChangedDots = (packed: Uint8Array, width: number, height: number): Uint8Array => {
   const words = wordsOf(packed);
   const dots = new Int32Array(width * height);

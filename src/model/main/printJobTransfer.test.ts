@@ -45,9 +45,9 @@ test.each([
   const text = JSON.stringify(sentJob);
   // Twice: the job may be printed again.
   for (let time = 0; time < 2; time++) {
-    const { dots, ...job } = await printJobFromJSON(text);
-    expect(Buffer.compare(printJobPixels({ ...job, dots })!, image)).toBe(0);
-    expect({ ...job, image: null }).toEqual(sentJob);
+    const job = await printJobFromJSON(text);
+    expect(Buffer.compare(printJobPixels(job)!, image)).toBe(0);
+    expect(job).toMatchObject(sentJob);
   }
   rmSync(tempFile);
   expect(printJobPixels(await printJobFromJSON(text))).toBeNull();

@@ -3,7 +3,6 @@ import { basename, dirname, extname, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { inflate } from 'node:zlib';
 import { folders } from '../../desktop/main/folders';
-import { unpackChangedDots } from '../../lib/changedDots';
 import { JPEG, PACKED_DOTS } from '../packedPicture';
 import { revivePrintJob } from '../printingRevival';
 import type { PrintJobRecord } from '../records';
@@ -11,8 +10,8 @@ import type { PrintJobRecord } from '../records';
 export { printCommandFromJSON } from '../printingRevival';
 
 const unpack = promisify(inflate);
-/** Small ones take longer to be handed over than to be unpacked. */
-const CHUNK_BYTES = 1024 * 1024;
+/** What is unpacked comes in parts of so many bytes, each of which takes its time to be handed over. */
+const PART_BYTES = 256 * 1024;
 
 /** The compressed form that dots were read from, for whoever needs them like that again. */
 const compressed = new WeakMap<Uint8Array, Uint8Array>();
@@ -33,9 +32,8 @@ export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> =>
   });
   if (!packed) return job;
   if (extname(path) === JPEG) return { ...job, jpeg: packed };
-  const bytes = await unpack(packed, { chunkSize: CHUNK_BYTES });
-  if (extname(path) !== PACKED_DOTS)
-    return { ...job, image: unpackChangedDots(bytes, job.imageWidth, job.imageHeight) };
+  const bytes = await unpack(packed, { chunkSize: PART_BYTES });
+  if (extname(path) !== PACKED_DOTS) return { ...job, changes: bytes };
   compressed.set(bytes, packed);
   return { ...job, dots: bytes };
 };

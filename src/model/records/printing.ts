@@ -79,8 +79,10 @@ export interface PrintJobRecord {
   readonly printer: PrinterRecord;
   /** The printable picture: RGBA, rows from the top. */
   readonly image: Uint8Array | null;
-  /** In place of `image`, a picture that came in one colour: one bit a dot. `printJobPixels` reads both. */
+  /** In place of `image`, a picture that came in one colour: one bit a dot. */
   readonly dots?: Uint8Array;
+  /** In place of `image`, a picture that came in colours (`packChangedDots`). `printJobPixels` reads all three. */
+  readonly changes?: Uint8Array;
   /** In place of `image`, a picture in colours that is only put into a PDF document. */
   readonly jpeg?: Uint8Array;
   /** File that carries the picture between processes; the window that wrote it deletes it. */

@@ -27,11 +27,10 @@ import {
   tuneableX,
   tuneableY,
 } from '../../model/constants';
-import { printJobPixels } from '../../model/printJobPixels';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter } from '../../model/sheets';
 import type { TargetPrinters } from '../groups';
-import { pngBufferFromImageData } from '../pictures/png';
+import { pngOfLabel } from '../pictures/png';
 import type { GetFont } from './fonts';
 import { PDFHelper } from './pdfHelper';
 import { drawPicture } from './pdfPicture';
@@ -235,11 +234,8 @@ const pageSizeOf = ({ imageWidth, imageHeight, labelSize, config }: PrintJobReco
 };
 
 const savePng = async (job: PrintJobRecord): Promise<void> => {
-  const { imageWidth, imageHeight, config, copies, totalCopies } = job;
-  const image = printJobPixels(job);
-  if (!image) throw new Error('imageData null');
-  const color = config[COLOR_MODE] === COLOR_MODE_FULL;
-  const png = await pngBufferFromImageData(image, imageWidth, imageHeight, { color });
+  const { copies, totalCopies } = job;
+  const png = await pngOfLabel(job);
   const extension = totalCopies > 1 ? `-${copies}.png` : '.png';
   await saveForUser(job, extension, previewFileName(designNameOf(job), '.png'), png);
 };

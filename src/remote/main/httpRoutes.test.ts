@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import { PrintJobRecord } from '../../model/records';
 import { type HttpCommand, type OnCommand, printApi } from './httpRoutes';
 import type { RequestAnswer } from './requestCallbacks';
 
@@ -18,7 +20,9 @@ beforeEach(() => {
     if (design === 'Warned') throw new Error("warning: variable 'X' not found in design");
     if (design === 'Broken') throw new Error('Printer busy');
     if (fields.printer !== undefined) return {};
-    return { imageData: new Uint8Array([9, 8, 7, 255, 0, 0, 0, 0]), width: 2, height: 1, color: true };
+    const config = { [COLOR_MODE]: COLOR_MODE_FULL };
+    const image = new Uint8Array([9, 8, 7, 255, 0, 0, 0, 0]);
+    return { picture: PrintJobRecord({ image, imageWidth: 2, imageHeight: 1, config }) };
   };
 });
 

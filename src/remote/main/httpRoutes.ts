@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
-import { pngBufferFromImageData } from '../../printers/pictures/png';
+import { pngOfLabel } from '../../printers/pictures/png';
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { PrintPath } from '../httpAddress';
 import { parseRelaxedJson } from '../relaxedJson';
@@ -56,10 +56,8 @@ const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Resp
   if (isPictureRequest(method, command) && Array.isArray(variables) && variables.length > 1)
     refuse('unsupported imageData request');
   const answer = await onCommand(method, 'print', command, c.req.raw.signal);
-  if (!('imageData' in answer)) return c.json({ success: true });
-  const { imageData, width, height, color } = answer;
-  if (!imageData) throw new Error('The label has no picture');
-  const png = await pngBufferFromImageData(imageData, width, height, { color, isQuick: true });
+  if (!('picture' in answer)) return c.json({ success: true });
+  const png = await pngOfLabel(answer.picture, { isQuick: true });
   return c.body(new Uint8Array(png), 200, { 'Content-Type': 'image/png' });
 };
 
@@ -86,7 +84,7 @@ const apiV1Batch = async (c: Context, onCommand: OnCommand | null): Promise<Resp
         `request-http-${method.toLowerCase()}`,
       );
       const answer = await onCommand(method, 'print', command);
-      results.push('imageData' in answer ? { error: 'unsupported imageData request' } : { success: true });
+      results.push('picture' in answer ? { error: 'unsupported imageData request' } : { success: true });
     } catch (error) {
       results.push(failureOf(error as Error));
     }

@@ -3,12 +3,7 @@ import type { PrintJobRecord } from '../../model/records';
 
 /** What a waiting remote request gets: its picture, its PDF, nothing when it was printed, or the failure. */
 export type RequestAnswer =
-  | {
-      readonly imageData: Uint8Array | null;
-      readonly width: number;
-      readonly height: number;
-      readonly color: boolean;
-    }
+  | { readonly picture: PrintJobRecord }
   | { readonly pdfPath: string }
   | { readonly error: unknown }
   | Readonly<Record<string, never>>;

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
@@ -73,8 +72,8 @@ test('a print keeps its name when its design is saved under another one', async 
 test('a request for a picture gets it, and nothing of it is printed', async () => {
   const { log, send, expectRequest } = start();
   const answer = expectRequest({ callbackHandlesPrinting: true });
-  await send({ imageWidth: 3, imageHeight: 2, config: { [COLOR_MODE]: COLOR_MODE_FULL } });
-  expect(await answer).toEqual({ imageData: null, width: 3, height: 2, color: true });
+  await send({ imageWidth: 3 });
+  expect(await answer).toMatchObject({ picture: { imageWidth: 3 } });
   await send();
   expect(log).toEqual(['jobFinished', 'jobFinished']);
 });

@@ -1,6 +1,4 @@
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
-import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
@@ -22,7 +20,7 @@ export const relayPrintJob = async (
     if (received.isFirstLabel) window.printName = window.name;
     const job = { ...received, window: window.printName ?? window.name };
     waiting = requestCallbacks.get(job.id);
-    if (waiting?.callbackHandlesPrinting) waiting.callback(pictureAnswer(job));
+    if (waiting?.callbackHandlesPrinting) waiting.callback({ picture: job });
     else if (requestCallbacks.isOver(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
       const isStuck = () => manager?.isStuck(job) ?? false;
@@ -91,10 +89,3 @@ const print = async (
     if (ended) preview.allowOpen(windowName);
   }
 };
-
-const pictureAnswer = (job: PrintJobRecord) => ({
-  imageData: printJobPixels(job),
-  width: job.imageWidth,
-  height: job.imageHeight,
-  color: job.config[COLOR_MODE] === COLOR_MODE_FULL,
-});
