@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { AppStateRecord, CanvasRecord, VariableRecord } from '../model/records';
+import { AppStateRecord, CanvasRecord, ImportRecord, VariableRecord } from '../model/records';
 import { defaultConfigForKind } from '../model/variableKinds';
+import { loadDates, setDateLocale } from './dates';
 import { multipassVariableValueMap } from './valueMap';
 
 const printed = (...variables: [compoundName: string, value: unknown, config?: object][]) => {
@@ -21,6 +22,27 @@ test('plain text and counters print what they hold', () => {
     EMPTY: null,
     'CALC:NO': '0099',
   });
+});
+
+test.each([
+  [['03/04/2027', '13/04/2027'], '3 April'],
+  [['03/04/2027', '03/14/2027'], '4 March'],
+  [['03/04/2027', '05/04/2027'], '4 March'],
+  [['03/04/2027 10:30', '13/04/2027', '04/13/2027'], '4 March'],
+])('in the column %j, the first date is the %s', async (dates, day) => {
+  await loadDates();
+  setDateLocale('en-US');
+  const data = dates.map((EXP) => ({ EXP }));
+  const variable = VariableRecord({
+    name: 'EXP',
+    kind: 'DATE',
+    value: dates[0],
+    config: { format: 'D MMMM' },
+  });
+  const present = CanvasRecord({ variables: [variable] });
+  const canvasRecord = { past: [], present, future: [], marker: present };
+  const dataImport = ImportRecord({ header: ['EXP'], data, selectedRow: 0 });
+  expect(multipassVariableValueMap(AppStateRecord({ canvasRecord, dataImport }))['DATE:EXP']).toBe(day);
 });
 
 test('an alias gives its compound name the value and its bare name the name of its input', () => {

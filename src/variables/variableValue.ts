@@ -24,6 +24,7 @@ import {
   WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
+import { dateInColumn } from './columnDates';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
 import { printedScript } from './scripts';
@@ -65,7 +66,8 @@ interface Resolving {
 
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
-  [KIND_PREFIX_DATE]: ({ raw, config }) => printedDate(raw, config),
+  [KIND_PREFIX_DATE]: ({ raw, name, config, state }) =>
+    printedDate(dateInColumn(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw, config),
   [KIND_PREFIX_WEIGHT]: (variable) =>
     printedWeight(netWeight(variable.raw, variable.config, tareOf(variable)), variable.config),
   [KIND_PREFIX_CALC]: ({ raw, config, values }) => printedCalculation(config, values) ?? raw,

@@ -1,5 +1,8 @@
+import { variableRecordToCompoundName } from '../../model/references';
 import { DATE_EXAMPLES, DATE_FORMAT_KEY } from '../../model/variableKinds';
+import { dateInColumn } from '../../variables/columnDates';
 import { variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
+import { useAppState } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
 import { DateFormatHelp } from './DateFormatHelp';
@@ -9,16 +12,18 @@ import { SettingText } from './SettingFields';
 import { WithSidePanel } from './WithSidePanel';
 
 /** How a date prints, at the left, and what it is read from. */
-export const DateEditor = ({ field: { value, change: changeDate }, config, change }: VariableEditorProps) => {
+export const DateEditor = ({ variable, field, config, change }: VariableEditorProps) => {
+  const { value, change: changeDate } = field;
+  const date = useAppState((state) => dateInColumn(value, variableRecordToCompoundName(variable), state));
   const format: string = config[DATE_FORMAT_KEY];
-  const formats = variableFormatsForDate(value);
+  const formats = variableFormatsForDate(date);
   return (
     <PrintedFrom
       printed={
         <>
           <div className="section-heading">Printed Format</div>
           {formats.length > 0 ? (
-            <PanelMenu caption="Printed Format" name={variableValueForDateFormat(value, format) ?? ''}>
+            <PanelMenu caption="Printed Format" name={variableValueForDateFormat(date, format) ?? ''}>
               {formats.map(({ key, value: example }) => (
                 <Choice key={key} isChosen={key === format} onChoose={() => change(DATE_FORMAT_KEY, key)}>
                   {example}
@@ -28,7 +33,7 @@ export const DateEditor = ({ field: { value, change: changeDate }, config, chang
           ) : (
             <Invalid>Invalid Date</Invalid>
           )}
-          <WithSidePanel label="Formats" width={200} panel={<DateFormatHelp date={value} />}>
+          <WithSidePanel label="Formats" width={200} panel={<DateFormatHelp date={date} />}>
             <SettingText name={DATE_FORMAT_KEY} label="Format" placeholder="Enter format..." />
           </WithSidePanel>
         </>
