@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { packByThreshold } from '../lib/dither';
-import { dotsByThreshold } from './drawnPicture';
+import { dotsByThreshold, pixelsOf } from './drawnPicture';
 
-test.each([0.1, 0.5, 0.8])('a threshold of %d sees the colours that the page reads', async (threshold) => {
+test.each([0.1, 0.5, 0.8])('a threshold of %d packs the colours that a canvas gives', async (threshold) => {
   const context = new OffscreenCanvas(515, 300).getContext('2d', { willReadFrequently: true })!;
   const shades = context.createLinearGradient(0, 0, 515, 0);
   for (const [place, color] of ['#f008', '#0f03', '#00fe', '#fff', '#0000'].entries())
@@ -13,7 +13,8 @@ test.each([0.1, 0.5, 0.8])('a threshold of %d sees the colours that the page rea
   context.font = '90px serif';
   context.fillStyle = 'black';
   context.fillText('Parcel', 100, 150);
-  const seen = packByThreshold(context.getImageData(0, 0, 515, 300), threshold);
+  const read = context.getImageData(0, 0, 515, 300);
   const dots = await dotsByThreshold(await createImageBitmap(context.canvas), threshold);
-  expect(dots).toEqual(seen);
+  expect(dots).toEqual(packByThreshold(read, threshold));
+  expect((await pixelsOf(await createImageBitmap(context.canvas))).data).toEqual(read.data);
 });

@@ -48,7 +48,7 @@ const box = (left: number, more: object = {}) =>
 const drawn = async (state: AppStateRecord): Promise<ImageData> => {
   const canvas = await PrintCanvas.ofDesign(state);
   await canvas.draw(canvas.state);
-  return treatPicture(pixelsOf(await canvas.picture()), treatmentFor(state.labelConfig, 'P'));
+  return treatPicture(await pixelsOf(await canvas.picture()), treatmentFor(state.labelConfig, 'P'));
 };
 
 const dot = ({ data, width }: ImageData, x: number, y: number) => [
@@ -104,7 +104,7 @@ test('at half the resolution a label keeps its size, and a thin line its dot', a
   const label = { ...state.labelConfig, dpi: 10 };
   const canvas = await PrintCanvas.ofDesign(state, { label });
   await canvas.draw(canvas.state);
-  const picture = treatPicture(pixelsOf(await canvas.picture()), treatmentFor(label, 'P'));
+  const picture = treatPicture(await pixelsOf(await canvas.picture()), treatmentFor(label, 'P'));
   const rows = Array.from({ length: picture.height }, (_, y) =>
     Array.from({ length: picture.width }, (_, x) => (dot(picture, x, y)[3] ? '#' : '.')).join(''),
   );

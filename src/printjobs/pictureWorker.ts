@@ -1,6 +1,6 @@
 import { unpackOneColour } from '../lib/oneColour';
 import { storeDots, storeJpeg, storePicture } from '../model/window/printJobTransfer';
-import { dotsByThreshold, jpegOf, pixelsOf } from './drawnPicture';
+import { dotsByThreshold, jpegOf, pixelsOf, reuseMemory } from './drawnPicture';
 import { changesPicture, onlyThreshold, type Treatment, treatPicture } from './treatment';
 
 // Runs beside the page: while it finishes one label, the page draws the next.
@@ -43,7 +43,8 @@ const finish = async ({
   const drawn = isDrawn ? picture : new ImageData(picture.data, picture.width, picture.height);
   const threshold = treatment && onlyThreshold(treatment);
   if (isStored && isDrawn && threshold !== null) return inDots(picture, threshold);
-  const treated = treatment && changesPicture(treatment) ? treatPicture(pixelsOf(drawn), treatment) : drawn;
+  const treated =
+    treatment && changesPicture(treatment) ? treatPicture(await pixelsOf(drawn), treatment) : drawn;
   return (jpegQuality && (await asJpeg(treated, jpegQuality))) || asPixels(treated, isStored);
 };
 
@@ -69,9 +70,11 @@ const asJpeg = async (picture: ImageBitmap | ImageData, quality: number): Promis
 };
 
 const asPixels = async (picture: ImageBitmap | ImageData, isStored: boolean): Promise<FinishedPicture> => {
-  const { width, height, data } = pixelsOf(picture);
+  const pixels = await pixelsOf(picture);
+  const { width, height, data } = pixels;
   const image = new Uint8Array(data.buffer);
   const tempFile = isStored ? await unlessFull(storePicture(image, width, height)) : null;
+  if (tempFile) reuseMemory(pixels);
   return { width, height, tempFile, image: tempFile ? null : image };
 };
 

@@ -85,7 +85,7 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
 vi.mock('./pictures', () => ({
   finishPicture: async ({ picture, treatment }: PictureTask) => {
     // A page of labels is ready as it is.
-    const finished = treatment ? treatPicture(pixelsOf(picture as ImageBitmap), treatment) : picture;
+    const finished = treatment ? treatPicture(await pixelsOf(picture as ImageBitmap), treatment) : picture;
     const tempFile = String(printer.pictures.size + 1);
     printer.pictures.set(tempFile, finished);
     printer.onPicture(printer.pictures.size);
