@@ -27,7 +27,7 @@ import { nextSort, useTableRows } from './useTableRows';
 
 /** The rows, whose cells can be typed in. The design's own table also loses and moves rows and columns here. */
 export const EditedTable = ({ isTable }: { isTable: boolean }) => {
-  const { dispatch } = useAppStore();
+  const { dispatch, getState } = useAppStore();
   const header = useAppState(({ dataImport }) => dataImport.header);
   const { rows, sorted, sort, columns: dataColumns } = useTableRows();
   const [active, setActive] = useState<CellPlace>({ row: 0, column: 1 });
@@ -72,7 +72,7 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
   const pasteBlock = (text: string) => {
     setEditing(false);
     if (!row || !name) return;
-    const cells = cellsOfBlock(text, { index: row.id, column: active.column - 1 }, header);
+    const cells = cellsOfBlock(text, { index: row.id, column: active.column - 1 }, getState().dataImport);
     void dispatch(updateImportedCells(cells, crypto.randomUUID()));
     grid.current!.focus();
   };
