@@ -53,7 +53,8 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   await two.press('Ctrl+V');
   await two.see('[aria-label=Delete]');
   await two.press('Delete');
-  await two.press('Ctrl+V');
+  // Saved before a hand could see it: the design has it all the same.
+  await two.key('Ctrl+V');
   expect((await saved(two, 'two')).map((object: Values) => object.text)).toEqual([
     'Hello',
     'TAVREL-0001',

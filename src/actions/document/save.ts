@@ -5,6 +5,7 @@ import { DesignTooLarge } from '../../model/designFile';
 import type { AppThunk } from '../../model/store';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { requestDeselect } from '../objects/selection';
+import { commandsEnded } from '../window/commands';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { settleDocumentLoad } from './documentLoad';
 import { savePath } from './openSave';
@@ -26,6 +27,7 @@ export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
 };
 
 const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
+  await commandsEnded();
   await dispatch(storePendingChanges());
   await dispatch(requestDeselect());
   const pngUrl = labelThumbnail(getState());

@@ -4,7 +4,7 @@ import { goOnTyping } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
 import type { EditCommand } from '../../messages/toWindow';
 import type { AppThunk } from '../../model/store';
-import { inTurn, isFocusInTextField } from './keys';
+import { commandLabel, isFocusInTextField } from './keys';
 
 interface Command {
   readonly run: () => AppThunk<unknown>;
@@ -30,5 +30,5 @@ export const editLabel =
     const { lockMovement, objects } = getState().canvasRecord.present;
     const isEditing = isFocusInTextField() || objects.some(({ editing }) => editing);
     if (!always && (lockMovement || isEditing)) return;
-    await inTurn(() => dispatch(run()));
+    await commandLabel(() => dispatch(run()));
   };

@@ -2,8 +2,8 @@ import { ActiveSelection, type FabricObject } from 'fabric';
 import { deleteSelected } from '../../actions/objects/deleteSelected';
 import { commitObjectModified, previewObjectModified } from '../../actions/objects/modified';
 import { requestDeselect } from '../../actions/objects/selection';
+import { inTurn } from '../../actions/window/commands';
 import { setDrawing } from '../../actions/window/drawing';
-import { SerialQueue } from '../../lib/serialQueue';
 import { UI_TAB_DESIGN } from '../../model/constants';
 import type { AppThunk, Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
@@ -42,12 +42,9 @@ const actions: Readonly<Record<string, () => AppThunk<Promise<unknown>>>> = {
   Escape: endWork,
 };
 
-/** A paste may take a moment: what is asked for after it comes after it. */
-const commands = new SerialQueue();
-
 /** Does something to the label when all that was asked for before is done. */
-export const inTurn = (command: () => unknown): Promise<void> =>
-  commands.add(async () => {
+export const commandLabel = (command: () => unknown): Promise<void> =>
+  inTurn(async () => {
     await endNudging();
     await command();
   });
@@ -99,11 +96,11 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     const arrow = arrows[key];
     if (arrow && canvas.getActiveObject()) {
       event.preventDefault();
-      void commands.add(async () => move(arrow, shiftKey ? 10 : 1));
+      void inTurn(async () => move(arrow, shiftKey ? 10 : 1));
       return;
     }
     const act = actions[key];
-    if (act) void inTurn(() => dispatch(act()));
+    if (act) void commandLabel(() => dispatch(act()));
     else if (key.length === 1) beginTyping(canvas.getActiveObject());
   };
 
