@@ -18,3 +18,12 @@ test.each([0.1, 0.5, 0.8])('a threshold of %d packs the colours that a canvas gi
   expect(dots).toEqual(packByThreshold(read, threshold));
   expect((await pixelsOf(await createImageBitmap(context.canvas))).data).toEqual(read.data);
 });
+
+test('a label of many metres is read as well', async () => {
+  const context = new OffscreenCanvas(9, 40_000).getContext('2d', { willReadFrequently: true })!;
+  context.fillRect(0, 39_990, 9, 10);
+  const drawn = () => createImageBitmap(context.canvas);
+  const read = context.getImageData(0, 0, 9, 40_000);
+  expect(await dotsByThreshold(await drawn(), 0.5)).toEqual(packByThreshold(read));
+  expect((await pixelsOf(await drawn())).data).toEqual(read.data);
+});

@@ -8,17 +8,14 @@ export const dotsByThreshold = async (bitmap: ImageBitmap, threshold: number): P
   const { width, height } = bitmap;
   const rowBytes = Math.ceil(width / 8);
   const dots = new Uint8Array(rowBytes * height);
-  const colors = await colorsRead();
-  const frame = frameOf(bitmap);
   const strip = new Uint8ClampedArray(width * STRIP * 4);
+  const read = await readerOf(bitmap);
   for (let top = 0; top < height; top += STRIP) {
     const rows = Math.min(STRIP, height - top);
     const data = strip.subarray(0, width * rows * 4);
-    await frame.copyTo(data, { format: 'BGRA', rect: { x: 0, y: top, width, height: rows } });
-    readColors(data, colors);
+    await read(data, top, rows);
     dots.set(packByThreshold({ data, width, height: rows }, threshold), top * rowBytes);
   }
-  frame.close();
   return dots;
 };
 
@@ -26,12 +23,9 @@ export const dotsByThreshold = async (bitmap: ImageBitmap, threshold: number): P
 export const pixelsOf = async (picture: ImageBitmap | ImageData): Promise<ImageData> => {
   if (picture instanceof ImageData) return picture;
   const { width, height } = picture;
-  const colors = await colorsRead();
   const data = new Uint8ClampedArray(memoryOf(width * height * 4));
-  const frame = frameOf(picture);
-  await frame.copyTo(data, { format: 'BGRA' });
-  frame.close();
-  readColors(data, colors);
+  const read = await readerOf(picture);
+  await read(data, 0, height);
   return new ImageData(data, width, height);
 };
 
@@ -52,9 +46,32 @@ export const reuseMemory = ({ data }: ImageData): void => {
   spare = data.buffer;
 };
 
-// `getImageData` would take new memory for every strip, and three times as long. A frame gives the pixels as the browser
-// keeps them: blue first, and colours multiplied by their opacity.
+type ReadRows = (into: Uint8ClampedArray<ArrayBuffer>, top: number, rows: number) => Promise<void>;
 
+/** The browser makes no frame of a longer side. */
+const LONGEST_FRAME = 32_767;
+
+/**
+ * Reads a drawn label, which is given up; its last row must be read last. `getImageData` would take new memory each time,
+ * and three times as long.
+ */
+const readerOf = async (bitmap: ImageBitmap): Promise<ReadRows> => {
+  const { width, height } = bitmap;
+  if (Math.max(width, height) > LONGEST_FRAME) {
+    const context = canvasWith(bitmap);
+    bitmap.close();
+    return async (into, top, rows) => into.set(context.getImageData(0, top, width, rows).data);
+  }
+  const colors = await colorsRead();
+  const frame = frameOf(bitmap);
+  return async (into, top, rows) => {
+    await frame.copyTo(into, { format: 'BGRA', rect: { x: 0, y: top, width, height: rows } });
+    if (top + rows === height) frame.close();
+    readColors(into, colors);
+  };
+};
+
+/** It gives the pixels as the browser keeps them: blue first, and colours multiplied by their opacity. */
 const frameOf = (bitmap: ImageBitmap): VideoFrame => {
   const frame = new VideoFrame(bitmap, { timestamp: 0 });
   bitmap.close();
@@ -103,8 +120,8 @@ const readAllColors = async (): Promise<Uint8Array> => {
 
 let context: OffscreenCanvasRenderingContext2D | undefined;
 
-/** The picture on white paper as JPEG; `quality` runs from 1 to 100. */
-export const jpegOf = async (picture: ImageBitmap | ImageData, quality: number): Promise<Uint8Array> => {
+/** The worker's own canvas with nothing but the picture on it. */
+const canvasWith = (picture: ImageBitmap | ImageData): OffscreenCanvasRenderingContext2D => {
   const { width, height } = picture;
   context ??= new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
   const { canvas } = context;
@@ -112,9 +129,15 @@ export const jpegOf = async (picture: ImageBitmap | ImageData, quality: number):
   context.globalCompositeOperation = 'copy';
   if (picture instanceof ImageData) context.putImageData(picture, 0, 0);
   else context.drawImage(picture, 0, 0);
+  return context;
+};
+
+/** The picture on white paper as JPEG; `quality` runs from 1 to 100. */
+export const jpegOf = async (picture: ImageBitmap | ImageData, quality: number): Promise<Uint8Array> => {
+  const context = canvasWith(picture);
   context.globalCompositeOperation = 'destination-over';
   context.fillStyle = '#FFFFFF';
-  context.fillRect(0, 0, width, height);
-  const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 });
+  context.fillRect(0, 0, picture.width, picture.height);
+  const jpeg = await context.canvas.convertToBlob({ type: 'image/jpeg', quality: quality / 100 });
   return new Uint8Array(await jpeg.arrayBuffer());
 };
