@@ -13,6 +13,7 @@ import { reapplyLabelChanges } from './label/label';
 import { fitToPrinter } from './label/printerLabel';
 import { isFollowed } from './printers/followedPrinter';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
+import { withReachedNumbers } from './record/reachedNumbers';
 import { companionOf, joinCompanions } from './record/stepCompanions';
 import { setDrawing } from './window/drawing';
 import { incrementRendering } from './window/ui';
@@ -93,7 +94,8 @@ const step =
       await dispatch(setDrawing(false));
       if (companion) dispatch(companion);
       dispatch(walk);
-      await dispatch(updateCanvasRecord(withoutTyping(recordAfterUndo(getState()))));
+      const record = withReachedNumbers(recordAfterUndo(getState()), getState().canvasRecord);
+      await dispatch(updateCanvasRecord(withoutTyping(record)));
       // The label keeps following the printer, which may be another one than in that step.
       const { selectedPrinter } = getState();
       if (selectedPrinter && isFollowed(selectedPrinter))

@@ -1,7 +1,4 @@
-import { updateCanvasRecordMinor } from '../actions/record/canvasRecord';
-import { keepPrintedCounters } from '../actions/variables/printedCounters';
-import { mergeVariables } from '../actions/variables/variableValues';
-import { updatedSavedWindowState } from '../actions/window/windowMeta';
+import { keepPrintedCounters, moveCounters } from '../actions/variables/printedCounters';
 import type { Values } from '../lib/values';
 import type { CanvasRecord } from '../model/records';
 import type { AppThunk, Store } from '../model/store';
@@ -94,10 +91,7 @@ const setCounters =
     const { present } = getState().canvasRecord;
     const known = countersOf(present);
     const changed = names.filter((name) => values[name] !== known[name]);
-    if (changed.length > 0) {
-      const changes = Object.fromEntries(changed.map((name) => [name, values[name]]));
-      await dispatch(updateCanvasRecordMinor(mergeVariables(present, changes)));
-      await dispatch(updatedSavedWindowState());
-    }
+    if (changed.length > 0)
+      await dispatch(moveCounters(Object.fromEntries(changed.map((name) => [name, values[name]]))));
     await dispatch(keepPrintedCounters(countersOf(getState().canvasRecord.present)));
   };

@@ -1,4 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { updateCanvasRecord } from '../actions/record/canvasRecord';
+import { redo, undo } from '../actions/undo';
+import { mergeVariables } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import {
   COLLATE_ROWS_AND_COPIES,
@@ -254,6 +257,30 @@ test('labels that are saved as files have names of their own', async () => {
   await store.dispatch(printCopy());
   const names = printer.jobs.map(({ config }) => config[MOCK_SAVE_FILENAME]);
   expect(names).toEqual(['For Ann', 'For Bo', 'For ANN (2)', 'For Ann (3)']);
+});
+
+test('numbers that have printed do not come again when the design is undone', async () => {
+  const number = () =>
+    store.getState().canvasRecord.present.variables.find(({ name }) => name === 'NO')?.value;
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '7' }] });
+  const change = (fill: string) =>
+    store.dispatch(updateCanvasRecord({ ...store.getState().canvasRecord.present, fill }));
+  await change('#FF0000');
+  await store.dispatch(printCopy());
+  await change('#00FF00');
+  await store.dispatch(printCopy());
+  await store.dispatch(undo());
+  expect(number()).toBe('9');
+  await store.dispatch(undo());
+  await store.dispatch(printCopy());
+  expect(printed('CALC:NO')).toEqual(['7 x1', '8 x1', '9 x1']);
+  await store.dispatch(redo());
+  expect(number()).toBe('10');
+  // A number that the user has changed himself is taken back.
+  const { present } = store.getState().canvasRecord;
+  await store.dispatch(updateCanvasRecord(mergeVariables(present, { NO: '100' })));
+  await store.dispatch(undo());
+  expect(number()).toBe('10');
 });
 
 test('numbers on pages that have printed do not come again when the last page fails', async () => {

@@ -3,6 +3,7 @@ import type { PrintedCounters } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
 import type { AppThunk } from '../../model/store';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { noteReachedNumbers } from '../record/reachedNumbers';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { mergeVariables } from './variableValues';
 
@@ -52,7 +53,16 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
     ({ name, value }) => Object.hasOwn(printed, name) && printed[name]!.saved === value,
   );
   if (further.length === 0) return;
-  const values = Object.fromEntries(further.map(({ name }) => [name, printed[name]!.next]));
-  await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
-  await dispatch(updatedSavedWindowState());
+  await dispatch(moveCounters(Object.fromEntries(further.map(({ name }) => [name, printed[name]!.next]))));
 };
+
+/** Stores what counters print next, which is no step: undo leaves it as it is. */
+export const moveCounters =
+  (values: Values): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { canvasRecord } = getState();
+    const { present } = canvasRecord;
+    noteReachedNumbers(canvasRecord, values);
+    await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
+    await dispatch(updatedSavedWindowState());
+  };
