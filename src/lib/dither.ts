@@ -93,18 +93,26 @@ const applyThreshold = (picture: Picture, threshold: number): void => {
   for (let at = 0; at < pixels.length; at++) pixels[at] = INK ^ paperBits(pixels[at]!, lightest, faintest);
 };
 
-/** What the threshold makes of a picture in one colour, packed as `packOneColour` does: most labels need just this. */
-export const packByThreshold = ({ data, width, height }: Picture, threshold = 0.5): Uint8Array => {
+/**
+ * What the threshold makes of a picture in one colour, packed as `packOneColour` does: most labels need just this.
+ * Written into `bits` where they are given.
+ */
+export const packByThreshold = (
+  { data, width, height }: Picture,
+  threshold = 0.5,
+  bits = new Uint8Array(Math.ceil(width / 8) * height),
+): Uint8Array => {
   const [lightest, faintest] = limitsOf(threshold);
   const pixels = new Int32Array(data.buffer, data.byteOffset, width * height);
-  const bits = new Uint8Array(Math.ceil(width / 8) * height);
   let next = 0;
   for (let start = 0; start < pixels.length; start += width)
     for (let first = start; first < start + width; first += 8, next++) {
       const end = Math.min(first + 8, start + width);
-      if (first + 8 === end && areEqual(pixels, first, 0)) continue;
-      for (let at = first, bit = 0x80; at < end; at++, bit >>= 1)
-        bits[next]! |= bit & ~paperBits(pixels[at]!, lightest, faintest);
+      let byte = 0;
+      if (first + 8 !== end || !areEqual(pixels, first, 0))
+        for (let at = first, bit = 0x80; at < end; at++, bit >>= 1)
+          byte |= bit & ~paperBits(pixels[at]!, lightest, faintest);
+      bits[next] = byte;
     }
   return bits;
 };

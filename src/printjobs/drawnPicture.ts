@@ -4,18 +4,22 @@ import { packByThreshold } from '../lib/dither';
 const STRIP = 128;
 
 /** The packed dots that the threshold makes of a drawn label, which is given up. In strips that needs little memory. */
-export const dotsByThreshold = async (bitmap: ImageBitmap, threshold: number): Promise<Uint8Array> => {
+export const dotsByThreshold = async (
+  bitmap: ImageBitmap,
+  threshold: number,
+): Promise<Uint8Array<ArrayBuffer>> => {
   const { width, height } = bitmap;
   const rowBytes = Math.ceil(width / 8);
-  const dots = new Uint8Array(rowBytes * height);
-  const strip = new Uint8ClampedArray(width * STRIP * 4);
+  const dots = new Uint8Array(memoryOf(rowBytes * height));
+  const strip = new Uint8ClampedArray(memoryOf(width * STRIP * 4));
   const read = await readerOf(bitmap);
   for (let top = 0; top < height; top += STRIP) {
     const rows = Math.min(STRIP, height - top);
     const data = strip.subarray(0, width * rows * 4);
     await read(data, top, rows);
-    dots.set(packByThreshold({ data, width, height: rows }, threshold), top * rowBytes);
+    packByThreshold({ data, width, height: rows }, threshold, dots.subarray(top * rowBytes));
   }
+  reuseMemory(strip);
   return dots;
 };
 
@@ -30,20 +34,22 @@ export const pixelsOf = async (picture: ImageBitmap | ImageData): Promise<ImageD
 };
 
 /**
- * The pixels of the last label that was done. The next one takes their place: the browser would give such memory back
- * only when there are some hundred megabytes of it.
+ * Memory of labels that are done. The next ones take it: the browser would give it back only when there are fifty
+ * megabytes in each worker.
  */
-let spare: ArrayBuffer | null = null;
+const spare: ArrayBuffer[] = [];
+const MOST_SPARE = 4;
 
+/** It may hold anything. */
 const memoryOf = (bytes: number): ArrayBuffer => {
-  const known = spare?.byteLength === bytes ? spare : null;
-  spare = null;
-  return known ?? new ArrayBuffer(bytes);
+  const at = spare.findIndex(({ byteLength }) => byteLength === bytes);
+  return at < 0 ? new ArrayBuffer(bytes) : spare.splice(at, 1)[0]!;
 };
 
-/** For pixels that nobody reads any more. */
-export const reuseMemory = ({ data }: ImageData): void => {
-  spare = data.buffer;
+/** For pixels and dots that nobody reads any more. */
+export const reuseMemory = ({ buffer }: Uint8Array<ArrayBuffer> | Uint8ClampedArray<ArrayBuffer>): void => {
+  spare.unshift(buffer);
+  spare.length = Math.min(spare.length, MOST_SPARE);
 };
 
 type ReadRows = (into: Uint8ClampedArray<ArrayBuffer>, top: number, rows: number) => Promise<void>;

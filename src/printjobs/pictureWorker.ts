@@ -60,7 +60,9 @@ const inDots = async (picture: ImageBitmap, threshold: number): Promise<Finished
   const { width, height } = picture;
   const dots = await dotsByThreshold(picture, threshold);
   const tempFile = await unlessFull(storeDots(dots));
-  return { width, height, tempFile, image: tempFile ? null : unpackOneColour(dots, width, height) };
+  const image = tempFile ? null : unpackOneColour(dots, width, height);
+  reuseMemory(dots);
+  return { width, height, tempFile, image };
 };
 
 const asJpeg = async (picture: ImageBitmap | ImageData, quality: number): Promise<FinishedPicture | null> => {
@@ -70,11 +72,10 @@ const asJpeg = async (picture: ImageBitmap | ImageData, quality: number): Promis
 };
 
 const asPixels = async (picture: ImageBitmap | ImageData, isStored: boolean): Promise<FinishedPicture> => {
-  const pixels = await pixelsOf(picture);
-  const { width, height, data } = pixels;
+  const { width, height, data } = await pixelsOf(picture);
   const image = new Uint8Array(data.buffer);
   const tempFile = isStored ? await unlessFull(storePicture(image, width, height)) : null;
-  if (tempFile) reuseMemory(pixels);
+  if (tempFile) reuseMemory(image);
   return { width, height, tempFile, image: tempFile ? null : image };
 };
 
