@@ -24,4 +24,5 @@ test('failures that say little are explained', () => {
     'Data exceeds the capacity of the selected dimensions',
   );
   expect(explain(tooLong)).toBe(tooLong);
+  expect(explain('Image size over default limit')).toMatch('Choose a smaller scale');
 });

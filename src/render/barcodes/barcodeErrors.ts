@@ -4,6 +4,7 @@ const GS1_IDENTIFIERS_MISSING =
   'GS1 data must use valid application identifiers (e.g. (01)95012345678903(3103)000123).';
 const SIZE_TOO_SMALL =
   'Data exceeds the capacity of the selected dimensions. Increase the size or choose Auto.';
+const TOO_LARGE = 'The barcode is too large to be drawn. Choose a smaller scale.';
 
 /** Parts of a message that name the renderer or one of its routines: "bwipp.code39badCharacter#10257", "bwip-js". */
 const rendererName = /^\s*(bwipp\.\S*|bwip-js)\s*$/i;
@@ -15,6 +16,7 @@ export const explainedFailure = (error: Error, options: Values): Error => {
   if (/dict-marker-not-found|GS1aiMissingOpenParen/.test(error.message))
     return new Error(GS1_IDENTIFIERS_MISSING);
   if (options.version && error.message.includes('datamatrixNoValidSymbol')) return new Error(SIZE_TOO_SMALL);
+  if (error.message.includes('Image size over default limit')) return new Error(TOO_LARGE);
   if (error.message.includes('16-bit chars')) {
     const [character] = /[^\0-\u00ff]/u.exec(options.text) ?? [];
     return new Error(`Code 128 can't hold the character "${character}"`);
