@@ -62,6 +62,8 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   ]);
 
   // A letter typed into a field is no command for the label.
+  await two.see('[aria-label=Objects] > :nth-child(3)');
+  await two.seeNot('[aria-label=Delete]');
   await two.click('Hello');
   await two.click('#design textarea');
   await two.press('Backspace');
