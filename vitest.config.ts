@@ -4,6 +4,10 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './scripts/browser.mjs';
 
+// An end-to-end test keeps more than one processor busy. All projects have the same number of workers, since only then
+// do they run side by side: the end-to-end tests come first, and the short ones fill the end.
+const maxWorkers = Math.max(3, Math.round(availableParallelism() * 0.75));
+
 // name.test.ts runs in Node, name.page.test.ts in the real browser, e2e/name.test.ts starts the program.
 export default defineConfig({
   test: {
@@ -16,6 +20,7 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'scripts/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
           environment: 'node',
+          maxWorkers,
         },
       },
       {
@@ -23,9 +28,12 @@ export default defineConfig({
         test: {
           name: 'page',
           include: ['src/**/*.page.test.{ts,tsx}'],
+          maxWorkers,
           browser: {
             enabled: true,
             headless: true,
+            // One after another, beside the end-to-end tests.
+            fileParallelism: false,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: {
@@ -44,10 +52,7 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 120_000,
           hookTimeout: 60_000,
-          // Each starts the program with its browser.
-          maxWorkers: Math.max(3, availableParallelism() >> 1),
-          // Projects with different numbers of workers can't run at the same time.
-          sequence: { groupOrder: 1 },
+          maxWorkers,
         },
       },
     ],
