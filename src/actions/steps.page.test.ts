@@ -11,8 +11,20 @@ import {
   PRINT_PAPERS_LIST,
 } from '../model/constants';
 import { appSavedRecordFromJSON } from '../model/designFile';
-import { CanvasObjectRecord, type CanvasRecord, FontMapRecord, PrinterRecord } from '../model/records';
-import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../model/store';
+import {
+  CanvasObjectRecord,
+  type CanvasRecord,
+  FontMapRecord,
+  PrinterRecord,
+  ScaleRecord,
+} from '../model/records';
+import {
+  getStore,
+  PRINTER_ENUMERATE_SUCCESS,
+  PRINTER_SELECT,
+  SCALE_ENUMERATE_SUCCESS,
+  type Store,
+} from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
 import { getUserCanvas } from '../render/canvases';
 import { FormDiffHandler } from '../render/FormDiffHandler';
@@ -32,6 +44,7 @@ import { setPrintLogFormat, setPrintLogJS } from './printers/printLog';
 import { updateCanvasRecord } from './record/canvasRecord';
 import { hasUnsavedData } from './record/unsavedChanges';
 import { asOneStep, clearHistory, redo, undo } from './undo';
+import { showScaleReadings } from './variables/scaleReadings';
 import { changeVariableName, convertToVariable, updateVariable } from './variables/variables';
 import { selectPrintTab } from './window/tabs';
 import { incrementRendering } from './window/ui';
@@ -164,6 +177,28 @@ test('a catalogue picture keeps its size when its printer changes, and takes the
   expect(config()).toMatchObject({ scale, image_width: 20, image_height: 20 });
   await FormDiffHandler.handleElementChange(store.getState(), id, 'scale', 4);
   expect(getUserCanvas().getObjectByUUID(id)!.getScaledWidth()).toBe(80);
+});
+
+test('a weight is what lies on the scale, also after undo and in a design that is opened', async () => {
+  const weight = () => present().variables.find(({ name }) => name === 'NET')?.value;
+  const weigh = async (value: number) => {
+    store.dispatch(SCALE_ENUMERATE_SUCCESS({ results: [ScaleRecord({ id: 's1', value, unit: 'kg' })] }));
+    await store.dispatch(showScaleReadings());
+  };
+  await weigh(0.5);
+  const saved = appSavedRecordFromJSON(product);
+  const [first] = saved.canvasRecord.variables;
+  const net = { ...first!, name: 'NET', kind: 'WEIGHT', value: '9 kg', config: { scale_device: 's1' } };
+  const objects = saved.canvasRecord.objects.map((object, at) =>
+    at > 0 ? object : { ...object, config: { ...object.config, text: '{WEIGHT:NET}' } },
+  );
+  const canvasRecord = { ...saved.canvasRecord, objects, variables: [net], variablesCached: [net] };
+  await store.dispatch(loadFromSaved({ ...saved, canvasRecord, path: '/labels/Net.tqc' }));
+  expect(weight()).toBe('0.5 kg');
+  await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
+  await weigh(1.25);
+  await store.dispatch(undo());
+  expect(weight()).toBe('1.25 kg');
 });
 
 test('looking at objects is no change of the design', async () => {

@@ -15,6 +15,7 @@ import { isFollowed } from './printers/followedPrinter';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
 import { companionOf, joinCompanions } from './record/stepCompanions';
+import { showScaleReadings } from './variables/scaleReadings';
 import { setDrawing } from './window/drawing';
 import { incrementRendering } from './window/ui';
 import { updatedSavedWindowState } from './window/windowMeta';
@@ -96,6 +97,7 @@ const step =
       dispatch(walk);
       const record = withReachedNumbers(recordAfterUndo(getState()), getState().canvasRecord);
       await dispatch(updateCanvasRecord(withoutTyping(record)));
+      await dispatch(showScaleReadings());
       // The label keeps following the printer, which may be another one than in that step.
       const { selectedPrinter } = getState();
       if (selectedPrinter && isFollowed(selectedPrinter))

@@ -27,6 +27,7 @@ import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRec
 import { windowTitle } from '../record/unsavedChanges';
 import { clearHistory } from '../undo';
 import { bringPrintedCounters } from '../variables/printedCounters';
+import { showScaleReadings } from '../variables/scaleReadings';
 import { incrementRendering, updateUI } from '../window/ui';
 import { designDamage, missingPictures } from './designDamage';
 import {
@@ -121,6 +122,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     view: () => restoreView(getState()),
     importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
     render: () => dispatch(updateCanvasRecordMinor(getState().canvasRecord.present)),
+    scales: () => dispatch(showScaleReadings()),
     baseline: () => dispatch(beginEditing()),
     // Behind the baseline: the file doesn't hold them.
     printedCounters: () => dispatch(bringPrintedCounters()),

@@ -11,11 +11,8 @@ import { variablize } from '../../model/variableNames';
 import { requestAdd } from '../objects/add';
 import { setSetting } from '../window/settings';
 import { referenceTo } from './addVariable';
+import { readingOf } from './scaleReadings';
 import { updateVariables } from './variables';
-
-/** What a scale shows, as a weight variable reads it. */
-export const readingOf = ({ value, unit }: Pick<ScaleRecord, 'value' | 'unit'>): string =>
-  `${value ?? ''} ${unit ?? ''}`.trim();
 
 /** Puts what a scale weighs onto the label. Done again, the variable follows the scale again. */
 export const useScaleAsVariable =

@@ -1,4 +1,4 @@
-import { readingOf } from '../../actions/variables/scales';
+import { readingOf } from '../../actions/variables/scaleReadings';
 import { variableRecordToCompoundName } from '../../model/references';
 import {
   HIDE_ON_FORM_KEY,

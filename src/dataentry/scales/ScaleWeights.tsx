@@ -1,5 +1,6 @@
 import { Button, TextInput } from '@mantine/core';
-import { useScaleAsVariable as followScale, readingOf } from '../../actions/variables/scales';
+import { readingOf } from '../../actions/variables/scaleReadings';
+import { useScaleAsVariable as followScale } from '../../actions/variables/scales';
 import { SCALE_STATE_DISCOVERED, ScaleStateToColor, ScaleStateToDescription } from '../../model/constants';
 import type { ScaleRecord } from '../../model/records';
 import { useAppState, useAppStore } from '../../widgets/appStore';

@@ -12,8 +12,7 @@ import { addPictureFiles } from '../../../actions/objects/pictureFiles';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers/printers';
 import { updateCanvasRecordMinor } from '../../../actions/record/canvasRecord';
 import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
-import { readingOf } from '../../../actions/variables/scales';
-import { updateVariables } from '../../../actions/variables/variables';
+import { showScaleReadings } from '../../../actions/variables/scaleReadings';
 import { incrementRendering, setShowDimensions } from '../../../actions/window/ui';
 import { forceCloseWindow } from '../../../actions/window/windowDialogs';
 import { updatedSavedWindowState } from '../../../actions/window/windowMeta';
@@ -37,7 +36,6 @@ import { revivePrinter } from '../../../model/printingRevival';
 import { FontMapRecord, ScaleRecord, SettingsRecord } from '../../../model/records';
 import { decodePayload } from '../../../model/sheets';
 import { type AppThunk, FONT_UPDATE, SCALE_ENUMERATE_SUCCESS, type Store } from '../../../model/store';
-import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../../model/variableKinds';
 import { endPrinting } from '../../../printjobs/closing';
 import { serviceQueue } from '../../../printjobs/queue';
 import { CanvasManager } from '../../../render/CanvasManager';
@@ -154,18 +152,12 @@ const takeDefaults =
     );
   };
 
-/** Weight variables that are tied to a scale show what it reads. */
 const takeScales =
   (scales: readonly ScaleRecord[]): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
     if (isEqual(scales, getState().scales)) return;
     dispatch(SCALE_ENUMERATE_SUCCESS({ results: scales }));
-    const readings = getState().canvasRecord.present.variables.flatMap(({ name, kind, config }) => {
-      const scale = scales.find(({ id }) => id === config[SCALE_DEVICE_KEY]);
-      return kind === KIND_PREFIX_WEIGHT && scale ? [{ name, value: readingOf(scale) }] : [];
-    });
-    // A scale that moves would fill the history of undo.
-    if (readings.length > 0) await dispatch(updateVariables(readings, true));
+    await dispatch(showScaleReadings());
   };
 
 /** The window will not load a design. What other work has added to the busy counter stays. */
