@@ -1,4 +1,4 @@
-import { config, IText, Point, Rect, Shadow } from 'fabric';
+import { ActiveSelection, Circle, config, Group, IText, Point, Rect, Shadow } from 'fabric';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getUserCanvas } from './canvases';
 import type { DesignCanvas } from './DesignCanvas';
@@ -124,4 +124,43 @@ test('What has changed meanwhile shows in the next frame', async () => {
   canvas.absolutePan(new Point(6, 6));
   await nextFrame();
   expect(differenceToAllDrawn()).toBeLessThan(SHADE);
+});
+
+test('Whatever changes, the view is nearly right in the next frame, and exact when the hand rests', async () => {
+  const box = { left: -60, top: -20, originX: 'center', originY: 'center' } as const;
+  const clip = new Circle({ radius: 12, originX: 'center', originY: 'center' });
+  canvas.insertAt(30, new Group([new Rect({ ...box, width: 40, height: 30, fill: 'red' }), new IText('Gr')]));
+  canvas.insertAt(60, new Rect({ ...box, width: 60, height: 40, fill: 'orange', opacity: 0.4, angle: 30 }));
+  canvas.insertAt(90, new Rect({ ...box, left: 20, width: 50, height: 50, fill: 'green', clipPath: clip }));
+  await nextFrame();
+  const at = (index: number) => canvas.getObjects()[index]!;
+  const select = (from: number, to: number) => {
+    const objects = canvas.getObjects().slice(from, to);
+    canvas.discardActiveObject();
+    canvas.setActiveObject(new ActiveSelection(objects, { canvas }));
+  };
+  const changes: (() => void)[] = [
+    () => at(60).set({ left: 30, angle: 70 }),
+    () => select(20, 70),
+    () => canvas.getActiveObject()!.set({ left: 17, top: 11 }),
+    () => canvas.setZoom(1.4),
+    () => canvas.getActiveObject()!.set({ angle: 12 }),
+    () => canvas.discardActiveObject(),
+    () => (at(30) as Group).item(0).set({ fill: 'blue' }),
+    () => canvas.absolutePan(new Point(-130, -75)),
+    () => at(90).set({ opacity: 0.5 }),
+    () => canvas.remove(at(54), at(55)),
+    () => canvas.setZoom(0.7),
+    () => canvas.add(new Rect({ ...box, width: 250, height: 60, fill: 'black' })),
+    () => canvas.moveObjectTo(canvas.getObjects().at(-1)!, 0),
+    () => at(59).set({ visible: false }),
+  ];
+  for (const [step, change] of changes.entries()) {
+    const zoom = canvas.getZoom();
+    change();
+    canvas.requestRenderAll();
+    await nextFrame();
+    if (canvas.getZoom() === zoom) expect(differenceToAllDrawn(), `step ${step}`).toBeLessThan(SHADE);
+    await vi.waitFor(() => expect(differenceToAllDrawn(), `step ${step}`).toBe(0));
+  }
 });
