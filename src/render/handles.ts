@@ -56,3 +56,21 @@ const ofObjects = handles(controlsUtils.createObjectDefaultControls());
 const ofTextBoxes = handles(controlsUtils.createTextboxDefaultControls());
 FabricObject.createControls = () => ofObjects;
 Textbox.createControls = () => ofTextBoxes;
+
+declare module 'fabric' {
+  interface FabricObject {
+    handlePlaces?: ReturnType<FabricObject['calcOCoords']>;
+  }
+}
+
+// Where its handles are is asked of a selected object, not of the hundreds that move with it or lie around it.
+FabricObject.prototype.setCoords = function () {
+  this.aCoords = this.calcACoords();
+  this.handlePlaces = undefined;
+};
+Object.defineProperty(FabricObject.prototype, 'oCoords', {
+  get(this: FabricObject) {
+    this.handlePlaces ??= this.calcOCoords();
+    return this.handlePlaces;
+  },
+});

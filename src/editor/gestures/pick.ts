@@ -14,6 +14,7 @@ export const pickByLook = (canvas: Canvas): void => {
     // Whatever lies under the pointer, the dragged object is meant.
     if (canvas._currentTransform?.actionPerformed) return { subTargets: [] };
     const near = objects.filter((object) => isNear(canvas, object, pointer));
+    if (near.length < 2) return { target: near[0], container: near[0], subTargets: [] };
     const selected = canvas.getActiveObject();
     const target =
       near.findLast((object) => isDrawnAt(canvas, object, pointer)) ??
