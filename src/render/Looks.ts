@@ -1,4 +1,5 @@
 import { FabricObject, type TMat2D } from 'fabric';
+import { Picture } from './images/Picture';
 import { type Area, areaAround, reachOf } from './reach';
 
 declare module 'fabric' {
@@ -20,20 +21,10 @@ Object.defineProperty(FabricObject.prototype, 'dirty', {
   },
 });
 
-const places = [
-  ...['left', 'top', 'angle', 'originX', 'originY'],
-  ...['scaleX', 'scaleY', 'skewX', 'skewY', 'flipX', 'flipY'],
-] as (keyof FabricObject)[];
-/** What the library doesn't mark, and what pictures show. */
-const shown = [
-  ...['changes', 'opacity', 'visible', 'shadow', 'globalCompositeOperation'],
-  ...['_element', 'isLookedAt'],
-] as (keyof FabricObject)[];
-
 interface Look {
-  readonly places: readonly unknown[];
-  readonly shown: readonly unknown[];
-  /** Where that is on the label. */
+  readonly appearance: readonly unknown[];
+  readonly coordinates: readonly unknown[];
+  /** Where those are on the label. */
   readonly matrix: TMat2D;
   readonly reach: Area;
 }
@@ -79,17 +70,31 @@ export class Looks {
 }
 
 const lookOf = (object: FabricObject): Look => ({
-  places: places.map((property) => object[property]),
-  shown: shown.map((property) => object[property]),
+  coordinates: coordinatesOf(object),
+  appearance: appearanceOf(object),
   matrix: object.calcTransformMatrix(),
   reach: reachOf(object),
 });
 
+const coordinatesOf = (object: FabricObject): unknown[] => {
+  const { left, top, angle, originX, originY, scaleX, scaleY, skewX, skewY, flipX, flipY } = object;
+  return [left, top, angle, originX, originY, scaleX, scaleY, skewX, skewY, flipX, flipY];
+};
+
+/** The library marks no change of what its caches need not know, nor other dots of a picture. */
+const appearanceOf = (object: FabricObject): unknown[] => {
+  const { changes, opacity, visible, shadow, globalCompositeOperation } = object;
+  const all = [changes, opacity, visible, shadow, globalCompositeOperation];
+  return object instanceof Picture ? [...all, object._element, object.isLookedAt] : all;
+};
+
 const isSame = (look: Look, object: FabricObject): boolean => {
-  if (shown.some((property, index) => object[property] !== look.shown[index])) return false;
-  if (!object.group && places.every((property, index) => object[property] === look.places[index]))
-    return true;
+  if (!areSame(appearanceOf(object), look.appearance)) return false;
+  if (!object.group && areSame(coordinatesOf(object), look.coordinates)) return true;
   // A selected object has other coordinates for the same place, which is the same but for the last digits.
   const matrix = object.calcTransformMatrix();
   return matrix.every((value, index) => Math.abs(value - look.matrix[index]!) < 1e-6);
 };
+
+const areSame = (some: readonly unknown[], others: readonly unknown[]): boolean =>
+  some.every((value, index) => value === others[index]);
