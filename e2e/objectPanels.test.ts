@@ -108,6 +108,7 @@ test('A typed place moves the object, and Escape or Undo brings it back', async 
   await design.click('Show Dimensions');
   await design.press('Escape');
   await design.click('Square');
+  await design.see('[aria-label=Width]');
   const shown = (field: string) =>
     expect.poll(() =>
       design.evaluate(

@@ -19,15 +19,12 @@ interface CanvasItemProps {
 
 const FORMS_HEIGHT = 300;
 
-/** An object's entry in the list. The label shows at once what is taken there, and its entry a moment later. */
-export const CanvasItem = memo(({ object, isOneOfMany }: CanvasItemProps) => (
-  <Entry object={useDeferredValue(object)} isOneOfMany={useDeferredValue(isOneOfMany)} />
-));
-
-/** Below an object's name, while it is selected, are its forms. */
-const Entry = memo(({ object, isOneOfMany }: CanvasItemProps) => {
+/** An object's entry in the list, and below it, while the object is selected, its forms. */
+export const CanvasItem = memo(({ object, isOneOfMany }: CanvasItemProps) => {
   const form = useMemo(() => objectForm(object.id), [object.id]);
   const { entry, handle, keyHandle } = useSortableEntry(object.id);
+  // The label shows at once what is taken there, and the forms a moment later.
+  const isOpen = useDeferredValue(object.selected);
   return (
     <FormScope form={form}>
       <li
@@ -35,10 +32,10 @@ const Entry = memo(({ object, isOneOfMany }: CanvasItemProps) => {
         className={styles.item}
         data-id={object.id}
         data-state={stateOf(object)}
-        data-open={object.selected || undefined}
+        data-open={isOpen || undefined}
       >
         <ItemTitle object={object} handle={handle} keyHandle={keyHandle} />
-        {object.selected && (
+        {isOpen && (
           <OnceSeen isSeen={!isOneOfMany} height={FORMS_HEIGHT}>
             <ObjectForms object={object} />
           </OnceSeen>
