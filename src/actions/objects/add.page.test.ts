@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import {
   DEFAULT_FONT_ID,
   ELEMENT_BARCODE,
@@ -15,8 +15,10 @@ import { getUserCanvas } from '../../render/canvases';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage, testFonts } from '../../render/testing/designPage';
 import { undo } from '../undo';
+import { pendingOperationsEnded } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { type AddObjectRequest, requestAdd } from './add';
+import { addPictureFiles } from './pictureFiles';
 
 let store: Store;
 const add = (request: AddObjectRequest) => store.dispatch(requestAdd(request));
@@ -84,4 +86,16 @@ test('pictures that load together all stay, and an id is taken once', async () =
   expect(await add({ id: 'scale', type: ELEMENT_TEXT })).toBeNull();
   expect(new Set(present().objects.map(({ id }) => id))).toEqual(new Set(added.map((record) => record!.id)));
   expect(present().fabricRep.objects).toHaveLength(3);
+});
+
+test('a print waits for a picture whose file is still being read', async () => {
+  const { fetch } = globalThis;
+  const file = new Blob(['<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"/>']);
+  vi.stubGlobal('fetch', (url: string) =>
+    url.startsWith('/desktop/read') ? Promise.resolve(new Response(file)) : fetch(url),
+  );
+  void store.dispatch(addPictureFiles(['/photos/logo.svg']));
+  await pendingOperationsEnded();
+  vi.unstubAllGlobals();
+  expect(present().objects).toHaveLength(1);
 });

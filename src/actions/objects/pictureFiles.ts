@@ -1,6 +1,7 @@
 import { baseName } from '../../lib/paths';
 import type { AppThunk } from '../../model/store';
 import { requestAddPayloadForImagePath } from '../../render/images/addRequests';
+import { registerPendingOperation } from '../window/pendingOperations';
 import { showErrorBox } from '../window/windowDialogs';
 import { requestAdd } from './add';
 
@@ -11,13 +12,19 @@ export const addPictureFiles =
     const failures: string[] = [];
     for (const path of paths)
       try {
-        await dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
+        await registerPendingOperation(dispatch(addPictureFile(path)));
       } catch (error) {
         console.error('addPictureFiles:', error);
         failures.push(baseName(path));
       }
     await tellUnreadable(failures);
   };
+
+/** A large photo takes seconds. */
+const addPictureFile =
+  (path: string): AppThunk<Promise<unknown>> =>
+  async (dispatch) =>
+    dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
 
 /** Names the files that hold no picture, if there are any. */
 export const tellUnreadable = async (names: readonly string[]): Promise<void> => {
