@@ -67,6 +67,33 @@ test('Saving tells the truth, also when the disk refuses', async () => {
   expect(existsSync(path)).toBe(false);
 });
 
+test('What a colleague has saved meanwhile is not replaced unasked', async () => {
+  const { folder, path } = copyOf('hello.tqc');
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('hello');
+  const original = readFileSync(path, 'utf8');
+  const theirs = original.replace('"enabled":false', '"enabled": false');
+  expect(theirs).not.toBe(original);
+  // A program that keeps copies in step writes the same again.
+  writeFileSync(path, original);
+  await switchPrintLog(design, 'Enable');
+  await design.press('Ctrl+S');
+  await titled(design, 'hello.tqc');
+
+  writeFileSync(path, theirs);
+  await switchPrintLog(design, 'Disable');
+  await design.press('Ctrl+S');
+  await design.see('hello.tqc was changed on another computer');
+  await design.press('Escape');
+  await titled(design, '•hello.tqc•');
+  await design.press('Ctrl+S');
+  await design.click('Save Elsewhere');
+  await design.fill('Name', join(folder, 'Mine.tqc'));
+  await design.press('Enter');
+  await titled(design, 'Mine.tqc');
+  expect(readFileSync(path, 'utf8')).toBe(theirs);
+});
+
 test('No way of closing a changed design loses work', async () => {
   const { folder, path } = copyOf('hello.tqc', 'hello.tqt');
   const app = await startTavrel({ args: [path] });

@@ -23,6 +23,7 @@ import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windo
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { noteFileDamage } from './designDamage';
 import { loadFromSaved } from './load';
+import { noteFileContent } from './otherContent';
 
 /**
  * Writes the window's state to a design file. Resolves with whether it was written; a design whose parts don't
@@ -50,8 +51,10 @@ export const savePath =
     }
     // It could not be opened again.
     checkSize(record.canvasRecord);
-    await writeFile(path, appSavedRecordToJSON(record));
+    const text = appSavedRecordToJSON(record);
+    await writeFile(path, text);
     if (isUserFile) {
+      await noteFileContent(path, text);
       setDocumentPath(path);
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
@@ -114,6 +117,7 @@ const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
   try {
     if (!(await stat(path))) return null;
     text = await readText(path);
+    await noteFileContent(path, text);
   } catch (error) {
     console.error(`OpenSaveManager openPath could not read ${path}:`, error);
     await showErrorBox('Permission Denied', 'This document could not be opened.');

@@ -1,5 +1,6 @@
 import { SystemFailure } from '../../desktop/window/calls';
 import { stat } from '../../desktop/window/files';
+import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { DesignTooLarge } from '../../model/designFile';
 import type { AppThunk } from '../../model/store';
@@ -9,6 +10,7 @@ import { commandsEnded } from '../window/commands';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { settleDocumentLoad } from './documentLoad';
 import { savePath } from './openSave';
+import { hasOtherContent } from './otherContent';
 import { labelThumbnail } from './thumbnail';
 
 let running: Promise<unknown> | null = null;
@@ -52,6 +54,10 @@ const saveDesign =
     try {
       const known = getState().saved?.path;
       const path = known && !elsewhere && (await stat(known)) ? known : await askForPath(known);
+      if (path && path === known && !elsewhere && (await hasOtherContent(path))) {
+        const choice = await askAboutOther(path);
+        if (choice !== 'replace') return choice === 'elsewhere' && dispatch(saveDesign(true));
+      }
       return path !== null && (await dispatch(savePath(path)));
     } catch (error) {
       const { message } = error as Error;
@@ -72,6 +78,17 @@ const wantsElsewhere = async (cause: string): Promise<boolean> => {
     cancelId: 1,
   });
   return response === 0;
+};
+
+const askAboutOther = async (path: string): Promise<'elsewhere' | 'replace' | 'cancel'> => {
+  const { response } = await request('messageBox', {
+    type: 'warning',
+    title: 'Changed Meanwhile',
+    message: `${baseName(path)} was changed on another computer or by another program since you opened it. Save your design in another place to keep both.`,
+    buttons: ['Save Elsewhere', 'Replace', 'Cancel'],
+    cancelId: 2,
+  });
+  return (['elsewhere', 'replace'] as const)[response] ?? 'cancel';
 };
 
 const askForPath = async (known: string | undefined): Promise<string | null> => {
