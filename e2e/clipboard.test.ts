@@ -36,8 +36,9 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   // One right after the other: a paste never brings what was copied before.
   for (const key of ['Ctrl+C', 'Ctrl+V', 'Ctrl+V']) await one.press(key);
   await one.see('[aria-label=Objects] > :nth-child(4)');
-  await one.press('ArrowRight');
-  await one.press('Shift+ArrowDown');
+  // As fast as a hand: a pause would make two steps of them.
+  await one.key('ArrowRight');
+  await one.key('Shift+ArrowDown');
   const [text, code, first, second] = await saved(one, 'one');
   expect([text.text, code.text, first.text, second.text]).toEqual(['Hello', 'TAVREL-0001', 'Hello', 'Hello']);
   expect([first.left - text.left, first.top - text.top]).toEqual([10, 10]);
