@@ -377,6 +377,16 @@ test('several changes that are one step are undone and done again together', asy
   expect(situation()).toEqual(after);
 });
 
+test('a text says how large it is at another resolution, in the same step', async () => {
+  const sizeOf = (id: string) => present().objects.find((object) => object.id === id)!.config.calcPtSize;
+  const text = withText('{PRODUCT}');
+  const size = sizeOf(text);
+  await store.dispatch(updateLabelConfigWithAsync('dpi', store.getState().labelConfig.dpi * 2));
+  expect(sizeOf(text)).toBeCloseTo(size / 2, 0);
+  await store.dispatch(undo());
+  expect(sizeOf(text)).toBe(size);
+});
+
 test('selected texts become one, read from the top and from the left', async () => {
   const [first, second, below] = ['{PRODUCT}', '{PRICE}', '{KIND}'].map(withText);
   const canvas = getUserCanvas();

@@ -6,6 +6,7 @@ import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { FormDiffHandler } from '../../render/FormDiffHandler';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { measuredObjects } from '../objects/dynamicSizes';
 import { requestDeselect } from '../objects/selection';
 import { withoutCounting } from '../record/baseline';
 import { showStored, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
@@ -106,9 +107,12 @@ const applyLabelChanges =
 const storeLabel =
   (before: AppStateRecord, after: AppStateRecord): AppThunk<Promise<unknown>> =>
   (dispatch) => {
-    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
+    let record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
     // Stored first: the canvas record's variables also come from the print quantities.
     dispatch(updateLabelConfig(after.labelConfig));
+    // As many dots are another number of points by now.
+    if (after.labelConfig.dpi !== before.labelConfig.dpi)
+      record = { ...record, objects: measuredObjects(record.objects) };
     if (record.objects.length > 0 && isLabelStep(before, after))
       return dispatch(
         withCompanion(labelCompanion(before.labelConfig, after.labelConfig), updateCanvasRecord(record)),

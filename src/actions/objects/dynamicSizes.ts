@@ -1,3 +1,4 @@
+import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { isStandIn } from '../../render/images/StandIn';
@@ -13,19 +14,27 @@ export const resolveDynamicSizes =
   (forcedIds: readonly string[] = []): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { present } = getState().canvasRecord;
-    const manager = CanvasManager.getUserInstance();
-    let isChanged = false;
-    const objects = present.objects.map((record) => {
-      const object = manager.canvas.getObjectByUUID(record.id);
-      const isShown = object !== undefined && !isStandIn(object);
-      const measured =
-        isShown && kindOf(record.type).measure?.(record.config, object, forcedIds.includes(record.id));
-      if (!measured) return record;
-      isChanged ||= measured.isChanged;
-      return { ...record, config: { ...record.config, ...measured.sizes } };
-    });
-    if (isChanged)
-      await dispatch(
-        withoutCounting(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid({ ...present, objects }))),
-      );
+    const objects = measuredObjects(present.objects, forcedIds);
+    if (objects === present.objects) return;
+    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid({ ...present, objects });
+    await dispatch(withoutCounting(updateCanvasRecordMinor(record)));
   };
+
+/** The records with the sizes that the canvas has worked out; the same list when it says nothing new. */
+export const measuredObjects = (
+  objects: readonly CanvasObjectRecord[],
+  forcedIds: readonly string[] = [],
+): readonly CanvasObjectRecord[] => {
+  const { canvas } = CanvasManager.getUserInstance();
+  let isChanged = false;
+  const measuredOnes = objects.map((record) => {
+    const object = canvas.getObjectByUUID(record.id);
+    const isShown = object !== undefined && !isStandIn(object);
+    const measured =
+      isShown && kindOf(record.type).measure?.(record.config, object, forcedIds.includes(record.id));
+    if (!measured) return record;
+    isChanged ||= measured.isChanged;
+    return { ...record, config: { ...record.config, ...measured.sizes } };
+  });
+  return isChanged ? measuredOnes : objects;
+};
