@@ -46,8 +46,7 @@ const scaleToWidth = (textObject: IText, width: number): void => {
   const box = width * (textObject.scaleMax || -1);
   const longest = textObject.calcTextWidth() * textObject.scaleX;
   const isTooLong = box > 0 && longest - box >= 1;
-  if (!isTooLong && longest >= box) return;
-  const scale = fittingScale(textObject, box);
+  const scale = !isTooLong && longest >= box ? textObject.scaleX : fittingScale(textObject, box);
   textObject.set({ scaleX: scale, scaleY: scale, ...(textObject instanceof TextBox && { width }) });
 };
 

@@ -9,6 +9,7 @@ import { autoShrink } from './fit';
 import { newText } from './newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from './pointSize';
 import { showText } from './showText';
+import { setStyledText } from './styledText';
 import { TextBox } from './TextBox';
 
 const fonts = FontMapRecord({ idToBoldID: { serif: 'serif-bold' } });
@@ -47,6 +48,15 @@ test('a fitted text shrinks until its longest line fills the box, and grows back
   expect(text.scaleX).toBe(2);
   show('');
   expect(text.scaleX).toBe(2);
+});
+
+test('a fitted text has its width again after a longer one that was not fitted, as when a design is refreshed', () => {
+  const text = add('a', { autoFit: true, staticWidth: 100, scaleMax: 2, scaleX: 2, scaleY: 2, width: 100 });
+  show('A line of words');
+  const { width } = text;
+  setStyledText(text, '{THE_NAME_OF_A_VARIABLE}', fonts);
+  show('A line of words');
+  expect(text.width).toBeCloseTo(width);
 });
 
 test('a wrapped text keeps its width after a row with a long word, and breaks words after hyphens', () => {
