@@ -1,4 +1,4 @@
-import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { PNG } from 'pngjs';
@@ -50,6 +50,18 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
   await design.clickClose();
   await design.click('Cancel Printing');
   expect(await (await lost).json()).toEqual({ error: 'The print was cancelled in Tavrel.' });
+});
+
+test('A design that was saved on another computer prints as it is now', async () => {
+  const { data, get } = await startServers();
+  const print = async () => barcodesOf(await get('print', { design: 'A', variables: "BIN:'A',ORDER:1" }));
+  expect(await print()).toContain('A-1');
+  const path = join(data, 'A.tqc');
+  const theirs = readFileSync(path, 'utf8').replaceAll('{BIN}-{ORDER}', '{BIN}+{ORDER}');
+  // Half of it has arrived.
+  writeFileSync(path, theirs.slice(0, 5000));
+  writeFileSync(path, theirs);
+  expect(await print()).toContain('A+1');
 });
 
 test('An MQTT message prints, and its steps can be followed', async () => {

@@ -2,6 +2,7 @@ import { importFailure, tellFailureAside } from '../../actions/data/importFailur
 import { reloadRows } from '../../actions/data/sharedSources';
 import { designDamage } from '../../actions/document/designDamage';
 import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
+import { takeNewerFile } from '../../actions/document/newerFile';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
@@ -71,6 +72,8 @@ export class RendererCommander {
     this.stops.set(requestRef, new AbortController());
     try {
       await documentSettled();
+      if (this.queueLength === 0 && !isDrawingPrint(this.store.getState()))
+        await this.store.dispatch(takeNewerFile());
       await this.handleUnsafePayload(command);
     } catch (error) {
       reportFailure(command, (error as Error).message);
