@@ -40,8 +40,8 @@ const separatorOf = (text: string): string => {
   const commas = count(titles, ',');
   const isSeparator = (sign: string) => {
     const signs = count(titles, sign);
-    // A title such as "Price, net" has a comma of its own.
-    return signs > commas && (commas === 0 || signs === count(row, sign));
+    // A title such as "Price, net" has a comma of its own, and a heading may have a tab.
+    return signs > commas && ((commas === 0 && sign === ';') || signs === count(row, sign));
   };
   return [';', '\t'].find(isSeparator) ?? ',';
 };
