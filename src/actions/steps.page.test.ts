@@ -35,6 +35,7 @@ import { loadFromSaved } from './document/load';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
 import { requestMoveUp, requestRemove } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
+import { copySelected, paste } from './objects/clipboard';
 import { resolveDynamicSizes } from './objects/dynamicSizes';
 import { mergeSelected } from './objects/mergeTexts';
 import { updateObjectConfig } from './objects/properties';
@@ -385,6 +386,26 @@ test('a text says how large it is at another resolution, in the same step', asyn
   expect(sizeOf(text)).toBeCloseTo(size / 2, 0);
   await store.dispatch(undo());
   expect(sizeOf(text)).toBe(size);
+});
+
+test('an object is pasted in its true size, also onto a label with other dots', async () => {
+  const { fetch } = globalThis;
+  let shared = '';
+  vi.stubGlobal('fetch', async (url: string, options?: { body: string }) => {
+    if (url.endsWith('storeSharedClipboard')) shared = options!.body;
+    if (url.endsWith('readSharedClipboard')) return new Response(shared);
+    return url.endsWith('clipboardFilePaths') ? new Response('[]') : fetch(url);
+  });
+  const text = withText('{PRODUCT}');
+  const { config } = present().objects.find(({ id }) => id === text)!;
+  const height = getUserCanvas().getObjectByUUID(text)!.getScaledHeight();
+  await store.dispatch(requestSelection([text]));
+  store.dispatch(copySelected());
+  await store.dispatch(updateLabelConfigWithAsync('dpi', store.getState().labelConfig.dpi * 2));
+  await store.dispatch(paste());
+  const pasted = present().objects.at(-1)!;
+  expect(pasted.config.calcPtSize).toBeCloseTo(Number(config.calcPtSize), 0);
+  expect(getUserCanvas().getObjectByUUID(pasted.id)!.getScaledHeight()).toBeCloseTo(height * 2, -0.5);
 });
 
 test('selected texts become one, read from the top and from the left', async () => {

@@ -1,15 +1,20 @@
-import { IText } from 'fabric';
+import { type FabricObject, IText, StaticCanvas } from 'fabric';
 import { readClipboardPicture, writeClipboardText } from '../../desktop/window/clipboard';
 import { toJson } from '../../lib/orderedJson';
 import { request } from '../../messages/window/messages';
+import { ELEMENT_BARCODE } from '../../model/constants';
 import { canvasRecordFromJSON } from '../../model/designFile';
+import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { requestAddPayloadForImagePath, requestAddPayloadForImageUri } from '../../render/images/addRequests';
+import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
+import { redrawAtResolution } from '../../render/resolution';
 import { reviveObjects } from '../../render/reviveObjects';
 import { updateCanvasRecord } from '../record/canvasRecord';
 import { requestAdd } from './add';
 import { deleteSelected } from './deleteSelected';
+import { measuredObjects } from './dynamicSizes';
 
 // Copied objects lie with the main process, so that every window can paste them. The system's clipboard holds a
 // copied text for other programs, and nothing otherwise: an older picture there would be pasted in their place.
@@ -25,13 +30,14 @@ export const copySelected = (): AppThunk<boolean> => (_dispatch, getState) => {
   const manager = CanvasManager.getUserInstance();
   const selected = new Set(manager.getCanvasSelectedUUIDs());
   if (selected.size === 0) return false;
-  const { present } = getState().canvasRecord;
-  const objects = present.objects
+  const { canvasRecord, labelConfig } = getState();
+  const objects = canvasRecord.present.objects
     .filter(({ id }) => selected.has(id))
     .map((object) => ({ ...object, selected: false, highlighted: false, editing: false }));
   const canvas = manager.snapshot();
   const fabricRep = {
     ...canvas,
+    dpi: labelConfig.dpi,
     objects: canvas.objects.filter(({ uuid }: { uuid: string }) => selected.has(uuid)),
   };
   const copied = toJson({ objects, fabricRep });
@@ -74,6 +80,7 @@ const pasteObjects = (): AppThunk<Promise<void>> => async (dispatch, getState) =
   if (!text) return;
   const copied = canvasRecordFromJSON(text);
   const objects = await reviveObjects(copied);
+  const records = await inTrueSize(objects, copied, getState().labelConfig.dpi);
   const manager = CanvasManager.getUserInstance();
   await manager.built();
   const ids = new Map(copied.objects.map(({ id }) => [id, crypto.randomUUID()]));
@@ -88,7 +95,9 @@ const pasteObjects = (): AppThunk<Promise<void>> => async (dispatch, getState) =
   manager.canvas.discardActiveObject();
   manager.canvas.add(...objects);
   const { present } = getState().canvasRecord;
-  const pasted = copied.objects.map((object) => ({ ...object, id: ids.get(object.id)!, selected: true }));
+  const pasted = measuredObjects(
+    records.map((object) => ({ ...object, id: ids.get(object.id)!, selected: true })),
+  );
   const record = manager.updateCanvasRecordObjects(present, (others) => [
     ...others.map((object) => ({ ...object, selected: false, highlighted: false })),
     ...pasted,
@@ -96,4 +105,29 @@ const pasteObjects = (): AppThunk<Promise<void>> => async (dispatch, getState) =
   await dispatch(updateCanvasRecord(record));
   // The next paste lands beside this one.
   dispatch(copySelected());
+};
+
+/**
+ * The records of copied objects, which stay as large as they were although this label has other dots. A barcode keeps
+ * the dots of its modules: with fewer, it might not be read.
+ */
+const inTrueSize = async (
+  objects: readonly FabricObject[],
+  { objects: records, fabricRep }: CanvasRecord,
+  dpi: number,
+): Promise<readonly CanvasObjectRecord[]> => {
+  const ratio = dpi / fabricRep.dpi;
+  if (ratio === 1) return records;
+  const barcodes = new Set(records.filter(({ type }) => type === ELEMENT_BARCODE).map(({ id }) => id));
+  for (const object of objects.filter(({ uuid }) => barcodes.has(uuid))) {
+    object.set({ left: object.left * ratio, top: object.top * ratio });
+    pixelAlignImageObject(object);
+  }
+  const canvas = new StaticCanvas(undefined, { renderOnAddRemove: false });
+  canvas.add(...objects);
+  const others = records.filter(({ id }) => !barcodes.has(id));
+  const sized = new Map((await redrawAtResolution(canvas, others, ratio)).objects.map((o) => [o.id, o]));
+  canvas.remove(...objects);
+  void canvas.dispose();
+  return records.map((record) => sized.get(record.id) ?? record);
 };
