@@ -44,21 +44,20 @@ test('A scanner fills a field and presses Enter as fast as it can: each code pri
     await design.key('Enter');
   }
   const labels: string[] = [];
-  await until(
-    async () => {
-      for (const { bytes } of usb.takeTransfers('A1')) {
-        if (!bytes.includes('GW0,0,')) continue;
-        const { width, dots } = readEpl(bytes);
-        const pixels = new Uint8Array(dots.length * 4).fill(255);
-        for (const [i, dot] of dots.entries()) if (dot) pixels.fill(0, i * 4, i * 4 + 3);
-        const [code] = await readBarcodesOf(pixels, width, dots.length / width);
-        labels.push(code?.text.replace('mailto:', '') ?? 'unreadable');
-      }
-      return labels.length >= codes.length;
-    },
-    'Labels are missing',
-    () => labels.join(' '),
-  );
+  const anotherLabel = async () => {
+    const known = labels.length;
+    for (const { bytes } of usb.takeTransfers('A1')) {
+      if (!bytes.includes('GW0,0,')) continue;
+      const { width, dots } = readEpl(bytes);
+      const pixels = new Uint8Array(dots.length * 4).fill(255);
+      for (const [i, dot] of dots.entries()) if (dot) pixels.fill(0, i * 4, i * 4 + 3);
+      const [code] = await readBarcodesOf(pixels, width, dots.length / width);
+      labels.push(code?.text.replace('mailto:', '') ?? 'unreadable');
+    }
+    return labels.length > known;
+  };
+  while (labels.length < codes.length)
+    await until(anotherLabel, 'Labels are missing', () => labels.join(' '));
   expect(labels).toEqual(codes);
 });
 

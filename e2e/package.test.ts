@@ -38,7 +38,8 @@ beforeAll(async () => {
   writeFileSync(privateKey, keys.privateKey.export({ type: 'pkcs8', format: 'pem' }));
   await run(process.execPath, ['scripts/package.mjs'], {
     cwd: root,
-    env: { ...process.env, TAVREL_UPDATE_KEY: publicKey },
+    // A quickly packed archive holds the same files.
+    env: { ...process.env, GZIP: '-1', TAVREL_UPDATE_KEY: publicKey },
   });
   const name = readdirSync(join(root, 'packaged')).find((file) => /\.(tar\.gz|zip)$/.test(file));
   archive = join(root, 'packaged', name!);

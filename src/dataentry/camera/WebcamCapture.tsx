@@ -185,9 +185,10 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
           Loading Camera
         </div>
       )}
-      {isLive && !isPaused && shownProblem && (
-        <Alert color="amber" p="sm" role="status">
-          {problemTexts[shownProblem]}
+      {isLive && !isPaused && (shownProblem || !cameras) && (
+        // Keeps its place until the cameras are known: the fields below must not move away from a click.
+        <Alert color="amber" p="sm" role="status" style={{ visibility: shownProblem ? undefined : 'hidden' }}>
+          {problemTexts[shownProblem ?? 'missing']}
         </Alert>
       )}
       {isLive && !isPaused && selected !== null && (
