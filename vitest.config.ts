@@ -4,9 +4,9 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './scripts/browser.mjs';
 
-// An end-to-end test keeps more than one processor busy. All projects have the same number of workers, since only then
-// do they run side by side: the end-to-end tests come first, and the short ones fill the end.
-const maxWorkers = Math.max(3, Math.round(availableParallelism() * 0.75));
+// All projects have the same number of workers, since only then do they run side by side: the end-to-end tests come
+// first, and the short ones fill the end.
+const maxWorkers = Math.max(3, availableParallelism() - 1);
 
 // name.test.ts runs in Node, name.page.test.ts in the real browser, e2e/name.test.ts starts the program.
 export default defineConfig({
