@@ -14,6 +14,7 @@ import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
+import { giveBackElement, takeElement } from './printElement';
 import { isFullColor, labelBackground } from './treatment';
 
 /** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
@@ -51,10 +52,7 @@ export class PrintCanvas extends StaticCanvas {
     { label = design.labelConfig, hasForeignValues = false }: PrintCanvasOptions = {},
   ): Promise<PrintCanvas> {
     const state = { ...design, labelConfig: label };
-    const element = document.createElement('canvas');
-    // Every label is read back, which is slow from the memory of a graphics card.
-    element.getContext('2d', { willReadFrequently: true });
-    const canvas = new PrintCanvas(element, {
+    const canvas = new PrintCanvas(takeElement(), {
       ...CanvasSettings[CANVAS_ID_USER],
       // Whatever the dots of the screen.
       enableRetinaScaling: false,
@@ -144,11 +142,11 @@ export class PrintCanvas extends StaticCanvas {
   private frame(label: LabelConfigRecord): boolean {
     const dimensions = calculateLabelDimensions(label);
     const size = { width: roundUp(dimensions.width), height: roundUp(dimensions.height) };
-    if (size.width === this.width && size.height === this.height) return false;
-    this.setDimensions(size);
     const { x, y } = this.centreOn(label);
     // As on the screen, the middle lies between whole dots.
     this.viewportTransform = [1, 0, 0, 1, -Math.round(-x), -Math.round(-y)];
+    if (size.width === this.width && size.height === this.height) return false;
+    this.setDimensions(size);
     return true;
   }
 
@@ -165,6 +163,13 @@ export class PrintCanvas extends StaticCanvas {
         },
       );
     }
+  }
+
+  override dispose(): Promise<boolean> {
+    const element = this.getElement();
+    const disposed = super.dispose();
+    giveBackElement(element);
+    return disposed;
   }
 
   /** Objects drawn again by themselves wait for the next label. */

@@ -48,7 +48,10 @@ const box = (left: number, more: object = {}) =>
 const drawn = async (state: AppStateRecord): Promise<ImageData> => {
   const canvas = await PrintCanvas.ofDesign(state);
   await canvas.draw(canvas.state);
-  return treatPicture(await pixelsOf(await canvas.picture()), treatmentFor(state.labelConfig, 'P'));
+  const picture = await canvas.picture();
+  // The next label is drawn on the same element.
+  void canvas.dispose();
+  return treatPicture(await pixelsOf(picture), treatmentFor(state.labelConfig, 'P'));
 };
 
 const dot = ({ data, width }: ImageData, x: number, y: number) => [
