@@ -38,6 +38,8 @@ export interface LabelOptions {
   readonly requestRef?: string;
   /** The label was typed or scanned a moment ago: nobody has looked at it. */
   readonly isJustTyped?: boolean;
+  /** Another program gets the picture itself, whose dots must be exact. */
+  readonly wantsPicture?: boolean;
   /** The labels' values come from another computer. */
   readonly hasForeignValues?: boolean;
 }
@@ -121,8 +123,7 @@ export class LabelRenderer {
     const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
     const treatment = treatmentFor(labelConfig, printer.id);
-    // Another program may have asked for the picture itself.
-    const jpegQuality = options.requestRef ? null : jpegQualityFor(printer.id, printerConfig);
+    const jpegQuality = options.wantsPicture ? null : jpegQualityFor(printer.id, printerConfig);
     const { width, height, image, svg, tempFile, labelSize } =
       picture instanceof ImageBitmap
         ? {

@@ -16,6 +16,8 @@ export interface RequestContext {
   readonly label?: Partial<LabelConfigRecord>;
   /** Variables that it gives come from another computer. */
   readonly hasForeignValues?: boolean;
+  /** Its sender gets the label's picture in place of a print. */
+  readonly wantsPicture?: boolean;
   /** Aborted when nobody waits for further labels. */
   readonly signal?: AbortSignal;
 }

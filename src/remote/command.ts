@@ -31,6 +31,8 @@ export interface CommandPayload {
   readonly requestRef?: unknown;
   /** It came over the network. */
   readonly isForeign?: boolean;
+  /** Its sender gets the label's picture in place of a print. */
+  readonly wantsPicture?: boolean;
 }
 
 /** Variables may carry pictures as text. A longer command would only hold up all others. */

@@ -17,16 +17,18 @@ export const makeOnCommand =
     const given = parseRelaxedJson(fields.variables as string | null | undefined);
     if (!returnsPdf && !fields.rows && !hasKeys(given)) throw new Error('variables (RJSON) or rows required');
     const variables = readVariables(given ?? fields.variables);
-    const payload = resolveDesign(normalizePrintPayload({ ...fields, variables, isForeign: true }));
-    const callbackHandlesPrinting = !returnsPdf && isPictureRequest(method, fields);
+    const wantsPicture = !returnsPdf && isPictureRequest(method, fields);
+    const payload = resolveDesign(
+      normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture }),
+    );
     const answer = requestCallbacks.wait(requestRef, {
-      callbackHandlesPrinting,
+      callbackHandlesPrinting: wantsPicture,
       returnsPdf,
       window: payload.file as string,
     });
     queuePayload(payload);
     // Nobody will see that picture or document any more. What was to be printed still is.
-    if (returnsPdf || callbackHandlesPrinting)
+    if (returnsPdf || wantsPicture)
       gone?.addEventListener('abort', () => stopCommand(requestRef), { once: true });
     return answer;
   };

@@ -153,15 +153,17 @@ const documentSettled = async (): Promise<void> => {
 
 /** Turned and moved labels are this command's alone: the design stays as it is. */
 const printOptions = (
-  { copies, sets, variables, rows, skip, requestRef, rotate, tuneX, tuneY, isForeign }: SafeCommandPayload,
+  command: SafeCommandPayload,
   { rotate: isTurned, printerConfig }: LabelConfigRecord,
   signal: AbortSignal | undefined,
 ): PrintOptions => {
+  const { copies, sets, variables, rows, skip, rotate, tuneX, tuneY } = command;
+  const { requestRef, isForeign, wantsPicture } = command;
   const label = {
     rotate: rotate ? !isTurned : isTurned,
     printerConfig: { ...printerConfig, ...(tuneX && { tuneX }), ...(tuneY && { tuneY }) },
   };
-  const requestContext = { requestRef, label, signal, hasForeignValues: isForeign };
+  const requestContext = { requestRef, label, signal, hasForeignValues: isForeign, wantsPicture };
   return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
 };
 

@@ -25,6 +25,7 @@ export interface SafeCommandPayload {
   readonly tuneX: number;
   readonly tuneY: number;
   readonly isForeign: boolean;
+  readonly wantsPicture: boolean;
   /** What is wrong with its variables. */
   readonly warnings: readonly string[];
 }
@@ -57,6 +58,7 @@ export const safePayload = (
     tuneX: leadingInteger(command.tuneX) ?? 0,
     tuneY: leadingInteger(command.tuneY) ?? 0,
     isForeign: command.isForeign ?? false,
+    wantsPicture: command.wantsPicture ?? false,
     warnings,
   };
 };
