@@ -283,6 +283,18 @@ test('numbers that have printed do not come again when the design is undone', as
   expect(number()).toBe('10');
 });
 
+test('who prints while the label is still being drawn is told that nothing was printed', async () => {
+  open({ text: 'A' });
+  store.dispatch(UI_UPDATE({ record: UIStateRecord({ renderCount: 1 }) }));
+  await store.dispatch(printCopy());
+  expect(printer.jobs).toEqual([]);
+  expect(printer.boxes).toMatchObject([{ title: 'Not Printed' }]);
+  // The second half of a double click is no other print.
+  store.dispatch(setSpooling(0.5, 1));
+  await store.dispatch(printCopy());
+  expect(printer.boxes).toHaveLength(1);
+});
+
 test('numbers on pages that have printed do not come again when the last page fails', async () => {
   const onPages = { MOCK_MODE: MOCK_MODE_SHEET, SHEET_SIZE_WIDTH: '2', SHEET_SIZE_HEIGHT: '1' };
   open({

@@ -55,7 +55,13 @@ export const printCopy =
     if (obstacle) {
       console.warn(obstacle.message);
       if (throwErrors) throw obstacle;
+      const isNewPrint = getState().printQueue.spoolingProgress === null;
       if (obstacle instanceof NotStored) await showErrorBox('Not Printed', obstacle.message);
+      else if (isNewPrint)
+        await showErrorBox(
+          'Not Printed',
+          'The label is still being drawn. Please print again when it is there.',
+        );
       return 0;
     }
     const { selectedPrinter, printQueue } = getState();
