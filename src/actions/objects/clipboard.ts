@@ -116,8 +116,9 @@ const inTrueSize = async (
   { objects: records, fabricRep }: CanvasRecord,
   dpi: number,
 ): Promise<readonly CanvasObjectRecord[]> => {
+  // A damaged design may say nothing of its dots.
+  if (!dpi || !fabricRep.dpi || dpi === fabricRep.dpi) return records;
   const ratio = dpi / fabricRep.dpi;
-  if (ratio === 1) return records;
   const barcodes = new Set(records.filter(({ type }) => type === ELEMENT_BARCODE).map(({ id }) => id));
   for (const object of objects.filter(({ uuid }) => barcodes.has(uuid))) {
     object.set({ left: object.left * ratio, top: object.top * ratio });
