@@ -2,7 +2,7 @@ import type { FinishedPicture, PictureAnswer, PictureTask } from './pictureWorke
 
 /** Finishing a label takes longer than drawing it: two workers keep up with the page. */
 const WORKERS = 2;
-/** Workers keep a hundred megabytes of labels that have long been printed. Without work they end. */
+/** Workers keep the memory of labels that have long been printed. Without work they end. */
 const IDLE_MS = 30_000;
 let workers: Worker[] = [];
 let ending: ReturnType<typeof setTimeout> | undefined;

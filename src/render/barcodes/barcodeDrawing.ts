@@ -5,12 +5,16 @@ import { enlargementOf, isHalfSize } from './halfSize';
 /** From a corner up to the opposite one, which lies outside. */
 type Box = readonly [left: number, top: number, right: number, bottom: number];
 
+/** The library wants one, and nothing is drawn on it. One for each barcode would pile up to a hundred megabytes. */
+let unused: OffscreenCanvas | undefined;
+
 /**
  * Draws a barcode into plain memory, one of half size with half the dots or fewer. The renderer by itself sets one dot
  * after another; here bars and modules are filled in runs.
  */
 export const drawBarcode = (options: RendererOptions): ImageData => {
-  const library = drawingCanvas(new OffscreenCanvas(1, 1));
+  unused ??= new OffscreenCanvas(1, 1);
+  const library = drawingCanvas(unused);
   let picture = new ImageData(1, 1);
   let fill: ReturnType<typeof filler>;
   let background: string | undefined;
