@@ -5,14 +5,17 @@ import { enlargementOf, isHalfSize } from './halfSize';
 /** From a corner up to the opposite one, which lies outside. */
 type Box = readonly [left: number, top: number, right: number, bottom: number];
 
-/** The library wants one, and nothing is drawn on it. One for each barcode would pile up to a hundred megabytes. */
+/** The library wants one, and nothing is drawn on it. */
 let unused: OffscreenCanvas | undefined;
 
 /**
  * Draws a barcode into plain memory, one of half size with half the dots or fewer. The renderer by itself sets one dot
- * after another; here bars and modules are filled in runs.
+ * after another; here bars and modules are filled in runs. `newPicture` gives transparent pixels.
  */
-export const drawBarcode = (options: RendererOptions): ImageData => {
+export const drawBarcode = (
+  options: RendererOptions,
+  newPicture = (width: number, height: number) => new ImageData(width, height),
+): ImageData => {
   unused ??= new OffscreenCanvas(1, 1);
   const library = drawingCanvas(unused);
   let picture = new ImageData(1, 1);
@@ -27,7 +30,7 @@ export const drawBarcode = (options: RendererOptions): ImageData => {
     },
     scale: isHalfSize(options) ? halvedFirst() : library.scale,
     image(width: number, height: number) {
-      picture = new ImageData(width, height);
+      picture = newPicture(width, height);
       fill = filler(picture, options.rotate);
       if (background) new Uint32Array(picture.data.buffer).fill(dotOf(background));
       return { buffer: picture.data, ispng: false };

@@ -17,7 +17,8 @@ test.each(['BARCODE_QRCODE', 'BARCODE_CODE128'])('%s drawn ahead is the same to 
   const here = pixelsOf(renderer.draw({ ...options, note: 'here' }));
   const create = vi.spyOn(document, 'createElement');
   onTestFinished(() => create.mockRestore());
-  drawAhead([options]);
+  // The second one is drawn in the memory of the first.
+  drawAhead([options, { ...options, text: 'PARCEL 2' }]);
   // The worker loads its library first.
   await vi.waitFor(() => expect(create).toHaveBeenCalled(), 10_000);
   create.mockClear();
