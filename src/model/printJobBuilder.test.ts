@@ -24,6 +24,7 @@ test.each([
   ['aux .', ''],
   ['con.txt', ''],
   ['..', ''],
+  ['ü'.repeat(127), 'ü'.repeat(112)],
   [undefined, null],
 ])('file name %j', (name, expected) => {
   const variables = { NO: 'A:7/4', 'TV:$ROW': 0 };

@@ -12,6 +12,12 @@ import {
 import { type LabelConfigRecord, type PrinterRecord, PrintJobRecord, type PrintQueueRecord } from './records';
 import { resolveVariableString } from './references';
 
+/**
+ * In bytes: the 255 that file systems take, less what a file name is given later: a number when another label has the same
+ * one, its ending, and what it carries while it is being written.
+ */
+const LONGEST_NAME = 255 - 31;
+
 export interface PrintJobParts {
   readonly printer: PrinterRecord;
   /** RGBA, rows from the top; null when the label travels as SVG. */
@@ -73,7 +79,11 @@ const rendersEachCopy = (printer: PrinterRecord, printerConfig: Values): boolean
 };
 
 // Twice, because what the first pass cuts off can leave a forbidden name: "AUX " becomes "AUX".
-const safeFileName = (name: string): string => sanitizeFilename(sanitizeFilename(name));
+const safeFileName = (name: string): string => {
+  const characters = Array.from(sanitizeFilename(sanitizeFilename(name)));
+  while (new TextEncoder().encode(characters.join('')).length > LONGEST_NAME) characters.pop();
+  return characters.join('');
+};
 
 /** A single label needs no "copy 1 of 1", a design without data no "row 0 of 0". */
 const withoutTrivialCounters = (variables: Values): Values => {

@@ -262,7 +262,6 @@ test('batch modes write files under the names of the design', async () => {
   const config = { MOCK_SAVE_LOCATION: save, IGNORE_JOB_HANDLES_COPIES: true };
   const images = { ...config, MOCK_MODE: 'MOCK_MODE_SAVE' };
   await manager.queuePrintJob(job({ ...images, MOCK_SAVE_FILENAME: 'tag' }, { copies: 2 }));
-  await manager.queuePrintJob(job({ ...images, MOCK_SAVE_FILENAME: 'ü'.repeat(127) }));
   const sheets = {
     ...config,
     ...fourPlaces,
@@ -272,7 +271,7 @@ test('batch modes write files under the names of the design', async () => {
   await manager.queuePrintJob(job({ ...sheets, MOCK_SAVE_FILENAME: 'sheet' }, { copies: 3 }));
 
   const names = readdirSync(save).sort();
-  expect(names).toEqual(['sheet.pdf', 'tag-1.png', 'tag-2.png', expect.stringMatching(/^ü+\.png$/)]);
+  expect(names).toEqual(['sheet.pdf', 'tag-1.png', 'tag-2.png']);
   const png = PNG.sync.read(readFileSync(join(save, 'tag-1.png')));
   expect([png.width, png.height, png.data[0], png.data[39 * 4]]).toEqual([40, 20, 0, 255]);
   const pages = await readPdf(join(save, 'sheet.pdf'));

@@ -45,22 +45,13 @@ export const saveForUser = async (
     if (!folder) throw new Error('no folder is chosen');
     if (!existsSync(folder)) throw new Error(`there is no folder ${folder}`);
     await access(folder, constants.W_OK);
-    const path = join(folder, name ? withEnding(name, ending) : otherwise);
+    const path = join(folder, name ? name + ending : otherwise);
     // What came with the design may lead out of the folder that the user allowed.
     if ((await lstat(path).catch(() => null))?.isSymbolicLink()) await rm(path);
     await replaceFile(path, data);
   } catch (error) {
     throw new Error(`Could not save file: ${fileFailure(error as Error, folder ?? '').message}`);
   }
-};
-
-/** The longest name that file systems take, less what a file carries while it is being written. */
-const MOST_BYTES = 255 - 16;
-
-const withEnding = (name: string, ending: string): string => {
-  const characters = Array.from(name);
-  while (Buffer.byteLength(characters.join('') + ending) > MOST_BYTES) characters.pop();
-  return characters.join('') + ending;
 };
 
 const safeText = (text: string): string =>

@@ -45,7 +45,11 @@ export class Cups implements PrintSystem {
         id,
         name: textOf(printer, 'printer-info') || id,
         defaultConfig: {
-          [CUPS_DRIVER_OPTIONS]: await this.getPrinterDriverOptions(id),
+          [CUPS_DRIVER_OPTIONS]: await this.getPrinterDriverOptions(id).catch((error: Error) => {
+            // The other printers are there all the same.
+            console.warn(`getPrinterDriverOptions ${id}: ${error.message}`);
+            return {};
+          }),
           inkLevels: JSON.stringify(markersOf(printer)),
         },
       };
