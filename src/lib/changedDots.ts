@@ -9,16 +9,15 @@ const MOST = 0xffff;
 export const packChangedDots = (pixels: Uint8Array, width: number): Uint8Array => {
   const dots = wordsOf(pixels);
   const packed = new Int32Array(dots.length + Math.ceil(dots.length / MOST) + 1);
-  const isNew = (at: number) => at < width || dots[at] !== dots[at - width];
   let length = 0;
   for (let at = 0; at < dots.length; ) {
     const first = at;
     const lastOld = Math.min(dots.length, first + MOST);
-    while (at < lastOld && !isNew(at)) at++;
+    while (at >= width && at < lastOld && dots[at] === dots[at - width]) at++;
     const firstNew = at;
     const lastNew = Math.min(dots.length, firstNew + MOST);
     const counts = length++;
-    while (at < lastNew && isNew(at)) packed[length++] = dots[at++]!;
+    while (at < lastNew && (at < width || dots[at] !== dots[at - width])) packed[length++] = dots[at++]!;
     packed[counts] = ((at - firstNew) << 16) | (firstNew - first);
   }
   return new Uint8Array(packed.buffer, 0, length * 4);
