@@ -54,6 +54,9 @@ test('What is chosen by keys arrives at the printer at once, and stays with the 
   // The label has 788 dots: one more on each side moves its middle by one.
   expect(/\^PW\d+/.exec(job)?.[0]).toBe('^PW790');
 
+  // The progress of a print that takes a moment covers the window.
+  await printEnded(app);
+  await design.seeNot('[aria-label=Printing]');
   for (const printer of ['preview', 'zebra']) {
     await design.click('[aria-label=Printer]');
     await design.type(printer);
