@@ -8,6 +8,7 @@ import { storePendingChanges } from '../../widgets/form/forms';
 import { requestDeselect } from '../objects/selection';
 import { commandsEnded } from '../window/commands';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
+import { keepOpenWhile } from '../window/windowMeta';
 import { settleDocumentLoad } from './documentLoad';
 import { savePath } from './openSave';
 import { hasOtherContent } from './otherContent';
@@ -20,7 +21,7 @@ export const runningSave = (): Promise<unknown> | null => running;
 
 /** Saves the design, asking for a place when it has none. Resolves with its path, or null when nothing was written. */
 export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
-  const saving = dispatch(saveAndRegister());
+  const saving = dispatch(saveStored());
   const ended = Promise.allSettled([running, saving]).then(() => {
     if (running === ended) running = null;
   });
@@ -28,24 +29,28 @@ export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
   return saving;
 };
 
-const saveAndRegister = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
+const saveStored = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
   await commandsEnded();
   await dispatch(storePendingChanges());
   await dispatch(requestDeselect());
-  const pngUrl = labelThumbnail(getState());
-  if (!(await dispatch(saveDesign()))) return null;
-  settleDocumentLoad();
-  const path = getState().saved?.path;
-  if (!path) return null;
-  // The design is safe by now, whatever becomes of its entry in the lists.
-  try {
-    await request('recentDocumentAdded', { filePath: path, pngUrl });
-    await request('windowFiledUnderPath', path);
-  } catch (error) {
-    console.error('save could not register the design:', error);
-  }
-  return path;
+  return (await dispatch(saveDesign())) ? (getState().saved?.path ?? null) : null;
 };
+
+const writeAndRegister =
+  (path: string): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const pngUrl = labelThumbnail(getState());
+    if (!(await dispatch(savePath(path)))) return false;
+    settleDocumentLoad();
+    // The design is safe by now, whatever becomes of its entry in the lists.
+    try {
+      await request('recentDocumentAdded', { filePath: path, pngUrl });
+      await request('windowFiledUnderPath', path);
+    } catch (error) {
+      console.error('save could not register the design:', error);
+    }
+    return true;
+  };
 
 /** Resolves with whether the design was written. The user has been told of any failure. */
 const saveDesign =
@@ -58,7 +63,7 @@ const saveDesign =
         const choice = await askAboutOther(path);
         if (choice !== 'replace') return choice === 'elsewhere' && dispatch(saveDesign(true));
       }
-      return path !== null && (await dispatch(savePath(path)));
+      return path !== null && (await dispatch(keepOpenWhile(writeAndRegister(path))));
     } catch (error) {
       const { message } = error as Error;
       console.error(`OpenSaveManager save error: ${message}`);

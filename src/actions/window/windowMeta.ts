@@ -3,13 +3,28 @@ import { isLoading } from '../../model/busy';
 import type { AppThunk, Store } from '../../model/store';
 import { hasUnsavedData, windowTitle } from '../record/unsavedChanges';
 
+let saves = 0;
+
+/** A window that is closed meanwhile waits: a design that was saved for the first time is to be found at Home. */
+export const keepOpenWhile =
+  <Result>(save: AppThunk<Promise<Result>>): AppThunk<Promise<Result>> =>
+  async (dispatch) => {
+    saves++;
+    try {
+      return await dispatch(save);
+    } finally {
+      saves--;
+      await dispatch(updatedSavedWindowState());
+    }
+  };
+
 /** Tells the main process the window's title and whether closing it would lose work. */
 export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {
   const state = getState();
   try {
     // While its design loads, the window has the title that it opened with.
     const title = isLoading(state) ? undefined : windowTitle(state);
-    await request('windowMeta', { unsaved: hasUnsavedData(state), title });
+    await request('windowMeta', { unsaved: saves > 0 || hasUnsavedData(state), title });
   } catch (error) {
     console.error('updatedSavedWindowState:', error);
   }
