@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { Tavrel, type TestWindow, until } from '../e2e/tavrel';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
 import { figure } from './figures';
+import { longestWork } from './frames';
 import { enlarged } from './largeDesign';
 
 const folder = mkdtempSync(join(tmpdir(), 'tavrel-bench-'));
@@ -54,33 +55,17 @@ await design.send('Runtime.evaluate', { expression: 'globalThis.__name = (named)
 
 /** Does something in each of 60 frames; gives the longest time that the page worked on one. */
 const longestFrame = (action: 'zoom' | 'scroll') =>
-  design.evaluate(async (wanted) => {
-    const desk = document.getElementById('label')!;
-    const button = (name: string) => document.querySelector<HTMLElement>(`[aria-label="${name}"]`)!;
-    const act = (frame: number) => {
-      if (wanted === 'zoom') button(frame % 20 < 10 ? 'Zoom In' : 'Zoom Out').click();
-      else desk.scrollTop = frame * 5;
-    };
-    /** Resolves after the next frame with the time from its first callback to its end. */
-    const nextFrame = () =>
-      new Promise<number>((done) => {
-        requestAnimationFrame(() => {
-          const begun = performance.now();
-          const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => done(performance.now() - begun);
-          port2.postMessage(0);
-        });
-      });
-    const times: number[] = [];
-    for (let frame = 0; frame < 60; frame++) {
-      const drawn = nextFrame();
-      const begun = performance.now();
-      act(frame);
-      const acted = performance.now() - begun;
-      times.push(acted + (await drawn));
-    }
-    return Math.max(...times.slice(5));
-  }, action);
+  longestWork(app, design, () =>
+    design.evaluate(async (wanted) => {
+      const desk = document.getElementById('label')!;
+      const button = (name: string) => document.querySelector<HTMLElement>(`[aria-label="${name}"]`)!;
+      for (let frame = 0; frame < 60; frame++) {
+        if (wanted === 'scroll') desk.scrollTop = frame * 5;
+        else button(frame % 20 < 10 ? 'Zoom In' : 'Zoom Out').click();
+        await new Promise(requestAnimationFrame);
+      }
+    }, action),
+  );
 
 await figure('Longest frame while zooming 200 objects', 'ms', () => longestFrame('zoom'), 3);
 // At the fitting zoom there is nothing to scroll.

@@ -2,8 +2,10 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Tavrel } from '../e2e/tavrel';
+import { wait } from '../src/lib/promises';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
 import { figure } from './figures';
+import { longestWork } from './frames';
 import { enlarged } from './largeDesign';
 
 // Working on a label of 500 objects: how long the page is busy with each step of a drag, and with a letter.
@@ -42,40 +44,40 @@ declare const frameOf: (act: () => unknown) => Promise<number>;
 await design.showTab('Design');
 const desk = await design.see('#label');
 
-/** Drags what stands there, a step in each frame: how long the page worked on the longest, and how many it took. */
-const drag = (x: number, y: number) =>
-  design.evaluate(
-    async (startX, startY) => {
-      const fire = (target: EventTarget, type: string, step: number) =>
-        target.dispatchEvent(
-          new MouseEvent(type, {
-            clientX: startX + step,
-            clientY: startY + step / 2,
-            buttons: type === 'mouseup' ? 0 : 1,
-            bubbles: true,
-            cancelable: true,
-          }),
-        );
-      fire(document.querySelector('.upper-canvas')!, 'mousedown', 0);
-      // A hand takes a moment until it moves.
-      await new Promise((moving) => setTimeout(moving, 100));
-      const times: number[] = [];
-      const begun = performance.now();
-      for (let step = 1; step <= 60; step++)
-        times.push(await frameOf(() => fire(document, 'mousemove', step)));
-      const perStep = (performance.now() - begun) / 60;
-      fire(document, 'mouseup', 60);
-      return { longest: Math.max(...times), perStep };
-    },
-    x,
-    y,
-  );
+const pointer = (type: string, step: number, more: object = {}) =>
+  design.send('Input.dispatchMouseEvent', { type, x: desk.x + step, y: desk.y + step / 2, ...more });
+const held = { button: 'left', buttons: 1, clickCount: 1 };
 
-await figure(
-  'Longest frame while one of 500 objects is dragged',
-  'ms',
-  async () => (await drag(desk.x, desk.y)).longest,
-);
+/** How long the page works at a stretch while a hand presses, moves on whether the page keeps up or not, and lets go. */
+const drag = async () => {
+  await pointer('mouseMoved', 0);
+  await wait(300);
+  const pressed = await longestWork(app, design, async () => {
+    await pointer('mousePressed', 0, held);
+    await wait(150);
+  });
+  const dragged = await longestWork(app, design, async () => {
+    const steps: Promise<unknown>[] = [];
+    for (let step = 1; step <= 100; step++) {
+      steps.push(pointer('mouseMoved', step, held));
+      await wait(8);
+    }
+    await Promise.all(steps);
+  });
+  const released = await longestWork(app, design, async () => {
+    await pointer('mouseReleased', 100, held);
+    await wait(150);
+  });
+  await design.key('Escape');
+  return { pressed, dragged, released };
+};
+
+const drags: Awaited<ReturnType<typeof drag>>[] = [];
+for (let time = 0; time < 5; time++) drags.push(await drag());
+for (const part of ['pressed', 'dragged', 'released'] as const) {
+  const times = drags.map((each) => each[part]);
+  await figure(`Longest frame while one of 500 objects is ${part}`, 'ms', async () => times.pop()!);
+}
 
 const isTyping = () => design.evaluate(() => document.activeElement?.matches('textarea') ?? false);
 for (let x = desk.x; !(await isTyping()); x += 20) {
@@ -92,10 +94,33 @@ await figure('From a key to its letter on the label', 'ms', () =>
 
 const corner = { x: desk.x - desk.width / 2 + 5, y: desk.y - 200 };
 await design.drag(corner, { x: desk.x + desk.width / 2 - 5, y: desk.y + 200 });
-await figure(
-  'From step to step while all 500 are dragged',
-  'ms',
-  async () => (await drag(desk.x, desk.y)).perStep,
+await pointer('mouseMoved', 0);
+await pointer('mousePressed', 0, held);
+await wait(1000);
+await figure('Frames for each step while all 500 are dragged', 'frames', () =>
+  design.evaluate(
+    async (x, y) => {
+      const timeOf60 = async (act: (step: number) => unknown) => {
+        const begun = performance.now();
+        for (let step = 1; step <= 60; step++) await frameOf(() => act(step));
+        return performance.now() - begun;
+      };
+      const idle = await timeOf60(() => {});
+      const dragging = await timeOf60((step) =>
+        document.dispatchEvent(
+          new MouseEvent('mousemove', {
+            clientX: x + step,
+            clientY: y + step / 2,
+            buttons: 1,
+            bubbles: true,
+          }),
+        ),
+      );
+      return dragging / idle;
+    },
+    desk.x,
+    desk.y,
+  ),
 );
 
 await app.stop();

@@ -1,7 +1,7 @@
 /** Measures something several times and prints the middle value. Each run gives its own figure. */
 export const figure = async (
   name: string,
-  unit: 'ms' | 'MB' | 's',
+  unit: 'ms' | 'MB' | 's' | 'frames',
   run: () => Promise<number>,
   times = 5,
 ): Promise<void> => {
