@@ -126,6 +126,34 @@ test('What has changed meanwhile shows in the next frame', async () => {
   expect(differenceToAllDrawn()).toBeLessThan(SHADE);
 });
 
+test.each([
+  { count: 1, zoom: 1 },
+  { count: 100, zoom: 1 },
+  { count: 100, zoom: 3 },
+])('$count dragged at a zoom of $zoom show in each frame where they are', async ({ count, zoom }) => {
+  canvas.setZoom(zoom);
+  const objects = canvas.getObjects().slice(0, count);
+  canvas.setActiveObject(count > 1 ? new ActiveSelection(objects, { canvas }) : objects[0]!);
+  const { left, top } = canvas.upperCanvasEl.getBoundingClientRect();
+  const start = objects[0]!.getCenterPoint().scalarMultiply(zoom);
+  canvas.absolutePan(new Point(Math.round(start.x - 50), Math.round(start.y - 50)));
+  await vi.waitFor(() => expect(differenceToAllDrawn()).toBe(0));
+  const fire = (type: string, way: number) =>
+    (type === 'mousedown' ? canvas.upperCanvasEl : document).dispatchEvent(
+      new MouseEvent(type, { clientX: left + 50 + way, clientY: top + 50 + way / 2, bubbles: true }),
+    );
+  fire('mousedown', 0);
+  for (const way of [10, 60, 190]) {
+    fire('mousemove', way);
+    await nextFrame();
+    expect(differenceToAllDrawn(), `${way} pixels`).toBeLessThan(SHADE);
+  }
+  fire('mouseup', 190);
+  canvas.requestRenderAll();
+  expect(objects[0]!.getCenterPoint().scalarMultiply(zoom).x - start.x).toBeCloseTo(190, 0);
+  await vi.waitFor(() => expect(differenceToAllDrawn()).toBe(0));
+});
+
 test('Whatever changes, the view is nearly right in the next frame, and exact when the hand rests', async () => {
   const box = { left: -60, top: -20, originX: 'center', originY: 'center' } as const;
   const clip = new Circle({ radius: 12, originX: 'center', originY: 'center' });

@@ -73,9 +73,8 @@ export class DesignCanvas extends Canvas {
       this.settleLater(objects, view, true);
     }
     const { editedText } = this;
-    if (!editedText) return;
-    editedText.renderCursorOrSelection();
-    this.hold();
+    editedText?.renderCursorOrSelection();
+    if (!this.held && (this._currentTransform || editedText)) this.hold();
   }
 
   private get editedText(): IText | null {
@@ -91,14 +90,15 @@ export class DesignCanvas extends Canvas {
       ? this.held!.everywhere
       : this.looks.changes(objects, isDragged ? this.getActiveObjects() : objects);
     if (changes?.size === 0) return true;
+    const { whole } = this;
     this.fresh = null;
     this.whole = null;
     if (!changes || !this.held?.hold(changes.keys())) this.held = null;
     if (!changes || (changes.size > FEW && !this.held)) return false;
-    this.picture.moveTo(context, objects, this.whole);
+    this.picture.moveTo(context, objects, whole);
     const part = this.picture.partOf(areaAround([...changes.values()]));
-    const near = objectsIn(part, objects, context.getTransform());
     const { held } = this;
+    const near = isCarried ? objects : objectsIn(part, objects, context.getTransform(), this.looks.reachOf);
     if (held && near.length > FEW) this.picture.mend(part, (paper) => held.draw(paper, part), true);
     else
       this.picture.mend(part, (paper) => {
@@ -113,6 +113,7 @@ export class DesignCanvas extends Canvas {
     if ((isSharp || this.fresh) && this.whole) return;
     const canvas = this.getElement();
     this.rest = setTimeout(() => {
+      if (this._currentTransform?.actionPerformed) return;
       if (!isSharp) this.fresh ??= new Layer(objectsInSight(canvas, objects, view), canvas, view);
       const widest = viewOf(areaAround(objects.map(reachOf)), canvas);
       // A text that is edited would show its cursor there.
@@ -138,6 +139,7 @@ export class DesignCanvas extends Canvas {
   private drawAhead(): void {
     cancelAnimationFrame(this.ahead);
     this.ahead = requestAnimationFrame(() => {
+      if (this._currentTransform?.actionPerformed) return;
       const layers = [...(this.held?.layers ?? []), this.fresh, this.whole];
       const layer = layers.find((each) => each && !each.isDone);
       if (!layer) return;

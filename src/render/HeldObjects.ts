@@ -85,7 +85,8 @@ export class HeldObjects {
   ): void {
     const { x, y } = grip.getCenterPoint().subtract(carried.from).scalarMultiply(this.view.a);
     const isFar = Math.max(Math.abs(x), Math.abs(y)) > carried.layer.margin;
-    if (isFar) {
+    // What isn't drawn yet has moved meanwhile.
+    if (isFar || !carried.layer.isDone) {
       this.carried = this.pickUp(grip);
       this.carried.layer.copyTo(context, part);
     } else carried.layer.copyTo(context, part, Math.round(x), Math.round(y));

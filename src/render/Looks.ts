@@ -51,6 +51,9 @@ export class Looks {
     return changes;
   }
 
+  /** Where the object shows, as it was drawn last. */
+  readonly reachOf = (object: FabricObject): Area => this.known.get(object)?.reach ?? reachOf(object);
+
   /** Notes what went. Answers whether the others lie above one another as before. */
   private takeOrder(objects: readonly FabricObject[], changes: Map<FabricObject, Area>): boolean {
     const { order } = this;

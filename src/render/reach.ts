@@ -56,11 +56,16 @@ export const pixelsOf = (area: Area, view: DOMMatrix, { width, height }: HTMLCan
 });
 
 /** Those that may show in a part of a canvas, which is in pixels. */
-export const objectsIn = (part: Area, objects: readonly FabricObject[], view: DOMMatrix): FabricObject[] => {
+export const objectsIn = (
+  part: Area,
+  objects: readonly FabricObject[],
+  view: DOMMatrix,
+  reachFor = reachOf,
+): FabricObject[] => {
   const [left, right] = [part.left, part.right].map((x) => (x - view.e) / view.a) as [number, number];
   const [top, bottom] = [part.top, part.bottom].map((y) => (y - view.f) / view.d) as [number, number];
   return objects.filter((object) => {
-    const reach = reachOf(object);
+    const reach = reachFor(object);
     return reach.left < right && reach.right > left && reach.top < bottom && reach.bottom > top;
   });
 };
