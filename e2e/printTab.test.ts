@@ -100,6 +100,14 @@ test('Paused and resumed, every label prints once, whatever is closed; cancelled
   await design.clickClose();
   await design.click('Keep Printing');
   await design.click('Resume');
+  while (printed.length < 200) {
+    const known = printed.length;
+    await until(
+      async () => takeLabels() > known,
+      'No further label',
+      () => `${known} printed`,
+    );
+  }
   await design.seeNot('[role=dialog]');
   expect([takeLabels(), new Set(printed).size]).toEqual([200, 200]);
 
