@@ -3,7 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
-import { startTavrel, type Tavrel } from './helper';
+import { startTavrel, type Tavrel, until } from './helper';
 import { choosePrinter, openLabel, pageSizes } from './labels';
 import { announcePrinters, NetworkPrinter } from './networkPrinter';
 
@@ -58,7 +58,11 @@ test(
     await choosePrinter(design, 'Office');
     office.switchOff();
     await design.click('Print');
-    await design.see("Office can't be reached");
+    // It says goodbye, and may have left the list by then.
+    const reasons = ["Office can't be reached", 'IPP Client printer not found'];
+    const isTold = async () =>
+      (await Promise.all(reasons.map((reason) => design.shows(reason)))).includes(true);
+    await until(isTold, 'No reason is told');
     await office.switchOn();
     await design.click('Resume');
     expect(await office.printed(1)).toHaveLength(1);
