@@ -6,7 +6,7 @@ import { findBrowser } from './scripts/browser.mjs';
 
 // All projects have the same number of workers, since only then do they run side by side: the end-to-end tests come
 // first, and the short ones fill the end.
-const maxWorkers = Math.max(3, availableParallelism() - 1);
+const maxWorkers = Math.max(3, Math.floor(availableParallelism() * 0.75));
 
 // name.test.ts runs in Node, name.page.test.ts in the real browser, e2e/name.test.ts starts the program.
 export default defineConfig({
