@@ -52,6 +52,8 @@ export default defineConfig({
           environment: 'node',
           testTimeout: 120_000,
           hookTimeout: 60_000,
+          // As long as a test waits for what it wants to see; the second that is usual is short on a busy machine.
+          expect: { poll: { timeout: 30_000 } },
           maxWorkers,
         },
       },
