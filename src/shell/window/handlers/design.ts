@@ -54,6 +54,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
   });
   let askingSince: number | null = null;
   let isAskedAgain = false;
+  /** The label takes the size that its printer has. */
+  let printersTaken: Promise<unknown> = Promise.resolve();
   return {
     applicationGlobals: ({ computerName }) => setScriptHost({ existsSync, computerName }),
     settingsOnce: (settings) => dispatch(takeDefaults(SettingsRecord(settings))),
@@ -64,7 +66,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     },
     printerList: async (printers) => {
       if (printers.length === 0) console.log('printerList is empty');
-      else await dispatch(enumerateSuccess(printers.map(revivePrinter)));
+      else printersTaken = dispatch(enumerateSuccess(printers.map(revivePrinter)));
+      await printersTaken;
       await dispatch(serviceQueue());
     },
     rerender: () => {
@@ -76,7 +79,10 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
 
     scaleList: (scales) => dispatch(takeScales(scales.map((scale) => ScaleRecord(scale)))),
 
-    newDesign: () => dispatch(endLoading()),
+    newDesign: async () => {
+      await printersTaken.catch(() => {});
+      dispatch(endLoading());
+    },
     openDesign: (path) => dispatch(openWindowDesign(path)),
     openTemporaryDesign: (path) => dispatch(openWindowDesign(path, false)),
     workLost: ({ unsaved, printing }) => {
