@@ -66,8 +66,10 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     },
     printerList: async (printers) => {
       if (printers.length === 0) console.log('printerList is empty');
-      else printersTaken = dispatch(enumerateSuccess(printers.map(revivePrinter)));
-      await printersTaken;
+      else {
+        printersTaken = dispatch(enumerateSuccess(printers.map(revivePrinter)));
+        await printersTaken;
+      }
       await dispatch(serviceQueue());
     },
     rerender: () => {
