@@ -46,7 +46,8 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
   // A window that the user closes takes its commands along.
   const design = await app.design('A');
   const lost = get('pdf', { design: 'A', variables: `[${"{NAME:'Ann'},".repeat(400)}]` });
-  await until(async () => app.log('renderer.log').includes('labels:400'), 'No command');
+  const isPrinting = () => app.messages.findLast(({ name }) => name === 'printing')?.payload;
+  await until(async () => isPrinting(), 'No print begins');
   await design.clickClose();
   await design.click('Cancel Printing');
   expect(await (await lost).json()).toEqual({ error: 'The print was cancelled in Tavrel.' });
