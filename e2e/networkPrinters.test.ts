@@ -6,6 +6,7 @@ import { wait } from '../src/lib/promises';
 import { startTavrel, type Tavrel, until } from './helper';
 import { choosePrinter, openLabel, pageSizes } from './labels';
 import { announcePrinters, NetworkPrinter } from './networkPrinter';
+import { printEnded } from './printed';
 
 announcePrinters();
 
@@ -85,7 +86,7 @@ test(
     await design.see('Labels Remaining');
     const jobs = await printer.printed(3);
     expect(new Set(jobs.map(({ pdf }) => readFileSync(pdf).length)).size).toBe(3);
-    await design.seeNot('Cancel');
+    await printEnded(app);
 
     await design.click('Print');
     await printer.printed(4);

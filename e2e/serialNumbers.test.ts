@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, until } from './helper';
-import { printedPdfs } from './printed';
+import { printEnded, printedPdfs } from './printed';
 
 /** A design whose text counts its labels. */
 const numbered = (): string => {
@@ -52,6 +52,7 @@ test('Serial numbers go on behind the last label when the power fails while it p
   await before.fill('Copies', '3');
   await before.click('Print');
   await printedPdfs(first);
+  await printEnded(first);
   // The file then holds the numbers of the first print only.
   await before.fill('Copies', '2000');
   await before.click('Print');

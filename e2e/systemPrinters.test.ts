@@ -4,13 +4,14 @@ import { Cups } from './cups';
 import { startTavrel, until } from './helper';
 import { choosePrinter, openLabel, pageSizes, pictureDpi } from './labels';
 import { obstacles } from './obstacles';
+import { printEnded } from './printed';
 import { startServers } from './servers';
 
 test('A printer of the system prints copies in the size of the label; one that is stopped says why', async () => {
   const cups = new Cups();
   await cups.start();
   cups.addPrinter('Office', 'Office by the door');
-  const { design } = await openLabel({ env: cups.env });
+  const { app, design } = await openLabel({ env: cups.env });
   await choosePrinter(design, 'Office by the door');
   await design.fill('Copies', '3');
   await design.click('Print');
@@ -21,7 +22,7 @@ test('A printer of the system prints copies in the size of the label; one that i
   expect(pictureDpi(job!.pdf)).toEqual(['300 x 300', '300 x 300', '300 x 300']);
 
   cups.run('cupsdisable', ['-r', 'Waits for new labels', 'Office']);
-  await design.seeNot('Cancel');
+  await printEnded(app);
   await design.click('Print');
   await design.see('Office by the door is stopped: Waits for new labels');
   cups.run('cupsenable', ['Office']);

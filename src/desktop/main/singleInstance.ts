@@ -79,11 +79,13 @@ const takeLock = (lock: string): boolean => {
   }
 };
 
-const isHeldBy = (lock: string, pid: number): boolean => Number.parseInt(readOrEmpty(lock), 10) === pid;
+const isHeldBy = (lock: string, pid: number): boolean => Number.parseInt(read(lock) ?? '', 10) === pid;
 
-/** Whether the program that took the lock still runs. Another one may have got its number since. */
-const isHeld = (lock: string): boolean => {
-  const [pid = '', ...begin] = readOrEmpty(lock).split(' ');
+const isHeld = (lock: string): boolean => runs(read(lock) ?? '');
+
+/** Whether the program that took a lock still runs. Another one may have got its number since. */
+const runs = (owner: string): boolean => {
+  const [pid = '', ...begin] = owner.split(' ');
   return isAlive(Number(pid)) && beginOf(Number(pid)) === begin.join(' ');
 };
 
@@ -97,15 +99,17 @@ const removeLock = (lock: string): void => {
     if (Date.now() - begun > REMOVAL_MS) rmSync(removal, { recursive: true, force: true });
     return;
   }
-  if (!isHeld(lock)) rmSync(lock, { force: true });
+  const owner = read(lock);
+  // Where none is, a new owner's may be in a moment.
+  if (owner !== null && !runs(owner)) rmSync(lock, { force: true });
   rmSync(removal, { recursive: true, force: true });
 };
 
-const readOrEmpty = (path: string): string => {
+const read = (path: string): string | null => {
   try {
     return readFileSync(path, 'utf8');
   } catch {
-    return '';
+    return null;
   }
 };
 
