@@ -32,8 +32,7 @@ test('A scanner fills a field and presses Enter as fast as it can: each code pri
   await design.showTab('Data');
   await design.click('Data');
   await design.click('Form');
-  // It takes the room of the note that a camera loads: the fields move up.
-  await design.see('No camera was found.');
+  await design.see('[aria-label="Print Copy"]');
 
   await design.click('[aria-label=EMAIL]');
   const codes = Array.from({ length: 50 }, (_, i) => `ann${i}@example.com`);

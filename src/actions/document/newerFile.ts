@@ -1,4 +1,4 @@
-import { readText } from '../../desktop/window/files';
+import { readText, stat } from '../../desktop/window/files';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
 import type { AppSavedRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -13,13 +13,14 @@ import { hasOtherContent, noteFileContent } from './otherContent';
 export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const path = getState().saved?.path;
   if (!path || hasUnsavedData(getState()) || !(await hasOtherContent(path))) return;
+  const found = await stat(path);
   const text = await readText(path);
   const design = wholeDesign(text);
   if (!design) {
     console.warn(`takeNewerFile: ${path} can not be read now`);
     return;
   }
-  await noteFileContent(path, text);
+  noteFileContent(path, text, found);
   await dispatch(loadFromSaved({ ...design, path }));
 };
 

@@ -54,7 +54,7 @@ export const savePath =
     const text = appSavedRecordToJSON(record);
     await writeFile(path, text);
     if (isUserFile) {
-      await noteFileContent(path, text);
+      noteFileContent(path, text, await stat(path).catch(() => null));
       setDocumentPath(path);
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
@@ -115,9 +115,10 @@ export const openPath =
 const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
   let text: string;
   try {
-    if (!(await stat(path))) return null;
+    const found = await stat(path);
+    if (!found) return null;
     text = await readText(path);
-    await noteFileContent(path, text);
+    noteFileContent(path, text, found);
   } catch (error) {
     console.error(`OpenSaveManager openPath could not read ${path}:`, error);
     await showErrorBox('Permission Denied', 'This document could not be opened.');

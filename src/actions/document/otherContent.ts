@@ -1,4 +1,4 @@
-import { readText, stat } from '../../desktop/window/files';
+import { type FileStat, readText, stat } from '../../desktop/window/files';
 import { valueHash } from '../../lib/valueHash';
 
 // Two people may have the same design open, each on a computer of their own. Whoever saves last must not undo the work of
@@ -13,9 +13,11 @@ interface Known {
 
 let known: Known | null = null;
 
-/** Remembers what the window has read from its file, or written to it. */
-export const noteFileContent = async (path: string, text: string): Promise<void> => {
-  const found = await stat(path).catch(() => null);
+/**
+ * Remembers what the window has read from its file, or written to it. A file that is read is looked at before: what
+ * somebody writes meanwhile must count as newer.
+ */
+export const noteFileContent = (path: string, text: string, found: FileStat | null): void => {
   known = { path, hash: valueHash(text), time: found?.mtimeMs };
 };
 

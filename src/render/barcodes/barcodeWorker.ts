@@ -20,6 +20,7 @@ const newPicture = (width: number, height: number): ImageData => {
 
 const draw = async (options: RendererOptions): Promise<ImageBitmap | null> => {
   try {
+    // Takes the dots over at once: the next barcode may have their memory.
     return await createImageBitmap(drawBarcode(options, newPicture));
   } catch {
     return null;
@@ -29,7 +30,6 @@ const draw = async (options: RendererOptions): Promise<ImageBitmap | null> => {
 loadLettersFont();
 
 addEventListener('message', async ({ data }: MessageEvent<BarcodeTask>) => {
-  const answer: (ImageBitmap | null)[] = [];
-  for (const options of data) answer.push(await draw(options));
-  postMessage(answer satisfies BarcodeAnswer, { transfer: answer.filter((bitmap) => bitmap !== null) });
+  const answer: BarcodeAnswer = await Promise.all(data.map(draw));
+  postMessage(answer, { transfer: answer.filter((bitmap) => bitmap !== null) });
 });
