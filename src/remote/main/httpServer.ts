@@ -10,6 +10,12 @@ export class HTTPServer extends SwitchedServer {
 
   constructor(port = HttpApiPort) {
     const { fetch } = printApi(() => this.onCommand);
-    super('HTTPServer', port, createAdaptorServer({ fetch }) as Server);
+    const server = createAdaptorServer({ fetch }) as Server;
+    // A connection kept for the next request would be closed at last, perhaps while that request is on its way: it
+    // would be lost, and no program dares to repeat a print.
+    server.prependListener('request', (_, response) => {
+      response.shouldKeepAlive = false;
+    });
+    super('HTTPServer', port, server);
   }
 }
