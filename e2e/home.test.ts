@@ -141,6 +141,7 @@ test('Each setting is kept, and its checkbox shows what is kept', async () => {
     'Snap to Grid': { snapToGrid: -1 },
     'Show Object Dimensions': { SHOW_DIMENSIONS: true },
     'USB Thermal Printers': { PRINTER_SOURCE_USB: false },
+    'Show Hints': { PRINTER_SOURCE_SHOW_HINTS: false },
     'Ignore Missing Printers': { PRINTER_IGNORE_MISSING: true },
     'Send usage data to app developers': { trackUsage: false },
     'Restore saved window locations': { RESTORE_WINDOW_SIZE: false },

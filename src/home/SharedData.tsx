@@ -8,7 +8,7 @@ export const SharedData = ({ desk }: { desk: PrinterDesk }) => (
   <SharedImportList
     newLabel={desk.newLabel}
     newLabelDescription={<StartDescription of={labelStart} withData />}
-    newPage={(data) => desk.newPage(undefined, data)}
+    newPage={(data) => desk.newPage(desk.activePrinter, data)}
     newPageDescription={<StartDescription of={pageStart} withData />}
   />
 );

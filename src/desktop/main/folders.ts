@@ -1,4 +1,4 @@
-import { chmodSync, lstatSync, mkdirSync, mkdtempSync } from 'node:fs';
+import { chmodSync, existsSync, lstatSync, mkdirSync, mkdtempSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Folders } from '../types';
@@ -51,9 +51,9 @@ const closeToOthers = (folder: string): void => {
 
 let known: Folders | undefined;
 
-/** The folders, created when missing. */
+/** The folders, created when missing: systems clear away temporary ones while the program runs. */
 export const folders = (): Folders => {
-  if (known) return known;
+  if (known && existsSync(known.temp)) return known;
   const own = applicationFolders();
   for (const folder of Object.values(own)) closeToOthers(folder);
   known = { ...own, documents: join(homedir(), 'Documents'), home: homedir() };

@@ -1,6 +1,6 @@
 import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { forgetTemporary, temporaryPath } from './temporaryFiles';
 
@@ -18,4 +18,12 @@ test('a program that runs all day waits once for its end, however many files cam
   process.off('exit', added[0]!);
   added[0]!(0);
   expect(existsSync(path)).toBe(false);
+});
+
+test('files find their place again after the system has cleared it away', () => {
+  rmSync(dirname(temporaryPath('png')), { recursive: true });
+  const path = temporaryPath('png');
+  writeFileSync(path, '');
+  forgetTemporary(path);
+  expect(existsSync(path)).toBe(true);
 });

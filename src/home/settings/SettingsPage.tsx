@@ -4,6 +4,7 @@ import { setSetting } from '../../actions/window/settings';
 import {
   PRINTER_IGNORE_MISSING,
   PRINTER_SOURCE_NETWORK_IPP,
+  PRINTER_SOURCE_SHOW_HINTS,
   PRINTER_SOURCE_SYSTEM,
   PRINTER_SOURCE_USB,
   RESTORE_WINDOW_SIZE,
@@ -72,6 +73,11 @@ export const SettingsPage = () => {
             of={PRINTER_SOURCE_NETWORK_IPP}
             label="Network Printers"
             hint="Tavrel can send jobs to printers that support AirPrint and advertise themselves using MDNS/IPP."
+          />
+          <SettingCheckbox
+            of={PRINTER_SOURCE_SHOW_HINTS}
+            label="Show Hints"
+            hint="Conflicts can happen if you have both USB Thermal Printers and System Printers enabled. If you have issues, try disabling one of these printer sources."
           />
           <SettingCheckbox of={PRINTER_IGNORE_MISSING} label="Ignore Missing Printers" />
         </Box>
