@@ -185,6 +185,12 @@ test('labels fill sheets; places are skipped on the first page only', async () =
   expect(second!.pictures).toEqual([place(0, 0), place(0, 1)]);
 });
 
+test('a sheet holds each copy once, also where the design wants every copy rendered', async () => {
+  const config = { MOCK_MODE: 'MOCK_MODE_SHEET', ...fourPlaces, IGNORE_JOB_HANDLES_COPIES: true };
+  await manager.queuePrintJob(job(config, { copies: 3 }));
+  expect((await readPdf(opened[0]!)).map((page) => page.pictures.length)).toEqual([3]);
+});
+
 test('labels on sheets move for a printer behind the preview, not in a file', async () => {
   let page: Page | undefined;
   const print = async (_: string, { path }: { path: string }) => {

@@ -1,4 +1,5 @@
 import {
+  IGNORE_JOB_HANDLES_COPIES,
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_TARGET_PRINTER,
@@ -35,7 +36,9 @@ export const generatePdfSheet = async (
   const picture = await helper.pictureOf(job);
   if (!picture) return;
   const scale = helper.getLabelScale();
-  for (let left = fillsPage ? places : job.copies; left > 0; left--) {
+  // Where every copy is rendered, each comes as a job that counts those still to come.
+  const copies = config[IGNORE_JOB_HANDLES_COPIES] ? 1 : job.copies;
+  for (let left = fillsPage ? places : copies; left > 0; left--) {
     if (helper.counter >= places) {
       helper.addPage();
       drawMarks();
