@@ -17,7 +17,8 @@ export const godexModel = ({ productName, manufacturerName }: UsbDeviceRecord): 
 
 const dpiOf = (name: string): number => {
   if (/^(RT86\d|ZX1600)/.test(name)) return 600;
-  return /[\d/]3/.test(name) ? 300 : 203;
+  // A 3 inside a number, not one at its end: RT833i has 300 dpi, RT823i has 203.
+  return /[\d/]3\d/.test(name) ? 300 : 203;
 };
 
 const widths: readonly [RegExp, number][] = [
