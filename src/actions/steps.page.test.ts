@@ -220,6 +220,10 @@ test('an untouched design stays unchanged whatever its printer reports', async (
   await report({ busy: true });
   await report({ error: 'Out of paper' });
   expect(store.getState().canvasRecord).toMatchObject({ past, present: before });
+  // The Print tab shows at what speed it prints.
+  await report({ error: 'Out of paper', defaultConfig: { DEFAULT_SPEED: '5' } });
+  expect(store.getState().selectedPrinter?.defaultConfig).toEqual({ DEFAULT_SPEED: '5' });
+  expect(store.getState().canvasRecord).toMatchObject({ past, present: before });
 
   await report({ mediaWidthDots: 600, mediaLengthDots: 300 });
   expect(store.getState().labelConfig).toMatchObject({ widthMeasure: 50.8, heightMeasure: 25.4 });

@@ -32,8 +32,13 @@ const withQuotedValues = (text: string): string =>
     )
     .replace(
       /(?<!\w)([a-z0-9_]*[A-Z]\w*[^<>])\s*=\s*([^,]*)(,*)/g,
-      (_, column, value, commas) => `${column}:"${value.replace(/^"(.*)"$/s, '$1')}"${commas && ','}`,
+      (_, column, value, commas) =>
+        `${column}:"${escaped(value.replace(/^"(.*)"$/s, '$1'))}"${commas && ','}`,
     );
+
+/** The reader would take "\d+" for "d+". What other programs have escaped already stays. */
+const escaped = (value: string): string =>
+  value.replace(/\\["\\]|["\\]/g, (sign) => (sign.length > 1 ? sign : `\\${sign}`));
 
 /** The conditions on one column, each with how often it was written. A row may match several. */
 interface Column {

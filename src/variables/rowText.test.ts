@@ -56,7 +56,7 @@ describe('conditions on columns', () => {
 
   const data: Record<string, string>[] = [
     { COL: 'Red', QTY: '5', A: '5' },
-    { COL: 'red ', QTY: '12 kg', A: '6' },
+    { COL: 'red ', QTY: '12 kg', A: '6', SIZE: '5"' },
     { COL: 'yellow', QTY: '1', A: '7' },
     { COL: 'a/b', QTY: 'x' },
   ];
@@ -76,6 +76,9 @@ describe('conditions on columns', () => {
     ['COL=/red|yellow/', [1, 2]],
     ['COL=/(/', null],
     ['COL=a/b', [3]],
+    [String.raw`QTY=/^\d+$/`, [0, 2]],
+    [String.raw`QTY=/^\\d+$/`, [0, 2]],
+    ['SIZE=5"', [1]],
     ['COL=/a/, COL=/e/', [0, 1, 2, 3]],
     ['QTY: 5', [0]],
     ['MISSING=undefined', null],

@@ -34,8 +34,13 @@ export const enumerateSuccess =
     if (isEqual(state.printers, results)) return;
     dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
     const id = printerToSelect(state, results);
-    if (id === null) return;
     const { selectedPrinter } = state;
+    if (id === null) {
+      // What it can do and does by default is nothing that the label follows.
+      const printer = results.find((listed) => listed.id === selectedPrinter!.id)!;
+      dispatch(PRINTER_SELECT(isFollowed(selectedPrinter!) ? printer : asGuest(printer)));
+      return;
+    }
     const isGuest = id === selectedPrinter?.id && !isFollowed(selectedPrinter);
     await dispatch(selectPrinterId(id, false));
     if (!isGuest) await dispatch(updateUsingPrinter(getState().selectedPrinter, false));

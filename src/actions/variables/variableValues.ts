@@ -24,6 +24,11 @@ export const resolveVariableStateForRow = (
     throw new Error(`could not select row ${row}`);
   }
   const cell = (name: string): string | null => (Object.hasOwn(cells, name) ? (cells[name] ?? null) : null);
+  // The column's title may name another kind than the label does: DATE:DUE also fills {DUE}.
+  const ofOtherKind = (name: string): string | null => {
+    const column = dataImport.header.find((title) => title.endsWith(`:${name}`));
+    return column === undefined ? null : cell(column);
+  };
   const counters: Values = { [SYS_ROW]: String(row + 1), [SYS_ROWS]: String(dataImport.data.length) };
   return {
     ...present,
@@ -31,7 +36,10 @@ export const resolveVariableStateForRow = (
       const { name, kind, dataBacked } = variable;
       const counter = kind === KIND_PREFIX_SYS ? counters[name] : undefined;
       const value =
-        cell(variableRecordToCompoundName(variable)) ?? counter ?? cell(name) ?? (dataBacked ? '' : null);
+        cell(variableRecordToCompoundName(variable)) ??
+        counter ??
+        cell(name) ??
+        (dataBacked ? (ofOtherKind(name) ?? '') : null);
       return value === null ? variable : { ...variable, value };
     }),
   };
