@@ -79,6 +79,15 @@ test('undo leaves the marks of what is selected and pointed at where they are no
   ]);
 });
 
+test('undo unlocks no design', () => {
+  const store = getStore();
+  store.dispatch(CANVAS_UPDATE(change('A')));
+  const { present } = store.getState().canvasRecord;
+  store.dispatch(CANVAS_MINOR_UPDATE({ ...change(''), record: { ...present, lockMovement: true } }));
+  store.dispatch(CANVAS_UNDO());
+  expect(store.getState().canvasRecord.present.lockMovement).toBe(true);
+});
+
 test('one print job is in flight at a time and only its own end clears it', () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   vi.spyOn(console, 'log').mockReturnValue();

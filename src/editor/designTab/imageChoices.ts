@@ -9,6 +9,7 @@ import type { Choice } from './ToolMenu';
 const openImage = (): AppThunk<Promise<void>> => async (dispatch) => {
   const { canceled, filePaths } = await request('openDialog', {
     title: 'Choose Image',
+    message: 'Add an image to this label.',
     buttonLabel: 'Add',
     properties: ['openFile'],
     filters: [{ name: 'Images', extensions: ['jpeg', 'jpg', 'png', 'gif', 'svg', 'pdf', 'tif', 'tiff'] }],

@@ -1,5 +1,6 @@
 import { Button, Code, Group, Modal, SegmentedControl, Stack, Text, TextInput } from '@mantine/core';
 import { Printer } from 'lucide-react';
+import type { CSSProperties } from 'react';
 import {
   enablePrintLog,
   setEditPrintLog,
@@ -8,13 +9,13 @@ import {
   setPrintLogJS,
   setPrintLogPath,
 } from '../../actions/printers/printLog';
+import { ScriptEditor } from '../../dataentry/editors/script/ScriptEditor';
 import { extensionOf } from '../../lib/paths';
 import { PrintLogFormatFixed, PrintLogFormatJS } from '../../model/constants';
 import { logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logLine';
 import { printCopy } from '../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector } from '../../widgets/DirectorySelector';
-import { GrowingText } from '../../widgets/GrowingText';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { OpenLogButton } from './OpenLogButton';
 
@@ -74,14 +75,13 @@ export const PrintLogDialog = () => {
           />
         </div>
         {format === PrintLogFormatJS ? (
-          <GrowingText
-            aria-label="Script"
-            minRows={6}
-            maxRows={14}
-            spellCheck={false}
-            value={js ?? ''}
-            onChange={({ currentTarget }) => dispatch(setPrintLogJS(currentTarget.value))}
-          />
+          <div style={{ '--script-width': '100%' } as CSSProperties}>
+            <ScriptEditor
+              js={js ?? ''}
+              change={(text) => dispatch(setPrintLogJS(text))}
+              contextLocation="PrintLog"
+            />
+          </div>
         ) : (
           <Code block>{PRINT_LOG_CSV_HEADER.trim()}</Code>
         )}

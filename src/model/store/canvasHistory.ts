@@ -10,18 +10,22 @@ const store = ({ record, header, printerCopies, printerSets }: CanvasChange): Ca
   resolveObjectsToVariables(record, header, printerCopies, printerSets);
 
 /**
- * The step as it was, but for what is selected and pointed at: whoever changes an object and takes that back goes on
- * with it.
+ * The step as it was, but for what is selected and pointed at, and whether the design is locked: whoever changes an
+ * object and takes that back goes on with it.
  */
-const returnTo = (step: CanvasRecord, { objects }: CanvasRecord): CanvasRecord => {
+const returnTo = (step: CanvasRecord, { objects, lockMovement }: CanvasRecord): CanvasRecord => {
   const marks = new Map(objects.map(({ id, selected, highlighted }) => [id, { selected, highlighted }]));
   const marksOf = ({ id }: CanvasObjectRecord) => marks.get(id) ?? { selected: false, highlighted: false };
   const isMarked = (object: CanvasObjectRecord) => {
     const { selected, highlighted } = marksOf(object);
     return object.selected === selected && object.highlighted === highlighted;
   };
-  if (step.objects.every(isMarked)) return step;
-  return { ...step, objects: step.objects.map((object) => ({ ...object, ...marksOf(object) })) };
+  if (step.lockMovement === lockMovement && step.objects.every(isMarked)) return step;
+  return {
+    ...step,
+    lockMovement,
+    objects: step.objects.map((object) => ({ ...object, ...marksOf(object) })),
+  };
 };
 
 /**
