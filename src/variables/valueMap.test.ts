@@ -54,6 +54,21 @@ test('an alias gives its compound name the value and its bare name the name of i
   });
 });
 
+test.each([
+  ['WEIGHT:W', '2.00 lb'],
+  ['CALC:SERIAL', '0042'],
+  ['SCRIPT:S', 'Code'],
+])('an alias of %s prints what that does', (input, expected) => {
+  const alias = { alias_input_1: input };
+  const variables: Parameters<typeof printed> = [
+    ['ALIAS:A', 'Alias', alias],
+    ['WEIGHT:W', '2'],
+    ['CALC:SERIAL', '0042'],
+    ['SCRIPT:S', 'Code', { js: '' }],
+  ];
+  expect(printed(...variables)['ALIAS:A']).toBe(expected);
+});
+
 test('calculations read the ones before them and lookups read calculations', () => {
   const sum = (a: string, b: string) => ({
     calc_operation: 'CALC_ADDITION',

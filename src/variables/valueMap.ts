@@ -22,8 +22,7 @@ export const multipassVariableValueMap = (state: AppStateRecord): PrintedValues 
   const values: PrintedValues = {};
   /** The same as calculations and weights read them. */
   const numbers: PrintedValues = {};
-  const computed = kinds(...computedTares(variables));
-  for (const { includes, bareValue } of [plain, aliases, computed, weights, weights, calculations, scripts]) {
+  for (const { includes, bareValue } of passes(variables)) {
     for (const variable of variables) {
       if (!includes(variable.kind ?? '')) continue;
       const bare = bareValue?.(variable);
@@ -72,7 +71,17 @@ const kinds = (...included: string[]): Pass => ({ includes: (kind: string) => in
 const calculated = [KIND_PREFIX_CALC, KIND_PREFIX_LOOKUP];
 const readOthers = kinds(...calculated, KIND_PREFIX_ALIAS, KIND_PREFIX_WEIGHT, KIND_PREFIX_SCRIPT);
 
-// Each pass reads what the ones before it wrote. Weights come twice, so that one finds the tare that stands after it.
+/**
+ * Each pass reads what the ones before it wrote. Weights come twice, so that one finds the tare that stands after it, and
+ * aliases after each kind that they can name.
+ */
+const passes = (variables: readonly VariableRecord[]): readonly Pass[] => {
+  const computed = kinds(...computedTares(variables));
+  return [
+    ...[plain, aliases, computed, weights, weights],
+    ...[aliases, calculations, aliases, scripts, aliases],
+  ];
+};
 
 const plain: Pass = {
   includes: (kind) => !readOthers.includes(kind),

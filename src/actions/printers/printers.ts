@@ -7,16 +7,14 @@ import {
   MockPrinterId,
   PRINT_PAPERS_LIST,
   PRINT_SETTINGS_WIN,
-  PRINTER_ROWS,
   SHEET_SIZE_HEIGHT,
 } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../../model/records';
 import { DefaultLoadingSheetLabel } from '../../model/sheets';
 import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT } from '../../model/store';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
-import { stringifyRowNumbers } from '../../variables/rowText';
 import { updateLabelConfig, updateLabelConfigVars } from '../label/label';
-import { type LabelChange, printerSetting } from '../label/labelChanges';
+import type { LabelChange } from '../label/labelChanges';
 import { fitToPrinter, isPreviewPrinter } from '../label/printerLabel';
 import { changesForSheet } from '../label/sheetLabel';
 import { resolveDynamicSizes } from '../objects/dynamicSizes';
@@ -181,18 +179,4 @@ const withTargetSettings = (labelConfig: LabelConfigRecord, settings: Values): L
   const { printerConfig } = labelConfig;
   const target = { ...printerConfig[MOCK_TARGET_PRINTER_SETTINGS], ...settings };
   return { ...labelConfig, printerConfig: { ...printerConfig, [MOCK_TARGET_PRINTER_SETTINGS]: target } };
-};
-
-/** Chooses the rows to print by their numbers, which count from 1. */
-export const setPrinterRows =
-  (rows: readonly number[] = []): AppThunk<Promise<boolean>> =>
-  (dispatch, getState) =>
-    dispatch(
-      updateLabelConfigVars([printerSetting(PRINTER_ROWS, rowText(rows, getState().dataImport.data.length))]),
-    );
-
-const rowText = (rows: readonly number[], count: number): string => {
-  if (rows.length === count) return 'ALL';
-  if (rows.length === 1 && rows[0] === count) return 'LAST';
-  return stringifyRowNumbers(rows);
 };
