@@ -40,7 +40,9 @@ export interface RowsToPrint {
 
 /** The whole selection is printed once for each set. */
 export const planRows = ({ rows, sets, copiesOf, ...how }: RowsToPrint): PlannedLabel[] => {
-  const labels = rows.map((source) => ({ source, copies: copiesOf(source) })).filter(({ copies }) => copies);
+  const labels = rows
+    .map((source) => ({ source, copies: copiesOf(source) }))
+    .filter(({ copies }) => copies > 0);
   checkCount(labels.reduce((sum, { copies }) => sum + copies, 0) * sets);
   const rendered = (label: Source, copy: number) => ({ ...label, copy, jobCopies: 1 });
   let list: Omit<PlannedLabel, 'set'>[];

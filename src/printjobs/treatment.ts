@@ -54,7 +54,7 @@ export const isTurned = ({ rotate, printerConfig }: LabelConfigRecord, printerId
 
 export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treatment => {
   const color = isFullColor(label);
-  const threshold = label.ditherConfig[DITHER_CONFIG_THRESHOLD_VALUE];
+  const threshold = label.ditherConfig[DITHER_CONFIG_THRESHOLD_VALUE] ?? 0.5;
   return {
     rotate180: Boolean(label.rotate180),
     dither: color && !label.restrictColors ? null : { kind: label.ditherKind, color, threshold },

@@ -103,9 +103,13 @@ test.each([
 ])('a picture of %i x %i is fitted into its box', async (width, height, fittedWidth, fittedHeight) => {
   files.set('/any.png', await png(width, height, 'red'));
   const box = { rescaleImageToFitWidth: 200, rescaleImageToFitHeight: 100 };
-  const result = await show('/any.png', { rescaleImageToFit: 'heightwidth', ...box });
+  const fitted = { rescaleImageToFit: 'heightwidth', ...box, scale: 0.05 };
+  const result = await show('/any.png', fitted);
   expect([image.getScaledWidth(), image.getScaledHeight()]).toEqual([fittedWidth, fittedHeight]);
-  expect(result.scale).toBe(config.scale);
+  expect(result.scale).toBe(0.05);
+  // So is the mark of a missing one, which nobody would see at the scale of a photo.
+  await show('/none.png', fitted);
+  expect([image.getScaledWidth(), image.getScaledHeight()]).toEqual([100, 100]);
 });
 
 test('names are looked up in the catalogue and in the folder of the design', async () => {

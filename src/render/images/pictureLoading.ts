@@ -101,7 +101,9 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
     return { element: await placeholderElement(), failure };
   }
   try {
-    const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, Number(config.scale) || 1) : null;
+    // One that is fitted into a box gets its scale there: a small drawing would lose its proportions before.
+    const scale = config.rescaleImageToFit ? 1 : Number(config.scale) || 1;
+    const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, scale) : null;
     const element = await loadPicture(scaled?.svg ?? url);
     return { element, ...(scaled && { svgSize: scaled.oldDimensions }) };
   } catch (error) {
@@ -166,7 +168,6 @@ const pathBeside = (path: string): string | null => {
 };
 
 const show = (image: FabricImage, config: Values, { element, svgSize }: LoadedPicture): Values => {
-  const isPlaceholder = element.src === badImageSvg;
   const wasSVG = canvasImageIsSVG(image);
   image.filters = [];
   image.setElement(element);
@@ -175,7 +176,7 @@ const show = (image: FabricImage, config: Values, { element, svgSize }: LoadedPi
   else if (wasSVG)
     image.set({ scaleX: config.scaleX || config.scale || 1, scaleY: config.scaleY || config.scale || 1 });
   const result = svgSize ? { ...config, image_width: svgSize.width, image_height: svgSize.height } : config;
-  const scale = isPlaceholder ? undefined : fitIntoBox(image, config);
+  const scale = fitIntoBox(image, config);
   image.set({ opacity: editorOpacity(image, !!image.hideOnPrint, config) });
   // The fitting scale stays with the canvas object: the stored one is the user's.
   handleImageConfig(image, scale === undefined ? result : { ...result, scale });
