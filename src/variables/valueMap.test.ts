@@ -69,7 +69,7 @@ test.each([
   expect(printed(...variables)['ALIAS:A']).toBe(expected);
 });
 
-test('calculations read the ones before them and lookups read calculations', () => {
+test('calculations and lookups read each other wherever they stand', () => {
   const sum = (a: string, b: string) => ({
     calc_operation: 'CALC_ADDITION',
     calc_input_1: a,
@@ -85,7 +85,7 @@ test('calculations read the ones before them and lookups read calculations', () 
     ['B', '2'],
   );
   expect(values).toMatchObject({
-    'CALC:EARLY': '',
+    'CALC:EARLY': '4.00',
     'CALC:SUM': '3.00',
     'CALC:TOTAL': '5.00',
     'LOOKUP:L': 'red',
