@@ -1,8 +1,13 @@
+import type { Values } from '../lib/values';
 import {
+  MOCK_MODE,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
   MockPrinterId,
   PRINTER_SOURCE_NETWORK_IPP,
   PRINTER_SOURCE_SYSTEM,
   PRINTER_SOURCE_USB,
+  USE_PRINTER_ORIENTATION,
 } from './constants';
 
 export type PrinterKind = 'preview' | 'usb' | 'system' | 'network';
@@ -62,6 +67,11 @@ export const groupOfKind = (kind: PrinterKind): PrinterGroup =>
 
 /** Whether a printer behind the preview printer is a system printer, known by its queue's name, or has an address. */
 export const kindOfTarget = (id: string): PrinterKind => (id.includes('://') ? 'network' : 'system');
+
+/** Whether the printer behind the preview printer is to turn a turned label itself. It can't on a page of many. */
+export const printerTurnsLabels = (printerConfig: Values): boolean =>
+  Boolean(printerConfig[MOCK_TARGET_PRINTER] && printerConfig[USE_PRINTER_ORIENTATION]) &&
+  printerConfig[MOCK_MODE] !== MOCK_MODE_SHEET;
 
 /** Before the id of a printer behind the preview printer, where only one id is given; alone it means the preview. */
 export const TARGET_ADDRESS = `___${MockPrinterId}___`;

@@ -6,6 +6,8 @@ import {
   COLOR_MODE_FULL,
   ELEMENT_IMAGE,
   ELEMENT_SHAPE_SQUARE,
+  MOCK_MODE,
+  MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
   USE_PRINTER_ORIENTATION,
 } from '../model/constants';
@@ -147,6 +149,8 @@ test('the printer behind the preview may turn the label itself', () => {
   const printerConfig = { [MOCK_TARGET_PRINTER]: 'Office', [USE_PRINTER_ORIENTATION]: true };
   const label = LabelConfigRecord({ rotate: true, printerConfig });
   expect([isTurned(label, 'MockImage'), isTurned(label, 'usb')]).toEqual([false, true]);
+  const onSheets = { ...label, printerConfig: { ...printerConfig, [MOCK_MODE]: MOCK_MODE_SHEET } };
+  expect(isTurned(onSheets, 'MockImage')).toBe(true);
 });
 
 test('vectors hold what prints, turned and on the colour of the label', async () => {

@@ -14,10 +14,9 @@ import {
   MOCK_IMAGE_QUALITY_DEFAULT,
   MOCK_MODE,
   MOCK_MODE_SAVE,
-  MOCK_TARGET_PRINTER,
   MockPrinterId,
-  USE_PRINTER_ORIENTATION,
 } from '../model/constants';
+import { printerTurnsLabels } from '../model/printerGroups';
 import type { CanvasRecord, LabelConfigRecord } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
 import { labelSizeInches } from '../render/labelDimensions';
@@ -45,12 +44,7 @@ export const printsAsSvg = (label: LabelConfigRecord): boolean =>
 
 /** The printer behind the preview printer may turn the label itself. */
 export const isTurned = ({ rotate, printerConfig }: LabelConfigRecord, printerId: string): boolean =>
-  rotate &&
-  !(
-    printerId === MockPrinterId &&
-    printerConfig[MOCK_TARGET_PRINTER] &&
-    printerConfig[USE_PRINTER_ORIENTATION]
-  );
+  rotate && !(printerId === MockPrinterId && printerTurnsLabels(printerConfig));
 
 export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treatment => {
   const color = isFullColor(label);

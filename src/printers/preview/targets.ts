@@ -4,9 +4,8 @@ import {
   MOCK_MODE,
   MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
-  USE_PRINTER_ORIENTATION,
 } from '../../model/constants';
-import { kindOfTarget } from '../../model/printerGroups';
+import { kindOfTarget, printerTurnsLabels } from '../../model/printerGroups';
 import type { PrintJobRecord } from '../../model/records';
 import type { SheetGeometry } from '../../model/sheets';
 import type { PrinterDrivers, TargetPrinter, TargetPrinters, WindowsPaper } from '../groups';
@@ -35,7 +34,7 @@ export class Targets {
       copies: hasPageForEachCopy(config) ? 1 : copies,
       width: sheet.width,
       height: sheet.height,
-      isPortrait: !(config.rotate && config[USE_PRINTER_ORIENTATION]),
+      isPortrait: !(config.rotate && printerTurnsLabels(config)),
       config,
       signal,
     });
