@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { enlarged } from '../bench/largeDesign';
 import { wait } from '../src/lib/promises';
+import type { Values } from '../src/lib/values';
 import { obstacles } from './obstacles';
 import { openDesign } from './panels';
 
@@ -126,6 +127,26 @@ test('A typed place moves the object, and Escape or Undo brings it back', async 
   await design.click('Undo');
   await shown('Width').toBe('4.000');
   await shown('Left').toBe('0.000');
+});
+
+test('A fitted text keeps the size that it is fitted to when its move is taken back', async () => {
+  const { design, saved, file } = await openDesign('Badge');
+  const drawn = (): Values => file().canvasRecord.fabricRep.objects[2];
+  await design.click('OBJECTS');
+  await design.click('Show Dimensions');
+  await design.press('Escape');
+  await design.click('2027');
+  await design.click('Kind');
+  await design.click('Auto-Fit');
+  await saved(2);
+  const { scaleX } = drawn();
+  await design.click('2027');
+  await design.fill('Text', 'The year two thousand and twenty-seven');
+  await design.fill('Left', '0.5');
+  await design.press('Escape');
+  await design.fill('Text', '2027');
+  await saved(2);
+  expect(drawn().scaleX).toBe(scaleX);
 });
 
 test('By keys alone an object is chosen, changed, ordered and hidden', async () => {

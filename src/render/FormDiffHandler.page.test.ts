@@ -11,7 +11,7 @@ import { getUserCanvas } from './canvases';
 import { LABEL_COLOR } from './colors';
 import { FormDiffHandler } from './FormDiffHandler';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
-import { newDynamicImage } from './images/imageObjects';
+import { newDynamicImage, newImage } from './images/imageObjects';
 import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
 import { BOLD_FONT_ID, designState, openDesignPage, testFonts } from './testing/designPage';
 import { newText } from './text/newText';
@@ -140,6 +140,15 @@ test('the colour mode decides how pictures are drawn', async () => {
     setting(MOCK_TARGET_PRINTER, ''),
   );
   expect(none.labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
+});
+
+test('an SVG keeps the chosen scale when its proportions are locked', async () => {
+  const svg = btoa('<svg xmlns="http://www.w3.org/2000/svg" width="100" height="50"></svg>');
+  const made = await newImage(context('a'), `data:image/svg+xml;base64,${svg}`, null, false);
+  const sized = { ...made!.record, config: { ...made!.record.config, scaleX: 1, scaleY: 2 } };
+  const changed = await change(designState([sized]), 'a', { scale: 0.5, aspectRatioLocked: true });
+  const { scale, scaleX = scale, scaleY = scale } = configOf(changed, 'a');
+  expect([scale, scaleX, scaleY]).toEqual([0.5, 0.5, 0.5]);
 });
 
 test('a label on a roll has a plain outline', async () => {

@@ -1,4 +1,4 @@
-import { FabricImage, type FabricObject, Point } from 'fabric';
+import { type FabricObject, Point } from 'fabric';
 import type { LabelConfigRecord } from '../model/records';
 import { calculateLabelDimensions } from './labelDimensions';
 
@@ -34,8 +34,8 @@ export const setGeometry = (
   keepsProportions = false,
 ): void => {
   if (angle !== undefined) object.set({ angle });
-  const scaleX = width && scaleFor(object, width, object.getScaledWidth(), object.width, object.scaleX);
-  const scaleY = height && scaleFor(object, height, object.getScaledHeight(), object.height, object.scaleY);
+  const scaleX = width && scaleFor(width, object.getScaledWidth(), object.width, object.scaleX);
+  const scaleY = height && scaleFor(height, object.getScaledHeight(), object.height, object.scaleY);
   if (keepsProportions && (scaleX || scaleY)) object.scale(scaleX || scaleY!);
   else object.set({ scaleX: scaleX || object.scaleX, scaleY: scaleY || object.scaleY });
   if (x !== undefined || y !== undefined) {
@@ -52,15 +52,8 @@ export const setGeometry = (
 };
 
 /** The scale that gives one side its wanted length. Without a length of its own the side keeps its scale. */
-const scaleFor = (
-  object: FabricObject,
-  wanted: number,
-  shown: number,
-  own: number,
-  scale: number,
-): number => {
-  // An outline keeps its thickness, and a picture has whole dots.
+const scaleFor = (wanted: number, shown: number, own: number, scale: number): number => {
+  // An outline keeps its thickness.
   const outline = shown - own * scale;
-  const length = object instanceof FabricImage ? Math.round(wanted) : wanted - outline;
-  return own ? Math.max(length, 1) / own : scale;
+  return own ? Math.max(wanted - outline, 1) / own : scale;
 };

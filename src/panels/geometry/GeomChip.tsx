@@ -14,6 +14,7 @@ interface GeomChipProps {
   readonly onPreview?: (text: string) => void;
   /** The text with which the field is left, when the user has typed. */
   readonly onCommit?: (text: string) => void;
+  /** Takes back what was typed or stepped since the field was entered. */
   readonly onCancel?: () => void;
   readonly onBump?: (direction: 1 | -1, isLarge: boolean) => void;
 }
@@ -23,6 +24,7 @@ export const GeomChip = (props: GeomChipProps) => {
   const { value, label, name, isEditable = true, tooltip } = props;
   // While nothing is typed, the field shows what the object does.
   const [typed, setTyped] = useState<string | null>(null);
+  const isChanged = useRef(false);
   const isCancelled = useRef(false);
 
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -36,12 +38,14 @@ export const GeomChip = (props: GeomChipProps) => {
     if (key !== 'ArrowUp' && key !== 'ArrowDown') return;
     event.preventDefault();
     setTyped(null);
+    isChanged.current = true;
     props.onBump?.(key === 'ArrowUp' ? 1 : -1, shiftKey || altKey || ctrlKey || metaKey);
   };
   const leave = () => {
-    if (isCancelled.current) props.onCancel?.();
-    else if (typed !== null) props.onCommit?.(typed);
+    if (isCancelled.current && isChanged.current) props.onCancel?.();
+    if (!isCancelled.current && typed !== null) props.onCommit?.(typed);
     isCancelled.current = false;
+    isChanged.current = false;
     setTyped(null);
   };
   const chip = (
@@ -58,6 +62,7 @@ export const GeomChip = (props: GeomChipProps) => {
           },
           onChange: ({ currentTarget }) => {
             setTyped(currentTarget.value);
+            isChanged.current = true;
             props.onPreview?.(currentTarget.value);
           },
           onKeyDown,

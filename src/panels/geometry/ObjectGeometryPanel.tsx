@@ -26,8 +26,17 @@ export const ObjectGeometryPanel = ({ object, config, change }: ObjectFormProps)
   const { isRotatable, ...current } = geometry;
 
   const apply = (part: GeometryField['part'], value: number | null, isPreview = false) => {
-    if (value !== null)
-      void dispatch(changeGeometry(object.id, { [part]: value }, { keepsProportions: isLocked, isPreview }));
+    if (value === null) return;
+    // A picture has whole dots.
+    const length = isImage && (part === 'width' || part === 'height') ? Math.round(value) : value;
+    void dispatch(changeGeometry(object.id, { [part]: length }, { keepsProportions: isLocked, isPreview }));
+  };
+  /** Only what the field may have changed: a text that is only moved keeps the size that it is fitted to. */
+  const takeBack = (part: GeometryField['part']) => {
+    const { x, y, angle, width, height } = before.current!;
+    const changed =
+      part === 'angle' ? { angle } : part === 'width' || part === 'height' ? { width, height } : {};
+    void dispatch(changeGeometry(object.id, { x, y, ...changed }, { isPreview: true }));
   };
   const chip = (field: GeometryField) => {
     const { part, step, largeStep } = field;
@@ -46,7 +55,7 @@ export const ObjectGeometryPanel = ({ object, config, change }: ObjectFormProps)
         // A picture is drawn anew at each size.
         onPreview={isSize && isImage ? undefined : (text) => apply(part, read(text), true)}
         onCommit={(text) => apply(part, read(text))}
-        onCancel={() => dispatch(changeGeometry(object.id, before.current ?? {}, { isPreview: true }))}
+        onCancel={() => takeBack(part)}
         onBump={(direction, isLarge) => {
           const next = current[part] + direction * (isLarge ? largeStep : step);
           if (!isSize || next > 0) apply(part, next);

@@ -1,5 +1,6 @@
 import type { FabricImage, FabricObject } from 'fabric';
 import { roundUp } from '../../lib/numbers';
+import type { Values } from '../../lib/values';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
@@ -29,6 +30,9 @@ const drawVectorAnew = async (object: FabricObject): Promise<void> => {
   await setCanvasImageSVGSize(object as FabricImage, width!, height!);
 };
 
+/** The scale of both sides, in place of those that they had each. */
+const uniformScale = (scale: number): Values => ({ scale, scaleX: undefined, scaleY: undefined });
+
 /** A picture that the design holds. */
 export const picture: KindOnCanvas = {
   make: async (context, url) => {
@@ -54,7 +58,7 @@ export const picture: KindOnCanvas = {
     scale: async ({ object, config, value, store }) => {
       const scale = safeScaleForWholeMeasure(Number(value), object.width || 1);
       if (Number.isNaN(scale)) return true;
-      store({ scale });
+      store(uniformScale(scale));
       if (!canvasImageIsSVG(object)) return void object.scale(scale);
       const { image_width, image_height } = config;
       await setCanvasImageSVGSize(object as FabricImage, image_width * scale, image_height * scale);
@@ -116,7 +120,7 @@ export const loadedPicture: KindOnCanvas = {
     scale: async ({ object, config, value, store }) => {
       const scale = safeScaleForWholeMeasure(Number(value), object.width || 1);
       if (Number.isNaN(scale)) return true;
-      store({ scale });
+      store(uniformScale(scale));
       if (!canvasImageIsSVG(object)) {
         object.scale(scale);
         return void store(fitBox(object, config.rescaleImageToFit));
