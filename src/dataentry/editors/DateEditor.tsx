@@ -1,5 +1,5 @@
 import { variableRecordToCompoundName } from '../../model/references';
-import { DATE_EXAMPLES, DATE_FORMAT_KEY } from '../../model/variableKinds';
+import { DATE_EXAMPLES, DATE_FORMAT_KEY, DEFAULT_DATE_FORMAT } from '../../model/variableKinds';
 import { dateInColumn } from '../../variables/columnDates';
 import { variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
 import { useAppState } from '../../widgets/appStore';
@@ -15,7 +15,7 @@ import { WithSidePanel } from './WithSidePanel';
 export const DateEditor = ({ variable, field, config, change }: VariableEditorProps) => {
   const { value, change: changeDate } = field;
   const date = useAppState((state) => dateInColumn(value, variableRecordToCompoundName(variable), state));
-  const format: string = config[DATE_FORMAT_KEY];
+  const format: string = config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT;
   const formats = variableFormatsForDate(date);
   return (
     <PrintedFrom

@@ -33,7 +33,8 @@ export const VariableFormat = ({ config }: Pick<VariableEditorProps, 'config'>) 
         name={FORMAT_MAX_LENGTH_KEY}
         label="Max Length"
         placeholder="Enter number..."
-        read={upTo99}
+        // 0 is no limit.
+        read={(text) => upTo99(text) || null}
       />
       <div className={styles.indented}>
         <SettingCheck name={FORMAT_MAX_LENGTH_RIGHT_KEY} label="Count from the right" />

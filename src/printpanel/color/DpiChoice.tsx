@@ -32,7 +32,7 @@ export const DpiChoice = () => {
                 </Menu.Target>
                 <Menu.Dropdown>
                   {offered.map((value) => (
-                    <Choice key={value} isChosen={value === dpi} onChoose={() => change(value)}>
+                    <Choice key={value} isChosen={value === Number(dpi)} onChoose={() => change(value)}>
                       {value} DPI
                     </Choice>
                   ))}

@@ -21,7 +21,7 @@ interface LabelDimensions {
 interface CupsOptionsSelectorProps {
   readonly options: DriverOptionMap;
   /** The design's choices. */
-  readonly initialValues?: Values;
+  readonly initialValues: Values | null | undefined;
   readonly onChange: (key: string, value: string) => void;
   readonly labelDimensions: LabelDimensions;
 }
@@ -29,19 +29,19 @@ interface CupsOptionsSelectorProps {
 /** The options of a printer's driver. What the design doesn't choose stays as the driver has it. */
 export const CupsOptionsSelector = ({
   options,
-  initialValues = {},
+  initialValues,
   onChange,
   labelDimensions,
 }: CupsOptionsSelectorProps) =>
   formatDriverOptions(options).map((option) => {
     const { originalKey: key, displayKey, selectedValue, allOptions } = option;
-    const chosen = initialValues[key];
-    const current: string | null = chosen === undefined || chosen === null ? selectedValue : String(chosen);
+    const chosen = initialValues?.[key] ?? null;
+    const current: string | null = chosen === null ? selectedValue : String(chosen);
     const choose = (value: string) => onChange(key, value);
     if (key === 'PageSize')
       return renderPageSizeDropdown(
         allOptions,
-        chosen === undefined && allOptions.includes(CUSTOM) ? CUSTOM : current,
+        chosen === null && allOptions.includes(CUSTOM) ? CUSTOM : current,
         choose,
         labelDimensions,
       );

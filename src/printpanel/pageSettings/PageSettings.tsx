@@ -34,7 +34,9 @@ export const PageSettings = ({ platform = getPlatform() }: { platform?: string }
         <CupsOptionsSelector
           options={driverOptions}
           initialValues={values[CUPS_DRIVER_OPTIONS]}
-          onChange={(key, value) => change(`${CUPS_DRIVER_OPTIONS}.${key}`, value)}
+          onChange={(key, value) =>
+            change(CUPS_DRIVER_OPTIONS, { ...values[CUPS_DRIVER_OPTIONS], [key]: value })
+          }
           labelDimensions={dimensions}
         />
       )}

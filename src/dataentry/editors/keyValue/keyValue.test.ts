@@ -70,4 +70,11 @@ test('A block of a spreadsheet fills the cells from the edited one on', () => {
     ['', '9'],
   ]);
   expect(withBlock(rows, 0, 0, 'only a word')).toBeNull();
+  const keys: Pair[] = ['a', 'b', 'c', 'd'].map((key) => [key, '0']);
+  expect(withBlock(keys, 0, 1, '1\n\n3\n')).toEqual([
+    ['a', '1'],
+    ['b', ''],
+    ['c', '3'],
+    ['d', '0'],
+  ]);
 });

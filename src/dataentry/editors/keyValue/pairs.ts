@@ -32,7 +32,10 @@ export const withCell = (
   return rows.with(row, column === 0 ? [text, value] : [key, text]);
 };
 
-/** The rows with a block of a spreadsheet put in at a cell; null when the text is no block. */
+/**
+ * The rows with a block of a spreadsheet put in at a cell; null when the text is no block. An empty line takes a row only
+ * where one is: a price that is missing in a column of prices must not move the next ones up.
+ */
 export const withBlock = (
   rows: readonly Pair[],
   row: number,
@@ -40,16 +43,18 @@ export const withBlock = (
   text: string,
 ): readonly Pair[] | null => {
   if (!/[\t\n]/.test(text)) return null;
-  const lines = text
-    .split('\n')
-    .map((line) => line.replace(/\r$/, ''))
-    .filter((line) => line !== '');
+  const lines = text.split('\n').map((line) => line.replace(/\r$/, ''));
+  const last = lines.findLastIndex((line) => line !== '');
+  const isOneColumn = !text.includes('\t');
   const result = [...rows];
-  for (const [down, line] of lines.entries()) {
-    const pair: [string, string] = [...(result[row + down] ?? BLANK)];
+  let at = row;
+  for (const line of lines.slice(0, last + 1)) {
+    const pair: [string, string] = [...(result[at] ?? BLANK)];
+    if (line === '' && !(isOneColumn && pair[1 - column])) continue;
     for (const [along, cell] of line.split('\t').entries())
       if (column + along < pair.length) pair[column + along] = cell.trim();
-    result[row + down] = pair;
+    result[at] = pair;
+    at++;
   }
   return result;
 };
