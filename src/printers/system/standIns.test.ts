@@ -48,8 +48,15 @@ const print = (config: Values, more: Partial<FinishedDocument> = {}) =>
     ...more,
   });
 
+const papers = (of: string) => ({
+  PRINT_PAPER_ID: 258,
+  MOCK_TARGET_PRINTER_SETTINGS: { PRINT_PAPERS_LIST: { [of]: [{ id: 258 }] } },
+});
+
 test.each([
   ['once', {}, {}, 'noscale,disable-auto-rotation'],
+  ['on a paper of its list', papers('Büro "2" & %PATH%'), {}, 'noscale,disable-auto-rotation,paperkind=258'],
+  ['not on the paper of another one', papers('Office'), {}, 'noscale,disable-auto-rotation'],
   [
     'on a paper of the driver',
     { PRINT_PAPER_ID: 258 },

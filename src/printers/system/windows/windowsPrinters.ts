@@ -1,16 +1,18 @@
 import { execFile } from 'node:child_process';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import type { Values } from '../../../lib/values';
 import {
   COLOR_MODE,
   COLOR_MODE_FULL,
   MOCK_TARGET_PRINTER_SETTINGS,
   PRINT_PAPER_ID,
+  PRINT_PAPERS_LIST,
   PRINT_SETTINGS_WIN,
   PRINT_SETTINGS_WIN_COMPAT,
   PRINT_SETTINGS_WIN_COMPAT_RASTER_2,
 } from '../../../model/constants';
-import type { FinishedDocument, PrinterDrivers, TargetPrinter } from '../../groups';
+import type { FinishedDocument, PrinterDrivers, TargetPrinter, WindowsPaper } from '../../groups';
 import type { PrintSystem } from '../systemPrinters';
 import type { ExecFileWrapper } from './execFileWrapper';
 import { parseListPapersOutput } from './paperList';
@@ -59,7 +61,7 @@ export class WindowsPrinters implements PrintSystem {
     const common = { pdfPath, printerName, copies };
     if (!devModeBase64) {
       await needed(this.sumatra);
-      await this.sumatra.printPdf({ ...common, paperkind: config[PRINT_PAPER_ID] });
+      await this.sumatra.printPdf({ ...common, paperkind: chosenPaper(config, printerName) });
       return;
     }
     await needed(this.pdfPrint);
@@ -75,6 +77,15 @@ export class WindowsPrinters implements PrintSystem {
     });
   }
 }
+
+/** Each driver numbers its papers by itself: a paper that was chosen for another printer is none of this one's. */
+const chosenPaper = (config: Values, printerName: string): number | null => {
+  const id: number | undefined = config[PRINT_PAPER_ID];
+  const known: Readonly<Record<string, readonly WindowsPaper[]>> | undefined =
+    config[MOCK_TARGET_PRINTER_SETTINGS]?.[PRINT_PAPERS_LIST];
+  const isOwn = !known || known[printerName]?.some((paper) => paper.id === id);
+  return id && isOwn ? id : null;
+};
 
 const needed = async (program: ExecFileWrapper): Promise<void> => {
   if (await program.checkExists()) return;
