@@ -33,7 +33,7 @@ import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { loadFromSaved } from './document/load';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
-import { requestMoveUp, requestRemove } from './objects/canvasObjects';
+import { requestMoveUp, requestRemove, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
 import { copySelected, paste } from './objects/clipboard';
 import { resolveDynamicSizes } from './objects/dynamicSizes';
@@ -200,6 +200,18 @@ test('a weight is what lies on the scale, also after undo and in a design that i
   await weigh(1.25);
   await store.dispatch(undo());
   expect(weight()).toBe('1.25 kg');
+});
+
+test('hiding an object is a step of its own: undo of another one would print it again', async () => {
+  const id = withText('{PRICE}');
+  const hidden = () => present().objects.find((object) => object.id === id)!.hideOnPrint;
+  await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
+  await store.dispatch(toggleHideOnPrint(id));
+  await store.dispatch(undo());
+  expect([hidden(), present().fill]).toEqual([false, '#FF0000']);
+  expect(getUserCanvas().getObjectByUUID(id)!.opacity).toBe(1);
+  await store.dispatch(redo());
+  expect(hidden()).toBe(true);
 });
 
 test('looking at objects is no change of the design', async () => {

@@ -7,6 +7,7 @@ import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/sto
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
 import { loadFromSaved } from '../document/load';
+import { requestSelection } from '../objects/selection';
 import { hasUnsavedData } from '../record/unsavedChanges';
 import { redo, undo } from '../undo';
 import { clearImportData, loadImportedVariableRow } from './dataImport';
@@ -77,6 +78,8 @@ test('rows that change by themselves are no step, and older steps show them as t
   // The last row, now that there is no third one.
   expect(variables()).toMatchObject({ NAME: 'Old Gouda' });
   expect(store.getState().canvasRecord.past).toBe(past);
+  // Whatever is selected by then.
+  await store.dispatch(requestSelection([store.getState().canvasRecord.present.objects[0]!.id]));
   await store.dispatch(undo());
   expect(variables()).toMatchObject({ NAME: 'Brie' });
   await store.dispatch(redo());

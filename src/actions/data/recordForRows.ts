@@ -33,8 +33,8 @@ export const noteOutdatedSteps = ({ past, future, marker }: CanvasHistory): void
 
 /** The present record. After undo its variables may have to take the row as it is now. */
 export const recordAfterUndo = (state: AppStateRecord): CanvasRecord => {
-  const { present } = state.canvasRecord;
-  return outdated.has(present) ? recordForChangedRows(state) : present;
+  const { marker, present } = state.canvasRecord;
+  return outdated.has(marker) ? recordForChangedRows(state) : present;
 };
 
 const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRecord => {

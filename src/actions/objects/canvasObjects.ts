@@ -4,7 +4,7 @@ import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { adjustCanvasPropertiesForHideOnPrint } from '../../render/hideOnPrint';
 import { calculateLabelDimensions } from '../../render/labelDimensions';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { requestSelect } from './selection';
 
 /** More places than any design has: the stacking order ends before. */
@@ -56,7 +56,7 @@ export const toggleHideOnPrint =
     const object = manager.canvas.getObjectByUUID(id);
     if (object) adjustCanvasPropertiesForHideOnPrint(object, changed.hideOnPrint, changed);
     else console.error(`could not toggle hidden element with id ${id}`);
-    return dispatch(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid(record)));
+    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
   };
 
 /** Whether a picture that can't be loaded leaves its place empty. */
@@ -69,7 +69,7 @@ export const toggleHideOnError =
     const record = changedConfig(getState().canvasRecord.present, id, ({ hideOnError }) => ({
       hideOnError: forced ?? !hideOnError,
     }));
-    return record && dispatch(updateCanvasRecordMinor(manager.bumpCanvasRecordUuid(record)));
+    return record && dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
   };
 
 export const appendText =
