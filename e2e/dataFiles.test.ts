@@ -195,14 +195,25 @@ test('Files in the batch folder print in their order, and are removed then', asy
   expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
 });
 
-test('A command that wants the data read again prints it, or fails with the reason', async () => {
-  const { data, get } = await startServers();
-  const design = join(data, 'A.tqc');
+/** Gives a design an order that was read from "orders.csv" when it was saved. */
+const writeOldOrder = (design: string, autoImport: boolean): void => {
   const saved = JSON.parse(readFileSync(design, 'utf8'));
   const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'orders.csv' } });
   const old = { BIN: 'OLD', ORDER: '1' };
-  const dataImport = { header: Object.keys(old), data: [old], selectedRow: 0, autoImport: false, dataSource };
+  const dataImport = { header: Object.keys(old), data: [old], selectedRow: 0, autoImport, dataSource };
   writeFileSync(design, JSON.stringify({ ...saved, dataImport }));
+};
+
+test('What changed in a data file while its design was closed is on the first label that a program gets', async () => {
+  const { data, get } = await startServers();
+  writeOldOrder(join(data, 'A.tqc'), true);
+  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,2\n');
+  expect(await barcodesOf(await get('print', { design: 'A', rows: 'ALL' }))).toContain('NEW-2');
+});
+
+test('A command that wants the data read again prints it, or fails with the reason', async () => {
+  const { data, get } = await startServers();
+  writeOldOrder(join(data, 'A.tqc'), false);
 
   const print = () => get('print', { design: 'A', rows: 'ALL', reloadData: 'true' });
   const failed = await print();

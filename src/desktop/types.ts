@@ -53,6 +53,8 @@ export interface SaveDialogOptions {
   readonly defaultPath?: string;
   readonly buttonLabel?: string;
   readonly filters?: readonly FileFilter[];
+  /** Stands under the title. */
+  readonly message?: string;
 }
 
 export interface SaveDialogResult {
@@ -61,8 +63,6 @@ export interface SaveDialogResult {
 }
 
 export interface OpenDialogOptions extends SaveDialogOptions {
-  /** Stands under the title. */
-  readonly message?: string;
   readonly properties?: readonly ('openFile' | 'openDirectory' | 'multiSelections' | 'createDirectory')[];
 }
 

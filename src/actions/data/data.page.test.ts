@@ -115,10 +115,12 @@ test('a changed file leaves a saved design saved', async () => {
 
 test('a table begins with the variables of the design, and always has a row to type in', async () => {
   await store.dispatch(setupNewTable());
-  expect(dataImport()).toMatchObject({ editing: true, dataSource: { resource: 'table' }, selectedRow: -1 });
+  expect(dataImport()).toMatchObject({ editing: true, dataSource: { resource: 'table' }, selectedRow: 0 });
   const { header, data } = dataImport();
   expect(header).toContain('PRODUCT');
   expect(Object.keys(data[0]!)).toEqual(header);
+  await store.dispatch(updateImportedData({ index: 0, header: 'PRODUCT', value: 'Brie' }));
+  expect(variables()).toMatchObject({ PRODUCT: 'Brie' });
 
   await store.dispatch(deleteRowInTable(0));
   expect(dataImport().data).toEqual([Object.fromEntries(header.map((name) => [name, '']))]);

@@ -12,6 +12,7 @@ export const exportData = (): AppThunk<Promise<void>> => async (_dispatch, getSt
   await request('saveData', {
     options: {
       title: 'Export Data as CSV',
+      message: 'Save a copy of previously imported data.',
       buttonLabel: 'Export',
       filters: [{ name: 'CSV', extensions: ['csv'] }],
     },

@@ -38,6 +38,8 @@ export const setupNewTable = (): AppThunk<Promise<void>> => async (dispatch, get
       editing: true,
       header: Object.keys(row),
       data: variables.length > 0 ? [row] : [],
+      // The label shows what is typed there from the first letter on.
+      selectedRow: variables.length > 0 ? 0 : -1,
     }),
   );
 };

@@ -16,6 +16,7 @@ import { reloadRows } from './sharedSources';
 export const importFileDialog = (): AppThunk<Promise<void>> => async (dispatch) => {
   const { canceled, filePaths } = await request('openDialog', {
     title: 'Choose File',
+    message: 'Import data variables into this label.',
     buttonLabel: 'Import',
     properties: ['openFile'],
     filters: [{ name: 'Spreadsheet, CSV and VCF', extensions: DataImportExtensions }],

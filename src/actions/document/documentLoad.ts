@@ -1,5 +1,6 @@
 import { request } from '../../messages/window/messages';
-import type { AppThunk } from '../../model/store';
+import { isLoading } from '../../model/busy';
+import type { AppThunk, Store } from '../../model/store';
 import { openPath } from './openSave';
 
 // A window opens one design in its life. Remote commands wait until that has ended.
@@ -34,3 +35,15 @@ export const openWindowDesign =
       void report('DESIGN_SETTLE');
     }
   };
+
+/** Resolves once the window shows what it was opened with. */
+export const designLoaded = ({ getState, subscribe }: Store): Promise<void> =>
+  new Promise((done) => {
+    const check = () => {
+      if (isLoading(getState())) return;
+      unsubscribe();
+      done();
+    };
+    const unsubscribe = subscribe(check);
+    check();
+  });

@@ -1,9 +1,12 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
 import { tellFailureAside } from '../../actions/data/importFailure';
 import { reimport } from '../../actions/data/imports';
+import { designLoaded } from '../../actions/document/documentLoad';
+import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { readPart, stat } from '../../desktop/window/files';
 import { isFileSource } from '../../import/dataSource';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
+import { wait } from '../../lib/promises';
 import { isLoading } from '../../model/busy';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
@@ -11,6 +14,9 @@ import { repeat } from './repeat';
 import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
+
+/** A file that is never at rest, or a share that doesn't answer, keeps the first print waiting no longer than this. */
+const MOST_OPENING_MS = 5000;
 
 const disk: Disk = {
   keyOf: cacheKeyForFilePath,
@@ -21,7 +27,10 @@ const disk: Disk = {
   },
 };
 
-/** Imports the design's data file again whenever another program has written it. */
+/**
+ * Imports the design's data file again whenever another program has written it. What changed while the design was closed
+ * is on the labels before the first of them prints.
+ */
 export const followDataFile = (store: Store): void => {
   let file: WrittenFile | null = null;
   let reasons: readonly unknown[] = [];
@@ -36,7 +45,7 @@ export const followDataFile = (store: Store): void => {
     return path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
   };
 
-  repeat('followDataFile', LOOK_MS, async () => {
+  const follow = async (): Promise<void> => {
     // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
     const { selecting, editing } = store.getState().dataImport;
     if (isLoading(store.getState()) || selecting || editing) return;
@@ -48,5 +57,13 @@ export const followDataFile = (store: Store): void => {
       void tellFailureAside(error);
       throw error;
     });
+  };
+
+  const loaded = designLoaded(store);
+  const isUpToDate = new Promise<void>((done) => {
+    const followOnce = () => follow().finally(() => file?.isChanging || done());
+    void loaded.then(() => repeat('followDataFile', LOOK_MS, followOnce));
   });
+  const patience = loaded.then(() => wait(MOST_OPENING_MS));
+  void registerPendingOperation(Promise.race([isUpToDate, patience]));
 };

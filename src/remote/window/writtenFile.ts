@@ -38,6 +38,11 @@ export class WrittenFile {
     private readonly disk: Disk,
   ) {}
 
+  /** Whether it was seen to be another one than the design holds, and still has to rest. */
+  get isChanging(): boolean {
+    return this.sight !== undefined && this.sight.key !== this.known;
+  }
+
   /** Whether there is a new version to be read. Each is told once. */
   async hasNewVersion(now: number): Promise<boolean> {
     const key = await this.disk.keyOf(this.path);

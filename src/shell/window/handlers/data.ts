@@ -1,8 +1,8 @@
 import { handleSharedImportRecords, refreshOpened } from '../../../actions/data/sharedSources';
 import { importChosenFile, loadIntegration, loadSharedData } from '../../../actions/data/userImports';
+import { designLoaded } from '../../../actions/document/documentLoad';
 import { registerPendingOperation } from '../../../actions/window/pendingOperations';
 import { isImportable } from '../../../import/importable';
-import { isLoading } from '../../../model/busy';
 import type { Store } from '../../../model/store';
 import { takeDroppedFiles } from '../droppedFiles';
 import type { MessageHandlers } from '../installHandlers';
@@ -24,14 +24,3 @@ export const dataHandlers = (store: Store): MessageHandlers => {
     loadIntegration: ({ id }) => loaded.then(() => store.dispatch(loadIntegration(id))),
   };
 };
-
-const designLoaded = ({ getState, subscribe }: Store): Promise<void> =>
-  new Promise((done) => {
-    const check = () => {
-      if (isLoading(getState())) return;
-      unsubscribe();
-      done();
-    };
-    const unsubscribe = subscribe(check);
-    check();
-  });
