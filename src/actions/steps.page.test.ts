@@ -21,6 +21,7 @@ import {
 import {
   getStore,
   PRINTER_ENUMERATE_SUCCESS,
+  PRINTER_JOB_SPOOLING,
   PRINTER_SELECT,
   SCALE_ENUMERATE_SUCCESS,
   type Store,
@@ -212,6 +213,18 @@ test('hiding an object is a step of its own: undo of another one would print it 
   expect(getUserCanvas().getObjectByUUID(id)!.opacity).toBe(1);
   await store.dispatch(redo());
   expect(hidden()).toBe(true);
+});
+
+test('what is changed while labels are drawn for a print is a step, too', async () => {
+  const { fill } = present();
+  await store.dispatch(updateCanvasRecord({ ...present(), ink: '#0000FF' }));
+  store.dispatch(PRINTER_JOB_SPOOLING({ spoolingProgress: 0.5, spoolingRemaining: 500 }));
+  await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
+  store.dispatch(PRINTER_JOB_SPOOLING({ spoolingProgress: null }));
+  await store.dispatch(undo());
+  expect(present()).toMatchObject({ ink: '#0000FF', fill });
+  await store.dispatch(redo());
+  expect(present()).toMatchObject({ ink: '#0000FF', fill: '#FF0000' });
 });
 
 test('looking at objects is no change of the design', async () => {

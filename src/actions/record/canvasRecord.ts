@@ -19,12 +19,8 @@ export const UNDO_RENDER_COUNT = 1000;
 export const updateCanvasRecord =
   (record: CanvasRecord): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    const { ui, printQueue } = getState();
-    const busyWith =
-      (ui.renderCount >= UNDO_RENDER_COUNT && 'UNDO/REDO') ||
-      ((printQueue.spoolingRemaining ?? 0) > 0 && 'SPOOLING');
-    if (busyWith) {
-      console.log(`updateCanvasRecord during ${busyWith}, redirecting to updateCanvasRecordMinor`);
+    if (getState().ui.renderCount >= UNDO_RENDER_COUNT) {
+      console.log('updateCanvasRecord during UNDO/REDO, redirecting to updateCanvasRecordMinor');
       return dispatch(updateCanvasRecordMinor(record));
     }
     dispatch(CANVAS_UPDATE(change(getState(), verifyObjectOrderValidity(record) ?? record)));
