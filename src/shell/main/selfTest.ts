@@ -67,23 +67,27 @@ const checks: Readonly<Record<string, Check>> = {
 /** Prints a line for each check, and gives the exit code. */
 export const runSelfTest = async (): Promise<number> => {
   let [passed, failed] = [0, 0];
-  const run = async (label: string, check: Check) => {
+  const run = async (label: string, check: Check): Promise<boolean> => {
     try {
       await check();
       passed++;
       console.log(`[SMOKE] PASS: ${label}`);
+      return true;
     } catch (error) {
       failed++;
       console.log(`[SMOKE] FAIL: ${label} -- ${(error as Error).message}`);
+      return false;
     }
   };
   for (const [label, check] of Object.entries(checks)) await run(label, check);
   if (!process.env.SMOKE_SKIP_WINDOW) {
     const faults: string[] = [];
-    await run('browser-window-load', () => loadWindow(faults));
-    await run('renderer-console-errors', () => {
-      if (faults.length > 0) throw new Error(faults.join(' | '));
-    });
+    const isLoaded = await run('browser-window-load', () => loadWindow(faults));
+    // A page that never came has nothing to say.
+    if (isLoaded || faults.length > 0)
+      await run('renderer-console-errors', () => {
+        if (faults.length > 0) throw new Error(faults.join(' | '));
+      });
   }
   console.log(`[SMOKE] RESULT: ${passed}/${passed + failed} passed, ${failed} failed`);
   return failed > 0 ? 1 : 0;
