@@ -1,8 +1,6 @@
 import type { MenuItem } from '../../desktop/main/menu';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
-import { getAppName } from '../../lib/identity';
-import { baseName, isAbsolute } from '../../lib/paths';
 import type { WindowMeta } from '../../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
 import { boundsOnScreen } from './windowBounds';
@@ -54,6 +52,8 @@ export class AppWindow {
     public name: string,
     /** The place in the application's page; none for a design. */
     readonly windowUrl: string,
+    /** What the window is called until its page knows better. */
+    public firstTitle: string,
     behavior: ActiveBehavior,
     bounds?: Bounds,
   ) {
@@ -171,16 +171,10 @@ export class AppWindow {
     this.run((shell, id) => shell.close(id));
   }
 
-  /** Templates open untitled. */
-  private get title(): string {
-    if (this.windowUrl) return getAppName();
-    return isAbsolute(this.name) && !this.name.endsWith('.tqt') ? baseName(this.name) : 'Untitled';
-  }
-
   private async open(behavior: ActiveBehavior, bounds?: Bounds): Promise<WindowId> {
     const shell = await this.shell;
     const show = behavior === 'SHOW' || behavior === 'NONE';
-    this.id = await shell.openWindow(this.windowUrl, { bounds, minSize, show, title: this.title });
+    this.id = await shell.openWindow(this.windowUrl, { bounds, minSize, show, title: this.firstTitle });
     return this.id;
   }
 

@@ -1,5 +1,6 @@
 import { open, realpath, stat } from 'node:fs/promises';
 import { showInFolder } from '../../desktop/main/openExternal';
+import { baseName } from '../../lib/paths';
 import { SharedOperations } from '../../lib/sharedOperations';
 import { type MainContext, showErrorBox } from './mainContext';
 import type { NewWindow } from './windowManager';
@@ -16,11 +17,12 @@ export const tryOpenDesignAtPath = async (
   { userFile = true, ...window }: OpenOptions = {},
 ): Promise<boolean> => {
   if (!(await checkReadable(context, path))) return false;
-  const message = userFile && !path.endsWith('.tqt') ? 'openDesign' : 'openTemporaryDesign';
+  const isOwn = userFile && !path.endsWith('.tqt');
   context.windowManager.newWindow({
     name: path,
     file: await realpath(path),
-    onNew: (opened) => opened.send(message, path),
+    title: isOwn ? baseName(path) : undefined,
+    onNew: (opened) => opened.send(isOwn ? 'openDesign' : 'openTemporaryDesign', path),
     ...window,
   });
   return true;

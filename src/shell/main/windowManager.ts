@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
+import { getAppName } from '../../lib/identity';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../../messages/toWindow';
 import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
 
@@ -15,6 +16,8 @@ export interface NewWindow {
   /** The design's file itself: another path to it leads to the same window. */
   readonly file?: string;
   readonly windowUrl?: string;
+  /** What it is called while it opens; "Untitled" without. */
+  readonly title?: string;
   readonly activeBehavior?: string;
   /** Another program needs the design: without a behaviour, nobody sees the window, and an open one stays as it is. */
   readonly isForRequest?: boolean;
@@ -56,7 +59,7 @@ export class WindowManager {
 
   newWindow(options: NewWindow): AppWindow {
     const { name = randomUUID(), file, windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
-    const { isForRequest = false } = options;
+    const { isForRequest = false, title = 'Untitled' } = options;
     const isQuiet = isForRequest && !activeBehavior;
     const known = this.all().find((window) => window.name === name) ?? (file && this.windowOfFile(file));
     if (known) {
@@ -66,7 +69,7 @@ export class WindowManager {
       return known;
     }
     const behavior = isQuiet ? 'HIDE' : readBehavior(activeBehavior);
-    const window = new AppWindow(this.shell, name, windowUrl, behavior, bounds);
+    const window = new AppWindow(this.shell, name, windowUrl, title, behavior, bounds);
     window.file = file ?? null;
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
@@ -87,6 +90,7 @@ export class WindowManager {
     this.newWindow({
       name: HOME_WINDOW_ID,
       windowUrl: HomeRoute,
+      title: getAppName(),
       bounds: this.homeBounds ?? undefined,
       onShow: callback,
     });
@@ -252,11 +256,12 @@ export class WindowManager {
       return;
     }
     for (const window of lost) {
-      const { name, file, windowUrl, hidden, restore } = window;
+      const { name, file, windowUrl, firstTitle, hidden, restore } = window;
       this.newWindow({
         name,
         file: file ?? undefined,
         windowUrl,
+        title: firstTitle,
         activeBehavior: hidden ? 'HIDE' : 'SHOW',
         isForRequest: requested.has(window),
         onNew: restore ?? undefined,

@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import type { WindowId } from '../../desktop/main/shell';
+import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
 import type { NewWindowOptions } from '../../messages/toMain';
 import { MockPrinterId } from '../../model/constants';
@@ -22,6 +23,7 @@ export const registerWindowHandlers = (context: MainContext): void => {
     await withSender(id, (window) => {
       window.name = path;
       window.file = file;
+      window.firstTitle = baseName(path);
       keepOutputFolders(context, window);
       window.restore = (opened) => opened.send('openDesign', path);
     });
