@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, resolve } from 'node:path';
 import { wait } from '../../lib/promises';
 
 /** Opens a web or mail address, a file or a folder with the system's program for it; answers whether it did. */
@@ -13,14 +13,23 @@ export const openExternal = async (urlOrPath: string): Promise<boolean> => {
 /** Opens the file's folder, with the file selected where the system can do that. */
 export const showInFolder = async (path: string): Promise<boolean> => {
   if (process.platform === 'darwin') return run('open', ['-R', path]);
-  // The file manager ends with code 1 although it has shown the file.
-  if (process.platform === 'win32') return run('explorer.exe', [`/select,${path}`], [0, 1]);
+  // The file manager reads its arguments as they are written: quoted as a whole, they lead it to another folder. It
+  // ends with code 1 although it has shown the file.
+  if (process.platform === 'win32')
+    return run('explorer.exe', [`/select,"${resolve(path).replaceAll('"', '')}"`], {
+      success: [0, 1],
+      windowsVerbatimArguments: true,
+    });
   return openExternal(dirname(path));
 };
 
 /** The argument list goes to the program as it is: no shell reads it. */
-const run = async (command: string, args: readonly string[], success = [0]): Promise<boolean> => {
-  const child = spawn(command, args, { stdio: 'ignore', detached: true });
+const run = async (
+  command: string,
+  args: readonly string[],
+  { success = [0], windowsVerbatimArguments = false } = {},
+): Promise<boolean> => {
+  const child = spawn(command, args, { stdio: 'ignore', detached: true, windowsVerbatimArguments });
   child.unref();
   const ended = new Promise<boolean>((resolve) => {
     child.once('error', () => resolve(false));
