@@ -412,6 +412,26 @@ test('a device that does not respond is shown at once, and nothing is asked unti
   expect(source.searches).toBeGreaterThan(searches);
 });
 
+test('of two printers that do not respond, the second stays listed when the first is reset', async () => {
+  const [first, second] = [new FakePrinter('P-1'), new FakePrinter('P-2')];
+  const source = new FakeSource('P', first, second);
+  const { manager, transport, begin, lists } = setUp(source);
+  begin();
+  await vi.advanceTimersByTimeAsync(0);
+  for (const id of ['P-1', 'P-2']) transport.hang(`serial of ${id}`);
+  source.found = [first];
+  manager.resetPrinter('P-1');
+  await vi.advanceTimersByTimeAsync(10_000);
+  const listed = lists
+    .at(-1)!
+    .slice(1)
+    .map(({ id, notResponding }) => [id, notResponding]);
+  expect(listed).toEqual([
+    ['P-1', false],
+    ['P-2', true],
+  ]);
+});
+
 test('a failing search is reported once by its name, several as USB, and once when all is well', async () => {
   const a = new FakeSource('A');
   const b = new FakeSource('B');

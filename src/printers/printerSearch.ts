@@ -124,7 +124,16 @@ export class PrinterSearch {
     for (const { id, nativeDevice } of printers) if (nativeDevice) this.serials.set(id, nativeDevice.serial);
     const records = printers.map((printer) => printer.toRecord());
     if (failed.length === 0 && !expectFailures && !this.halted) this.lastCompleteList = records;
-    return (failed.length > 0 && this.halted && this.lastCompleteList) || records;
+    return (failed.length > 0 && this.halted && this.lastCompleteList) || this.withSilent(records);
+  }
+
+  /** A printer that does not respond can't tell that it is there. It keeps its place, so that the user can reset it. */
+  private withSilent(found: readonly PrinterRecord[]): readonly PrinterRecord[] {
+    const known = this.lastCompleteList ?? [];
+    const present = new Map(found.map((printer) => [printer.id, printer]));
+    const kept = known.filter(({ id }) => present.has(id) || this.isNotResponding(id));
+    const added = found.filter(({ id }) => !known.some((old) => old.id === id));
+    return [...kept.map((old) => present.get(old.id) ?? old), ...added];
   }
 
   private tellFailure(names: readonly string[]): void {
