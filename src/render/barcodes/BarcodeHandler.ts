@@ -189,4 +189,6 @@ const applyRotation = (image: FabricImage, config: Values): void => {
     imageSmoothing: !isFree,
   });
   if (image.scaleX !== scale) image.scale(scale);
+  // In a selection, it lies in the coordinates of that.
+  if (!image.group) pixelAlignImageObject(image);
 };
