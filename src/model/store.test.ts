@@ -79,13 +79,15 @@ test('undo leaves the marks of what is selected and pointed at where they are no
   ]);
 });
 
-test('undo unlocks no design', () => {
+test('undo leaves zoom and lock as they are, and begins no drawing', () => {
   const store = getStore();
+  const record = CanvasRecord({ drawing: true, zoom: 1 });
+  store.dispatch(CANVAS_UPDATE({ ...change(''), record }));
   store.dispatch(CANVAS_UPDATE(change('A')));
-  const { present } = store.getState().canvasRecord;
-  store.dispatch(CANVAS_MINOR_UPDATE({ ...change(''), record: { ...present, lockMovement: true } }));
+  const now = { drawing: false, lockMovement: true, zoom: 2 };
+  store.dispatch(CANVAS_MINOR_UPDATE({ ...change(''), record: { ...record, ...now } }));
   store.dispatch(CANVAS_UNDO());
-  expect(store.getState().canvasRecord.present.lockMovement).toBe(true);
+  expect(store.getState().canvasRecord.present).toMatchObject(now);
 });
 
 test('one print job is in flight at a time and only its own end clears it', () => {

@@ -10,22 +10,23 @@ const store = ({ record, header, printerCopies, printerSets }: CanvasChange): Ca
   resolveObjectsToVariables(record, header, printerCopies, printerSets);
 
 /**
- * The step as it was, but for what is selected and pointed at, and whether the design is locked: whoever changes an
- * object and takes that back goes on with it.
+ * The step as it was, but for how the user works on it: what is selected and pointed at, the zoom, and whether the
+ * design is locked or drawn on. Whoever changes an object and takes that back goes on with it.
  */
-const returnTo = (step: CanvasRecord, { objects, lockMovement }: CanvasRecord): CanvasRecord => {
-  const marks = new Map(objects.map(({ id, selected, highlighted }) => [id, { selected, highlighted }]));
+const returnTo = (step: CanvasRecord, present: CanvasRecord): CanvasRecord => {
+  const { zoom, drawing, lockMovement } = present;
+  const marks = new Map(
+    present.objects.map(({ id, selected, highlighted }) => [id, { selected, highlighted }]),
+  );
   const marksOf = ({ id }: CanvasObjectRecord) => marks.get(id) ?? { selected: false, highlighted: false };
   const isMarked = (object: CanvasObjectRecord) => {
     const { selected, highlighted } = marksOf(object);
     return object.selected === selected && object.highlighted === highlighted;
   };
-  if (step.lockMovement === lockMovement && step.objects.every(isMarked)) return step;
-  return {
-    ...step,
-    lockMovement,
-    objects: step.objects.map((object) => ({ ...object, ...marksOf(object) })),
-  };
+  const isSeenSo = step.zoom === zoom && step.drawing === drawing && step.lockMovement === lockMovement;
+  if (isSeenSo && step.objects.every(isMarked)) return step;
+  const objects = step.objects.map((object) => ({ ...object, ...marksOf(object) }));
+  return { ...step, zoom, drawing, lockMovement, objects };
 };
 
 /**
