@@ -8,7 +8,8 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const printer = (id: string) => ({ id, toRecord: () => PrinterRecord({ id }) }) as SourcePrinter;
+const printer = (id: string, serial = '') =>
+  ({ id, toRecord: () => PrinterRecord({ id }), nativeDevice: { serial } }) as SourcePrinter;
 
 const sourceOf = (...answers: (() => Promise<SourcePrinter | SourcePrinter[]>)[]) =>
   familySource({
@@ -27,6 +28,16 @@ test('a device that fails leaves only itself out', async () => {
   expect((await source.printers()).map((found) => found.id)).toEqual(['a', 'left', 'right']);
   expect((await source.get('right')).id).toBe('right');
   await expect(source.get('b')).rejects.toThrow('could not find printer with id b');
+});
+
+test('two printers that call themselves the same are told apart, also when one is switched off', async () => {
+  const second = vi.fn(async () => [printer('a', '2')]);
+  const source = sourceOf(async () => printer('a', '1'), second);
+  const idsFound = async () => (await source.printers()).map((found) => found.toRecord().id);
+  expect(await idsFound()).toEqual(['a.1', 'a.2']);
+  expect((await source.get('a.2')).nativeDevice?.serial).toBe('2');
+  second.mockResolvedValue([]);
+  expect(await idsFound()).toEqual(['a.1']);
 });
 
 test('a printer is found beside one that hangs, which is asked only once', async () => {

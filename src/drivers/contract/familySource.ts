@@ -28,6 +28,14 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
   const { name, idPrefixes, lookUpTimeoutMs = SEARCH_TIMEOUT_MS, isNamed = hasId } = family;
   // Two searches at a time would read each other's answers, and a device that hangs would gather questions.
   const questions = new SharedOperations<readonly SourcePrinter[]>();
+  /** Ids that were once seen twice: some makers give all their printers one serial number. */
+  const sharedIds = new Set<string>();
+
+  const withOwnId = (printer: SourcePrinter): SourcePrinter => {
+    if (!sharedIds.has(printer.id)) return printer;
+    const id = `${printer.id}.${printer.nativeDevice?.serial}`;
+    return { ...printer, id, toRecord: () => ({ ...printer.toRecord(), id }) };
+  };
 
   const printersOf = (device: Device): Promise<readonly SourcePrinter[]> =>
     questions.run(JSON.stringify(device), async () => {
@@ -46,14 +54,17 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
     const answers = await Promise.all(devices.map(inTime));
     // Where no device answers at all, something is wrong with the search itself.
     const isSilent = answers.length > 0 && answers.every((answer) => answer === null);
-    const printers = isSilent ? await Promise.all(devices.map(printersOf)) : answers;
-    return printers.flatMap((answer) => answer ?? []);
+    const lists = isSilent ? await Promise.all(devices.map(printersOf)) : answers;
+    const printers = lists.flatMap((answer) => answer ?? []);
+    const ids = printers.map(({ id }) => id);
+    for (const [at, id] of ids.entries()) if (ids.indexOf(id) < at) sharedIds.add(id);
+    return printers.map(withOwnId);
   };
 
   const printers = () => promiseWithTimeout(SEARCH_TIMEOUT_MS, search, `${name} printers timeout`);
 
   const printerOf = async (device: Device, id: string): Promise<SourcePrinter> => {
-    const found = (await printersOf(device)).find((printer) => isNamed(printer, id));
+    const found = (await printersOf(device)).map(withOwnId).find((printer) => isNamed(printer, id));
     if (!found) throw new Error('another printer');
     return found;
   };
