@@ -4,6 +4,7 @@ import { loadImportedVariableRow } from '../actions/data/dataImport';
 import { loadFromSaved } from '../actions/document/load';
 import { undo } from '../actions/undo';
 import { addObjectShowing, addVariable } from '../actions/variables/addVariable';
+import { updateVariable } from '../actions/variables/variables';
 import { appSavedRecordFromJSON } from '../model/designFile';
 import { FontMapRecord, PrinterRecord } from '../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
@@ -63,4 +64,12 @@ test('A new variable comes with its text in one step, and never in place of one 
   await store.dispatch(addObjectShowing([{ kind: 'FORMAT', name: 'PRICE' }], 'Price: {FORMAT:PRICE}'));
   expect(record().objects.at(-1)?.config.text).toBe('Price: {PRICE}');
   expect(variable('PRICE')).toMatchObject({ kind: null, value: '24.90' });
+});
+
+test('A variable that is removed right after its value was typed stays away', async () => {
+  await store.dispatch(updateVariable('SPARE', 'x'));
+  store.dispatch(changeField(variableForm, 'SPARE', 'y'));
+  await store.dispatch(updateVariable('SPARE', null));
+  await store.dispatch(storePendingChanges());
+  expect(variable('SPARE')).toBeUndefined();
 });

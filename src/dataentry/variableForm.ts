@@ -12,9 +12,14 @@ import { isTried } from './editors/script/liveRun';
 export const variableForm: Form = {
   name: 'variables',
   initialValues: ({ canvasRecord }) => valuesOf(canvasRecord.present.variablesCached),
-  store: (values) => {
-    const changes = Object.entries(values).map(([name, value]) => ({ name, value }));
-    return inBurst(`type ${Object.keys(values)}`, () => updateVariables(changes));
+  store: (values) => async (dispatch, getState) => {
+    const { variables } = getState().canvasRecord.present;
+    const changes = Object.entries(values)
+      // Removed or renamed meanwhile: it must not come back.
+      .filter(([name]) => variables.some((variable) => variable.name === name))
+      .map(([name, value]) => ({ name, value }));
+    if (changes.length === 0) return;
+    await dispatch(inBurst(`type ${Object.keys(values)}`, () => updateVariables(changes)));
   },
 };
 

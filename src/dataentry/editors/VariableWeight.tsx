@@ -105,7 +105,8 @@ const WeightInput = ({ variable: { name }, field: { value }, config }: VariableE
   const typed = String(value ?? '').trim();
   const { weight, unit } = typed ? parseWeightParts(typed, '') : { weight: null, unit: null };
   const isMissingUnit = !config[WEIGHT_TO_UNIT_KEY];
-  const number = weight ?? typed;
+  // Without a unit of its own, "3/4.5" may be pounds and ounces.
+  const number = unit ? weight : typed;
   return (
     <div className={styles.field}>
       {config[SCALE_DEVICE_KEY] || unit ? (

@@ -135,15 +135,17 @@ const Pane = ({ color, title, children }: { color: string; title?: string; child
 
 /** A window would stand still over the text of many thousand rows. */
 const MOST_CHARACTERS = 50_000;
+/** Even empty ones fill that text. */
+const MOST_ROWS = 5000;
 
 const ContextText = ({ contextLocation }: Pick<ScriptEditorProps, 'contextLocation'>) => {
   const { getState } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the context is made of the record
-  const text = useMemo(
-    () => safeStringify(getScriptContext(contextLocation, getState()), INDENT) ?? '',
-    [contextLocation, record, getState],
-  );
+  const text = useMemo(() => {
+    const { data, ...context } = getScriptContext(contextLocation, getState());
+    return safeStringify({ ...context, data: data?.slice(0, MOST_ROWS) }, INDENT) ?? '';
+  }, [contextLocation, record, getState]);
   return (
     <>
       <h3 className={styles.title}>context:</h3>
