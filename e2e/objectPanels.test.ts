@@ -149,6 +149,31 @@ test('A fitted text keeps the size that it is fitted to when its move is taken b
   expect(drawn().scaleX).toBe(scaleX);
 });
 
+test('The label follows a slider on its way, which is one step for undo', async () => {
+  const { design, saved, objects } = await openDesign('Badge');
+  const { strokeWidth } = objects()[8]!.config;
+  await design.click('OBJECTS');
+  await design.click('Show Dimensions');
+  await design.press('Escape');
+  await design.click('Line');
+  const { x, y } = await design.see('[role=slider][aria-label=Thickness]');
+  const drawn = () =>
+    design.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Height]')!.value);
+  const mouse = (type: string, moved: number) =>
+    design.send('Input.dispatchMouseEvent', { type, x: x + moved, y, button: 'left', clickCount: 1 });
+  const before = await drawn();
+  await mouse('mousePressed', 0);
+  for (let step = 0; (await drawn()) === before && step < 1000; step++) {
+    await mouse('mouseMoved', 20 + (step % 40));
+    await wait(10);
+  }
+  expect(await drawn()).not.toBe(before);
+  await mouse('mouseReleased', 40);
+  expect((await saved(8)).strokeWidth).toBeGreaterThan(strokeWidth);
+  await design.click('Undo');
+  expect(await saved(8)).toMatchObject({ strokeWidth });
+});
+
 test('By keys alone an object is chosen, changed, ordered and hidden', async () => {
   const { design, saved, objects } = await openDesign('hello');
   const tabTo = async (name: string) => {

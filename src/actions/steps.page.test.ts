@@ -158,15 +158,13 @@ test('mixed changes are undone and done again to exactly the earlier states', as
     await step();
     situations.push(situation());
   }
-  expect(store.getState().canvasRecord.past).toHaveLength(9);
-  const undone = async (times = 1) => {
-    for (let i = 0; i < times; i++) await store.dispatch(undo());
+  expect(store.getState().canvasRecord.past).toHaveLength(8);
+  const undone = async () => {
+    await store.dispatch(undo());
     return situation();
   };
-  // Converting a text takes two steps.
-  const stepsOf = [1, 1, 1, 2, 1, 1, 1, 1];
-  for (let i = 7; i >= 0; i--) expect([i, await undone(stepsOf[i])]).toEqual([i, situations[i]]);
-  for (let i = 0; i < 9; i++) await store.dispatch(redo());
+  for (let i = 7; i >= 0; i--) expect([i, await undone()]).toEqual([i, situations[i]]);
+  for (let i = 0; i < 8; i++) await store.dispatch(redo());
   expect(situation()).toEqual(situations[8]);
 });
 

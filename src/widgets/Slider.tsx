@@ -2,7 +2,7 @@ import { Slider as Track, UnstyledButton } from '@mantine/core';
 import { ChevronLeft, ChevronRight, RotateCcw } from 'lucide-react';
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { leadingNumber } from '../lib/numbers';
-import { useField } from './form/FormScope';
+import { useField, useForm } from './form/FormScope';
 import styles from './Slider.module.css';
 import { clamp, computeChipText, resolveValue, snap, stepped } from './sliderValues';
 import { useThrottled } from './useThrottled';
@@ -28,6 +28,8 @@ export interface SliderProps {
   readonly stepperDownText?: string;
   readonly stepperUpText?: string;
   readonly stepperStep?: number;
+  /** What is dragged is also stored on the way, so that the label shows it. */
+  readonly isFollowed?: boolean;
   /** Stand at the ends of the track. */
   readonly before?: ReactNode;
   readonly after?: ReactNode;
@@ -36,6 +38,8 @@ export interface SliderProps {
 }
 
 const THROTTLE_MS = 100;
+/** Leaves the pause after which a form stores what has changed. */
+const FOLLOWED_THROTTLE_MS = 150;
 
 /** Chooses a number by dragging, by steps or by typing. It shows what its owner holds and reports what is wanted. */
 export const Slider = (props: SliderProps) => {
@@ -44,7 +48,7 @@ export const Slider = (props: SliderProps) => {
   const { stepperDownText, stepperUpText, stepperStep = step } = props;
   const [dragged, setDragged] = useState<number | null>(null);
   const [editingText, setEditingText] = useState<string | null>(null);
-  const sliderChanged = useThrottled(onChange, THROTTLE_MS);
+  const sliderChanged = useThrottled(onChange, props.isFollowed ? FOLLOWED_THROTTLE_MS : THROTTLE_MS);
   const shown = dragged ?? resolveValue(value, defaultValue);
   const chipText = formatDisplayValue?.(shown) ?? computeChipText(shown, step);
   const toEditText = (number: number) => String(formatEditValue?.(number) ?? number);
@@ -191,7 +195,7 @@ const EntryBox = ({ text, label = 'Value', onType, onKeyDown, onLeave }: EntryBo
   );
 };
 
-type FieldSliderProps = Omit<SliderProps, 'value' | 'onChange' | 'defaultValue'> & {
+type FieldSliderProps = Omit<SliderProps, 'value' | 'onChange' | 'defaultValue' | 'isFollowed'> & {
   /** The field of the form around it. */
   readonly name: string;
   /** Shown while the field is empty. */
@@ -201,5 +205,8 @@ type FieldSliderProps = Omit<SliderProps, 'value' | 'onChange' | 'defaultValue'>
 /** A slider for a field of a form. */
 export const FieldSlider = ({ name, default: defaultValue, ...slider }: FieldSliderProps) => {
   const { value, change } = useField(name);
-  return <Slider {...slider} value={value} defaultValue={defaultValue} onChange={change} />;
+  const { joinsSteps } = useForm();
+  return (
+    <Slider {...slider} value={value} defaultValue={defaultValue} isFollowed={joinsSteps} onChange={change} />
+  );
 };

@@ -158,9 +158,10 @@ export const convertToVariable =
   async (dispatch, getState) => {
     const { present } = getState().canvasRecord;
     const text = present.objects.find((object) => object.id === id)?.config.text ?? '';
-    const record = changedConfig(present, id, () => ({ text: `{${name}}` }));
-    if (!record) return;
+    const referring = changedConfig(present, id, () => ({ text: `{${name}}` }));
+    if (!referring) return;
+    // Both at once: undo never leaves a variable without its text.
+    const record = { ...referring, variables: withChange(referring.variables, { name, value: text }) };
     await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, false)));
-    await dispatch(updateVariable(name, text));
     dispatch(selectDataTab());
   };

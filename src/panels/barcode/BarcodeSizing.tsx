@@ -26,6 +26,7 @@ export const BarcodeSizing = ({ config, change }: Props) => {
             min={1}
             max={100}
             step={1}
+            isFollowed
             showSteppers
             formatDisplayValue={(value) => `${value}x`}
             onChange={(scale) => change('scale', scale)}
@@ -37,6 +38,7 @@ export const BarcodeSizing = ({ config, change }: Props) => {
               min={1}
               max={40}
               step={1}
+              isFollowed
               showSteppers
               onChange={(version) => change('version', version)}
             />

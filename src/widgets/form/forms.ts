@@ -16,6 +16,8 @@ export interface Form {
   readonly initialValues: (state: AppStateRecord) => Values;
   /** Stores changed fields. With false, or when it fails, they stay pending. */
   readonly store: (changes: Values) => AppThunk<Promise<unknown>>;
+  /** Changes of one field that quickly follow each other are one step for undo. */
+  readonly joinsSteps?: boolean;
 }
 
 /** Typing is stored once it has paused for so long. */
