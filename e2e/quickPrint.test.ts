@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { createWriteStream, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, createWriteStream, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import PDFDocument from 'pdfkit';
@@ -78,7 +78,12 @@ test('A file that can not be printed says why; the copies of a printer are kept'
   await home.click('Argox CP-3140');
   await home.click('Print PDF Files on Argox CP-3140');
   await home.see('Choose PDF');
-  await home.press('Escape');
+  const scan = join(usb.folder, 'SCAN.PDF');
+  copyFileSync(pdf!, scan);
+  await home.fill('Name', scan);
+  await home.press('Enter');
+  await home.see('The name of SCAN.PDF does not end in ".pdf".');
+  await home.press('Enter');
   await home.see('The PDF dimensions must match the label dimensions');
   expect(await obstacles(home)).toEqual([]);
   await home.fill('Copies', '2 sheets');

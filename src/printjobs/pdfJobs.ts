@@ -31,19 +31,16 @@ export const queuePDFPaths =
 export const queuePDFPath =
   ({ path, ...options }: PdfOptions & { readonly path: string }): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    if (!path.endsWith('.pdf')) {
-      console.log('queuePDFPath not a PDF');
-      return;
-    }
-    let data: Uint8Array;
+    const fileName = baseName(path);
     try {
-      data = await readBytes(path);
+      if (!path.endsWith('.pdf')) throw new Error(`The name of ${fileName} does not end in ".pdf".`);
+      const data = await readBytes(path);
+      if (data.length === 0) throw new Error(`${fileName} is empty.`);
+      await dispatch(queuePDFData({ data, fileName, ...options }));
     } catch (error) {
-      console.error(`queuePDFPath: ${error}`);
-      return;
+      console.error('queuePDFPath:', error);
+      if (options.showError) await tellFailure((error as Error).message);
     }
-    if (data.length === 0) console.log('queuePDFPath no data');
-    else await dispatch(queuePDFData({ data, fileName: baseName(path), ...options }));
   };
 
 /** Prints each page of a PDF document as a label of its own. */
@@ -59,11 +56,7 @@ export const queuePDFData =
     const printer = printerForPdf(getState(), printerId);
     if (!printer) {
       console.log(`queuePDFData: no printer for ${printerId}`);
-      if (showError)
-        await showErrorBox(
-          'Oops',
-          'The PDF could not be printed. Please have at least one USB Thermal Printer available.',
-        );
+      if (showError) await tellFailure('Please have at least one USB Thermal Printer available.');
       return;
     }
     const copies = Number(printer.defaultConfig[PRINTER_SETTINGS_PDF_COPIES]) || 1;
@@ -77,13 +70,12 @@ export const queuePDFData =
     } catch (error) {
       console.error('queuePDFData', error);
       const reason = reasons[(error as Error).name];
-      if (showError)
-        await showErrorBox(
-          'Oops',
-          `The PDF could not be printed. ${reason ? `${fileName} ${reason}` : (error as Error).message}`,
-        );
+      if (showError) await tellFailure(reason ? `${fileName} ${reason}` : (error as Error).message);
     }
   };
+
+const tellFailure = (reason: string): Promise<void> =>
+  showErrorBox('Oops', `The PDF could not be printed. ${reason}`);
 
 /** By the names of the PDF reader's errors. */
 const reasons: Readonly<Record<string, string>> = {
