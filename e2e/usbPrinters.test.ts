@@ -1,4 +1,5 @@
-import { createWriteStream } from 'node:fs';
+import { createWriteStream, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import PDFDocument from 'pdfkit';
@@ -47,6 +48,25 @@ test('A USB printer is listed when it is plugged in, and prints what the window 
   // Behind the label follow the 25 dots that the printer leaves out before it begins.
   const printed = { width: label.width, height: 300, data: label.dots.subarray(0, 788 * 300) };
   expect(strayDots(printed, screen)).toBe(0);
+});
+
+test('A design that the program is started with goes to its printer, though that is still to be found', async () => {
+  const usb = simulatedUsb();
+  usb.plugIn(argox);
+  usb.plugIn(rollo);
+  const folder = mkdtempSync(join(tmpdir(), 'design-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, 'hello.tqc');
+  const saved = JSON.parse(readFileSync(design, 'utf8'));
+  writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Rollo-USB-R1' }));
+  const app = await startTavrel({ args: [path], env: usb.env });
+  const window = await app.design();
+  const chosen = () =>
+    window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Printer]')?.value);
+  await until(async () => (await chosen())?.startsWith('ROLLO'), 'Not on its printer');
+  await window.seeNot('Printer Not Found');
+  await window.press('Ctrl+P');
+  await until(async () => usb.takeTransfers('R1').length > 0, 'Nothing printed');
 });
 
 test('Every new label goes to the only printer there is', async () => {

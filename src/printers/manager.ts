@@ -50,6 +50,10 @@ export class PrinterManager {
   );
   private pollCallback: ((printers: readonly PrinterRecord[]) => void) | null = null;
   private printerList: readonly PrinterRecord[] = [];
+  private endFirstSearch = () => {};
+  private readonly firstSearch = new Promise<void>((done) => {
+    this.endFirstSearch = done;
+  });
   private printerSettings: PrinterUserSettings = {};
 
   private readonly jobs: JobQueue;
@@ -91,6 +95,12 @@ export class PrinterManager {
   initialRecords(): readonly PrinterRecord[] {
     const known = this.printerList.length > 0 ? this.printerList : [this.preview.toRecord()];
     return known.map((record) => this.remapSettings(record));
+  }
+
+  /** Whether a printer is listed. Right after the start, that is known once the first search has ended. */
+  async lists(id: string): Promise<boolean> {
+    await this.firstSearch;
+    return this.printerList.some((record) => record.id === id);
   }
 
   /** Hands out the printer list each time that it changes. */
@@ -249,9 +259,10 @@ export class PrinterManager {
 
   private handOutChanges(found: readonly PrinterRecord[]): void {
     const printers = found.map((record) => this.remapSettings(record));
-    if (isEqual(printers, this.printerList)) return;
+    const isChanged = !isEqual(printers, this.printerList);
     this.printerList = printers;
-    this.pollCallback?.(printers);
+    this.endFirstSearch();
+    if (isChanged) this.pollCallback?.(printers);
   }
 
   /** While labels print, no search tells that the paper which was out is back. */

@@ -20,6 +20,7 @@ import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
 import { withMendedPictures } from '../objects/svgPictures';
+import { awaitPrinter } from '../printers/awaitedPrinter';
 import { selectPrinterId, updateUsingPrinter } from '../printers/printers';
 import { updatePrintLog } from '../printers/printLog';
 import { takeAsBaseline } from '../record/baseline';
@@ -78,7 +79,9 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
     selectPrinter: async () => {
       const id = printerIdForDesign(saved, getState().printers);
-      if (id) await dispatch(selectPrinterId(id, false));
+      if (!id) return;
+      awaitPrinter((printers) => printerIdForDesign(saved, printers));
+      await dispatch(selectPrinterId(id, false));
     },
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
     // Before the canvas record: which variables it keeps also depends on the columns.

@@ -21,6 +21,7 @@ import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
+import { awaitNoPrinter, takeAwaitedPrinter } from './awaitedPrinter';
 import { asGuest, follow, isFollowed } from './followedPrinter';
 import { onlyPrinter, printerToSelect } from './printerChoice';
 
@@ -31,7 +32,7 @@ export const enumerateSuccess =
     const state = getState();
     if (isEqual(state.printers, results)) return;
     dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
-    const id = printerToSelect(state, results);
+    const id = takeAwaitedPrinter(results) ?? printerToSelect(state, results);
     const { selectedPrinter } = state;
     if (id === null) {
       // What it can do and does by default is nothing that the label follows.
@@ -59,6 +60,7 @@ export const selectPrinterId =
       if (showError) await reportMissing(wanted);
       throw new Error(`Printer ${wanted} not found`);
     }
+    awaitNoPrinter();
     const isNew = previous?.id !== printer.id || !isFollowed(previous);
     dispatch(PRINTER_SELECT(!adaptLabel && isNew ? asGuest(printer) : printer));
     if (adaptLabel) await dispatch(updateUsingPrinter(printer));

@@ -1,13 +1,13 @@
 import { findUsbFault } from '../../drivers/usb/access';
 import { handle, listen } from '../../messages/main/registry';
 import { PRINTER_SOURCE_USB } from '../../model/constants';
-import type { MainContext } from './mainContext';
+import { type MainContext, syncSettingsToAll } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
 import type { Services } from './services';
 
 /** Messages of windows that go to the printers. They wait until the printers have been set up. */
 export const registerPrintHandlers = (context: MainContext, services: Promise<Services>): void => {
-  const { windowManager, startupCallbacks } = context;
+  const { settings, windowManager, startupCallbacks } = context;
 
   listen('startPrintJob', async (text, id) => {
     const window = await windowManager.windowOf(id);
@@ -34,7 +34,7 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   });
   handle(
     'usbRefused',
-    async () => context.settings.settingValue(PRINTER_SOURCE_USB) && (await findUsbFault()) === 'refused',
+    async () => settings.settingValue(PRINTER_SOURCE_USB) && (await findUsbFault()) === 'refused',
   );
   handle('printerGenerateSystemOptions', async (name) => {
     const { printerManager } = await services;
@@ -44,5 +44,21 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     'printerListPapers',
     async (name) => (await services).printerManager?.preview.targets.listPapers(name) ?? [],
   );
+  handle('printerNotFound', async (id, window) => {
+    if (settings.settingValue('PRINTER_IGNORE_MISSING')) return;
+    // It may be found only now.
+    if (await (await services).printerManager?.lists(id)) return;
+    const { response } = await (await context.shell).messageBox(window, {
+      type: 'warning',
+      title: 'Printer Not Found',
+      message: `Could not find printer with ID ${id}. This error can be ignored if this printer is not connected.`,
+      buttons: ['Dismiss', 'Ignore Missing'],
+      defaultId: 0,
+      cancelId: 0,
+    });
+    if (response !== 1) return;
+    settings.store({ PRINTER_IGNORE_MISSING: true });
+    syncSettingsToAll(context);
+  });
   handle('resetPrinter', (id) => startupCallbacks.resetPrinter?.(id));
 };

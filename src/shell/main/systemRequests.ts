@@ -10,14 +10,12 @@ import type { SaveDialogOptions, SaveDialogResult } from '../../desktop/types';
 import { numbersToCSV } from '../../import/main/numbers';
 import { baseName } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
-import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext';
+import { type MainContext, showErrorBox } from './mainContext';
 import { openFile, openLink } from './openOutside';
 import { outputFoldersChosen } from './outputFolders';
 
 /** Requests of windows for dialogs and for services of the system. */
 export const registerSystemHandlers = (context: MainContext): void => {
-  const { settings } = context;
-
   handle('messageBox', async (options, window) => (await context.shell).messageBox(window, options));
   handle('errorBox', async ({ title, content }, window) => {
     await (await context.shell).messageBox(window, { type: 'error', title, message: content });
@@ -38,21 +36,6 @@ export const registerSystemHandlers = (context: MainContext): void => {
     }
   });
   handle('clipboardFilePaths', async (_, window) => (await context.shell).clipboardFiles(window));
-
-  handle('printerNotFound', async (id, window) => {
-    if (settings.settingValue('PRINTER_IGNORE_MISSING')) return;
-    const { response } = await (await context.shell).messageBox(window, {
-      type: 'warning',
-      title: 'Printer Not Found',
-      message: `Could not find printer with ID ${id}. This error can be ignored if this printer is not connected.`,
-      buttons: ['Dismiss', 'Ignore Missing'],
-      defaultId: 0,
-      cancelId: 0,
-    });
-    if (response !== 1) return;
-    settings.store({ PRINTER_IGNORE_MISSING: true });
-    syncSettingsToAll(context);
-  });
 
   handle('showInFolder', async (path) => {
     await showInFolder(path);
