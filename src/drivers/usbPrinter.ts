@@ -1,5 +1,6 @@
 import { type PrintCommandRecord, PrinterRecord, type PrintJobRecord } from '../model/records';
 import type { SourcePrinter } from './contract';
+import { withPrinterDefaults } from './jobSettings';
 import { joinBytes } from './raster';
 import { write } from './usb/access';
 import type { UsbDeviceRecord } from './usb/deviceRecord';
@@ -35,7 +36,7 @@ export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
   };
   const found = {
     ...printer,
-    printJob: (job: PrintJobRecord) => options.printJob(job).catch(inWords),
+    printJob: (job: PrintJobRecord) => options.printJob(withPrinterDefaults(job)).catch(inWords),
     nativeDevice: device,
     toString: () => `${family} ${name} (${id})`,
     toRecord: () => PrinterRecord({ id, name, dpi, ...record }),

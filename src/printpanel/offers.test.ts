@@ -65,18 +65,21 @@ test.each([
       const transfers = usb.takeTransfers(printer.nativeDevice!.serial);
       return Buffer.concat(transfers.map(({ bytes }) => bytes)).toString('latin1');
     };
-    const print = (config: Values) =>
-      written(printer.printJob(testLabel([301, 203], { printer: record, isFirstLabel: true, config })));
+    const print = (config: Values, on = record) =>
+      written(printer.printJob(testLabel([301, 203], { printer: on, isFirstLabel: true, config })));
     usb.takeTransfers(printer.nativeDevice!.serial);
     const usual = await print({});
 
     const offered = offeredSettings(record, {});
     expect(offered.map(({ name }) => name).join(' ')).toBe(settings);
-    for (const { name, listed, current } of offered) {
+    for (const { name, listed, current, printerDefault } of offered) {
       expect(await print({ [name]: current }), name).toBe(usual);
       const printed = new Set<string>();
       for (const value of [listed[0], listed[1], listed.at(-1)]) printed.add(await print({ [name]: value }));
       expect(printed.size, name).toBeGreaterThan(1);
+      if (!printerDefault) continue;
+      const own = withUserSettings(printer.toRecord(), { [printerDefault]: listed.at(-1) });
+      expect(await print({}, own), printerDefault).toBe(await print({ [name]: listed.at(-1) }));
     }
     const places = offeredOffsets({ selectedPrinter: record, labelConfig: LabelConfigRecord() });
     expect(places.map(({ caption }) => caption).join(', ')).toBe(offsets);
