@@ -204,11 +204,13 @@ const writeOldOrder = (design: string, autoImport: boolean): void => {
   writeFileSync(design, JSON.stringify({ ...saved, dataImport }));
 };
 
-test('What changed in a data file while its design was closed is on the first label that a program gets', async () => {
+test('A program gets what its data file holds, also when the design was closed or the file has just been written', async () => {
   const { data, get } = await startServers();
   writeOldOrder(join(data, 'A.tqc'), true);
-  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,2\n');
-  expect(await barcodesOf(await get('print', { design: 'A', rows: 'ALL' }))).toContain('NEW-2');
+  for (const order of [2, 3]) {
+    writeFileSync(join(data, 'orders.csv'), `Bin,Order\nNEW,${order}\n`);
+    expect(await barcodesOf(await get('print', { design: 'A', rows: 'ALL' }))).toContain(`NEW-${order}`);
+  }
 });
 
 test('A command that wants the data read again prints it, or fails with the reason', async () => {

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { printSelectedRow } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvSelect } from '../../widgets/OrvSelect';
-import { chooseRow } from './chooseRow';
+import { chooseRow, rowOnItsWay } from './chooseRow';
 import { type RowOption, rowOptions } from './rowOptions';
 import styles from './SelectedRow.module.css';
 
@@ -24,7 +24,9 @@ export const SelectedRow = ({ autoFocusAndSelect = false, height = 42, onPrint }
   const options = useMemo(() => rowOptions({ header, data }), [header, data]);
   const current = options[selectedRow] ?? options[0];
   const choose = (index: unknown) => dispatch(chooseRow(Number(index)));
-  const chooseNext = (step: number) => choose(Math.min(Math.max(selectedRow + step, 0), data.length - 1));
+  /** Keys come faster than rows are shown. */
+  const chooseNext = (step: number) =>
+    choose(Math.min(Math.max((rowOnItsWay() ?? selectedRow) + step, 0), data.length - 1));
   return (
     <OrvSelect
       field={{ value: selectedRow, change: choose }}

@@ -34,7 +34,11 @@ export class RendererCommander {
   private readonly stops = new Map<unknown, AbortController>();
   private readonly stoppedQueue: StoppedQueue;
 
-  constructor(private readonly store: Store) {
+  constructor(
+    private readonly store: Store,
+    /** Takes in what another program has written into the design's data file. */
+    private readonly takeDataFile: () => Promise<void>,
+  ) {
     this.stoppedQueue = new StoppedQueue(store, {
       has: (id) => this.printed.has(id),
       onFailed: (requestRef) => {
@@ -111,7 +115,7 @@ export class RendererCommander {
       restorePrinter = await dispatch(choosePrinter(printer));
       this.lastChoice = { requestRef, restore: restorePrinter };
       report('PRINT_START');
-      if (command.reloadData) await dispatch(reloadData());
+      await (command.reloadData ? dispatch(reloadData()) : this.takeDataFile());
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);

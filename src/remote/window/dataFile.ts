@@ -7,16 +7,17 @@ import { readPart, stat } from '../../desktop/window/files';
 import { isFileSource } from '../../import/dataSource';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
 import { wait } from '../../lib/promises';
+import { SerialQueue } from '../../lib/serialQueue';
 import { isLoading } from '../../model/busy';
-import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { repeat } from './repeat';
 import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
 
-/** A file that is never at rest, or a share that doesn't answer, keeps the first print waiting no longer than this. */
-const MOST_OPENING_MS = 5000;
+/** A file that is never at rest keeps a print waiting no longer than this. */
+const MOST_WAIT_MS = 3000;
+const REST_LOOK_MS = 100;
 
 const disk: Disk = {
   keyOf: cacheKeyForFilePath,
@@ -28,42 +29,59 @@ const disk: Disk = {
 };
 
 /**
- * Imports the design's data file again whenever another program has written it. What changed while the design was closed
- * is on the labels before the first of them prints.
+ * Imports the design's data file again whenever another program has written it. Gives what takes in its newest version at
+ * once: a program that prints right after it has written the file means the new rows.
  */
-export const followDataFile = (store: Store): void => {
+export const followDataFile = (store: Store): (() => Promise<void>) => {
   let file: WrittenFile | null = null;
   let reasons: readonly unknown[] = [];
 
   /** The file as the design holds it: what changed while the design was closed counts, too. */
-  const fileToFollow = (state: AppStateRecord): WrittenFile | null => {
+  const fileToFollow = (): WrittenFile | null => {
+    const state = store.getState();
     const { autoImport, dataSource } = state.dataImport;
     const present = [autoImport, dataSource, state.saved?.path, state.integrations];
     if (present.every((reason, index) => reason === reasons[index])) return file;
     reasons = present;
     const path = autoImport && isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
-    return path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
+    file = path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
+    return file;
   };
 
-  const follow = async (): Promise<void> => {
+  /** Answers whether the file is still being written: its rows come later. */
+  const follow = async (): Promise<boolean> => {
     // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
     const { selecting, editing } = store.getState().dataImport;
-    if (isLoading(store.getState()) || selecting || editing) return;
-    file = fileToFollow(store.getState());
-    if (!(await file?.hasNewVersion(performance.now()))) return;
+    if (isLoading(store.getState()) || selecting || editing) return false;
+    const followed = fileToFollow();
+    if (!(await followed?.hasNewVersion(performance.now()))) return followed?.isChanging ?? false;
     // It may have been turned off, or another file chosen, while this one was looked at.
-    if (fileToFollow(store.getState()) !== file) return;
+    if (fileToFollow() !== followed) return false;
     await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
       void tellFailureAside(error);
       throw error;
     });
+    return false;
   };
+  const looks = new SerialQueue();
+  const look = () => looks.add(follow);
+  repeat('followDataFile', LOOK_MS, look);
 
-  const loaded = designLoaded(store);
-  const isUpToDate = new Promise<void>((done) => {
-    const followOnce = () => follow().finally(() => file?.isChanging || done());
-    void loaded.then(() => repeat('followDataFile', LOOK_MS, followOnce));
-  });
-  const patience = loaded.then(() => wait(MOST_OPENING_MS));
-  void registerPendingOperation(Promise.race([isUpToDate, patience]));
+  const takeNewest = async (): Promise<void> => {
+    const end = performance.now() + MOST_WAIT_MS;
+    while ((await look()) && performance.now() < end) await wait(REST_LOOK_MS);
+  };
+  /** Nobody waits a second time for a share that doesn't answer. */
+  let isSilent = false;
+  const takeNow = async (): Promise<void> => {
+    if (isSilent) return;
+    const taken = takeNewest()
+      .catch((error: Error) => console.error(`followDataFile: ${error.message}`))
+      .finally(() => {
+        isSilent = false;
+      });
+    isSilent = await Promise.race([taken.then(() => false), wait(MOST_WAIT_MS).then(() => true)]);
+  };
+  void registerPendingOperation(designLoaded(store).then(takeNow));
+  return takeNow;
 };

@@ -1,5 +1,5 @@
 /** Does something again and again for as long as the page lives. The same failure is logged once in a row. */
-export const repeat = (name: string, pauseMs: number, action: () => Promise<void>): void => {
+export const repeat = (name: string, pauseMs: number, action: () => Promise<unknown>): void => {
   let told = '';
   const next = async (): Promise<void> => {
     try {

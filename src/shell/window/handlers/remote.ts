@@ -7,8 +7,7 @@ import type { MessageHandlers } from '../installHandlers';
 
 /** What other programs ask of the window, and the printer that a new window was opened for. */
 export const remoteHandlers = (store: Store): MessageHandlers => {
-  const commander = new RendererCommander(store);
-  followDataFile(store);
+  const commander = new RendererCommander(store, followDataFile(store));
   followBatchFolder(store, commander);
   return {
     selectPrinter: async (options) => {
