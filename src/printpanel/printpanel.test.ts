@@ -135,7 +135,9 @@ const preview = PrinterRecord({
 test.each([
   ['the preview', preview, null, 'Print Preview', 'Preview'],
   ['a system printer', preview, 'hp', 'HP', 'System-hp'],
-  ['a printer that is gone', preview, 'old', 'Print Preview', 'System-old'],
+  ['a system printer that is gone', preview, 'old', 'old', 'System-old'],
+  ['a network printer that is gone', preview, 'ipp://x', 'Unknown Network Printer', 'System-ipp://x'],
+  ['no printer yet', null, 'hp', 'Print Preview', ''],
   ['a USB printer; the target is kept', PrinterRecord({ id: 'usb' }), 'hp', 'Bench', 'usb'],
 ])('The chosen printer: %s', (_, selectedPrinter, target, text, commandName) => {
   const choices = printerChoices([preview, PrinterRecord({ id: 'usb', name: 'ZD421', nickname: 'Bench' })]);

@@ -12,6 +12,7 @@ import { PrinterInfo } from './PrinterInfo';
 import {
   chosenPrinterText,
   isChosen,
+  kindOfSelection,
   type PrinterChoice,
   printerChoices,
   printerSelection,
@@ -33,7 +34,6 @@ export const TargetPrinterDropdown = () => {
   const selectedPrinter = useAppState((state) => state.selectedPrinter);
   const labelConfig = useAppState((state) => state.labelConfig);
   const selection = printerSelection({ selectedPrinter, labelConfig });
-  const chosen = choices.find((choice) => isChosen(choice, selection)) ?? choices[0]!;
   const chosenText = chosenPrinterText(choices, selection);
 
   const [search, setSearch] = useState<string | null>(null);
@@ -84,7 +84,7 @@ export const TargetPrinterDropdown = () => {
     );
   };
 
-  const Icon = icons[chosen.kind];
+  const Icon = icons[selectedPrinter ? kindOfSelection(selection) : 'preview'];
   return (
     <Combobox store={combobox} onOptionSubmit={choose}>
       <Combobox.DropdownTarget>

@@ -76,10 +76,14 @@ export const suppliesOf = (
 ): readonly Supply[] =>
   readSupplies(targetPrinters(printers).find(({ id }) => id === targetId)?.defaultConfig?.inkLevels);
 
-/** The text of the closed list. */
+/** The text of the closed list. A design's printer that isn't found still is the one that it prints on. */
 export const chosenPrinterText = (choices: readonly PrinterChoice[], selection: PrinterSelection): string => {
   const chosen = choices.find((choice) => isChosen(choice, selection));
-  return chosen ? chosen.text || groupOfKind(chosen.kind).unnamed : PDFDisplayName;
+  if (chosen) return chosen.text || groupOfKind(chosen.kind).unnamed;
+  const { targetId } = selection;
+  if (targetId === null) return PDFDisplayName;
+  const kind = kindOfTarget(targetId);
+  return kind === 'system' ? targetId : groupOfKind(kind).unnamed;
 };
 
 export const kindOfSelection = ({ isPreview, targetId }: PrinterSelection): PrinterKind => {

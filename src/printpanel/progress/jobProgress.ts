@@ -7,7 +7,7 @@ export interface JobProgress {
   readonly error: string | null;
   /** Labels are still being rendered. */
   readonly isSpooling: boolean;
-  /** In percent; the whole bar reports an error. */
+  /** In percent: how many labels are rendered. */
   readonly progress: number;
   /** Labels that still have to be rendered or sent to the printer. */
   readonly waiting: number;
@@ -19,7 +19,7 @@ export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
     isOpen: isPrinting(printQueue),
     error,
     isSpooling: spoolingProgress !== null,
-    progress: error === null ? Math.round((spoolingProgress ?? 1) * 100) : 100,
+    progress: Math.round((spoolingProgress ?? 1) * 100),
     waiting: (spoolingRemaining ?? 0) + queue.length + aside.length,
   };
 };
