@@ -8,12 +8,15 @@ import {
   DARKNESS,
   PRINT_MODE,
   PRINT_MODE_PEEL_OFF,
+  SENSOR_MODE,
+  SENSOR_MODE_REFLECTIVE,
   SPEED,
   STOP_POSITION,
   THERMAL_MODE,
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import { PrinterRecord, PrintJobRecord } from '../../../model/records';
+import { wsHybridCapabilities } from '../sato/capabilities';
 import { busyTest } from './busyTest';
 import { EplCommon } from './epl';
 import { replyLines, zplStatus } from './status';
@@ -23,6 +26,7 @@ const jobOf = (config: object, values: Partial<PrintJobRecord> = {}) =>
   PrintJobRecord({ image: new Uint8Array(800 * 2 * 4), imageWidth: 800, imageHeight: 2, config, ...values });
 
 const hp = PrinterRecord({ id: 'HP-USB-1' });
+const withSensors = PrinterRecord({ defaultConfig: wsHybridCapabilities });
 
 test.each<[object, Partial<PrintJobRecord>, string[]]>([
   [
@@ -40,6 +44,8 @@ test.each<[object, Partial<PrintJobRecord>, string[]]>([
   [{ [CUT_MODE]: CUT_MODE_CUT_BETWEEN_COPIES }, { copies: 4 }, ['^MMC', '^PQ4,4,0,Y']],
   [{ [BLACK_MARK_OFFSET]: 12 }, { printer: hp }, ['^MNM,12']],
   [{ [BLACK_MARK_OFFSET]: 0 }, { printer: hp }, ['^MNW']],
+  [{ [SENSOR_MODE]: SENSOR_MODE_REFLECTIVE }, {}, ['^MNA']],
+  [{ [SENSOR_MODE]: SENSOR_MODE_REFLECTIVE }, { printer: withSensors }, ['^MNM']],
   [{}, { continuous: true }, ['^MNN', '^LL2']],
   [{ [THERMAL_MODE]: THERMAL_MODE_TRANSFER, [PRINT_MODE]: PRINT_MODE_PEEL_OFF }, {}, ['^MTT', '^MMP']],
   // A design can't smuggle in commands.

@@ -22,6 +22,9 @@ import {
   PRINT_MODE_PEEL_OFF,
   PRINT_MODE_REWIND,
   PRINT_MODE_TEAR_OFF,
+  SENSOR_MODE,
+  SENSOR_MODE_REFLECTIVE,
+  SENSOR_MODE_SEE_THROUGH,
   SPEED,
   SPEED_DEFAULT_INDEX,
   STOP_POSITION,
@@ -149,10 +152,18 @@ const stopPosition = (config: Values): string => {
   return `${dots < 0 ? '-' : ''}${String(Math.abs(dots)).padStart(3, '0')}`;
 };
 
+const sensors: Readonly<Record<string, string>> = {
+  [SENSOR_MODE_REFLECTIVE]: 'M',
+  [SENSOR_MODE_SEE_THROUGH]: 'W',
+};
+
 const mediaTracking = ({ config, continuous, printer }: PrintJobRecord): string => {
   if (continuous) return 'N';
   const blackMarkOffset = dotSetting(config, BLACK_MARK_OFFSET);
   if (blackMarkOffset !== 0) return `M,${blackMarkOffset}`;
+  // Only some printers leave the choice to the user; others know it themselves.
+  const sensor = printer.defaultConfig[SENSOR_MODE] && sensors[config[SENSOR_MODE]];
+  if (sensor) return sensor;
   return printer.id.startsWith('HP-USB') ? 'W' : 'A';
 };
 
