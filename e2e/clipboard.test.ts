@@ -49,6 +49,14 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   await one.press('Ctrl+Z');
   expect(await saved(one, 'one')).toEqual([text, code, first]);
 
+  // Whoever moves something and closes the window at once is asked.
+  await one.click('Hello');
+  await focusLabel(one);
+  await one.key('ArrowRight');
+  await one.clickClose();
+  await one.see('There are unsaved changes.');
+  await one.press('Escape');
+
   await home.drop('Tavrel', [path('two')]);
   const two = await app.design('two', 'Design');
   await two.press('Ctrl+V');

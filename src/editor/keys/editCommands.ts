@@ -2,9 +2,10 @@ import { copySelected, cutSelected, duplicateSelected, paste } from '../../actio
 import { selectAllObjects } from '../../actions/objects/selection';
 import { goOnTyping } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
+import { inTurn } from '../../actions/window/commands';
 import type { EditCommand } from '../../messages/toWindow';
 import type { AppThunk } from '../../model/store';
-import { commandLabel, isFocusInTextField } from './keys';
+import { isFocusInTextField } from './keys';
 
 interface Command {
   readonly run: () => AppThunk<unknown>;
@@ -30,5 +31,5 @@ export const editLabel =
     const { lockMovement, objects } = getState().canvasRecord.present;
     const isEditing = isFocusInTextField() || objects.some(({ editing }) => editing);
     if (!always && (lockMovement || isEditing)) return;
-    await commandLabel(() => dispatch(run()));
+    await inTurn(async () => void (await dispatch(run())));
   };

@@ -1,7 +1,8 @@
 import { ActiveSelection, type FabricObject } from 'fabric';
 import { deleteSelected } from '../../actions/objects/deleteSelected';
-import { commitObjectModified, previewObjectModified } from '../../actions/objects/modified';
+import { commitObjectModified } from '../../actions/objects/modified';
 import { requestDeselect } from '../../actions/objects/selection';
+import { inBurst } from '../../actions/undo';
 import { inTurn } from '../../actions/window/commands';
 import { setDrawing } from '../../actions/window/drawing';
 import { UI_TAB_DESIGN } from '../../model/constants';
@@ -14,8 +15,6 @@ import { TextBox } from '../../render/text/TextBox';
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
 const WHEEL_STEP = 15;
-/** Arrow keys that follow each other within this time are one step for undo. */
-const NUDGE_PAUSE_MS = 500;
 
 const zoomKeys: Readonly<Record<string, 'handleZoomToggle' | 'handleZoomIn' | 'handleZoomOut'>> = {
   '0': 'handleZoomToggle',
@@ -42,19 +41,6 @@ const actions: Readonly<Record<string, () => AppThunk<Promise<unknown>>>> = {
   Escape: endWork,
 };
 
-/** Does something to the label when all that was asked for before is done. */
-export const commandLabel = (command: () => unknown): Promise<void> =>
-  inTurn(async () => {
-    await endNudging();
-    await command();
-  });
-
-let nudge: ReturnType<typeof setTimeout> | undefined;
-let storeNudge = async (): Promise<void> => {};
-
-/** Makes a step for undo of what arrow keys have moved, before something else is done. */
-const endNudging = (): Promise<void> => (nudge === undefined ? Promise.resolve() : storeNudge());
-
 /** A text that has just been added waits for its words: the letter replaces what stands there. */
 const beginTyping = (object: FabricObject | undefined): void => {
   if (object instanceof TextBox && object.text === DEFAULT_TEXT) object.enterEditing();
@@ -67,21 +53,15 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   const zoom = (way: (typeof zoomKeys)[string]) =>
     LabelSizeShapeHandler.getInstance()[way](getState().labelConfig);
 
-  storeNudge = async () => {
-    clearTimeout(nudge);
-    nudge = undefined;
-    await dispatch(commitObjectModified());
-  };
-
-  /** Moves what is selected by whole dots. */
+  /** Moves what is selected by whole dots. Presses that follow each other are one step for undo. */
   const move = ({ left = 0, top = 0 }: { left?: number; top?: number }, dots: number) => {
     const object = canvas.getActiveObject();
     if (!object || object.hideOnPrint || present().objects.some(({ editing }) => editing)) return;
     object.set({ left: object.left + left * dots, top: object.top + top * dots });
     object.setCoords();
-    void dispatch(previewObjectModified(object instanceof ActiveSelection ? null : object));
-    clearTimeout(nudge);
-    nudge = setTimeout(storeNudge, NUDGE_PAUSE_MS);
+    const moved = canvas.getActiveObjects().map(({ uuid }) => uuid);
+    const isAlone = !(object instanceof ActiveSelection);
+    void dispatch(inBurst(`move ${moved}`, () => commitObjectModified(isAlone ? object : null)));
   };
 
   const keydown = (event: KeyboardEvent) => {
@@ -100,7 +80,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
       return;
     }
     const act = actions[key];
-    if (act) void commandLabel(() => dispatch(act()));
+    if (act) void inTurn(async () => void (await dispatch(act())));
     else if (key.length === 1) beginTyping(canvas.getActiveObject());
   };
 
@@ -115,10 +95,6 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
 
   // A button that is released outside the window is seen to be up when the pointer comes back.
   let isButtonHeld = false;
-  const press = ({ buttons }: PointerEvent) => {
-    isButtonHeld = (buttons & 1) === 1;
-    void endNudging();
-  };
   const follow = ({ buttons }: PointerEvent) => {
     isButtonHeld = (buttons & 1) === 1;
   };
@@ -127,7 +103,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   const { signal } = listening;
   addEventListener('keydown', keydown, { signal });
   addEventListener('wheel', wheel, { signal, passive: true });
-  addEventListener('pointerdown', press, { signal, capture: true });
+  addEventListener('pointerdown', follow, { signal, capture: true });
   addEventListener('pointerup', follow, { signal, capture: true });
   addEventListener('pointermove', follow, { signal, capture: true });
   return () => listening.abort();
