@@ -58,7 +58,8 @@ test('columns become variables that hold the selected row, and one undo brings b
   await take(cheeses('Brie', 'Feta'));
   expect(variables()).toMatchObject({ NAME: 'Brie', SHELF: 'of Brie' });
   expect(hasUnsavedData(store.getState())).toBe(true);
-  await store.dispatch(loadImportedVariableRow(1));
+  // Looking through the rows is one step.
+  for (const row of [1, 0, 1]) await store.dispatch(loadImportedVariableRow(row));
   expect(variables()).toMatchObject({ NAME: 'Feta', SHELF: 'of Feta' });
   await store.dispatch(undo());
   expect(dataImport().selectedRow).toBe(0);

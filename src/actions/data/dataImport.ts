@@ -2,8 +2,8 @@ import { RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import { spreadsheetPage } from '../../import/onlineServices';
 import { SUPPORT_EMAIL } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
-import { ImportRecord } from '../../model/records';
-import { type AppThunk, DATA_IMPORT_UPDATE } from '../../model/store';
+import { type AppStateRecord, type CanvasRecord, ImportRecord } from '../../model/records';
+import { type AppThunk, CANVAS_JOIN_STEPS, DATA_IMPORT_UPDATE } from '../../model/store';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
@@ -44,15 +44,19 @@ export const editImportData =
     dispatch(changeDataImport({ editing }));
   };
 
-/** Changes the rows, and with them what the variables hold, as one step for undo. */
+/** Changes the rows, and with them what the variables hold, as one step for undo, which returns to `before`. */
 export const storeRows =
-  (changes: Partial<ImportRecord>, recordFor = recordForRows): AppThunk<Promise<void>> =>
+  (
+    changes: Partial<ImportRecord>,
+    recordFor = recordForRows,
+    before?: ImportRecord,
+  ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
     const dataImport = { ...state.dataImport, ...changes };
     const record = recordFor({ ...state, dataImport });
     const companion = {
-      undo: restoreRows(state.dataImport, changes),
+      undo: restoreRows(before ?? state.dataImport, changes),
       redo: restoreRows(dataImport, changes),
     };
     dispatch(updateDataImport(dataImport));
@@ -90,6 +94,25 @@ const restoreRows =
     dispatch(updateDataImport({ ...restored, selectedRow: Math.min(selectedRow, restored.data.length - 1) }));
   };
 
+type BeforeChoice = Pick<AppStateRecord, 'canvasRecord' | 'dataImport'>;
+
+/** The last step that chose a row, and what was there before the first of those that it goes on. */
+let chosen: { readonly step: CanvasRecord; readonly before: BeforeChoice } | null = null;
+
+/** Whoever looks through the rows takes one step: ten would push all work out of the history. */
+const storeChosenRow =
+  (selectedRow: number): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const { canvasRecord, dataImport } = getState();
+    const isLast =
+      chosen?.step === canvasRecord.marker && chosen.before.canvasRecord.marker === canvasRecord.past.at(-1);
+    const before = isLast && chosen ? chosen.before : { canvasRecord, dataImport };
+    const stored = dispatch(storeRows({ selectedRow }, recordForRows, before.dataImport));
+    if (isLast) dispatch(CANVAS_JOIN_STEPS({ before: before.canvasRecord }));
+    chosen = { step: getState().canvasRecord.marker, before };
+    return stored;
+  };
+
 /** Makes a data row the selected one and gives the variables its values. */
 export const loadImportedVariableRow =
   (selectedRow: number): AppThunk<Promise<void>> =>
@@ -97,7 +120,7 @@ export const loadImportedVariableRow =
     try {
       // What was typed a moment ago belongs to the row that was shown then.
       await dispatch(storePendingChanges());
-      await dispatch(storeRows({ selectedRow }));
+      await dispatch(storeChosenRow(selectedRow));
     } catch (error) {
       await showErrorBox(`Oops! Please report this error to ${SUPPORT_EMAIL}`, (error as Error).message);
     }
