@@ -10,7 +10,7 @@ import {
   MOCK_TARGET_PRINTER_SETTINGS,
   PRINT_PAPERS_LIST,
 } from '../model/constants';
-import { appSavedRecordFromJSON } from '../model/designFile';
+import { appSavedRecordFromJSON, hasSameObjectCount } from '../model/designFile';
 import {
   CanvasObjectRecord,
   type CanvasRecord,
@@ -223,6 +223,15 @@ test('what is changed while labels are drawn for a print is a step, too', async 
   expect(present()).toMatchObject({ ink: '#0000FF', fill });
   await store.dispatch(redo());
   expect(present()).toMatchObject({ ink: '#0000FF', fill: '#FF0000' });
+});
+
+test('what a damaged design holds of an object can be deleted, and the design be saved then', async () => {
+  const { canvasRecord, ...saved } = appSavedRecordFromJSON(product);
+  const objects = [...canvasRecord.objects, CanvasObjectRecord({ id: 'gone', type: 'ELEMENT_TEXT' })];
+  await store.dispatch(loadFromSaved({ ...saved, canvasRecord: { ...canvasRecord, objects } }));
+  expect(hasSameObjectCount({ canvasRecord: present() })).toBe(false);
+  await store.dispatch(requestRemove('gone'));
+  expect(hasSameObjectCount({ canvasRecord: present() })).toBe(true);
 });
 
 test('looking at objects is no change of the design', async () => {

@@ -30,11 +30,9 @@ export const requestRemove =
   async (dispatch, getState) => {
     const manager = CanvasManager.getUserInstance();
     const object = manager.canvas.getObjectByUUID(id);
-    if (!object) {
-      console.error(`could not delete element with id ${id}`);
-      return null;
-    }
-    manager.canvas.remove(object);
+    if (object) manager.canvas.remove(object);
+    // A damaged design holds settings without their object, and can't be saved until they are gone.
+    else console.error(`no element with id ${id}`);
     const record = manager.updateCanvasRecordObjects(getState().canvasRecord.present, (objects) =>
       objects.filter((entry) => entry.id !== id),
     );
