@@ -4,7 +4,7 @@ import { CANVAS_DPI } from '../../model/windowDpi';
 import type { ObjectEdit } from '../changes/ObjectEdit';
 import { BrowserFontManager } from '../fonts/BrowserFontManager';
 import { CurvedText } from '../text/CurvedText';
-import { fitText } from '../text/fit';
+import { fitText, widthToKeep } from '../text/fit';
 import { changePtSize } from '../text/pointSize';
 import { TextBox } from '../text/TextBox';
 
@@ -52,7 +52,8 @@ export const toggleMarkup = (edit: ObjectEdit, letter: 'b' | 'i' | 'u'): void =>
 /** Begins or ends fitting the longest line into the box, at the size that the text has now. */
 export const setAutoFit = (edit: ObjectEdit): void => {
   const { object, config } = edit;
-  object.set({ autoFit: config.autoFit, staticWidth: object.width, scaleMax: object.scaleX });
+  const staticWidth = object instanceof IText ? widthToKeep(object) : object.width;
+  object.set({ autoFit: config.autoFit, staticWidth, scaleMax: object.scaleX });
   if (!config.autoFit && config.calcPtSize) applyPointSize(edit, object, config.calcPtSize);
 };
 

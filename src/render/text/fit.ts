@@ -21,6 +21,16 @@ export const fitText = (textObject: IText): void => {
   else autoFit(textObject);
 };
 
+/** The width of a box in which the text keeps its lines. Boxes measure word by word, which takes a little more. */
+export const widthToKeep = (textObject: IText): number => {
+  if (textObject instanceof TextBox) return textObject.width;
+  const lines = textObject._textLines.map((_, line) => {
+    textObject.getLineWidth(line);
+    return textObject.__charBounds[line]!.reduce((sum, { width }) => sum + width, 0);
+  });
+  return Math.ceil(Math.max(textObject.width, ...lines));
+};
+
 /** Lays a text out anew, as letters have other sizes than before. */
 export const measureAgain = (textObject: IText): void => {
   if (textObject instanceof TextBox) textObject.set('width', textObject.askedWidth ?? textObject.width);

@@ -128,6 +128,18 @@ test('another kind of text takes over place, order, id and look', () => {
   expect(back.getCenterPoint().distanceFrom(center)).toBeLessThan(0.01);
 });
 
+test('a text has its size, lines and place again after it was of another kind', () => {
+  const text = add('A text too long for its arc', { originX: 'left', originY: 'top', scaleX: 2, scaleY: 2 });
+  const center = text.getCenterPoint();
+  const kinds = [{ multiline: false }, { curved: true }, { curved: false }, { multiline: true }];
+  for (const kind of kinds) {
+    changeTextType('a', canvas, kind);
+    if (!kind.curved) expect(calcFontSizeWithCanvasObject(find())).toBe(19.2);
+    expect(find().textLines).toHaveLength(1);
+    expect(find().getCenterPoint().distanceFrom(center)).toBeLessThan(0.01);
+  }
+});
+
 test('a curved text too long for its arc shrinks, and the arc stays where it is', () => {
   const curved = new CurvedText('abc', { uuid: 'a', left: 500, top: 300 });
   canvas.add(curved);
