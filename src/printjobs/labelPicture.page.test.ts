@@ -91,6 +91,17 @@ test.each<[string, Values, [number, number], [number, number]]>([
 });
 
 test.each([
+  [{ originY: 'top' }, [40, 5]],
+  [{ originY: 'center' }, [40, 5]],
+  [{ originY: 'bottom' }, [40, 5]],
+  [{ originX: 'right', rotate: true }, [20, 5]],
+])('a continuous label ends behind its last object, held by %j', async (label, size) => {
+  const { width, height, data } = await drawn(design([box(-20)], { userContinuous: true, ...label }));
+  expect([width, height]).toEqual(size);
+  expect(data.filter((byte, at) => at % 4 === 0 && byte === 0)).toHaveLength(25);
+});
+
+test.each([
   [203, true, '101.6', '152.4', [812, 1218]],
   [300, true, '101.6', '152.4', [1200, 1800]],
   [600, true, '50.8', '25.4', [1200, 600]],

@@ -132,13 +132,6 @@ const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {
     throw new Error(`renderCount: ${ui.renderCount}`);
 };
 
-/** Applies the size of a label configuration. */
-export const updateLabelConfigSize = ({ heightMeasure, widthMeasure }: LabelConfigRecord) =>
-  updateLabelConfigVars([
-    { name: 'heightMeasure', value: heightMeasure },
-    { name: 'widthMeasure', value: widthMeasure },
-  ]);
-
 /** Fits the length of a continuous label to its objects. */
 export const autosizeLabel = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { labelConfig } = getState();
@@ -146,7 +139,15 @@ export const autosizeLabel = (): AppThunk<Promise<void>> => async (dispatch, get
     labelConfig.userContinuous && LabelSizeShapeHandler.getInstance().sizeThatFitsContinuous(labelConfig);
   if (!fitted) return;
   await dispatch(requestDeselect());
-  await dispatch(updateLabelConfigSize(fitted));
+  const { originX, originY, widthMeasure, heightMeasure } = fitted;
+  const changes = { originX, originY, widthMeasure, heightMeasure };
+  // Only for this change, the objects may be held by another side.
+  const held = { originX: labelConfig.originX, originY: labelConfig.originY };
+  await dispatch(
+    updateLabelConfigVars(
+      [changes, held].flatMap((values) => Object.entries(values).map(([name, value]) => ({ name, value }))),
+    ),
+  );
 };
 
 /** Gives the design a page layout, and the size of the labels on that page. */

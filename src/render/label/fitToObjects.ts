@@ -4,8 +4,9 @@ import { calculateLabelDimensions } from '../labelDimensions';
 import { measurementToPixels, pixelsToMeasurementString } from './units';
 
 /**
- * The settings of a continuous label cut to the length of its objects, which lie around its centre; nothing when
- * it fits already. What is hidden on print doesn't count.
+ * The settings of a continuous label cut behind the last of its objects, which lie around its centre; nothing when it
+ * fits already. What is hidden on print doesn't count. By whatever side the user has them held, objects keep to the
+ * label's beginning then: a label cut at its end would lose them otherwise.
  */
 export const fitToObjects = (
   label: LabelConfigRecord,
@@ -20,5 +21,7 @@ export const fitToObjects = (
   const fitted = Math.max(...ends) + length / 2 + margin;
   if (Math.abs(fitted - length) <= 1) return;
   const measure = pixelsToMeasurementString(label, fitted);
-  return { ...label, [label.rotate ? 'widthMeasure' : 'heightMeasure']: measure };
+  return label.rotate
+    ? { ...label, widthMeasure: measure, originX: 'left' }
+    : { ...label, heightMeasure: measure, originY: 'top' };
 };
