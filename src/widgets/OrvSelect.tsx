@@ -52,7 +52,8 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const [highlighted, setHighlighted] = useState(-1);
   const id = useId();
   const found = search ? matchingOptions(options, search, props) : options;
-  const currentText = current ? textOf(current) : '';
+  // A field would drop line breaks and join the words.
+  const currentText = current ? textOf(current).replaceAll('\n', ' ') : '';
   const mark = search === null && props.mark;
 
   const choose = (option: SelectOption | undefined, byEnter = false) => {

@@ -122,6 +122,10 @@ test('a table begins with the variables of the design, and always has a row to t
   expect(Object.keys(data[0]!)).toEqual(header);
   await store.dispatch(updateImportedData({ index: 0, header: 'PRODUCT', value: 'Brie' }));
   expect(variables()).toMatchObject({ PRODUCT: 'Brie' });
+  await store.dispatch(undo());
+  await store.dispatch(undo());
+  expect(dataImport()).toMatchObject({ editing: false, dataSource: null });
+  await store.dispatch(setupNewTable());
 
   await store.dispatch(deleteRowInTable(0));
   expect(dataImport().data).toEqual([Object.fromEntries(header.map((name) => [name, '']))]);

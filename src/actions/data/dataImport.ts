@@ -91,7 +91,14 @@ const restoreRows =
     const isOver = !('dataSource' in changes) && dataImport.dataSource !== record.dataSource;
     const restored: ImportRecord = { ...dataImport, ...(isOver ? {} : Object.fromEntries(changed)) };
     const { selectedRow } = 'selectedRow' in changes ? record : restored;
-    dispatch(updateDataImport({ ...restored, selectedRow: Math.min(selectedRow, restored.data.length - 1) }));
+    dispatch(
+      updateDataImport({
+        ...restored,
+        selectedRow: Math.min(selectedRow, restored.data.length - 1),
+        // There is nothing left to edit where the table itself was taken back.
+        editing: restored.editing && restored.dataSource !== null,
+      }),
+    );
   };
 
 type BeforeChoice = Pick<AppStateRecord, 'canvasRecord' | 'dataImport'>;
