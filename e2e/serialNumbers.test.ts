@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, until } from './helper';
-import { printEnded, printedPdfs } from './printed';
+import { printEnded, printedPdfs, textsOf } from './printed';
 
 /** A design whose text counts its labels. */
 const numbered = (): string => {
@@ -17,8 +17,9 @@ const numbered = (): string => {
   design.labelConfig.fullSVG = true;
   const config = { calc_operation: 'CALC_ADD', calc_user_value: '1' };
   const serial = { name: 'SERIAL', kind: 'CALC', value: '1', config };
-  design.canvasRecord.variables = [serial];
-  design.canvasRecord.variablesCached = [serial];
+  const batch = { name: 'BATCH', kind: null, value: 'A', config: {} };
+  design.canvasRecord.variables = [serial, batch];
+  design.canvasRecord.variablesCached = [serial, batch];
   writeFileSync(path, JSON.stringify(design));
   return path;
 };
@@ -97,4 +98,20 @@ test('After a cancelled print, serial numbers go on behind the last label that w
   // The label that was on its way may be printed or not: its number doesn't come again.
   const next = async () => [1, 2].includes(serialIn(path) - countPrinted());
   await until(next, 'Not the next number', () => `${serialIn(path)} after ${printed}`);
+});
+
+test('Serial numbers go on when the design gets a table of its own', async () => {
+  const app = await startTavrel({ args: [numbered()] });
+  const design = await app.design('Numbered', 'Data');
+  await design.click('New Table');
+  await design.see('Table Editor');
+  await design.press('Escape');
+  await design.showTab('Print');
+  await design.fill('Data Rows', 'ALL');
+  for (const [index, text] of ['No. 1', 'No. 2'].entries()) {
+    await design.click('Print');
+    const pdfs = await printedPdfs(app, index + 1);
+    expect(textsOf(pdfs[index]!)).toEqual([text]);
+    await printEnded(app);
+  }
 });

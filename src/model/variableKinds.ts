@@ -270,3 +270,14 @@ const placeholders: ReadonlyMap<string, string> = new Map([
 /** The hint of an empty value field. */
 export const variablePlaceholderForKind = (kind: string | null): string =>
   placeholders.get(kind ?? '') ?? 'Enter text...';
+
+/** Whether the variable numbers labels: each print leaves it at the next number. */
+export const isCounter = ({
+  kind,
+  config,
+}: {
+  readonly kind: string | null;
+  readonly config: Values;
+}): boolean =>
+  kind === KIND_PREFIX_CALC &&
+  (config[CALC_OPERATION_KEY] ?? CALC_OPERATION_ADD_SELF) === CALC_OPERATION_ADD_SELF;

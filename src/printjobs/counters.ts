@@ -4,10 +4,9 @@ import type { CanvasRecord, VariableRecord } from '../model/records';
 import {
   CALC_AUTO_PAD_KEY,
   CALC_IGNORE_COPIES_KEY,
-  CALC_OPERATION_ADD_SELF,
-  CALC_OPERATION_KEY,
   CALC_USER_VALUE_KEY,
   defaultConfigForKind,
+  isCounter,
   KIND_PREFIX_CALC,
   KIND_PREFIX_SYS,
   SYS_COPIES,
@@ -80,9 +79,6 @@ export const countersAfter = (design: CanvasRecord, places: readonly Place[]): V
 };
 
 const isSystem = ({ kind }: VariableRecord): boolean => kind === KIND_PREFIX_SYS;
-
-const isCounter = (variable: VariableRecord): boolean =>
-  variable.kind === KIND_PREFIX_CALC && settingsOf(variable)[CALC_OPERATION_KEY] === CALC_OPERATION_ADD_SELF;
 
 const settingsOf = ({ config }: VariableRecord): Values => ({
   ...defaultConfigForKind(KIND_PREFIX_CALC),

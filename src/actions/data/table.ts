@@ -2,6 +2,7 @@ import { dataSourceRecordForTable, RESOURCE_TABLE } from '../../import/dataSourc
 import type { ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import {
+  isCounter,
   KIND_PREFIX_ALIAS,
   KIND_PREFIX_KV,
   KIND_PREFIX_LOOKUP,
@@ -29,7 +30,8 @@ export const setupNewTable = (): AppThunk<Promise<void>> => async (dispatch, get
     return;
   }
   const variables = canvasRecord.present.variablesCached.filter(
-    ({ kind }) => !KINDS_WITHOUT_COLUMN.includes(kind),
+    // A row would give its labels the same serial number each time.
+    (variable) => !KINDS_WITHOUT_COLUMN.includes(variable.kind) && !isCounter(variable),
   );
   const row = Object.fromEntries(variables.map(({ name, value }) => [name, String(value ?? '')]));
   await dispatch(

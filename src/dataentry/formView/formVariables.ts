@@ -1,8 +1,7 @@
 import type { CanvasRecord, VariableRecord } from '../../model/records';
 import {
-  CALC_OPERATION_ADD_SELF,
-  CALC_OPERATION_KEY,
   HIDE_ON_FORM_KEY,
+  isCounter,
   KIND_PREFIX_ALIAS,
   KIND_PREFIX_CALC,
   KIND_PREFIX_KV,
@@ -23,10 +22,6 @@ const computedKinds: ReadonlySet<string | null> = new Set([
   KIND_PREFIX_KV,
   KIND_PREFIX_ALIAS,
 ]);
-
-const isCounter = ({ kind, config }: VariableRecord): boolean =>
-  kind === KIND_PREFIX_CALC &&
-  (config[CALC_OPERATION_KEY] ?? CALC_OPERATION_ADD_SELF) === CALC_OPERATION_ADD_SELF;
 
 const isTypedInForm = (variable: VariableRecord): boolean =>
   variable.inUse &&
