@@ -1,6 +1,6 @@
 import { retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
-import { RENDER_COUNT_LOADING } from '../../model/constants';
+import { DPI_MODE, RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
@@ -85,7 +85,9 @@ const applyLabelChanges =
     const before = getState();
     if (!evenWhileRendering) refuseWhileRendering(before);
     let after = before;
-    for (const change of typeof changes === 'function' ? changes(before) : changes)
+    const wanted = typeof changes === 'function' ? changes(before) : changes;
+    if (!evenWhileRendering) keepResolutionOfPrint(before, wanted);
+    for (const change of wanted)
       if (altersValue(after, change))
         after = await FormDiffHandler.handleLabelChange(after, change.name, change.value);
     if (after === before) return;
@@ -124,12 +126,20 @@ const storeLabel =
 export const reapplyLabelChanges = (changes: LabelChanges) =>
   applyLabelChanges(changes, { byPrinter: true, evenWhileRendering: true });
 
-/** A design that is being opened doesn't hold its own settings back. */
-const refuseWhileRendering = ({ printQueue, ui }: AppStateRecord): void => {
-  if ((printQueue.spoolingRemaining ?? 0) > 0)
-    throw new Error(`spoolingRemaining: ${printQueue.spoolingRemaining}`);
-  if (ui.renderCount > 0 && ui.renderCount !== RENDER_COUNT_LOADING)
-    throw new Error(`renderCount: ${ui.renderCount}`);
+const isPrinting = ({ printQueue }: AppStateRecord): boolean => printQueue.spoolingProgress !== null;
+
+/** A design that is being opened doesn't hold its own settings back, nor does a print, which draws out of sight. */
+const refuseWhileRendering = (state: AppStateRecord): void => {
+  const { renderCount } = state.ui;
+  if (renderCount > (isPrinting(state) ? 1 : 0) && renderCount !== RENDER_COUNT_LOADING)
+    throw new Error(`renderCount: ${renderCount}`);
+};
+
+/** Pages of PDF files are drawn for a print in the resolution that the window has. */
+const keepResolutionOfPrint = (state: AppStateRecord, changes: readonly LabelChange[]): void => {
+  const isOfResolution = ({ name, value }: LabelChange) => name === 'dpi' || value?.name === DPI_MODE;
+  if (isPrinting(state) && changes.some((change) => isOfResolution(change) && altersValue(state, change)))
+    throw new Error(`spoolingRemaining: ${state.printQueue.spoolingRemaining}`);
 };
 
 /** Fits the length of a continuous label to its objects. */
