@@ -276,6 +276,24 @@ test('an untouched design stays unchanged whatever its printer reports', async (
   expect(hasUnsavedData(store.getState())).toBe(true);
 });
 
+test('a printer that was switched off is chosen again when it is back, unless another one was chosen', async () => {
+  const preview = store.getState().printers[0];
+  const other = PrinterRecord({ id: 'other' });
+  const own = PrinterRecord({ id: 'usb' });
+  const selectedWith = async (...printers: PrinterRecord[]) => {
+    await store.dispatch(enumerateSuccess([preview, ...printers]));
+    return store.getState().selectedPrinter?.id;
+  };
+  await selectedWith(other, own);
+  await store.dispatch(selectPrinterId('usb'));
+  expect(await selectedWith(other)).toBe('MockImage');
+  expect(await selectedWith({ ...other, busy: true })).toBe('MockImage');
+  expect(await selectedWith(other, own)).toBe('usb');
+  await selectedWith(other);
+  await store.dispatch(selectPrinterId('MockImage'));
+  expect(await selectedWith(other, own)).toBe('MockImage');
+});
+
 test('a printer chosen for a single print changes nothing in the design, whatever it reports', async () => {
   const preview = store.getState().printers[0];
   const other = PrinterRecord({ id: 'other' });

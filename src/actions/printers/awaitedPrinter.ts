@@ -1,7 +1,7 @@
 import type { PrinterRecord } from '../../model/records';
 
-// Who starts the program with a design has its window before the first search for printers has ended. The design gets
-// its printer with the next list, unless another one has been chosen by then.
+// A design gets its printer as soon as that is listed, unless another one has been chosen by then: who starts the program
+// with a design has its window before the first search for printers has ended, and printers are switched off and on.
 
 type Choose = (printers: readonly PrinterRecord[]) => string;
 
@@ -15,9 +15,10 @@ export const awaitNoPrinter = (): void => {
   awaited = null;
 };
 
-/** The id of the awaited printer, when it has come; it is awaited no longer. */
+/** The id of the awaited printer, when it has come; it is awaited no longer then. */
 export const takeAwaitedPrinter = (printers: readonly PrinterRecord[]): string | undefined => {
   const id = awaited?.(printers);
-  awaitNoPrinter();
-  return printers.find((printer) => printer.id === id)?.id;
+  const printer = printers.find((listed) => listed.id === id);
+  if (printer) awaitNoPrinter();
+  return printer?.id;
 };

@@ -21,7 +21,7 @@ import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
-import { awaitNoPrinter, takeAwaitedPrinter } from './awaitedPrinter';
+import { awaitNoPrinter, awaitPrinter, takeAwaitedPrinter } from './awaitedPrinter';
 import { asGuest, follow, isFollowed } from './followedPrinter';
 import { onlyPrinter, printerToSelect } from './printerChoice';
 
@@ -42,6 +42,12 @@ export const enumerateSuccess =
     }
     const isGuest = id === selectedPrinter?.id && !isFollowed(selectedPrinter);
     await dispatch(selectPrinterId(id, false));
+    if (
+      selectedPrinter &&
+      isFollowed(selectedPrinter) &&
+      !results.some((listed) => listed.id === selectedPrinter.id)
+    )
+      awaitPrinter(() => selectedPrinter.id);
     if (!isGuest) await dispatch(updateUsingPrinter(getState().selectedPrinter, false));
   };
 
