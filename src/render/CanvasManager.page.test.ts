@@ -12,7 +12,7 @@ import { CanvasManager } from './CanvasManager';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
 import { getCanvasImageData } from './pixels';
-import { ALIGN_RIGHT } from './placement';
+import { ALIGN_BOTTOM, ALIGN_RIGHT } from './placement';
 import { designState, openDesignPage, testFonts } from './testing/designPage';
 import { newText } from './text/newText';
 
@@ -176,7 +176,10 @@ test('one object aligns to the label, several to the box around them', () => {
   manager.selectObjects([a]);
   manager.alignSelected(ALIGN_RIGHT, label);
   expect(a.getBoundingRect()).toMatchObject({ left: 200, width: 100 });
-  a.set({ left: 0 });
+  a.set({ angle: 90 });
+  manager.alignSelected(ALIGN_BOTTOM, label);
+  expect(a.getBoundingRect()).toMatchObject({ top: 50, height: 100 });
+  a.set({ left: 0, angle: 0 });
   manager.selectAll();
   manager.alignSelected(ALIGN_RIGHT, label);
   manager.canvas.discardActiveObject();

@@ -24,20 +24,18 @@ const alignments: Readonly<Record<string, { side: 'left' | 'top'; share: number 
   [ALIGN_BOTTOM]: { side: 'top', share: 1 },
 };
 
-const anchorShares: Readonly<Record<string, number>> = { center: 0.5, right: 1, bottom: 1 };
-
-/** Aligns an object within a box around the origin of its coordinates. */
+/** Aligns an object within a box around the origin of its coordinates. A turned one by what it covers. */
 export const alignInBox = (object: FabricObject, alignment: string, box: Box): void => {
   const rule = alignments[alignment];
   if (!rule) {
     console.warn('unknown alignment', alignment);
     return;
   }
-  const [room, size, anchor] =
-    rule.side === 'left'
-      ? [box.width, object.getScaledWidth(), object.originX]
-      : [box.height, object.getScaledHeight(), object.originY];
-  object.set(rule.side, -room / 2 + (room - size) * rule.share + size * (anchorShares[anchor] ?? 0));
+  const [axis, room] = rule.side === 'left' ? (['x', box.width] as const) : (['y', box.height] as const);
+  const corners = Object.values(object.calcACoords()).map((corner) => corner[axis]);
+  const begin = Math.min(...corners);
+  const size = Math.max(...corners) - begin;
+  object.set(rule.side, object[rule.side] - begin - room / 2 + (room - size) * rule.share);
   object.setCoords();
 };
 
