@@ -35,12 +35,18 @@ export const strictInputValueForFormat = (text: Text, config: Values): string =>
 export const multipartSubstring = (text: Text, positions: Text): string => {
   const characters = text ?? '';
   if (!positions) return characters;
-  return positions
-    .split(',')
-    .map((entry) => Number.parseInt(entry, 10))
-    .map((position) => characters[position < 0 ? characters.length + position : position - 1] ?? '')
+  return pickedPlaces(characters, positions)
+    .map((place) => characters[place])
     .join('');
 };
+
+/** The same characters by their places in the text, from 0 on. */
+export const pickedPlaces = (text: string, positions: string): readonly number[] =>
+  positions
+    .split(',')
+    .map((entry) => Number.parseInt(entry, 10))
+    .map((position) => (position < 0 ? text.length + position : position - 1))
+    .filter((place) => place >= 0 && place < text.length);
 
 const styleKeys: readonly string[] = [
   DECIMAL_ALT_CHAR,

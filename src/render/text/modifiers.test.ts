@@ -20,14 +20,23 @@ test('styles stay with their characters when lines before them go', () => {
   ]);
 });
 
-test('capitals come before the markup, and picked characters too', () => {
+test('capitals come before the markup', () => {
   const config = { capitalize: true };
   expect(printedDocument('<b>straße</b>', config)).toEqual({
     text: 'STRASSE',
     ranges: [{ start: 0, end: 7, style: { bold: true } }],
   });
   expect(printedDocument('<color red>x</color>', config).text).toBe('<COLOR RED>X</COLOR>');
-  expect(printedDocument('abc', { substring: '3,1' }).text).toBe('ca');
+});
+
+test('characters are picked of those that can be seen, with their styles', () => {
+  expect(printedDocument('<b>20</b>27', { substring: '4,1,9,-3' })).toEqual({
+    text: '720',
+    ranges: [
+      { start: 1, end: 2, style: { bold: true } },
+      { start: 2, end: 3, style: { bold: true } },
+    ],
+  });
 });
 
 test('a typed text loses what fonts draw as boxes', () => {

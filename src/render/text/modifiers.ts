@@ -1,12 +1,12 @@
 import type { Values } from '../../lib/values';
-import { multipartSubstring } from '../../variables/format';
-import { type InlineTextDocument, parseTavrelMarkup, type StyledRange } from './markup';
+import { pickedPlaces } from '../../variables/format';
+import { type InlineStyle, type InlineTextDocument, parseTavrelMarkup, type StyledRange } from './markup';
 
 // What a text object shows for a text, by the object's settings. Pure.
 
 /** What prints of a text whose variables are replaced. */
 export const printedDocument = (text: string, config: Values): InlineTextDocument =>
-  withoutEmptyLines(parseTavrelMarkup(pickCharacters(upperCase(text, config), config)), config);
+  withoutEmptyLines(pickCharacters(parseTavrelMarkup(upperCase(text, config)), config), config);
 
 /** Without private-use characters and pictographs, which fonts draw as boxes. */
 export const safeText = (text: string): string =>
@@ -28,8 +28,20 @@ export function convertToBreaking(text: string | null): string | null {
 
 const upperCase = (text: string, config: Values): string => (config.capitalize ? text.toUpperCase() : text);
 
-const pickCharacters = (text: string, config: Values): string =>
-  config.substring ? multipartSubstring(text, config.substring) : text;
+/** Those that can be seen are counted: the tags of a bold text are none of them. */
+const pickCharacters = (document: InlineTextDocument, { substring }: Values): InlineTextDocument => {
+  if (!substring) return document;
+  const places = pickedPlaces(document.text, substring);
+  const styles = new Array<InlineStyle | undefined>(document.text.length);
+  for (const { start, end, style } of document.ranges) styles.fill(style, start, end);
+  return {
+    text: places.map((place) => document.text[place]).join(''),
+    ranges: places.flatMap((place, start): StyledRange[] => {
+      const style = styles[place];
+      return style ? [{ start, end: start + 1, style }] : [];
+    }),
+  };
+};
 
 const EMPTY_LINES = /(?<=^|[\n\r\u2028\u2029])\n+/g;
 const EMPTY_LINES_IGNORING_PUNCTUATION = /(?<=^|[\n\r\u2028\u2029])[\s,.?\\/~!#$%^&*()\-_=+{}[\]|`@]+/g;
