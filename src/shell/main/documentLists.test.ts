@@ -34,6 +34,8 @@ test('opening a recent design again brings it to the top and keeps its picture',
 test('templates and pinned designs stay out of the recent ones', () => {
   const before = lists(['/pinned.tqc'], ['/a.tqc']);
   expect(addRecent(before, '/t.tqt')).toBe(before);
+  // Other programs open pinned designs again and again: nothing is stored for it.
+  expect(addRecent(before, '/pinned.tqc')).toBe(before);
   const after = addRecent(before, '/pinned.tqc', 'new');
   expect(after.recentDocs).toEqual(['/a.tqc']);
   expect(after.pinnedDocsMeta['/pinned.tqc']).toEqual({ pngUrl: 'new' });

@@ -17,11 +17,11 @@ const mostRecentDocs = 10;
 /** The design was opened or saved, perhaps with a new small picture. */
 export const addRecent = (lists: DocumentLists, path: string, pngUrl?: string): DocumentLists => {
   if (path.endsWith('.tqt')) return lists;
+  const isPinned = lists.pinnedDocs.includes(path);
+  // To store and show the same lists again takes its time: each design brings its picture.
+  if (!pngUrl && (isPinned || lists.recentDocs[0] === path)) return lists;
   const picture = pngUrl ? { pngUrl } : {};
-  if (lists.pinnedDocs.includes(path)) {
-    const meta = { ...lists.pinnedDocsMeta[path], ...picture };
-    return { ...lists, pinnedDocsMeta: { ...lists.pinnedDocsMeta, [path]: meta } };
-  }
+  if (isPinned) return { ...lists, pinnedDocsMeta: { ...lists.pinnedDocsMeta, [path]: picture } };
   const recentDocs = [path, ...without(lists.recentDocs, path)].slice(0, mostRecentDocs);
   const meta = { ...lists.recentDocsMeta, [path]: { ...lists.recentDocsMeta[path], ...picture } };
   return { ...lists, recentDocs, recentDocsMeta: metaOf(recentDocs, meta) };
