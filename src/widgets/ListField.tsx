@@ -46,7 +46,7 @@ export const ListField = <Value,>({
     const isCurrent = value === current;
     return (
       <Combobox.Option
-        key={String(value)}
+        key={index}
         value={String(index)}
         active={isCurrent}
         aria-selected={isCurrent}

@@ -7,7 +7,7 @@ import { writeClipboardText } from '../../desktop/window/clipboard';
 import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../../model/constants';
 import type { VariableRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
-import { VariableKindsForUserSelection } from '../../model/variableKinds';
+import { KIND_PREFIX_SYS, VariableKindsForUserSelection } from '../../model/variableKinds';
 import { titleOf } from '../../panels/objectList/ItemTitle';
 import { Barcodes } from '../../render/barcodes/symbologies';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -23,8 +23,10 @@ const noSelection = { options: { select: false } };
 
 /** What can be done with a variable: put onto the label, made another kind, named anew. */
 export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
-  const { name, inUse, dataBacked } = variable;
+  const { name, kind, inUse, dataBacked } = variable;
   const { dispatch } = useAppStore();
+  /** It counts what its name says: under another one, each label would print the same number. */
+  const isCounter = kind === KIND_PREFIX_SYS;
   const compoundName = variableRecordToCompoundName(variable);
   const reference = `{${compoundName}}`;
   return (
@@ -55,8 +57,8 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
       </Button>
       <AddAsBarcode reference={reference} />
       <AppendToDesign reference={reference} />
-      {inUse && <ChangeType variable={variable} />}
-      {!dataBacked && (
+      {inUse && !isCounter && <ChangeType variable={variable} />}
+      {!dataBacked && !isCounter && (
         <AddVariable
           showType={false}
           buttonText="Rename"
