@@ -127,6 +127,11 @@ test('A typed place moves the object, and Escape or Undo brings it back', async 
   await design.click('Undo');
   await shown('Width').toBe('4.000');
   await shown('Left').toBe('0.000');
+
+  // Still in the field.
+  await design.fill('Left', '0.5');
+  await design.clickClose();
+  await design.see('There are unsaved changes.');
 });
 
 test('A fitted text keeps the size that it is fitted to when its move is taken back', async () => {

@@ -5,6 +5,7 @@ import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { kindOnCanvas } from '../../render/kinds/kinds';
 import { normalizePlacement } from '../../render/placement';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updatedSavedWindowState } from '../window/windowMeta';
 import { resolveDynamicSizes } from './dynamicSizes';
 
 // The road of what is moved, turned or sized on the canvas itself, by hand or in a panel, into the record.
@@ -30,8 +31,12 @@ const storeCanvas =
 /** One step for undo. */
 export const commitObjectModified = storeCanvas(updateCanvasRecord);
 
-/** Outside the undo history, while the user still chooses. */
-export const previewObjectModified = storeCanvas(updateCanvasRecordMinor);
+/** Outside the undo history, while the user still chooses. Whoever closes the window then is asked all the same. */
+export const previewObjectModified = storeCanvas((record) => async (dispatch) => {
+  await dispatch(updateCanvasRecordMinor(record));
+  await dispatch(updatedSavedWindowState());
+  return null;
+});
 
 const storeSized =
   (storeObject: typeof commitObjectModified) =>
