@@ -197,10 +197,14 @@ const addPicture = (
   return { record, image };
 };
 
+/** Whether the picture's scale is that of the box that it fills, and not the one of its settings. */
+const isFitted = ({ rescaleImageToFit }: Values): boolean =>
+  /width|height/.test(String(rescaleImageToFit || ''));
+
 const applyScale = (image: FabricImage, config: Values): void => {
   if (Math.abs(image.scaleX - image.scaleY) >= 0.01 || canvasImageIsSVG(image)) return;
   const { width, height } = image.getOriginalSize();
-  const asked = Number.parseFloat(config.scale || '1.0') || image.scaleX || 1;
+  const asked = (!isFitted(config) && Number.parseFloat(config.scale || '1.0')) || image.scaleX || 1;
   const scale = safeScaleForWholeMeasure(safeScaleForMinimumPixel(asked, width, height), width);
   if (Math.abs(scale - image.scaleX) > 0.001) image.scale(scale);
 };

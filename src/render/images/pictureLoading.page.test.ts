@@ -1,8 +1,10 @@
 import { type FabricImage, StaticCanvas } from 'fabric';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { setDocumentPath } from '../../model/documentPath';
-import { AppStateRecord } from '../../model/records';
+import { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import '../fabricSetup';
+import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
 import { newDynamicImage } from './imageObjects';
 import { handleImagePlaceholderConfig } from './pictureLoading';
 import { showsPlaceholder } from './placeholder';
@@ -105,11 +107,15 @@ test.each([
   const box = { rescaleImageToFitWidth: 200, rescaleImageToFitHeight: 100 };
   const fitted = { rescaleImageToFit: 'heightwidth', ...box, scale: 0.05 };
   const result = await show('/any.png', fitted);
-  expect([image.getScaledWidth(), image.getScaledHeight()]).toEqual([fittedWidth, fittedHeight]);
+  const size = () => [image.getScaledWidth(), image.getScaledHeight()];
+  expect(size()).toEqual([fittedWidth, fittedHeight]);
   expect(result.scale).toBe(0.05);
+  const record = CanvasObjectRecord({ type: ELEMENT_IMAGE_DYNAMIC, config: { ...config, ...fitted } });
+  for (const isHidden of [true, false]) adjustCanvasPropertiesForHideOnPrint(image, isHidden, record);
+  expect(size()).toEqual([fittedWidth, fittedHeight]);
   // So is the mark of a missing one, which nobody would see at the scale of a photo.
   await show('/none.png', fitted);
-  expect([image.getScaledWidth(), image.getScaledHeight()]).toEqual([100, 100]);
+  expect(size()).toEqual([100, 100]);
 });
 
 test('names are looked up in the catalogue and in the folder of the design', async () => {

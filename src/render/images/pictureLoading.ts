@@ -176,19 +176,21 @@ const show = (image: FabricImage, config: Values, { element, svgSize }: LoadedPi
   else if (wasSVG)
     image.set({ scaleX: config.scaleX || config.scale || 1, scaleY: config.scaleY || config.scale || 1 });
   const result = svgSize ? { ...config, image_width: svgSize.width, image_height: svgSize.height } : config;
-  const scale = fitIntoBox(image, config);
+  fitIntoBox(image, config);
   image.set({ opacity: editorOpacity(image, !!image.hideOnPrint, config) });
-  // The fitting scale stays with the canvas object: the stored one is the user's.
-  handleImageConfig(image, scale === undefined ? result : { ...result, scale });
+  handleImageConfig(image, result);
   return result;
 };
 
-/** Scales the picture to the box that the user gave it; nothing when it has none. */
-const fitIntoBox = (image: FabricImage, config: Values): number | undefined => {
+/**
+ * Scales the picture to the box that the user gave it, if any. That scale stays with the canvas object: the stored one is
+ * the user's.
+ */
+const fitIntoBox = (image: FabricImage, config: Values): void => {
   const sides = String(config.rescaleImageToFit || '');
   const fitsWidth = sides.includes('width');
   const fitsHeight = sides.includes('height');
-  if (!fitsWidth && !fitsHeight) return undefined;
+  if (!fitsWidth && !fitsHeight) return;
   image.set({ scaleX: 1, scaleY: 1 });
   const { width, height } = image;
   if (fitsWidth && (!fitsHeight || width > height)) {
@@ -196,5 +198,4 @@ const fitIntoBox = (image: FabricImage, config: Values): number | undefined => {
   } else {
     scaleToUnrotatedHeight(image, config.rescaleImageToFitHeight || height);
   }
-  return image.scaleX;
 };
