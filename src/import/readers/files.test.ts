@@ -199,7 +199,9 @@ test('The chosen sheet is found again by its name; when it is gone, no other one
     (await read('a.xlsx', new Uint8Array(workbook(...names)), config)).data[0]!.CITY;
   expect(await cityIn('New', 'May', 'June')).toBe('June');
   expect(await cityIn('May', 'Renamed')).toBe('Renamed');
-  await expect(cityIn('New', 'May')).rejects.toThrow('no sheet "June" any more');
+  await expect(cityIn('New', 'May')).rejects.toThrow(
+    'ERROR_SHOW_IMPORT_FILE_DIALOG The workbook has no sheet "June" any more',
+  );
 });
 
 test('Hidden rows and columns stay out, and a sheet that claims a million columns is read at once', async () => {

@@ -56,7 +56,7 @@ const readSheet = async (
   try {
     return readWorkbook(bytes, options, locale);
   } catch (error) {
-    if (error instanceof SheetGone) throw error;
+    if (error instanceof SheetGone) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} ${error.message}`);
     throw new Error(
       `${ERROR_SHOW_IMPORT_FILE_DIALOG} There is something wrong with this XLSX file. Consider copy/pasting the data into a new spreadsheet file. Details: ${(error as Error).message}`,
     );
