@@ -124,4 +124,7 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
 };
 
 /** What stands behind the last "Error:" says what is wrong with the link. */
-const causeIn = (message: string): string => /.*Error:\s(.+)/s.exec(message)?.[1]!.trim() || message;
+const causeIn = (message: string): string => {
+  const [, cause = message] = /.*Error:\s(.+)/s.exec(message) ?? [];
+  return cause.trim();
+};
