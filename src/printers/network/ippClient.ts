@@ -88,8 +88,9 @@ export class IPPClient implements TargetPrinters {
 
   private async offer(url: string, document: FinishedDocument): Promise<Refusal | null> {
     const printer = this.printers.get(url);
-    if (!printer) return { reason: 'IPP Client printer not found', mayPass: true };
-    const to = printer.address ?? url;
+    const to = printer?.address;
+    // One that announces itself has yet to tell at which of its addresses it prints.
+    if (!to) return { reason: 'IPP Client printer not found', mayPass: true };
     const request = { ...printRequest(to, document), to, patienceMs: PRINT_PATIENCE_MS };
     const name = modelOf(printer);
     const reply = await askPrinter(request).catch((error: Error) => {
