@@ -1,4 +1,4 @@
-import type { FabricObject } from 'fabric';
+import { type FabricObject, Point } from 'fabric';
 
 // Where objects lie. The canvas origin is the label's centre.
 
@@ -39,6 +39,12 @@ export const alignInBox = (object: FabricObject, alignment: string, box: Box): v
   object.setCoords();
 };
 
+/** The label's dot that is nearest to a point. Several selected objects lie in the coordinates of their frame. */
+export const nearestDot = ({ group }: FabricObject, point: Point): Point => {
+  const [, , , , x, y] = group?.calcTransformMatrix() ?? [1, 0, 0, 1, 0, 0];
+  return new Point(Math.round(point.x + x) - x, Math.round(point.y + y) - y);
+};
+
 /** Sizes that are off a whole dot by less than this stay. */
 const TOLERANCE = 0.001;
 
@@ -54,6 +60,7 @@ export const normalizePlacement = (object: FabricObject): void => {
   } else if (wholeWidth - width > TOLERANCE || wholeHeight - height > TOLERANCE) {
     object.set({ scaleX: wholeWidth / object.width, scaleY: wholeHeight / object.height });
   }
-  object.set({ left: Math.round(object.left), top: Math.round(object.top) });
+  const { x, y } = nearestDot(object, new Point(object.left, object.top));
+  object.set({ left: x, top: y });
   object.setCoords();
 };

@@ -1,4 +1,5 @@
-import { type FabricObject, Point } from 'fabric';
+import type { FabricObject } from 'fabric';
+import { nearestDot } from '../placement';
 
 /**
  * Puts the object's top left corner on whole pixels, so that a picture drawn at its own size stays sharp.
@@ -10,7 +11,7 @@ export const pixelAlignImageObject = (object: FabricObject): void => {
   if (centredX && object.offsetX) object.set({ left: object.left - object.offsetX, offsetX: 0 });
   if (centredY && object.offsetY) object.set({ top: object.top - object.offsetY, offsetY: 0 });
   const corner = object.getPointByOrigin('left', 'top');
-  const whole = new Point(Math.round(corner.x), Math.round(corner.y));
+  const whole = nearestDot(object, corner);
   const shift = whole.subtract(corner);
   if (centredX && shift.x !== 0) object.set({ offsetX: shift.x });
   if (centredY && shift.y !== 0) object.set({ offsetY: shift.y });
