@@ -86,6 +86,8 @@ test('The print log gets a line for each label, fixed or from a script', async (
 
   await design.click('[aria-label="Print Log"]');
   await design.click('Custom');
+  // What the script gives, before anything is printed.
+  await design.see('"Printed on ');
   await design.click('Test Print');
   await printedPdfs(app, 2);
   expect(lines().slice(3, 5)).toEqual(Array(2).fill(expect.stringMatching(/^Printed on .+\.\.\.$/)));

@@ -95,7 +95,7 @@ export const PrintLogDialog = () => {
             </Button>
           )}
           <Button
-            color={enabled ? 'red' : 'blue'}
+            color={enabled ? 'red' : 'amber'}
             variant={enabled ? 'outline' : 'filled'}
             onClick={() => dispatch(enablePrintLog(!enabled))}
           >
