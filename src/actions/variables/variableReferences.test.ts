@@ -4,6 +4,7 @@ import { CanvasObjectRecord, LabelConfigRecord, UIStateRecord, VariableRecord } 
 import {
   inLabelConfig,
   inObject,
+  inScript,
   inUI,
   inVariable,
   referringSettings,
@@ -47,3 +48,12 @@ test('a renamed variable keeps feeding others, the print quantities and the form
     formPrintCopyVariable: 'M',
   });
 });
+
+test.each([
+  ['variables.N + context.variables.NX', 'DATE', "variables['DATE:M'] + context.variables.NX"],
+  ['variables?.N.length', 'DATE', "variables?.['DATE:M'].length"],
+  ['variables?.N', null, 'variables?.M'],
+  ['variables["N"] + variables[ `N` ] + N + row.N', null, 'variables["M"] + variables[ `M` ] + N + row.N'],
+])('the script %j reads the variable under its new name', (source, kind, expected) =>
+  expect(inScript(source, { from: { name: 'N', kind: null }, to: { name: 'M', kind } })).toBe(expected),
+);

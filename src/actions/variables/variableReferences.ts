@@ -9,7 +9,7 @@ import type {
   VariableRecord,
 } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
-import { SETTINGS_NAMING_VARIABLES } from '../../model/variableKinds';
+import { SCRIPT_KEY, SETTINGS_NAMING_VARIABLES } from '../../model/variableKinds';
 
 // A variable that gets another name or kind is named anew wherever a design refers to it: what kept the old
 // name would print blank.
@@ -44,16 +44,33 @@ export const referringSettings: readonly string[] = [
 export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string[] =>
   objectKinds[type]?.keepsColorReferences ? ['hideOnPrintKey'] : referringSettings;
 
-/** The inputs of other variables. */
-export const inVariable = (variable: VariableRecord, { from, to }: Renaming): VariableRecord => {
+/** The inputs and scripts of other variables. */
+export const inVariable = (variable: VariableRecord, renaming: Renaming): VariableRecord => {
+  const { from, to } = renaming;
   const earlier = [variableRecordToCompoundName(from), from.name];
-  const changed = SETTINGS_NAMING_VARIABLES.filter((key) => earlier.includes(variable.config[key]));
-  if (changed.length === 0) return variable;
-  const name = variableRecordToCompoundName(to);
-  return {
-    ...variable,
-    config: { ...variable.config, ...Object.fromEntries(changed.map((key) => [key, name])) },
-  };
+  const changed: Record<string, unknown> = {};
+  for (const key of SETTINGS_NAMING_VARIABLES)
+    if (earlier.includes(variable.config[key])) changed[key] = variableRecordToCompoundName(to);
+  const script = variable.config[SCRIPT_KEY];
+  if (typeof script === 'string' && inScript(script, renaming) !== script)
+    changed[SCRIPT_KEY] = inScript(script, renaming);
+  if (Object.keys(changed).length === 0) return variable;
+  return { ...variable, config: { ...variable.config, ...changed } };
+};
+
+/** Scripts read "variables.PRICE" and "variables['DATE:SOLD']". */
+export const inScript = (source: string, { from, to }: Renaming): string => {
+  const before = escapedForPattern(variableRecordToCompoundName(from));
+  const after = variableRecordToCompoundName(to);
+  const member = after.includes(':') ? `['${after}']` : `.${after}`;
+  return source
+    .replace(
+      new RegExp(`(\\bvariables\\s*(?:\\?\\.)?\\[\\s*(['"\`]))${before}(?=\\2\\s*\\])`, 'g'),
+      (_, begin) => begin + after,
+    )
+    .replace(new RegExp(`(\\bvariables)\\s*(\\??)\\.\\s*${before}(?![\\w$])`, 'g'), (_, object, optional) =>
+      optional && member.startsWith('[') ? `${object}?.${member}` : object + optional + member,
+    );
 };
 
 /** How much to print, and under which file names. */

@@ -15,6 +15,7 @@ import { strictInputValueForFormat } from '../../variables/format';
 import { updateLabelConfig } from '../label/label';
 import { changedConfig } from '../objects/canvasObjects';
 import { requestSelection } from '../objects/selection';
+import { setPrintLogJS } from '../printers/printLog';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { selectDataTab } from '../window/tabs';
@@ -22,6 +23,7 @@ import { changeUI, moved } from '../window/ui';
 import {
   inLabelConfig,
   inObject,
+  inScript,
   inUI,
   inVariable,
   type Renaming,
@@ -119,8 +121,11 @@ const storeRenamed =
     const apply =
       (step: Renaming): AppThunk =>
       (_dispatch, getState) => {
-        dispatch(updateLabelConfig(inLabelConfig(getState().labelConfig, step)));
-        dispatch(changeUI(inUI(getState().ui, step)));
+        const { labelConfig, ui, printLog } = getState();
+        dispatch(updateLabelConfig(inLabelConfig(labelConfig, step)));
+        dispatch(changeUI(inUI(ui, step)));
+        const logged = printLog.js && inScript(printLog.js, step);
+        if (logged && logged !== printLog.js) void dispatch(setPrintLogJS(logged));
       };
     const companion = { redo: apply(renaming), undo: apply({ from: renaming.to, to: renaming.from }) };
     dispatch(companion.redo);
