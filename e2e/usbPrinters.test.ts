@@ -1,4 +1,4 @@
-import { createWriteStream, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createWriteStream, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
@@ -67,6 +67,15 @@ test('A design that the program is started with goes to its printer, though that
   await window.seeNot('Printer Not Found');
   await window.press('Ctrl+P');
   await until(async () => usb.takeTransfers('R1').length > 0, 'Nothing printed');
+
+  usb.unplug('R1');
+  await until(async () => (await chosen()) === 'Print Preview', 'Still on its printer');
+  const { mtimeMs } = statSync(path);
+  await window.press('Ctrl+S');
+  await until(async () => statSync(path).mtimeMs > mtimeMs, 'Not saved');
+  expect(JSON.parse(readFileSync(path, 'utf8')).printerId).toBe('Rollo-USB-R1');
+  usb.plugIn(rollo);
+  await until(async () => (await chosen())?.startsWith('ROLLO'), 'Not on its printer again');
 });
 
 test('Every new label goes to the only printer there is', async () => {

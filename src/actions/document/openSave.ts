@@ -18,6 +18,7 @@ import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { movedDataPath, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
+import { lostPrinter } from '../printers/awaitedPrinter';
 import { notePrintedCountersSaved } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -36,7 +37,7 @@ export const savePath =
     const state = getState();
     const dataImport = withDataPath(state.dataImport, dataPath);
     const record = savedRecordForState(
-      { ...state, dataImport },
+      { ...state, dataImport, selectedPrinter: lostPrinter() ?? state.selectedPrinter },
       {
         version: getVersionReadable(),
         path,

@@ -6,14 +6,24 @@ import type { PrinterRecord } from '../../model/records';
 type Choose = (printers: readonly PrinterRecord[]) => string;
 
 let awaited: Choose | null = null;
+let lost: PrinterRecord | null = null;
 
 export const awaitPrinter = (choose: Choose): void => {
   awaited = choose;
 };
 
+export const awaitReturnOf = (printer: PrinterRecord): void => {
+  awaited = () => printer.id;
+  lost = printer;
+};
+
 export const awaitNoPrinter = (): void => {
   awaited = null;
+  lost = null;
 };
+
+/** The design's printer while it is switched off. */
+export const lostPrinter = (): PrinterRecord | null => lost;
 
 /** The id of the awaited printer, when it has come; it is awaited no longer then. */
 export const takeAwaitedPrinter = (printers: readonly PrinterRecord[]): string | undefined => {

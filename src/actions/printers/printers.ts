@@ -21,7 +21,7 @@ import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
-import { awaitNoPrinter, awaitPrinter, takeAwaitedPrinter } from './awaitedPrinter';
+import { awaitNoPrinter, awaitReturnOf, takeAwaitedPrinter } from './awaitedPrinter';
 import { asGuest, follow, isFollowed } from './followedPrinter';
 import { onlyPrinter, printerToSelect } from './printerChoice';
 
@@ -47,7 +47,7 @@ export const enumerateSuccess =
       isFollowed(selectedPrinter) &&
       !results.some((listed) => listed.id === selectedPrinter.id)
     )
-      awaitPrinter(() => selectedPrinter.id);
+      awaitReturnOf(selectedPrinter);
     if (!isGuest) await dispatch(updateUsingPrinter(getState().selectedPrinter, false));
   };
 
