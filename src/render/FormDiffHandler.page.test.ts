@@ -98,10 +98,14 @@ test('a text keeps the width that it covers when its size changes', async () => 
   expect(textOf('a').getScaledWidth()).toBeCloseTo(covered);
 });
 
-test('an object stays in place while its anchor moves', async () => {
-  const state = designState([addText('a', 'text')]);
+test('an object stays in place while its anchor moves, also as one of several selected ones', async () => {
+  const state = designState([addText('a', 'text'), addText('b', 'a longer text')]);
   const box = textOf('a').getBoundingRect();
   await change(state, 'a', { originX: 'right', originY: 'bottom' });
+  expect(textOf('a').getBoundingRect()).toEqual(box);
+  CanvasManager.getUserInstance().selectAll();
+  await change(state, 'a', { originX: 'center', originY: 'top' });
+  CanvasManager.getUserInstance().canvas.discardActiveObject();
   expect(textOf('a').getBoundingRect()).toEqual(box);
 });
 

@@ -111,7 +111,7 @@ const lockProportions = (edit: ObjectEdit): true => {
 
 /** The object stays in place while its anchor moves. */
 const moveAnchor = ({ object, property, value }: ObjectEdit): void => {
-  const center = object.getCenterPoint();
+  const center = object.getRelativeCenterPoint();
   object.set({ [property]: value, offsetX: 0, offsetY: 0 });
   object.setPositionByOrigin(center, 'center', 'center');
   object.setCoords();
