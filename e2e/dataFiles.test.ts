@@ -200,7 +200,10 @@ const writeOldOrder = (design: string, autoImport: boolean): void => {
   const saved = JSON.parse(readFileSync(design, 'utf8'));
   const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'orders.csv' } });
   const old = { BIN: 'OLD', ORDER: '1' };
-  const dataImport = { header: Object.keys(old), data: [old], selectedRow: 0, autoImport, dataSource };
+  // It was saved while the rows to print were chosen.
+  const selecting = true;
+  const rows = { header: Object.keys(old), data: [old], selectedRow: 0 };
+  const dataImport = { ...rows, autoImport, dataSource, selecting };
   writeFileSync(design, JSON.stringify({ ...saved, dataImport }));
 };
 

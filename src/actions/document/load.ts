@@ -90,7 +90,8 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
         console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
         noteOpening(`The data ends at row ${row + 1}, before the row that was selected.`);
       }
-      const named = withVariableNames(saved.dataImport);
+      // Its tables are closed: rows that are being edited or chosen don't follow their file.
+      const named = { ...withVariableNames(saved.dataImport), editing: false, selecting: false };
       const dataImport = row === null ? named : { ...named, selectedRow: row };
       const shared = withSharedConfig(dataImport, getState());
       noteHeldRows(shared, { ...getState(), saved });
