@@ -78,6 +78,21 @@ describe('when the last reference is gone', () => {
   });
 });
 
+test('what was set up comes back with its reference, and goes when it is deleted', () => {
+  const table = new Map([['nl', 'the Netherlands']]);
+  const stored = [
+    variable('ORIGIN', { kind: 'LOOKUP', config: { [LOOKUP_KV_KEY]: 'KV:COUNTRIES' } }),
+    variable('COUNTRIES', { kind: 'KV', config: { [KV_DATA_KEY]: table } }),
+  ];
+  const twice = (record: CanvasRecord) => upkeep(upkeep(record));
+  const cut = twice(design([], stored));
+  const put = upkeep({ ...cut, objects: design(['{LOOKUP:ORIGIN}']).objects });
+  expect(put.variables).toMatchObject(stored.map(({ name, kind, config }) => ({ name, kind, config })));
+
+  const deleted = cut.variables.map((known) => ({ ...known, value: null }));
+  expect(names(twice({ ...cut, variables: deleted }).variables)).toEqual(['COUNTRIES']);
+});
+
 test('a tare keeps its kind when only the weight that it belongs to names it', () => {
   const net = variable('NET', { kind: 'WEIGHT', value: '5 g', config: { WEIGHT_TARE: 'WEIGHT:TARE' } });
   const tare = variable('TARE', { kind: 'WEIGHT', value: '1 g' });

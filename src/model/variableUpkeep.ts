@@ -1,7 +1,17 @@
 import { isEqual, type Values } from '../lib/values';
 import { type CanvasRecord, VariableRecord } from './records';
 import { type VariableMeta, variableMetaForCompoundName, variableNamesFromString } from './references';
-import { KIND_PREFIX_SYS, SETTINGS_NAMING_VARIABLES } from './variableKinds';
+import {
+  defaultConfigForKind,
+  KIND_PREFIX_ALIAS,
+  KIND_PREFIX_CALC,
+  KIND_PREFIX_KV,
+  KIND_PREFIX_LIST,
+  KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_SCRIPT,
+  KIND_PREFIX_SYS,
+  SETTINGS_NAMING_VARIABLES,
+} from './variableKinds';
 
 const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
 
@@ -84,8 +94,11 @@ const variablesFromReferences = (
       dataBacked: columns.has(compoundName) || columns.has(displayName),
     };
     const unused = !flags.inUse && !flags.dataBacked;
-    if (unused && (known.value === null || known.kind === KIND_PREFIX_SYS)) continue;
-    gathered.set(displayName, merged(known, gathered.get(displayName), meta, flags));
+    const isLetGo = unused && holdsSettings(known);
+    if (unused && !isLetGo && (known.value === null || known.kind === KIND_PREFIX_SYS)) continue;
+    // From now on it goes by its value, and leaves without one.
+    const held = isLetGo ? { ...known, value: known.value ?? '' } : known;
+    gathered.set(displayName, merged(held, gathered.get(displayName), meta, flags));
   }
 
   const resolved = [...gathered.values()];
@@ -93,6 +106,22 @@ const variablesFromReferences = (
   const position = ({ name }: VariableRecord) => positions.get(name) ?? -2;
   return resolved.sort((a, b) => position(a) - position(b));
 };
+
+/**
+ * Whether a variable that was used until now is more than its value: a text that is cut and put in elsewhere must find
+ * its script, its table or its sum again.
+ */
+const holdsSettings = ({ kind, inUse, config }: VariableRecord): boolean =>
+  inUse && kindsOfSettings.includes(kind ?? '') && !isEqual(config, defaultConfigForKind(kind));
+
+const kindsOfSettings: readonly string[] = [
+  KIND_PREFIX_KV,
+  KIND_PREFIX_LOOKUP,
+  KIND_PREFIX_ALIAS,
+  KIND_PREFIX_SCRIPT,
+  KIND_PREFIX_CALC,
+  KIND_PREFIX_LIST,
+];
 
 /** The kind follows the reference met first; `earlier` is what that one made. */
 const merged = (
