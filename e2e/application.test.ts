@@ -144,3 +144,25 @@ test('the menu and its keys open designs and Home, and close windows', async () 
   leave(untitled.press('Ctrl+W'));
   await until(async () => (await app.openWindows()).length === 3, 'The untitled design did not close');
 });
+
+test('keyboards for other scripts have the same shortcuts', async () => {
+  const app = await startTavrel();
+  const home = await app.home();
+  /** A Russian one writes the second letter where others have the first. */
+  const press = (window: TestWindow, [latin, key]: string, commands?: string[]) =>
+    window.send('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      key,
+      code: `Key${latin}`,
+      windowsVirtualKeyCode: latin!.charCodeAt(0),
+      modifiers: 2,
+      commands,
+    });
+  await home.see('New Label');
+  await press(home, 'Nт');
+  const design = await app.design('Untitled');
+  await design.fill('Copies', '12');
+  await press(design, 'Aф', ['selectAll']);
+  await design.type('3');
+  expect(await design.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe('3');
+});

@@ -1,3 +1,5 @@
+import { shortcutKey } from './shortcutKey';
+
 /** A key with its modifiers, as menus write it: "Shift+CmdOrCtrl+S". */
 interface Accelerator {
   readonly control: boolean;
@@ -22,7 +24,7 @@ const parse = (text: string): Accelerator => {
 export const matchesAccelerator = (event: KeyboardEvent, text: string): boolean => {
   const { control, alt, shift, key } = parse(text);
   return (
-    event.key.toLowerCase() === key &&
+    shortcutKey(event) === key &&
     (isMac ? event.metaKey : event.ctrlKey) === control &&
     event.altKey === alt &&
     event.shiftKey === shift

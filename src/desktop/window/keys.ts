@@ -1,3 +1,5 @@
+import { shortcutKey } from './shortcutKey';
+
 /** Keys that a text field or the system handles; all other combinations belong to the application. */
 const editingKeys = new Set([
   'a',
@@ -26,7 +28,7 @@ const isMac = navigator.platform.startsWith('Mac');
 
 /** Keeps a key from the browser's own shortcuts (new tab, reload, find, zoom, ...). */
 export const keepBrowserKeyAway = (event: KeyboardEvent): void => {
-  const key = event.key.toLowerCase();
+  const key = shortcutKey(event);
   const command = isMac ? event.metaKey : event.ctrlKey;
   const isShortcut = command && !event.altKey && !editingKeys.has(key) && !(isMac && macKeys.has(key));
   const isHistory = event.altKey && ['arrowleft', 'arrowright', 'home'].includes(key);

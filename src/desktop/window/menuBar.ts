@@ -2,6 +2,7 @@ import type { DrawnMenuItem, EditAction } from '../types';
 import { acceleratorText, matchesAccelerator } from './accelerator';
 import { callDesktop } from './calls';
 import { element, isolated } from './element';
+import { shortcutKey } from './shortcutKey';
 
 const style = `
   :host { display: block; flex: none; position: relative; z-index: 100; }
@@ -179,14 +180,15 @@ const handleKey = (event: KeyboardEvent): void => {
   // A dialog leaves the window's menu out of reach.
   if (document.querySelector('desktop-dialog')) return;
   if (event.key === 'Alt') bar?.classList.add('keys');
-  const done = popup ? moveInMenu(event.key) : openByKey(event) || runAccelerator(event);
+  const done = popup ? moveInMenu(event) : openByKey(event) || runAccelerator(event);
   if (!done) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 };
 
-const openByKey = ({ key, altKey, shiftKey }: KeyboardEvent): boolean => {
-  const index = altKey ? menus.findIndex(({ label }) => accessKey(label) === key.toLowerCase()) : 0;
+const openByKey = (event: KeyboardEvent): boolean => {
+  const { key, altKey, shiftKey } = event;
+  const index = altKey ? menus.findIndex(({ label }) => accessKey(label) === shortcutKey(event)) : 0;
   // With Shift, it asks for the menu of what has the focus.
   if (index < 0 || !(altKey || (key === 'F10' && !shiftKey))) return false;
   openMenu(index);
@@ -207,7 +209,8 @@ const runAccelerator = (event: KeyboardEvent): boolean => {
   return true;
 };
 
-const moveInMenu = (key: string): boolean => {
+const moveInMenu = (event: KeyboardEvent): boolean => {
+  const { key } = event;
   const all = entries();
   const at = all.findIndex((entry) => entry.matches(':focus'));
   const top = openIndex();
@@ -224,6 +227,6 @@ const moveInMenu = (key: string): boolean => {
     Tab: closeMenu,
   };
   if (Object.hasOwn(moves, key)) moves[key]();
-  else all.find((entry) => accessKey(entry.dataset.label ?? '') === key.toLowerCase())?.click();
+  else all.find((entry) => accessKey(entry.dataset.label ?? '') === shortcutKey(event))?.click();
   return true;
 };

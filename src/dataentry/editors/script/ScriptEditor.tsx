@@ -1,6 +1,7 @@
 import { ActionIcon, Alert, Loader } from '@mantine/core';
 import { Redo2, Undo2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useState } from 'react';
+import { shortcutKey } from '../../../desktop/window/shortcutKey';
 import { getScriptContext, type ScriptContextLocation } from '../../../variables/scriptContext';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { GrowingText } from '../../../widgets/GrowingText';
@@ -33,7 +34,7 @@ export const ScriptEditor = ({ js, change, contextLocation }: ScriptEditorProps)
   const undo = () => change(text.undo());
   const redo = () => change(text.redo());
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!(event.ctrlKey || event.metaKey) || event.key.toLowerCase() !== 'z') return;
+    if (!(event.ctrlKey || event.metaKey) || shortcutKey(event) !== 'z') return;
     event.preventDefault();
     if (event.shiftKey) redo();
     else undo();

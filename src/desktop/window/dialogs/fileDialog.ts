@@ -3,6 +3,7 @@ import type { OpenDialogOptions, OpenDialogResult, SaveDialogResult } from '../.
 import { callDesktop } from '../calls';
 import { element, icon } from '../element';
 import { folders, makeFolder, stat } from '../files';
+import { shortcutKey } from '../shortcutKey';
 import { allowedExtensions, completeName, dateText, type Entry, shownEntries } from './fileList';
 import { type Frame, openDialog } from './frame';
 import { drawMessage } from './messageBox';
@@ -238,7 +239,8 @@ export class FileDialog {
       Backspace: () => this.open(folderOf(this.folder)),
     };
     const letter = event.key.toLowerCase();
-    if (letter === 'a' && (event.ctrlKey || event.metaKey) && this.multiple) this.selectFiles(0, last);
+    if (shortcutKey(event) === 'a' && (event.ctrlKey || event.metaKey) && this.multiple)
+      this.selectFiles(0, last);
     else if (Object.hasOwn(moves, event.key)) moves[event.key]();
     else if (letter.length === 1 && !event.ctrlKey && !event.metaKey)
       this.select(this.entries.findIndex(({ name }) => name.toLowerCase().startsWith(letter)));
