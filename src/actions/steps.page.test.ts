@@ -285,8 +285,12 @@ test('a printer that was switched off is chosen again when it is back, unless an
     return store.getState().selectedPrinter?.id;
   };
   await selectedWith(other, own);
+  // A design keeps the system printer that it was printed on before.
+  const target = { name: MOCK_TARGET_PRINTER, value: 'Office' };
+  await store.dispatch(updateLabelConfigWithAsync('printerConfig', target));
   await store.dispatch(selectPrinterId('usb'));
   expect(await selectedWith(other)).toBe('MockImage');
+  expect(store.getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
   expect(await selectedWith({ ...other, busy: true })).toBe('MockImage');
   expect(await selectedWith(other, own)).toBe('usb');
   await selectedWith(other);

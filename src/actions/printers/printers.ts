@@ -14,7 +14,7 @@ import { DefaultLoadingSheetLabel } from '../../model/sheets';
 import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT } from '../../model/store';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { updateLabelConfig, updateLabelConfigVars } from '../label/label';
-import type { LabelChange } from '../label/labelChanges';
+import { type LabelChange, printerSetting } from '../label/labelChanges';
 import { fitToPrinter, isPreviewPrinter } from '../label/printerLabel';
 import { changesForSheet } from '../label/sheetLabel';
 import { resolveDynamicSizes } from '../objects/dynamicSizes';
@@ -42,12 +42,13 @@ export const enumerateSuccess =
     }
     const isGuest = id === selectedPrinter?.id && !isFollowed(selectedPrinter);
     await dispatch(selectPrinterId(id, false));
-    if (
-      selectedPrinter &&
-      isFollowed(selectedPrinter) &&
-      !results.some((listed) => listed.id === selectedPrinter.id)
-    )
+    const isListed = results.some((listed) => listed.id === selectedPrinter?.id);
+    if (selectedPrinter && isFollowed(selectedPrinter) && !isListed) {
       awaitReturnOf(selectedPrinter);
+      // Nobody has chosen the printer that the design printed on before that one.
+      const noTarget = printerSetting(MOCK_TARGET_PRINTER, null);
+      await dispatch(updateLabelConfigVars([noTarget], { byPrinter: true }));
+    }
     if (!isGuest) await dispatch(updateUsingPrinter(getState().selectedPrinter, false));
   };
 
