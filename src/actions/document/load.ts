@@ -20,7 +20,7 @@ import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
 import { withMendedPictures } from '../objects/svgPictures';
-import { awaitPrinter } from '../printers/awaitedPrinter';
+import { awaitNoPrinter, awaitPrinter } from '../printers/awaitedPrinter';
 import { selectPrinterId, updateUsingPrinter } from '../printers/printers';
 import { updatePrintLog } from '../printers/printLog';
 import { takeAsBaseline } from '../record/baseline';
@@ -79,7 +79,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
     selectPrinter: async () => {
       const id = printerIdForDesign(saved, getState().printers);
-      if (!id) return;
+      if (!id) return awaitNoPrinter();
       awaitPrinter((printers) => printerIdForDesign(saved, printers));
       await dispatch(selectPrinterId(id, false));
     },

@@ -10,6 +10,7 @@ let lost: PrinterRecord | null = null;
 
 export const awaitPrinter = (choose: Choose): void => {
   awaited = choose;
+  lost = null;
 };
 
 export const awaitReturnOf = (printer: PrinterRecord): void => {
