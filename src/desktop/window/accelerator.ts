@@ -9,7 +9,7 @@ interface Accelerator {
   readonly key: string;
 }
 
-const isMac = navigator.platform.startsWith('Mac');
+export const isMac = navigator.platform.startsWith('Mac');
 
 const parse = (text: string): Accelerator => {
   const parts = text.toLowerCase().split('+');

@@ -1,3 +1,4 @@
+import { isMac } from './accelerator';
 import { shortcutKey } from './shortcutKey';
 
 /** Keys that a text field or the system handles; all other combinations belong to the application. */
@@ -23,8 +24,6 @@ const editingKeys = new Set([
 
 /** On macOS these reach the system's menu, which the application cannot replace. */
 const macKeys = new Set(['q', 'h', 'm', '`']);
-
-const isMac = navigator.platform.startsWith('Mac');
 
 /** Keeps a key from the browser's own shortcuts (new tab, reload, find, zoom, ...). */
 export const keepBrowserKeyAway = (event: KeyboardEvent): void => {

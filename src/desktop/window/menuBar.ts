@@ -1,5 +1,5 @@
 import type { DrawnMenuItem, EditAction } from '../types';
-import { acceleratorText, matchesAccelerator } from './accelerator';
+import { acceleratorText, isMac, matchesAccelerator } from './accelerator';
 import { callDesktop } from './calls';
 import { element, isolated } from './element';
 import { shortcutKey } from './shortcutKey';
@@ -187,10 +187,12 @@ const handleKey = (event: KeyboardEvent): void => {
 };
 
 const openByKey = (event: KeyboardEvent): boolean => {
-  const { key, altKey, shiftKey } = event;
-  const index = altKey ? menus.findIndex(({ label }) => accessKey(label) === shortcutKey(event)) : 0;
+  const { key, altKey, ctrlKey, shiftKey } = event;
+  // Together with Ctrl, and on macOS, Alt writes letters such as "ę".
+  const isAccess = altKey && !ctrlKey && !isMac;
+  const index = isAccess ? menus.findIndex(({ label }) => accessKey(label) === shortcutKey(event)) : 0;
   // With Shift, it asks for the menu of what has the focus.
-  if (index < 0 || !(altKey || (key === 'F10' && !shiftKey))) return false;
+  if (index < 0 || !(isAccess || (key === 'F10' && !shiftKey))) return false;
   openMenu(index);
   return true;
 };
