@@ -159,11 +159,10 @@ const sensors: Readonly<Record<string, string>> = {
 
 const mediaTracking = ({ config, continuous, printer }: PrintJobRecord): string => {
   if (continuous) return 'N';
+  // Some printers let the user choose the sensor, others say where the black mark is.
+  if (printer.defaultConfig[SENSOR_MODE]) return sensors[config[SENSOR_MODE]] ?? 'A';
   const blackMarkOffset = dotSetting(config, BLACK_MARK_OFFSET);
   if (blackMarkOffset !== 0) return `M,${blackMarkOffset}`;
-  // Only some printers leave the choice to the user; others know it themselves.
-  const sensor = printer.defaultConfig[SENSOR_MODE] && sensors[config[SENSOR_MODE]];
-  if (sensor) return sensor;
   return printer.id.startsWith('HP-USB') ? 'W' : 'A';
 };
 
