@@ -34,7 +34,7 @@ import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { loadFromSaved } from './document/load';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
-import { requestMoveUp, requestRemove, toggleHideOnPrint } from './objects/canvasObjects';
+import { requestMoveUp, requestRemove, toggleHideOnError, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
 import { copySelected, paste } from './objects/clipboard';
 import { resolveDynamicSizes } from './objects/dynamicSizes';
@@ -211,6 +211,15 @@ test('hiding an object is a step of its own: undo of another one would print it 
   expect(getUserCanvas().getObjectByUUID(id)!.opacity).toBe(1);
   await store.dispatch(redo());
   expect(hidden()).toBe(true);
+});
+
+test('the mark of a missing picture goes when it is switched off, and comes back with undo', async () => {
+  const id = await addCatalogImage();
+  const opacity = () => getUserCanvas().getObjectByUUID(id)!.opacity;
+  await store.dispatch(toggleHideOnError(id));
+  expect(opacity()).toBe(0);
+  await store.dispatch(undo());
+  expect(opacity()).toBe(1);
 });
 
 test('what is changed while labels are drawn for a print is a step, too', async () => {

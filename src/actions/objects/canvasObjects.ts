@@ -62,12 +62,15 @@ export const toggleHideOnError =
   (id: string, forced?: boolean): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
     const manager = CanvasManager.getUserInstance();
-    if (!manager.canvas.getObjectByUUID(id))
-      console.error(`could not toggle hide on error for element with id ${id}`);
     const record = changedConfig(getState().canvasRecord.present, id, ({ hideOnError }) => ({
       hideOnError: forced ?? !hideOnError,
     }));
-    return record && dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
+    if (!record) return null;
+    const changed = record.objects.find((object) => object.id === id);
+    const object = manager.canvas.getObjectByUUID(id);
+    if (object) adjustCanvasPropertiesForHideOnPrint(object, Boolean(object.hideOnPrint), changed);
+    else console.error(`could not toggle hide on error for element with id ${id}`);
+    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
   };
 
 export const appendText =
