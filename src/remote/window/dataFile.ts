@@ -15,9 +15,12 @@ import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
 
-/** A file that is never at rest keeps a print waiting no longer than this. */
-const MOST_WAIT_MS = 3000;
+/** A file that is never at rest keeps a print waiting for so many looks, however busy the computer is. */
+const MOST_LOOKS = 30;
 const REST_LOOK_MS = 100;
+
+/** A share that doesn't answer. */
+const SILENCE_MS = 10_000;
 
 const disk: Disk = {
   keyOf: cacheKeyForFilePath,
@@ -68,10 +71,9 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
   repeat('followDataFile', LOOK_MS, look);
 
   const takeNewest = async (): Promise<void> => {
-    const end = performance.now() + MOST_WAIT_MS;
-    while ((await look()) && performance.now() < end) await wait(REST_LOOK_MS);
+    for (let left = MOST_LOOKS; left > 0 && (await look()); left--) await wait(REST_LOOK_MS);
   };
-  /** Nobody waits a second time for a share that doesn't answer. */
+  /** Nobody waits for it a second time. */
   let isSilent = false;
   const takeNow = async (): Promise<void> => {
     if (isSilent) return;
@@ -80,7 +82,7 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
       .finally(() => {
         isSilent = false;
       });
-    isSilent = await Promise.race([taken.then(() => false), wait(MOST_WAIT_MS).then(() => true)]);
+    isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
   };
   void registerPendingOperation(designLoaded(store).then(takeNow));
   return takeNow;
