@@ -1,10 +1,11 @@
-import { type Canvas, type FabricObject, IText, util } from 'fabric';
+import { type Canvas, FabricImage, type FabricObject, IText, util } from 'fabric';
 import { isEqual, type Values } from '../lib/values';
 import type { AppStateRecord, CanvasObjectRecord, CanvasRecord } from '../model/records';
 import { forgetCanvases, getCanvas, getUserCanvas } from './canvases';
 import { CANVAS_ID_BACKGROUND, PropertiesForCloning } from './fabricSetup';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
 import { adjustCanvasPropertiesForHideOnPrint } from './hideOnPrint';
+import { pixelAlignImageObject } from './images/pixelAlignment';
 import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
 import { alignInBox } from './placement';
 import { renderStateToCanvas } from './renderStateToCanvas';
@@ -136,10 +137,11 @@ export class CanvasManager {
         ? { width: labelWidth, height: labelHeight }
         : { width: selection.width, height: selection.height };
     for (const object of objects) alignInBox(object, alignment, box);
-    if (objects.length > 1) {
-      this.canvas.discardActiveObject();
-      this.selectObjects(objects);
-    }
+    const areSeveral = objects.length > 1;
+    if (areSeveral) this.canvas.discardActiveObject();
+    // Between dots, a picture would be blurred.
+    for (const object of objects) if (object instanceof FabricImage) pixelAlignImageObject(object);
+    if (areSeveral) this.selectObjects(objects);
     this.canvas.requestRenderAll();
   }
 

@@ -35,7 +35,9 @@ export const alignInBox = (object: FabricObject, alignment: string, box: Box): v
   const corners = Object.values(object.calcACoords()).map((corner) => corner[axis]);
   const begin = Math.min(...corners);
   const size = Math.max(...corners) - begin;
-  object.set(rule.side, object[rule.side] - begin - room / 2 + (room - size) * rule.share);
+  const place = object[rule.side] - begin - room / 2 + (room - size) * rule.share;
+  // What had put the old place on whole dots says nothing of the new one.
+  object.set(rule.side === 'left' ? { left: place, offsetX: 0 } : { top: place, offsetY: 0 });
   object.setCoords();
 };
 
