@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { wait } from '../lib/promises';
 import { DimensionField } from './DimensionField';
-import { takeDecimalCommas } from './decimalCommas';
 import { IntegerField } from './IntegerField';
 import { OrvColor } from './OrvColor';
 import { OrvPopper } from './OrvPopper';
@@ -11,6 +10,7 @@ import { Choice, PanelMenu } from './PanelMenu';
 import { PercentageField } from './PercentageField';
 import { Slider } from './Slider';
 import { show } from './testing/show';
+import { takeTypedNumbers } from './typedNumbers';
 
 beforeEach(() => page.viewport(900, 700));
 
@@ -35,23 +35,25 @@ test('Numbers can be typed digit by digit, and settle when the field is left', a
   await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['1.005', '1.5']));
 });
 
-test('The comma of a number pad is the decimal point', async () => {
-  takeDecimalCommas();
+test('The comma of a number pad is the decimal point, and other digits count, too', async () => {
+  takeTypedNumbers();
   const { stored } = show(
     <>
       <PercentageField name="scale" leftLabel="Scaling" placeholder="100" />
       <DimensionField name="left" leftLabel="Left" placeholder="None" isMetric onClick={() => {}} />
+      <IntegerField name="skip" leftLabel="Skip" placeholder="" maxInt={29} />
     </>,
   );
   for (const [field, typed] of [
     ['Scaling', '98,5'],
-    ['Left', '63,5'],
+    ['Left', '٦٣٫٥'],
+    ['Skip', '۱۲'],
   ]) {
     await userEvent.click(page.getByLabelText(field!));
     await userEvent.keyboard(typed!);
   }
   await userEvent.keyboard('{Tab}');
-  await vi.waitFor(() => expect([stored('scale'), stored('left')]).toEqual(['0.985', '63.5']));
+  await vi.waitFor(() => expect(['scale', 'left', 'skip'].map(stored)).toEqual(['0.985', '63.5', 12]));
 });
 
 test('A number that was only looked at stays as the design holds it', async () => {

@@ -99,6 +99,7 @@ const PdfCopies = ({ stored, store }: PdfCopiesProps) => {
   return (
     <LabeledInput
       leftLabel="Copies"
+      inputMode="numeric"
       placeholder="1"
       value={typed ?? String(stored || '')}
       onChange={({ currentTarget }) => {

@@ -51,6 +51,7 @@ export const PrintQuantityVariableField = ({
     <TextInput
       id={id}
       aria-label={hasVariables ? labelText : undefined}
+      inputMode="numeric"
       classNames={size === 'md' ? { input: styles.large } : undefined}
       value={draft ?? String(value || 1)}
       placeholder={isReference ? value : '1'}

@@ -4,8 +4,8 @@ import { startDesktopPage } from '../../desktop/window/start';
 import { getVersionReadable } from '../../lib/identity';
 import { request } from '../../messages/window/messages';
 import { getStore } from '../../model/store';
-import { takeDecimalCommas } from '../../widgets/decimalCommas';
 import { formReducer } from '../../widgets/form/formReducer';
+import { takeTypedNumbers } from '../../widgets/typedNumbers';
 import { followDroppedFiles } from './droppedFiles';
 import { installErrorHandlers } from './errorHandler';
 import { installHandlers } from './installHandlers';
@@ -15,7 +15,7 @@ startDesktopPage();
 console.info(`Starting renderer process ${getVersionReadable()}`);
 installErrorHandlers();
 followDroppedFiles();
-takeDecimalCommas();
+takeTypedNumbers();
 
 // Each kind of window loads only what it shows: the canvas library alone takes longer than all of Home.
 const isHome = location.hash === '#/home';
