@@ -108,9 +108,9 @@ export class BarcodeHandler {
     const scale = isHalfSize(options) && !failure ? 0.5 : 1;
     const image = (canvas.getObjectByUUID(id) as Picture | undefined) ?? addImage(canvas, id, element);
     image.setDrawing(element, failure ? 1 : scale / enlargementOf(options));
+    image.defaultScale = scale;
     if (!failure) {
       image.set({
-        defaultScale: scale,
         minScaleLimit: scale,
         scaleX: scale,
         scaleY: scale,
