@@ -86,6 +86,8 @@ test('what was set up comes back with its reference, and goes when it is deleted
   ];
   const twice = (record: CanvasRecord) => upkeep(upkeep(record));
   const cut = twice(design([], stored));
+  const used = upkeep(design(['{LOOKUP:ORIGIN}'], stored));
+  expect(used.variables.map(({ value }) => value)).toEqual([null, null]);
   const put = upkeep({ ...cut, objects: design(['{LOOKUP:ORIGIN}']).objects });
   expect(put.variables).toMatchObject(stored.map(({ name, kind, config }) => ({ name, kind, config })));
 

@@ -74,6 +74,9 @@ const variablesFromReferences = (
     ...settingReferences,
   ]);
 
+  // Whatever kind they name.
+  const named = new Set([...inUse, ...header].map((name) => name.slice(name.lastIndexOf(':') + 1)));
+
   const gathered = new Map<string, VariableRecord>();
   const positions = new Map<string, number>();
   for (const candidate of candidates) {
@@ -94,7 +97,7 @@ const variablesFromReferences = (
       dataBacked: columns.has(compoundName) || columns.has(displayName),
     };
     const unused = !flags.inUse && !flags.dataBacked;
-    const isLetGo = unused && holdsSettings(known);
+    const isLetGo = !named.has(displayName) && holdsSettings(known);
     if (unused && !isLetGo && (known.value === null || known.kind === KIND_PREFIX_SYS)) continue;
     // From now on it goes by its value, and leaves without one.
     const held = isLetGo ? { ...known, value: known.value ?? '' } : known;
