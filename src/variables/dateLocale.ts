@@ -5,6 +5,7 @@ import { usableLocale } from '../lib/locale';
 /** Languages that the library knows under another name. */
 const otherNames: Readonly<Record<string, string>> = {
   hy: 'hy-am',
+  jw: 'jv',
   mo: 'ro',
   no: 'nb',
   oc: 'oc-lnc',
