@@ -1,6 +1,6 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
@@ -98,6 +98,32 @@ test('After a cancelled print, serial numbers go on behind the last label that w
   // The label that was on its way may be printed or not: its number doesn't come again.
   const next = async () => [1, 2].includes(serialIn(path) - countPrinted());
   await until(next, 'Not the next number', () => `${serialIn(path)} after ${printed}`);
+});
+
+test('Serial numbers go on in a design that was renamed, and renamed again, since it was saved', async () => {
+  let path = numbered();
+  const app = await startTavrel();
+  const home = await app.home();
+  const numbers = [];
+  for (const name of ['Tubes', 'Tubes 2027', 'Archive']) {
+    const renamed = join(dirname(path), `${name}.tqc`);
+    renameSync(path, renamed);
+    path = renamed;
+    await home.drop('Tavrel', [path]);
+    const design = await app.design(name);
+    if (numbers.length === 0) {
+      await design.press('Ctrl+S');
+      await until(async () => readFileSync(path, 'utf8').includes(path), 'Not saved');
+    }
+    await design.click('Print');
+    const pdfs = await printedPdfs(app, numbers.length + 1);
+    numbers.push(...textsOf(pdfs.at(-1)!));
+    await printEnded(app);
+    await design.clickClose();
+    void design.click("Don't Save").catch(() => {});
+    await until(async () => (await app.openWindows()).length === 1, 'Not closed');
+  }
+  expect(numbers).toEqual(['No. 1', 'No. 2', 'No. 3']);
 });
 
 test('Serial numbers go on when the design gets a table of its own', async () => {

@@ -19,7 +19,7 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 import { movedDataPath, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
 import { lostPrinter } from '../printers/awaitedPrinter';
-import { notePrintedCountersSaved } from '../variables/printedCounters';
+import { notePrintedCountersSaved, noteSavedAs } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { noteFileDamage } from './designDamage';
@@ -103,6 +103,7 @@ export const openPath =
         console.error('openPath recent:', error),
       );
     }
+    noteSavedAs(isUserFile ? record.path : '');
     try {
       await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
     } catch (error) {

@@ -1,7 +1,9 @@
+import { stat } from '../../desktop/window/files';
 import type { Values } from '../../lib/values';
 import type { PrintedCounters } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
 import type { AppThunk } from '../../model/store';
+import { KIND_PREFIX_CALC } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
 import { noteReachedNumbers } from '../record/reachedNumbers';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -13,6 +15,22 @@ import { mergeVariables } from './variableValues';
 
 /** What was kept last. */
 let kept: Values = {};
+
+/** Where the window's file says that it was saved. */
+let savedAs = '';
+
+export const noteSavedAs = (path: string): void => {
+  savedAs = path;
+};
+
+/** Where the file stood before it was renamed or moved: until it is saved again, it is known by that name, too. */
+let formerPath = '';
+
+/** A file that is still there is another one, with numbers of its own. */
+const findFormerPath = async (path: string): Promise<string> => {
+  const isMoved = savedAs !== '' && savedAs !== path && (await stat(savedAs)) === null;
+  return isMoved ? savedAs : '';
+};
 
 /** The next label will print these values, whatever becomes of the window. */
 export const keepPrintedCounters =
@@ -27,15 +45,20 @@ export const keepPrintedCounters =
         .map(({ name, value }) => [name, { saved: value, next: values[name] }]),
     );
     await storeFor(saved.path, counters);
+    // Renamed once more, the file still says only where it was saved.
+    if (formerPath) await storeFor(formerPath, counters);
   };
 
 /** The design's file holds all numbers from now on, but for those of a print that still draws its labels. */
 export const notePrintedCountersSaved =
   (path: string): AppThunk<Promise<void>> =>
-  (dispatch, getState) =>
-    getState().printQueue.spoolingProgress === null
+  (dispatch, getState) => {
+    savedAs = path;
+    formerPath = '';
+    return getState().printQueue.spoolingProgress === null
       ? storeFor(path, {})
       : dispatch(keepPrintedCounters(kept));
+  };
 
 /** Labels are worth more than the memory of their numbers. */
 const storeFor = (filePath: string, counters: PrintedCounters): Promise<void> =>
@@ -47,8 +70,12 @@ const storeFor = (filePath: string, counters: PrintedCounters): Promise<void> =>
 export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const path = getState().saved?.path;
   if (!path) return;
-  const printed = await request('printedCounters', path);
   const { present } = getState().canvasRecord;
+  if (!present.variables.some(({ kind }) => kind === KIND_PREFIX_CALC)) return;
+  formerPath = await findFormerPath(path);
+  const own = await request('printedCounters', path);
+  const isKnown = !formerPath || Object.keys(own).length > 0;
+  const printed = isKnown ? own : await request('printedCounters', formerPath);
   const further = present.variables.filter(
     ({ name, value }) => Object.hasOwn(printed, name) && printed[name]!.saved === value,
   );
