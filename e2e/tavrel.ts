@@ -272,7 +272,7 @@ export class TestWindow {
     what: string,
     { count = 1, button = 'left' }: { count?: number; button?: string } = {},
   ): Promise<void> {
-    const { x, y } = await this.find(what);
+    const { x, y } = await this.findAtRest(what);
     await this.waitUntilEnabled(x, y);
     await this.clickAt(x, y, { count, button });
     await this.app.keepPicture(this, `click ${what}`);
@@ -329,7 +329,7 @@ export class TestWindow {
 
   /** Puts a text into the field with this caption, in place of what it holds. */
   async fill(caption: string, text: string): Promise<void> {
-    const { x, y } = await this.find(caption, true);
+    const { x, y } = await this.findAtRest(caption, true);
     await this.clickAt(x, y, { count: 3 });
     await this.key('Ctrl+A');
     await this.send('Input.insertText', { text });
@@ -427,6 +427,25 @@ export class TestWindow {
       await this.app.keepPicture(this, `missing ${what}`, true);
       throw error;
     }
+  }
+
+  /** Nobody can hit what still moves. */
+  private async findAtRest(what: string, field = false): Promise<Found> {
+    let found = await this.find(what, field);
+    for (let look = 0; look < 40; look++) {
+      await this.evaluate(
+        () =>
+          new Promise((drawn) => {
+            requestAnimationFrame(drawn);
+            // A window out of sight draws nothing.
+            setTimeout(drawn, 100);
+          }),
+      );
+      const { x, y } = found;
+      found = (await this.lookFor(what, field)) ?? (await this.find(what, field));
+      if (found.x === x && found.y === y) break;
+    }
+    return found;
   }
 
   private mouse(type: string, x: number, y: number, more: object = {}): Promise<unknown> {
