@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, onTestFinished } from 'vitest';
 import { PATH, printedFiles, runProgram } from './programs';
 import { freePort } from './servers';
+import { network } from './tavrel';
 
 const busConfig = (socket: string) => `
 <!DOCTYPE busconfig PUBLIC "-//freedesktop//DTD D-Bus Bus Configuration 1.0//EN"
@@ -33,6 +34,7 @@ let announcerEnv: NodeJS.ProcessEnv = {};
 
 /** For a test file: its printers can announce themselves, to this computer alone where nothing else announces. */
 export const announcePrinters = (): void => {
+  network.isSearched = true;
   const folder = mkdtempSync(join(tmpdir(), 'announcer-'));
   const programs: ChildProcess[] = [];
   beforeAll(async () => {

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { eulaUpdatedTs } from '../src/home/agreement/agreementDate';
 import { wait } from '../src/lib/promises';
+import { isEqual } from '../src/lib/values';
 import { type Found, findInPage } from './find';
 
 const root = resolve(import.meta.dirname, '..');
@@ -75,7 +76,7 @@ export class Tavrel {
     if (this.pictures) mkdirSync(this.pictures, { recursive: true });
     const home = join(this.data, 'home');
     mkdirSync(join(home, 'Documents'), { recursive: true });
-    if (hasAgreed) acceptAgreement(join(this.data, 'Settings'));
+    prepareSettings(join(this.data, 'Settings'), hasAgreed);
     const tap = join(import.meta.dirname, 'tap.mjs');
     this.process = spawn(
       process.execPath,
@@ -229,12 +230,16 @@ export class Tavrel {
   }
 }
 
-/** Settings that can't be read or written are some test's own matter. */
-const acceptAgreement = (path: string): void => {
+/** Whether programs look for printers of the network: those of one test file would turn up in all others. */
+export const network = { isSearched: false };
+
+/** What a test starts with beside its own settings. Those that can't be read or written are its own matter. */
+const prepareSettings = (path: string, hasAgreed: boolean): void => {
   try {
     const stored = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {};
-    if (stored.eulaAcceptedTs) return;
-    writeFileSync(path, JSON.stringify({ eulaAcceptedTs: eulaUpdatedTs, ...stored }));
+    const agreement = hasAgreed ? { eulaAcceptedTs: eulaUpdatedTs } : {};
+    const settings = { PRINTER_SOURCE_NETWORK_IPP: network.isSearched, ...agreement, ...stored };
+    if (!isEqual(settings, stored)) writeFileSync(path, JSON.stringify(settings));
   } catch {}
 };
 
