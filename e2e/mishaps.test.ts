@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
+import { cityDesign } from './designs';
 import { startTavrel, Tavrel, type TestWindow, until } from './helper';
 import { showTrueSize } from './printed';
 
@@ -40,6 +41,24 @@ test('a window that is closed while a text is typed on the label asks about it, 
   await window.click('Save');
   await app.ended;
   expect(JSON.parse(readFileSync(path, 'utf8')).canvasRecord.objects[0].config.text).toBe('3');
+});
+
+test('a window that is closed while a cell of its table is typed asks about it, and saves it', async () => {
+  const path = cityDesign(mkdtempSync(join(tmpdir(), 'designs-')));
+  const app = await startTavrel({ args: [path] });
+  const window = await app.design('Cities', 'Data');
+  await window.click('New Table');
+  await window.see('Table Editor');
+  await window.press('Ctrl+S');
+  const cells = () => Object.values(JSON.parse(readFileSync(path, 'utf8')).dataImport.data[0] ?? {});
+  await until(async () => cells().length > 0, 'The table was not saved');
+  await window.click('Ingrid');
+  await window.press('F2');
+  await typeAndClose(window);
+  await window.see('There are unsaved changes.');
+  await window.click('Save');
+  await app.ended;
+  expect(cells()).toContain('3');
 });
 
 test('a saved design opens again after the browser died, and tells which changes are lost', async () => {

@@ -1,9 +1,11 @@
-import { type KeyboardEvent, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
 import styles from './CellInput.module.css';
 
 interface CellInputProps {
   readonly label: string;
   readonly value: string;
+  /** Given the text while it is typed, and null once it is kept or dropped. */
+  readonly onType: (text: string | null) => void;
   /** Given only what differs from the value. */
   readonly onCommit: (value: string) => void;
   /** The cell is left: by a key that leads on, or by another one. */
@@ -14,8 +16,12 @@ interface CellInputProps {
 }
 
 /** Edits the text of one cell, which may have several lines: Shift or Alt and Enter begin a new one. */
-export const CellInput = ({ label, value, onCommit, onLeave, onPasteBlock, isBlock }: CellInputProps) => {
+export const CellInput = (props: CellInputProps) => {
+  const { label, value, onType, onCommit, onLeave, onPasteBlock, isBlock } = props;
   const isLeft = useRef(false);
+  const end = useRef(onType);
+  end.current = onType;
+  useEffect(() => () => end.current(null), []);
   const leave = (field: HTMLTextAreaElement, keeps: boolean, event?: KeyboardEvent<HTMLElement>) => {
     if (isLeft.current) return;
     isLeft.current = true;
@@ -44,6 +50,7 @@ export const CellInput = ({ label, value, onCommit, onLeave, onPasteBlock, isBlo
       // Escape ends the typing, not the dialog.
       data-mantine-stop-propagation="true"
       onKeyDown={onKeyDown}
+      onChange={({ currentTarget }) => onType(currentTarget.value)}
       onBlur={({ currentTarget }) => leave(currentTarget, true)}
       onPaste={(event) => {
         const text = event.clipboardData.getData('text/plain');

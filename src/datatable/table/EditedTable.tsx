@@ -10,7 +10,9 @@ import {
   updateImportedData,
 } from '../../actions/data/table';
 import { moved } from '../../actions/window/ui';
+import type { Values } from '../../lib/values';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { changeField, takeBackField } from '../../widgets/form/forms';
 import { cellsOfBlock, isBlock } from './blockPaste';
 import { CellInput } from './CellInput';
 import { createRowNumberColumn, isTinted } from './columns';
@@ -68,6 +70,14 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
   const change = (text: string) => {
     if (row && name && text !== value)
       void dispatch(updateImportedData({ index: row.id, header: name, value: text }, crypto.randomUUID()));
+  };
+  /** A window that is saved or closed meanwhile counts what is being typed. */
+  const type = (text: string | null) => {
+    if (text === null || !row || !name) return dispatch(takeBackField({ name: CELL }, 'text'));
+    const store = ({ text }: Values) =>
+      updateImportedData({ index: row.id, header: name, value: text }, crypto.randomUUID());
+    const form = { name: CELL, initialValues: () => ({ text: value }), store, isStoredWhenLeft: true };
+    dispatch(changeField(form, 'text', text));
   };
   const pasteBlock = (text: string) => {
     setEditing(false);
@@ -140,6 +150,7 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
               label={`${name}, row ${row?.row}`}
               value={value}
               isBlock={isBlock}
+              onType={type}
               onCommit={change}
               onLeave={(event) => (event ? goOn(event) : setEditing(false))}
               onPasteBlock={pasteBlock}
@@ -162,6 +173,7 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
 };
 
 const MENU_BUTTON = 24;
+const CELL = 'cell';
 
 /** Rows that were begun at the table's end. They belong to the data once something is typed in them. */
 const useBegunRows = (rowCount: number, sorted: readonly GridRow[]) => {

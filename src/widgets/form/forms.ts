@@ -18,6 +18,8 @@ export interface Form {
   readonly store: (changes: Values) => AppThunk<Promise<unknown>>;
   /** Changes of one field that quickly follow each other are one step for undo. */
   readonly joinsSteps?: boolean;
+  /** Nothing is stored by a pause: the field stores it when it is left, and others when they need it. */
+  readonly isStoredWhenLeft?: boolean;
 }
 
 /** Typing is stored once it has paused for so long. */
@@ -54,8 +56,11 @@ export const changeField =
 
     const opened = open(form);
     clearTimeout(opened.timer);
-    opened.timer = setTimeout(() => dispatch(storeForm(form)), QUIET_MS);
+    if (!form.isStoredWhenLeft) opened.timer = setTimeout(() => dispatch(storeForm(form)), QUIET_MS);
   };
+
+/** Forgets what was typed into a field and isn't stored. */
+export const takeBackField = (form: Pick<Form, 'name'>, name: string) => FORM_TAKE_BACK(form.name, name);
 
 const withEntry = (map: unknown, [key, ...path]: readonly string[], value: unknown): unknown =>
   key === undefined ? value : { ...(map as Values), [key]: withEntry((map as Values)?.[key], path, value) };
