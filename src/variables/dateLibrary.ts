@@ -3,7 +3,7 @@ import { type Chrono, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from '
 import moment from 'moment/min/moment-with-locales.js';
 import { libraryLocale } from './dateLocale';
 import { plainDateText } from './dateWording';
-import { type Duration, hasDuration, readDuration } from './durations';
+import { type Duration, hasDuration, namesUnit, readDuration } from './durations';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
 
@@ -42,8 +42,9 @@ const readSum = (text: string, now: Date, locale: string): Date | null => {
     const { part, distance } = withoutDistance(counted) ?? withoutAddition(counted, now, locale);
     steps.push(...distance);
     const date = readDate(part, now, locale);
-    // "today + 90" isn't today; "31.2.2027 + 1 month" and "3 days from opening" don't count from now.
-    if (!date && (/\d/.test(part) || distance.length > 0)) return null;
+    // "today + 90" and "today + thirty days" aren't today; "31.2.2027 + 1 month" and "3 days from opening" don't count
+    // from now.
+    if (!date && (/\d/.test(part) || namesUnit(part) || distance.length > 0)) return null;
     if (!date) continue;
     sum = sum ? addWallClockTime(sum, wallClockTime(date) - wallClockTime(now)) : date;
   }
@@ -166,7 +167,14 @@ const readNaturalLanguage = (text: string, now: Date, locale: string): Date | nu
     if (found.text.length < length && isTimeOnly(found)) continue;
     best = found;
   }
-  return best ? pointInTime(best) : null;
+  return best ? withinMonth(pointInTime(best), best, now) : null;
+};
+
+/** On the 31st of January, "next month" ends in February: the parsers go on to the 3rd of March. */
+const withinMonth = (date: Date, { text, start }: ParsedResult, now: Date): Date => {
+  const before = moment(date).subtract(date.getDate(), 'days');
+  const isPastEnd = now.getDate() - before.date() === date.getDate();
+  return isPastEnd && !start.isCertain('day') && namesUnit(text) ? before.toDate() : date;
 };
 
 /**
@@ -179,8 +187,11 @@ const isWholeDate = ({ index, text: found, start }: ParsedResult, text: string):
   if (/\d[./-]?$/.test(before) || /^[./-]?\d|^\s*[-−–]\s*\d+\s*$/.test(after)) return false;
   if (/\p{Script=Latin}$/u.test(found) && /^\p{Script=Latin}/u.test(after)) return false;
   // "today, then 30 days" isn't today.
-  if (hasDuration(before) || hasDuration(after) || (!/\d/.test(found) && /\d/.test(before + after)))
-    return false;
+  if (hasDuration(before) || hasDuration(after)) return false;
+  // Nor is "thirty days from now" now, or the "beginning of next month" a month from today.
+  const isPart =
+    /\d/.test(before + after) || namesUnit(before) || namesUnit(after) || /\bof\s*$/i.test(before);
+  if (isPart && !/\d/.test(found)) return false;
   // After the year stands the month, and there is no thirteenth.
   if (/^\d{4}\D(?:1[3-9]|[2-9]\d)\D/.test(found)) return false;
   if (start.isCertain('day') && start.isCertain('year')) return true;

@@ -85,6 +85,10 @@ describe('English dates', () => {
     ['heute - 2 Wochen', '2027-03-12 10:20'],
     ['today + 2 weeks - 1 day', '2027-04-08 10:20'],
     ['today + 30 business days', null],
+    ['today + thirty days', null],
+    ['thirty days from now', null],
+    ['first day of next month', null],
+    ['beginning of next month', null],
     ['31.2.2027 + 1 month', null],
     ['+ 3 days', '2027-03-29 10:20'],
     // Fourteen days from now have one hour less: the last hour of the day before must not print.
@@ -112,6 +116,16 @@ describe('English dates', () => {
     ['1/31/2027 + 1 month', '2027-02-28 00:00'],
   ])('%j adds up to %s', (text, date) => {
     expect(read(text)).toBe(date);
+  });
+
+  test.each([
+    ['next month', 'en-US', '2027-02-28'],
+    ['nächsten Monat', 'de', '2027-02-28'],
+    ['last month', 'en-US', '2026-12-31'],
+    ['February', 'en-US', '2027-02-01'],
+  ])('on the 31st of January, %j in %s is %s', (text, locale, date) => {
+    setDateLocale(locale);
+    expect(formatDate(parseToDate(text, new Date(2027, 0, 31))!, 'YYYY-MM-DD')).toBe(date);
   });
 
   test.each([

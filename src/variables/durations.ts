@@ -23,6 +23,9 @@ export const readDuration = (text: string, isAdded = false): Duration | null => 
 /** Whether a text names a length of time among other things. */
 export const hasDuration = (text: string): boolean => anyAmount.test(text);
 
+/** Whether a text speaks of days, weeks and the like, also with numbers that can't be read: "thirty days". */
+export const namesUnit = (text: string): boolean => anyUnit.test(text);
+
 const numberWords = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
 
 const readCount = (text: string): number =>
@@ -37,6 +40,11 @@ const unitWords: Readonly<Record<Unit, string>> = {
   hours: 'h|hrs?|hours?|stunden?|uur|uren|horas?|heures?|時間|小时',
   minutes: 'mins?|minut(?:es?|en|os?)|minuut|分鐘|分钟',
 };
+
+const anyUnit = new RegExp(
+  `(?<!\\p{L})(?=\\p{L}{3})(?:${Object.values(unitWords).join('|')})(?!\\p{L})`,
+  'iu',
+);
 
 const units = Object.entries(unitWords).map(([unit, words]) => `(?<${unit}>${words})`);
 const counts = `(?<count>\\d{1,5}|(?:an?|eine?[mnrs]?|een|une?|una|uma?|${numberWords.join('|')})\\s)`;
