@@ -6,6 +6,7 @@ import type { Values } from '../lib/values';
 import {
   ELEMENT_BARCODE,
   ELEMENT_IMAGE_CATALOG,
+  ELEMENT_SHAPE_SQUARE,
   MOCK_TARGET_PRINTER,
   MOCK_TARGET_PRINTER_SETTINGS,
   PRINT_PAPERS_LIST,
@@ -34,6 +35,7 @@ import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { loadFromSaved } from './document/load';
 import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
+import { requestAdd } from './objects/add';
 import { requestMoveUp, requestRemove, toggleHideOnError, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
 import { copySelected, paste } from './objects/clipboard';
@@ -430,6 +432,25 @@ test('settings of objects change one after another, each on what is stored by th
   await store.dispatch(requestRemove(barcode));
   expect(await late).toBe(false);
   expect(present().objects.map(({ id }) => id)).not.toContain(barcode);
+});
+
+test('undo of the first object leaves the label its colour, and objects come back to the label that they stood on', async () => {
+  const undoTo = async () => {
+    await store.dispatch(undo());
+    const { canvasRecord, labelConfig } = store.getState();
+    return [canvasRecord.present.objects.length, canvasRecord.present.ink, labelConfig.widthMeasure];
+  };
+  for (const { id } of store.getState().canvasRecord.present.objects) await store.dispatch(requestRemove(id));
+  store.dispatch(clearHistory());
+  await store.dispatch(updateLabelConfigWithAsync('ink', '#ff0000'));
+  await store.dispatch(requestAdd({ type: ELEMENT_SHAPE_SQUARE }));
+  expect(await undoTo()).toEqual([0, '#ff0000', '76']);
+
+  await store.dispatch(redo());
+  await store.dispatch(requestRemove(store.getState().canvasRecord.present.objects[0]!.id));
+  await store.dispatch(updateLabelConfigWithAsync('widthMeasure', '80'));
+  await undoTo();
+  expect(await undoTo()).toEqual([1, '#ff0000', '76']);
 });
 
 test('several changes that are one step are undone and done again together', async () => {

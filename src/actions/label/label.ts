@@ -115,7 +115,7 @@ const storeLabel =
     // As many dots are another number of points by now.
     if (after.labelConfig.dpi !== before.labelConfig.dpi)
       record = { ...record, objects: measuredObjects(record.objects) };
-    if (record.objects.length > 0 && isLabelStep(before, after))
+    if (isLabelStep(before, after))
       return dispatch(
         withCompanion(labelCompanion(before.labelConfig, after.labelConfig), updateCanvasRecord(record)),
       );

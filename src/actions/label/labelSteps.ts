@@ -17,14 +17,16 @@ const labelSettings = ({
   ...settings
 }: LabelConfigRecord) => settings;
 
-/** Whether the user has another label than before. */
+/**
+ * Whether the user has another label than before, in a way that is worth a step. The first settings of a new label
+ * aren't, except its colours: undoing the first object would take them along.
+ */
 export const isLabelStep = (before: AppStateRecord, after: AppStateRecord): boolean => {
-  const [earlier, later] = [before.canvasRecord.present, after.canvasRecord.present];
-  return (
-    !isEqual(labelSettings(before.labelConfig), labelSettings(after.labelConfig)) ||
-    earlier.fill !== later.fill ||
-    earlier.ink !== later.ink
-  );
+  const { past, present } = before.canvasRecord;
+  const { fill, ink } = after.canvasRecord.present;
+  if (present.fill !== fill || present.ink !== ink) return true;
+  const isNew = present.objects.length === 0 && past.length === 0;
+  return !isNew && !isEqual(labelSettings(before.labelConfig), labelSettings(after.labelConfig));
 };
 
 /** Takes the label along when the step between the two is undone or done again. */
