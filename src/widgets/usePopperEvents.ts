@@ -17,8 +17,8 @@ interface PopperRules {
 const OPEN_DELAY_MS = 500;
 const INSTANT_OPEN_DELAY_MS = 50;
 
-/** What is typed into. */
-const TYPED = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="gridcell"]';
+/** What is typed into, or was just chosen from: the entries of a menu reach beyond the popup. */
+const IN_USE = 'textarea, input:not([type="checkbox"], [type="radio"]), [role="gridcell"], [aria-haspopup]';
 
 /** Texts are typed undisturbed. */
 const KEYBOARD_FOCUS = ':focus-visible:not(textarea, input:not([type="checkbox"], [type="radio"]))';
@@ -71,8 +71,8 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
   };
   const onMouseLeave = () => {
     isPointedAt.current = false;
-    const isTypedInto = popup.current?.querySelector(':focus')?.matches(TYPED);
-    if (followsPointer && !isTypedInto) show(false, closeDelay);
+    const isInUse = popup.current?.querySelector(':focus')?.matches(IN_USE);
+    if (followsPointer && !isInUse) show(false, closeDelay);
   };
   const onBlur = ({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) => {
     // Nothing else has the focus: the user is in another window, or has clicked on the popup's ground.

@@ -153,6 +153,24 @@ test('A hover popup waits until the pointer rests, and lets it in', async () => 
   await vi.waitFor(() => expect(page.getByText('Copy').elements()).toHaveLength(0));
 });
 
+test('A hover popup stays when a menu in it reaches beyond, and goes with a click elsewhere', async () => {
+  const sizes = ['Small', 'Medium', 'Large'].map((size) => (
+    <Choice key={size} isChosen={false} onChoose={() => {}}>
+      {size}
+    </Choice>
+  ));
+  const menu = <PanelMenu name="Size">{sizes}</PanelMenu>;
+  show(<OrvPopper trigger={<button type="button">Label</button>} on="hover" hoverable content={menu} />);
+  await userEvent.hover(page.getByText('Label'));
+  await userEvent.click(page.getByRole('button', { name: 'Size' }));
+  await userEvent.click(page.getByText('Large'));
+  await userEvent.hover(document.documentElement, { position: { x: 600, y: 600 } });
+  await wait(400);
+  await expect.element(page.getByRole('button', { name: 'Size' })).toBeVisible();
+  await userEvent.click(document.documentElement, { position: { x: 600, y: 600 } });
+  await expect.element(page.getByRole('button', { name: 'Size' })).not.toBeInTheDocument();
+});
+
 test('Colours are typed as CMYK; white is stored as a near-white', async () => {
   const onColorChange = vi.fn();
   show(<OrvColor color="#FEFFFF" onColorChange={onColorChange} showCmyk />);
