@@ -1,5 +1,6 @@
 import { createServer } from 'node:net';
 import { Aedes } from 'aedes';
+import { forgetLostClients } from './lostClients';
 import { SwitchedServer } from './switchedServer';
 
 export const MqttBrokerPort = 1883;
@@ -20,6 +21,7 @@ export class MQTTServer extends SwitchedServer {
       createServer((socket) => void this.broker.handle(socket)),
     );
     void this.broker.listen();
+    forgetLostClients(this.broker);
     this.broker.on('client', () => this.logClients('connect'));
     this.broker.on('clientDisconnect', () => this.logClients('disconnect'));
     this.broker.on('publish', ({ topic, payload }, client) => {

@@ -31,6 +31,8 @@ import { registerUpdates } from './updates/updates';
 import { WindowManager } from './windowManager';
 import { registerWindowHandlers } from './windowRequests';
 
+const CLEANUP_MS = 6 * 60 * 60_000;
+
 /** Starts the application with what its first start was given; the answer opens what later ones hand over. */
 export const startApplication = (start: Start, instance: Server): ((later: Start) => Promise<void>) => {
   const { userData, logs } = folders();
@@ -73,6 +75,8 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
     void sharedSources.tell();
   });
   setImmediate(cleanupPreviewTempDir);
+  // Where many print, the program runs for weeks.
+  setInterval(cleanupPreviewTempDir, CLEANUP_MS).unref();
   // A run with a data folder of its own leaves the system as it is.
   if (!process.env.TAVREL_DATA)
     registerProgram(process.argv[1]).catch((error: Error) =>
