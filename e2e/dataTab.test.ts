@@ -158,6 +158,11 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.seeNot('Rows to Print');
   await window.click('[aria-label="Choose Rows"]');
   await window.see('Print 2 Rows');
+  // It prints by its key, too, while the field still has the focus.
+  await window.fill('Data Rows', '5');
+  await window.see('Print 1 Row');
+  await window.press('Ctrl+P');
+  expect(textsOf((await printedPdfs(app, 2))[1]!)).toEqual(['Essen']);
 });
 
 test('Rows are chosen, sorted, put in order and printed by keys alone', async () => {

@@ -4,7 +4,7 @@ import { PRINTER_ROWS } from '../../model/constants';
 import type { ImportRecord } from '../../model/records';
 import { printForm } from '../../printpanel/printForm';
 import { useAppState, useAppStore } from '../../widgets/appStore';
-import { changeField, fieldValue } from '../../widgets/form/forms';
+import { changeField, type Form, fieldValue, storeForm, takeBackField } from '../../widgets/form/forms';
 
 export interface ChosenRows {
   /** The rows to print as the design keeps them, or as they are being typed. */
@@ -32,8 +32,13 @@ export const useRowQueue = (): ChosenRows => {
       known.current = { text, data, queue: queueForRowString(text, data) };
     return known.current.queue;
   }, [text, data]);
+  const type = (text: string) => {
+    setTyped(text);
+    dispatch(changeField(typedRows, 'text', text));
+  };
   const choose = (chosen: string | null) => {
     setTyped(null);
+    dispatch(takeBackField(typedRows, 'text'));
     dispatch(changeField(printForm, PRINTER_ROWS, chosen || null));
   };
   const endTyping = () => typed !== null && choose(typed);
@@ -51,9 +56,22 @@ export const useRowQueue = (): ChosenRows => {
       known.current = { text: written ?? '', data, queue: next };
       choose(written);
     },
-    type: setTyped,
+    type,
     endTyping,
   };
+};
+
+/** A print or save by its key needs what was typed, although the field still has the focus. */
+const typedRows: Form = {
+  name: 'typedRows',
+  initialValues: (state) => ({ text: fieldValue(printForm, state, PRINTER_ROWS) ?? '' }),
+  store:
+    ({ text }) =>
+    (dispatch) => {
+      dispatch(changeField(printForm, PRINTER_ROWS, text || null));
+      return dispatch(storeForm(printForm));
+    },
+  isStoredWhenLeft: true,
 };
 
 interface Known {
