@@ -1,4 +1,4 @@
-import { leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
+import { groupedNumber, leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { type VariableValues, variableMetaForCompoundName } from '../model/references';
 import {
@@ -66,15 +66,6 @@ const operand = (values: VariableValues, name: string): number => {
   const number = String(text).replace(/^[^\d.\\]+/, '');
   const [withCommas] = /^\d[\d.]*,\d[\d.,]*/.exec(number) ?? [];
   return withCommas ? groupedNumber(withCommas.replace(/[.,]+$/, '')) : leadingNumber(number);
-};
-
-/** "1,234.50", "12,50" and "1.234,50" can be read in one way only, unlike "1,234". */
-const groupedNumber = (text: string): number => {
-  if (/^\d{1,3}(,\d{2,3})*,\d{3}\.\d+$|^\d{1,3}(,\d{2,3})+,\d{3}$/.test(text))
-    return Number(text.replaceAll(',', ''));
-  return /^\d+,(\d{1,2}|\d{4,})$|^\d{1,3}(\.\d{3})+,\d+$/.test(text)
-    ? Number(text.replaceAll('.', '').replace(',', '.'))
-    : Number.NaN;
 };
 
 const resultText = (result: number, config: Values): string => {

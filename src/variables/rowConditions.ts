@@ -1,5 +1,5 @@
 import JSON5 from 'json5';
-import { leadingNumber } from '../lib/numbers';
+import { groupedNumber, leadingNumber } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { OrvInterpreter } from './scripts';
 
@@ -112,10 +112,22 @@ const countMatches = ({ name, texts, comparisons, searches }: Column, row: Value
   const cell = cellText(row, name);
   if (cell === null) return 0;
   let count = texts.get(cell) ?? 0;
-  const number = comparisons.length > 0 ? leadingNumber(cell) : 0;
-  for (const { holds, times } of comparisons) if (holds(number)) count += times;
+  const numbers = comparisons.length > 0 ? numbersOf(cell) : [];
+  for (const { holds, times } of comparisons) if (numbers.every(holds)) count += times;
   for (const { found, times } of searches) if (found.has(cell)) count += times;
   return count;
+};
+
+/** "12,50 €" is 12.5 and "1,234.50" is 1234.5. "1,234" can be either number, so what is asked must hold for both. */
+const numbersOf = (cell: string): number[] => {
+  const [, sign, digits = ''] = /^\s*([+-]?)(\d[\d.]*,\d[\d.,]*)/.exec(cell) ?? [];
+  const number = digits.replace(/[.,]+$/, '');
+  const known = groupedNumber(number);
+  const numbers = /^\d{1,3},\d{3}$/.test(number)
+    ? [Number(number.replace(',', '.')), Number(number.replace(',', ''))]
+    : [known];
+  if (numbers.some(Number.isNaN)) return [leadingNumber(cell)];
+  return sign === '-' ? numbers.map((value) => -value) : numbers;
 };
 
 const cellText = (row: Values, column: string): string | null =>

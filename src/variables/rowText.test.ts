@@ -91,6 +91,16 @@ describe('conditions on columns', () => {
   });
 
   test.each([
+    ['PRICE<2', [0, 1, 4]],
+    ['PRICE > 1.25', [1, 2, 3]],
+    ['PRICE>0', [0, 1, 2, 3]],
+    ['PRICE>100', [2]],
+  ])('%j selects %j of prices with commas', (text, selected) => {
+    const prices = ['0,99 €', '1,29 €', '1,234.50', '2,500 kg', '-12,50'].map((PRICE) => ({ PRICE }));
+    expect(parseRowStringIntoRows(text, prices)).toEqual(selected);
+  });
+
+  test.each([
     ['a search without end', 'COL=/(a+)+$/', 'RegExp Timeout: /(a+)+$/'],
     ['copies', '1(x999999999)', 'more than 1000000 labels'],
     ['ranges', Array(100_000).fill('1-100000').join(), 'more than 1000000 labels'],
