@@ -49,6 +49,18 @@ test('scales keep whole pixels', async () => {
   expect(image.getScaledWidth()).toBeCloseTo(51);
 });
 
+test('a large photo keeps its size to the dot, and the proportions that the user gave it', async () => {
+  const { image, record } = await add(4000, 3000);
+  const config = { ...record.config, scale: 0.0745 };
+  // As a design file holds it.
+  image.scale(0.074);
+  handleImageConfig(image, config);
+  expect(image.getScaledWidth()).toBeCloseTo(298);
+  image.set({ scaleX: 0.07 });
+  handleImageConfig(image, config);
+  expect(image.getScaledWidth()).toBeCloseTo(280);
+});
+
 test('a dithered picture consists of dots of the label, in its colour', async () => {
   const { image, record } = await add(1000, 500, false);
   for (const { id } of DitherKinds) {

@@ -202,9 +202,12 @@ const isFitted = ({ rescaleImageToFit }: Values): boolean =>
   /width|height/.test(String(rescaleImageToFit || ''));
 
 const applyScale = (image: FabricImage, config: Values): void => {
-  if (Math.abs(image.scaleX - image.scaleY) >= 0.01 || canvasImageIsSVG(image)) return;
   const { width, height } = image.getOriginalSize();
+  // Of a large photo, a small part of its scale is many dots.
+  const difference = Math.abs(image.scaleX - image.scaleY);
+  const isStretched = difference >= 0.01 || difference * Math.max(width, height) >= 1;
+  if (isStretched || canvasImageIsSVG(image)) return;
   const asked = (!isFitted(config) && Number.parseFloat(config.scale || '1.0')) || image.scaleX || 1;
   const scale = safeScaleForWholeMeasure(safeScaleForMinimumPixel(asked, width, height), width);
-  if (Math.abs(scale - image.scaleX) > 0.001) image.scale(scale);
+  if (Math.abs(scale - image.scaleX) > Math.min(0.001, 0.5 / width)) image.scale(scale);
 };
