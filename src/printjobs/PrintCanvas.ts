@@ -81,7 +81,9 @@ export class PrintCanvas extends StaticCanvas {
     }));
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
     canvas.frame(label);
-    canvas.cutByDesign = new Set(canvas.cutBarcodes().map(({ uuid }) => uuid));
+    // The crossed box of a code without a text tells nothing of the codes that will stand there.
+    const shown = canvas.cutBarcodes().filter((object) => !canvas.configOf(object).error);
+    canvas.cutByDesign = new Set(shown.map(({ uuid }) => uuid));
     return canvas;
   }
 

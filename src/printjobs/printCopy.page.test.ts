@@ -380,11 +380,12 @@ test('a label that can not be drawn ends the print of rows, but not that of give
   expect(printer.boxes).toHaveLength(1);
 });
 
-const openWithBarcode = async (key: string, names: readonly string[]) => {
+const openWithBarcode = async (key: string, names: readonly string[], { left = 0, error = '' } = {}) => {
   open({ data: names.map((NAME) => ({ NAME })), printerConfig: { [PRINTER_ROWS]: 'ALL' } });
   const context = { uuid: 'code', canvas: getUserCanvas(), state: store.getState() };
   const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, key);
-  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, text: '{NAME}' } };
+  getUserCanvas().getObjectByUUID('code')!.left += left;
+  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, error, text: '{NAME}' } };
   const { present } = designState([...store.getState().canvasRecord.present.objects, code]).canvasRecord;
   store.dispatch(
     CANVAS_UPDATE({ record: present, header: ['NAME'], printerCopies: null, printerSets: null }),
@@ -397,6 +398,15 @@ test('rows whose barcode outgrows the label are left out and named, where no sca
   expect(printed('NAME')).toEqual(['A1 x1', 'A2 x1']);
   const content = 'Label 2 of 3: The barcode (Code 128) runs over the edge of the label.';
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+});
+
+test.each([
+  ['prints where the user sees it so', '', ['A1 x1']],
+  ['is left out where the design has no text for it yet', 'Barcode text not specified.', []],
+])('a barcode over the edge of the label %s', async (_, error, labels) => {
+  await openWithBarcode('BARCODE_DATAMATRIX', ['A1'], { left: -400, error });
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(labels);
 });
 
 test('rows whose barcode can not be drawn are left out and named, where a crossed box was printed', async () => {
