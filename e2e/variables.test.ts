@@ -166,6 +166,9 @@ test('A scale puts what it weighs onto the label', async () => {
   await weigh(design, 0.5);
   await design.see('Scale Weight');
   await design.click('Use Counter 2');
+  await design.see('Set up COUNTER_2');
+  // Its row becomes another one when its text is on the label.
+  await design.seeNot('Remove COUNTER_2');
   await design.click('Set up COUNTER_2');
   await design.see('0.50 kg');
   await weigh(design, 1.25);

@@ -39,13 +39,14 @@ import { requestAdd } from './objects/add';
 import { requestMoveUp, requestRemove, toggleHideOnError, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
 import { copySelected, paste } from './objects/clipboard';
+import { deleteSelected } from './objects/deleteSelected';
 import { resolveDynamicSizes } from './objects/dynamicSizes';
 import { mergeSelected } from './objects/mergeTexts';
 import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
 import { setPrintLogFormat, setPrintLogJS } from './printers/printLog';
-import { updateCanvasRecord } from './record/canvasRecord';
+import { updateCanvasRecord, updateCanvasRecordMinor } from './record/canvasRecord';
 import { hasUnsavedData } from './record/unsavedChanges';
 import { asOneStep, clearHistory, redo, undo } from './undo';
 import { showScaleReadings } from './variables/scaleReadings';
@@ -247,6 +248,21 @@ test('what a damaged design holds of an object can be deleted, and the design be
   await store.dispatch(loadFromSaved({ ...saved, canvasRecord: { ...canvasRecord, objects } }));
   expect(hasSameObjectCount({ canvasRecord: present() })).toBe(false);
   await store.dispatch(requestRemove('gone'));
+  expect(hasSameObjectCount({ canvasRecord: present() })).toBe(true);
+});
+
+test('what is deleted while the canvas is built anew stays away, and the design can be saved', async () => {
+  const [{ id: deleted } = { id: '' }] = present().objects;
+  await store.dispatch(requestSelection([deleted]));
+  const building = store.dispatch(updateCanvasRecordMinor({ ...present(), stateUuid: 'another' }));
+  await Promise.all([building, store.dispatch(deleteSelected())]);
+  const ids = present().objects.map(({ id }) => id);
+  expect(ids).not.toContain(deleted);
+  expect(
+    getUserCanvas()
+      .getObjects()
+      .map(({ uuid }) => uuid),
+  ).toEqual(ids);
   expect(hasSameObjectCount({ canvasRecord: present() })).toBe(true);
 });
 

@@ -50,8 +50,10 @@ export class CanvasManager {
   bumpCanvasRecordUuid(record: CanvasRecord, syncUUID = true): CanvasRecord {
     const stateUuid = crypto.randomUUID();
     const isLoaded = !this.rebuilding && (this.canvas.size() > 0 || record.objects.length === 0);
+    // The objects that are still to come know nothing of this state: it is built after them.
+    if (!isLoaded) return { ...record, stateUuid };
     if (syncUUID) this.renderedStateUuid = stateUuid;
-    return { ...record, fabricRep: isLoaded ? this.snapshot() : record.fabricRep, stateUuid };
+    return { ...record, fabricRep: this.snapshot(), stateUuid };
   }
 
   /** What the canvas holds; an object that is still being dragged stands where it was. */
@@ -68,7 +70,7 @@ export class CanvasManager {
     change: (objects: ObjectRecords) => ObjectRecords,
   ): CanvasRecord {
     const objects = change(record.objects);
-    const changed = { ...record, objects };
+    const changed = { ...record, objects, fabricRep: withoutRemoved(record, objects) };
     this.updateSelectionForCanvasRecord(changed);
     return isEqual(objects, record.objects) ? record : this.bumpCanvasRecordUuid(changed);
   }
@@ -216,6 +218,17 @@ export class CanvasManager {
     });
   }
 }
+
+/** What is serialised of the record's objects, but for those that are gone. */
+const withoutRemoved = ({ objects, fabricRep }: CanvasRecord, left: ObjectRecords): Values => {
+  const kept = new Set(left.map(({ id }) => id));
+  const removed = new Set(objects.filter(({ id }) => !kept.has(id)).map(({ id }) => id));
+  if (removed.size === 0 || !fabricRep.objects) return fabricRep;
+  return {
+    ...fabricRep,
+    objects: fabricRep.objects.filter((object: Values | null) => !removed.has(object?.uuid)),
+  };
+};
 
 /** A text that is being typed in can't be taken meanwhile. */
 const atRest = (object: Values): Values =>

@@ -10,13 +10,20 @@ import { requestSelect } from './selection';
 /** More places than any design has: the stacking order ends before. */
 const WHOLE_STACK = 9999;
 
+/** A change of objects that are just being replaced, as after undo, would be lost, and the record say what isn't there. */
+const builtCanvas = async (): Promise<CanvasManager> => {
+  const manager = CanvasManager.getUserInstance();
+  await manager.built();
+  return manager;
+};
+
 /** Moves an object in the stacking order; up is towards the front. */
 export const requestMove =
   (id: string, step: number, selectFirst = true): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
     if (step === 0) return null;
     if (selectFirst) await dispatch(requestSelect(id));
-    const manager = CanvasManager.getUserInstance();
+    const manager = await builtCanvas();
     const moved = manager.adjustZ(getState().canvasRecord.present, id, step);
     return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(moved)));
   };
@@ -28,7 +35,7 @@ export const requestMoveDown = (id: string, toBottom = false) =>
 export const requestRemove =
   (id: string): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    const manager = CanvasManager.getUserInstance();
+    const manager = await builtCanvas();
     const object = manager.canvas.getObjectByUUID(id);
     if (object) manager.canvas.remove(object);
     // A damaged design holds settings without their object, and can't be saved until they are gone.
@@ -43,7 +50,7 @@ export const requestRemove =
 export const toggleHideOnPrint =
   (id: string, forced?: boolean): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    const manager = CanvasManager.getUserInstance();
+    const manager = await builtCanvas();
     const record = changedObject(getState().canvasRecord.present, id, (object) => ({
       ...object,
       hideOnPrint: forced ?? !object.hideOnPrint,
@@ -61,7 +68,7 @@ export const toggleHideOnPrint =
 export const toggleHideOnError =
   (id: string, forced?: boolean): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    const manager = CanvasManager.getUserInstance();
+    const manager = await builtCanvas();
     const record = changedConfig(getState().canvasRecord.present, id, ({ hideOnError }) => ({
       hideOnError: forced ?? !hideOnError,
     }));
@@ -89,8 +96,8 @@ export const appendText =
 /** Aligns one selected object with the label, several with each other. */
 export const alignSelected =
   (alignment: string): AppThunk<Promise<null>> =>
-  (dispatch, getState) => {
-    const manager = CanvasManager.getUserInstance();
+  async (dispatch, getState) => {
+    const manager = await builtCanvas();
     const { width, height } = calculateLabelDimensions(getState().labelConfig);
     manager.alignSelected(alignment, { labelHeight: height, labelWidth: width });
     return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(getState().canvasRecord.present)));

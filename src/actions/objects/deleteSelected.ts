@@ -9,9 +9,10 @@ const FADE_MS = 400;
 
 /** Takes the selected objects off the label. One that is hidden on print or being typed in stays. */
 export const deleteSelected = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { present } = getState().canvasRecord;
   const manager = CanvasManager.getUserInstance();
   const { canvas } = manager;
+  await manager.built();
+  const { present } = getState().canvasRecord;
   if (present.lockMovement || canvas.getActiveObject()?.hideOnPrint) return;
   const editing = new Set(present.objects.filter((object) => object.editing).map(({ id }) => id));
   const removed = manager.getCanvasSelectedObjects().filter(({ uuid }) => !editing.has(uuid));

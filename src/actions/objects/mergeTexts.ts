@@ -12,7 +12,9 @@ interface PlacedText {
 
 /** Makes one text of the selected ones, in the order in which they are read. */
 export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const { canvas } = CanvasManager.getUserInstance();
+  const manager = CanvasManager.getUserInstance();
+  const { canvas } = manager;
+  await manager.built();
   const selected = getState().canvasRecord.present.objects.filter((object) => object.selected);
   if (selected.length < 2 || selected.some(({ type }) => type !== ELEMENT_TEXT)) {
     console.warn('mergeSelected unsupported');
@@ -30,14 +32,15 @@ export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, 
     first.object.set({ staticWidth: widest / first.object.scaleX });
     canvas.setActiveObject(first.object);
   }
-  for (const { object } of others) if (object) canvas.remove(object);
 
   const removed = new Set(others.map(({ record }) => record.id));
   return dispatch(
-    updateObjectConfig(first.record.id, { text: mergedText(texts) }, (record) => ({
-      ...record,
-      objects: record.objects.filter(({ id }) => !removed.has(id)),
-    })),
+    updateObjectConfig(first.record.id, { text: mergedText(texts) }, (record) => {
+      canvas.remove(...canvas.getObjects().filter(({ uuid }) => removed.has(uuid)));
+      return manager.updateCanvasRecordObjects(record, (objects) =>
+        objects.filter(({ id }) => !removed.has(id)),
+      );
+    }),
   );
 };
 

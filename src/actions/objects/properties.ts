@@ -13,7 +13,7 @@ import { incrementRendering } from '../window/ui';
 // Each change is applied to what the one before has stored.
 const queue = new SerialQueue();
 
-/** What else the same step changes in the record, after the object's settings. Pure: it may run again. */
+/** What else the same step changes on the canvas and in the record. Runs once, right before the step is stored. */
 type AlsoChange = (record: CanvasRecord) => CanvasRecord;
 
 /**
