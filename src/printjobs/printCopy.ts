@@ -51,7 +51,7 @@ export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
     const { throwErrors = false } = options ?? {};
-    const obstacle = await dispatch(waitUntilReady());
+    const obstacle = await dispatch(waitUntilReady(options?.requestContext !== undefined));
     if (obstacle) {
       console.warn(obstacle.message);
       if (throwErrors) throw obstacle;
@@ -96,22 +96,24 @@ const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
 class NotStored extends Error {}
 
 /** Waits until all that was typed is stored and nothing is being drawn. Gives what prevents the print. */
-const waitUntilReady = (): AppThunk<Promise<Error | null>> => async (dispatch, getState) => {
-  for (let left = BUSY_WAITS; ; left--) {
-    if (!(await dispatch(awaitPrintReadiness())))
-      return new NotStored(
-        'What was changed last could not be stored, so nothing was printed. Please try again.',
-      );
-    const { renderCount } = getState().ui;
-    if (renderCount <= 0) return null;
-    if (left === 0)
-      return new Error(
-        `printCopy renderCount did not clear in time, aborting print. renderCount: ${renderCount}`,
-      );
-    console.warn(`printCopy waiting for renderCount to clear... retries left: ${left}`);
-    await wait(BUSY_WAIT_MS);
-  }
-};
+const waitUntilReady =
+  (isUnattended: boolean): AppThunk<Promise<Error | null>> =>
+  async (dispatch, getState) => {
+    for (let left = BUSY_WAITS; ; left--) {
+      if (!(await dispatch(awaitPrintReadiness(isUnattended))))
+        return new NotStored(
+          'What was changed last could not be stored, so nothing was printed. Please try again.',
+        );
+      const { renderCount } = getState().ui;
+      if (renderCount <= 0) return null;
+      if (left === 0)
+        return new Error(
+          `printCopy renderCount did not clear in time, aborting print. renderCount: ${renderCount}`,
+        );
+      console.warn(`printCopy waiting for renderCount to clear... retries left: ${left}`);
+      await wait(BUSY_WAIT_MS);
+    }
+  };
 
 const submit =
   (printer: PrinterRecord, options: PrintOptions): AppThunk<Promise<PrintFailures>> =>

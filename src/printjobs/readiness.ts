@@ -8,8 +8,10 @@ export { registerPendingOperation } from '../actions/window/pendingOperations';
  * A print uses what is stored: stores what was typed, and waits for all that a print must wait for. Answers false
  * when something typed could not be stored.
  */
-export const awaitPrintReadiness = (): AppThunk<Promise<boolean>> => async (dispatch) => {
-  const isStored = await dispatch(storePendingChanges());
-  await pendingOperationsEnded();
-  return isStored;
-};
+export const awaitPrintReadiness =
+  (isUnattended = false): AppThunk<Promise<boolean>> =>
+  async (dispatch) => {
+    const isStored = await dispatch(storePendingChanges({ isUnattended }));
+    await pendingOperationsEnded();
+    return isStored;
+  };

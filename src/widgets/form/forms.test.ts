@@ -94,3 +94,12 @@ test('An entry of a nested map is changed and stored by itself', async () => {
   await store.dispatch(storeForm(form));
   expect(stored).toEqual([{ shape: { barWidth: '1' } }]);
 });
+
+test('A field that is stored when it is left keeps half a text from the prints of other programs', async () => {
+  const { store, form, stored } = setup();
+  store.dispatch(changeField({ ...form, isStoredWhenLeft: true }, 'widthMeasure', '4'));
+  expect(await store.dispatch(storePendingChanges({ isUnattended: true }))).toBe(true);
+  expect(stored).toEqual([]);
+  await store.dispatch(storePendingChanges());
+  expect(stored).toEqual([{ widthMeasure: '4' }]);
+});

@@ -108,9 +108,18 @@ const inOrder = (changed: Values | null, edits: Values): Values | null =>
   changed &&
   Object.fromEntries(Object.keys(edits).flatMap((key) => (key in changed ? [[key, changed[key]]] : [])));
 
+interface Need {
+  /** Nobody at the window asks for it: who is typing there has not finished. */
+  readonly isUnattended?: boolean;
+}
+
 /** Stores the pending changes of all forms; resolves with false when some could not be stored. */
-export const storePendingChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const pending = [...openForms.values()].filter(({ form }) => form.name in getState().form);
-  const outcomes = await Promise.all(pending.map(({ form }) => dispatch(storeForm(form))));
-  return outcomes.every(Boolean);
-};
+export const storePendingChanges =
+  ({ isUnattended = false }: Need = {}): AppThunk<Promise<boolean>> =>
+  async (dispatch, getState) => {
+    const pending = [...openForms.values()].filter(
+      ({ form }) => form.name in getState().form && !(isUnattended && form.isStoredWhenLeft),
+    );
+    const outcomes = await Promise.all(pending.map(({ form }) => dispatch(storeForm(form))));
+    return outcomes.every(Boolean);
+  };
