@@ -54,6 +54,8 @@ export const findInPage = (query: string, field: boolean): Found | null => {
   };
 
   const isOnTop = (element: Element, x: number, y: number) => {
+    // Seen, but not there for the pointer.
+    if (element.closest('[role=tooltip]')) return true;
     let hit = document.elementFromPoint(x, y);
     while (hit?.shadowRoot) {
       const inner = hit.shadowRoot.elementFromPoint(x, y);
