@@ -89,8 +89,11 @@ test('A link prints, and a batch file stops at its first fault', async () => {
   // The design's window shows the message when it is there in time; else that has one of its own.
   const isTold = async () => {
     for (const { targetId } of await app.openWindows()) {
-      const window = await app.window('it', (info) => info.targetId === targetId);
-      if (await window.shows('Unsupported URI on line 3.')) return true;
+      // One may close while it is asked.
+      const isShown = app
+        .window('it', (info) => info.targetId === targetId)
+        .then((window) => window.shows('Unsupported URI on line 3.'));
+      if (await isShown.catch(() => false)) return true;
     }
     return false;
   };
