@@ -54,6 +54,9 @@ test('A design in full colour prints in one on a printer that has no other, whoe
   const printed = { width: label.width, height: 900, data: label.dots.subarray(0, 1200 * 900) };
   expect(strayDots(printed, screen)).toBe(0);
 
+  // Who only looks at the label leaves the window its printer.
+  const { printer: _, ...look } = fields;
+  for (const kind of ['print', 'pdf']) expect((await get(kind, look)).status).toBe(200);
   await window.press('Ctrl+P');
   expect((await nextLabel('A1')).dots).toEqual(label.dots);
 });

@@ -18,8 +18,9 @@ export const makeOnCommand =
     if (!returnsPdf && !fields.rows && !hasKeys(given)) throw new Error('variables (RJSON) or rows required');
     const variables = readVariables(given ?? fields.variables);
     const wantsPicture = !returnsPdf && isPictureRequest(method, fields);
+    const returnsLabels = returnsPdf || wantsPicture;
     const payload = resolveDesign(
-      normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture }),
+      normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture, returnsLabels }),
     );
     const answer = requestCallbacks.wait(requestRef, {
       callbackHandlesPrinting: wantsPicture,
@@ -28,8 +29,7 @@ export const makeOnCommand =
     });
     queuePayload(payload);
     // Nobody will see that picture or document any more. What was to be printed still is.
-    if (returnsPdf || wantsPicture)
-      gone?.addEventListener('abort', () => stopCommand(requestRef), { once: true });
+    if (returnsLabels) gone?.addEventListener('abort', () => stopCommand(requestRef), { once: true });
     return answer;
   };
 

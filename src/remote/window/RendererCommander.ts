@@ -122,6 +122,8 @@ export class RendererCommander {
       await dispatch(printCopy(printOptions(command, getState().labelConfig, signal)));
       const fault = queueFault(this.store);
       if (fault !== null) throw new Error(fault);
+      // The labels of the user and of the batch folder go on to their own printer.
+      if (command.returnsLabels) restorePrinter();
     } catch (error) {
       const { message } = error as Error;
       if (requestRef && message === queueFault(this.store)) await this.stoppedQueue.tell(requestRef, message);

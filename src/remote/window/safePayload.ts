@@ -26,6 +26,7 @@ export interface SafeCommandPayload {
   readonly tuneY: number;
   readonly isForeign: boolean;
   readonly wantsPicture: boolean;
+  readonly returnsLabels: boolean;
   /** What is wrong with its variables. */
   readonly warnings: readonly string[];
 }
@@ -59,6 +60,7 @@ export const safePayload = (
     tuneY: leadingInteger(command.tuneY) ?? 0,
     isForeign: command.isForeign ?? false,
     wantsPicture: command.wantsPicture ?? false,
+    returnsLabels: command.returnsLabels ?? false,
     warnings,
   };
 };

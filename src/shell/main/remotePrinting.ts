@@ -23,8 +23,11 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
   const remote = startRemotePrinting({
     designs: () => documentLists(settings),
     runCommand: makeRunCommand(context, errorBoxes),
-    stopCommand: async (id, requestRef) =>
-      (await windowManager.windowOf(id))?.send('stopCommand', requestRef),
+    stopCommand: async (id, requestRef) => {
+      const window = await windowManager.windowOf(id);
+      window?.unprinted.delete(requestRef);
+      window?.send('stopCommand', requestRef);
+    },
     isEnabled: (setting) => settings.settingValue(setting),
     reportListening: (setting, listening, fault) => {
       if (settings.settingValue(setting) !== listening) settings.store({ [setting]: listening });
