@@ -76,7 +76,7 @@ export const OrvPopper = ({
   const hasAnchor = context !== undefined;
   const isApart = hasAnchor;
   const rules = { on: events, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose };
-  const { isShown, show, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
+  const { isShown, show, dismiss, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
   const isOpen = (open ?? isShown) && !disabled;
   const isSentence = typeof content === 'string';
   /** Works like a small dialog: it takes the focus and gives it back. */
@@ -86,7 +86,7 @@ export const OrvPopper = ({
   return (
     <Popover
       opened={isOpen}
-      onChange={(opened) => show(opened)}
+      onChange={(opened) => (opened ? show(true) : dismiss())}
       position={positions[position]}
       // Beside its trigger in the page, so that the Tab key leads into it. From a field it leads on to the next.
       withinPortal={isDialog || isSentence || events.includes('focus') || Boolean(container)}

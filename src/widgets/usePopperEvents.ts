@@ -39,6 +39,15 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     if (delay > 0) timer.current = setTimeout(apply, delay);
     else apply();
   };
+  /** Escape gives the focus back to the trigger, which then must not open the popup again. */
+  const isDismissed = useRef(false);
+  const dismiss = () => {
+    isDismissed.current = true;
+    setTimeout(() => {
+      isDismissed.current = false;
+    });
+    show(false);
+  };
   useEffect(() => {
     if (!hideOnScroll || !isShown) return;
     const onScroll = ({ target }: Event) => {
@@ -91,6 +100,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
       else if (!(target as Element).matches('input')) show(false);
     },
     onFocus: ({ target }) => {
+      if (isDismissed.current) return;
       if (on.includes('focus') || (followsPointer && followsFocus && target.matches(KEYBOARD_FOCUS)))
         show(true);
     },
@@ -114,5 +124,5 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     },
     onBlur,
   };
-  return { isShown, show, triggerEvents, popupEvents };
+  return { isShown, show, dismiss, triggerEvents, popupEvents };
 };

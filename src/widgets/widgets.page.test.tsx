@@ -171,6 +171,20 @@ test('A hover popup stays when a menu in it reaches beyond, and goes with a clic
   await expect.element(page.getByRole('button', { name: 'Size' })).not.toBeInTheDocument();
 });
 
+test('Escape closes a hover popup at once, also while something in it has the focus', async () => {
+  const inside = <button type="button">Copy</button>;
+  show(<OrvPopper trigger={<button type="button">Label</button>} on="hover" hoverable content={inside} />);
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByText('Copy')).toBeVisible();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByText('Copy')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('Label')).toHaveFocus();
+  await vi.waitFor(() => expect(page.getByText('Copy').elements()).toHaveLength(0));
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Tab}');
+  await expect.element(page.getByText('Copy')).toBeVisible();
+});
+
 test('Colours are typed as CMYK; white is stored as a near-white', async () => {
   const onColorChange = vi.fn();
   show(<OrvColor color="#FEFFFF" onColorChange={onColorChange} showCmyk />);
