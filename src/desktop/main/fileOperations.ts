@@ -5,7 +5,7 @@ import { type Answer, diskFile, diskFilePart, json } from './answers';
 import { folders } from './folders';
 import { OutsidePictures } from './outsidePictures';
 import { replaceFile } from './replaceFile';
-import { forgetTemporary, temporaryPath } from './temporaryFiles';
+import { forgetTemporary, windowTemporaryPath } from './temporaryFiles';
 
 export type Operation = (
   query: URLSearchParams,
@@ -54,18 +54,18 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(undefined);
   },
 
-  writeTemp: async (query, body) => {
-    const path = temporaryPath(query.get('extension') ?? '');
+  writeTemp: async (query, body, window) => {
+    const path = windowTemporaryPath(window, query.get('extension') ?? '');
     await writeFile(path, body);
     return json(path);
   },
 
-  remove: async (_query, body) => {
+  remove: async (_query, body, window) => {
     const paths: string[] = JSON.parse(Buffer.from(body).toString());
     await Promise.all(
       paths.map(async (path) => {
         await rm(path, { force: true });
-        forgetTemporary(path);
+        forgetTemporary(path, window);
       }),
     );
     return json(undefined);

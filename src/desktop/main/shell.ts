@@ -24,6 +24,7 @@ import { pageOperations } from './pageOperations';
 import { answerRequests } from './requests';
 import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
+import { removeTemporaryOf } from './temporaryFiles';
 import { UNSEEN_AREA, WindowOpener } from './windowOpener';
 import { roomUnderTitle } from './windowPlace';
 
@@ -300,6 +301,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.#dialogs.cancel(page);
     this.#menuBars.delete(window);
     this.#crashes.delete(window);
+    removeTemporaryOf(window).catch((error: Error) => console.warn(`Shell: ${error.message}`));
     this.emit('closed', window);
   }
 
