@@ -295,6 +295,19 @@ test('who prints while the label is still being drawn is told that nothing was p
   expect(printer.boxes).toHaveLength(1);
 });
 
+test.each([
+  ['a person prints while another program does', ['request', undefined]],
+  ['another program prints while a person does', [undefined, 'request']],
+])('%s: nobody loses a label', async (_, askers) => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '7' }] });
+  const prints = askers.map((requestRef) =>
+    store.dispatch(printCopy({ requestContext: requestRef ? { requestRef } : undefined, throwErrors: true })),
+  );
+  expect(await Promise.all(prints)).toEqual([1, 1]);
+  expect(printer.jobs).toHaveLength(2);
+  expect(store.getState().canvasRecord.present.variables).toMatchObject([{ value: '9' }]);
+});
+
 test('numbers on pages that have printed do not come again when the last page fails', async () => {
   const onPages = { MOCK_MODE: MOCK_MODE_SHEET, SHEET_SIZE_WIDTH: '2', SHEET_SIZE_HEIGHT: '1' };
   open({

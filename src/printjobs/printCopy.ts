@@ -20,6 +20,7 @@ import {
   submitLabelJobForVariables,
   withShown,
 } from './submission';
+import { isUserWaiting, takeTurn } from './turns';
 
 const BUSY_WAIT_MS = 250;
 const BUSY_WAITS = 8;
@@ -50,13 +51,19 @@ export interface PrintOptions {
 export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    const { throwErrors = false } = options ?? {};
-    const obstacle = await dispatch(waitUntilReady(options?.requestContext !== undefined));
-    if (obstacle) {
-      console.warn(obstacle.message);
-      if (throwErrors) throw obstacle;
+    const { throwErrors = false, requestContext } = options ?? {};
+    if (!options && isUserWaiting()) {
+      console.log('oops, ignoring double-press on button');
+      return 0;
+    }
+    const asker = requestContext ? 'program' : 'user';
+    const { prepared, endTurn } = await dispatch(takeTurn(asker, () => dispatch(prepare(options))));
+    if (prepared instanceof Error) {
+      endTurn();
+      console.warn(prepared.message);
+      if (throwErrors) throw prepared;
       const isNewPrint = getState().printQueue.spoolingProgress === null;
-      if (obstacle instanceof NotStored) await showErrorBox('Not Printed', obstacle.message);
+      if (prepared instanceof NotStored) await showErrorBox('Not Printed', prepared.message);
       else if (isNewPrint)
         await showErrorBox(
           'Not Printed',
@@ -64,23 +71,17 @@ export const printCopy =
         );
       return 0;
     }
-    const { selectedPrinter, printQueue } = getState();
-    if (!options && printQueue.spoolingProgress !== null) {
-      console.log('oops, ignoring double-press on button');
+    if (!prepared) {
+      endTurn();
       return 0;
     }
-    if (!selectedPrinter) {
-      console.warn('no printer selected');
-      return 0;
-    }
-    if (!(await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef)))) return 0;
-    const { texts, isShown, planned } = await dispatch(submit(selectedPrinter, options ?? {})).catch(
-      async (error: Error) => {
+    const { texts, isShown, planned } = await dispatch(submit(prepared, options ?? {}))
+      .finally(endTurn)
+      .catch(async (error: Error) => {
         if (throwErrors || !(error instanceof NotPrintable)) throw error;
         await showErrorBox('Not Printed', error.message);
         return nothingMissing;
-      },
-    );
+      });
     if (throwErrors && planned === 0) throw new Error('Nothing to print');
     if (texts.length === 0) return planned;
     if (throwErrors) throw new LabelsMissing(texts.join('\n'));
@@ -94,6 +95,25 @@ export class LabelsMissing extends Error {}
 const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
 
 class NotStored extends Error {}
+
+/** Gives the printer, what prevents the print, or null when there is nothing to print. */
+const prepare =
+  (options: PrintOptions | undefined): AppThunk<Promise<PrinterRecord | Error | null>> =>
+  async (dispatch, getState) => {
+    const obstacle = await dispatch(waitUntilReady(options?.requestContext !== undefined));
+    if (obstacle) return obstacle;
+    const { selectedPrinter, printQueue } = getState();
+    if (!options && printQueue.spoolingProgress !== null) {
+      console.log('oops, ignoring double-press on button');
+      return null;
+    }
+    if (!selectedPrinter) {
+      console.warn('no printer selected');
+      return null;
+    }
+    const isAllowed = await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef));
+    return isAllowed ? selectedPrinter : null;
+  };
 
 /** Waits until all that was typed is stored and nothing is being drawn. Gives what prevents the print. */
 const waitUntilReady =

@@ -13,6 +13,7 @@ import { isBusy } from '../../model/busy';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { AppThunk, Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
+import { isUsersTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import { type SafeCommandPayload, safePayload } from './safePayload';
@@ -106,7 +107,8 @@ export class RendererCommander {
     const { dispatch, getState } = this.store;
     const { requestRef, printer } = command;
     const signal = this.stops.get(requestRef)?.signal;
-    while (isDrawingPrint(getState()) && !signal?.aborted) await wait(SETTLE_CHECK_MS);
+    while ((dispatch(isUsersTurn()) || isDrawingPrint(getState())) && !signal?.aborted)
+      await wait(SETTLE_CHECK_MS);
     if (signal?.aborted) return;
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
