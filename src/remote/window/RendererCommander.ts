@@ -13,7 +13,7 @@ import { isBusy } from '../../model/busy';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { AppThunk, Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
-import { isUsersTurn } from '../../printjobs/turns';
+import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import { type SafeCommandPayload, safePayload } from './safePayload';
@@ -113,6 +113,8 @@ export class RendererCommander {
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
     let restorePrinter = () => {};
+    // From here on the window's printer may be the command's: what the user prints waits.
+    const { endTurn } = await dispatch(takeTurn('program', async () => {}));
     try {
       restorePrinter = await dispatch(choosePrinter(printer));
       this.lastChoice = { requestRef, restore: restorePrinter };
@@ -133,6 +135,7 @@ export class RendererCommander {
       restorePrinter();
       throw error;
     } finally {
+      endTurn();
       report('PRINT_FINISH');
     }
   }
