@@ -118,6 +118,8 @@ test('A data file that is written anew changes the label, and the chosen row sta
   // Without a word, the labels would go on without their codes.
   writeFileSync(cities, 'City,Code\nKassel,1\n');
   await window.see('The data has no column ZIP any more.');
+  writeFileSync(cities, 'City,Zip\nKassel,1\n');
+  await window.seeNot('The data has no column ZIP any more.');
 });
 
 test('A file that changed while its design was closed is read as it was before', async () => {

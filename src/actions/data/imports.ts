@@ -12,7 +12,7 @@ import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { rowsCameFrom } from '../../render/images/webAddresses';
-import { noteOpening } from '../document/openingNotes';
+import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { forgetCompanion } from '../record/stepCompanions';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
@@ -143,9 +143,9 @@ export const requestVariableImport =
     if (isAutomatic) {
       const missing = usedColumns(getState()).filter((name) => !header.includes(name));
       await dispatch(storeChangedRows(changes));
-      if (missing.length > 0)
-        noteOpening(`The data has no column ${missing.join(', ')} any more. The labels print without it.`);
+      noteLackOf([...lacking.filter((name) => !header.includes(name)), ...missing]);
     } else {
+      noteLackOf([]);
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
       if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
         dispatch(CANVAS_CLEAR_HISTORY());
@@ -155,6 +155,19 @@ export const requestVariableImport =
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForImport));
     }
   };
+
+/** Columns of the label that a changed data file has lost, and not got back. */
+let lacking: readonly string[] = [];
+
+const noteLackOf = (columns: readonly string[]): void => {
+  if (columns.join() === lacking.join()) return;
+  withdrawNote(lackNote(lacking));
+  lacking = columns;
+  if (columns.length > 0) noteOpening(lackNote(columns));
+};
+
+const lackNote = (columns: readonly string[]): string =>
+  `The data has no column ${columns.join(', ')} any more. The labels print without it.`;
 
 /** The columns whose values stand on the label. */
 const usedColumns = ({ canvasRecord, dataImport }: AppStateRecord): string[] => {

@@ -10,6 +10,8 @@ const change = (next: readonly string[]): void => {
 
 /** What is still to be read isn't said again. */
 export const noteOpening = (note: string): void => change([...new Set([...notes, note])]);
+/** For what has mended itself before it was read. */
+export const withdrawNote = (note: string): void => change(notes.filter((other) => other !== note));
 export const clearOpeningNotes = (): void => change([]);
 export const getOpeningNotes = (): readonly string[] => notes;
 
