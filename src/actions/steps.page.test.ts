@@ -44,6 +44,7 @@ import { resolveDynamicSizes } from './objects/dynamicSizes';
 import { mergeSelected } from './objects/mergeTexts';
 import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
+import { lostPrinter } from './printers/awaitedPrinter';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
 import { setPrintLogFormat, setPrintLogJS } from './printers/printLog';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './record/canvasRecord';
@@ -319,6 +320,9 @@ test('a printer that was switched off is chosen again when it is back, unless an
   expect(await selectedWith(other)).toBe('MockImage');
   expect(store.getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
   expect(await selectedWith({ ...other, busy: true })).toBe('MockImage');
+  // A file is written meanwhile, and another program prints.
+  await store.dispatch(enumerateSuccess([{ ...preview!, busy: true }, other]));
+  await store.dispatch(selectPrinterId('other', false));
   expect(await selectedWith(other, own)).toBe('usb');
   await selectedWith(other);
   await store.dispatch(selectPrinterId('MockImage'));
@@ -417,6 +421,7 @@ test('a design opens although its printer, its row and a picture are missing', a
       ...damaged,
       path: '/labels/Damaged.tqc',
       printerId: 'gone',
+      labelConfig: { ...damaged.labelConfig, printerConfig: { [MOCK_TARGET_PRINTER]: 'Office' } },
       canvasRecord: { ...canvasRecord, objects: [...canvasRecord.objects, lost] },
       dataImport: { ...dataImport, selectedRow: 99 },
     }),
@@ -428,6 +433,9 @@ test('a design opens although its printer, its row and a picture are missing', a
     dataImport.data.at(-1)?.PRODUCT,
   );
   expect(calls).toContain('/rpc/printerNotFound');
+  // Its labels go to no other printer, and it stays the one of the design.
+  expect(store.getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
+  expect(lostPrinter()?.id).toBe('gone');
   expect(hasUnsavedData(store.getState())).toBe(false);
 });
 

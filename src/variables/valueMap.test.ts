@@ -69,6 +69,11 @@ test.each([
   expect(printed(...variables)['ALIAS:A']).toBe(expected);
 });
 
+test('a setting may name a variable without its kind', () => {
+  const sum = { calc_operation: 'CALC_ADDITION', calc_input_1: 'PRICE', calc_input_2: 'PRICE' };
+  expect(printed(['CALC:SUM', '', sum], ['FORMAT:PRICE', '2'])['CALC:SUM']).toBe('4.00');
+});
+
 test('calculations and lookups read each other wherever they stand', () => {
   const sum = (a: string, b: string) => ({
     calc_operation: 'CALC_ADDITION',

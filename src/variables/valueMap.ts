@@ -33,7 +33,12 @@ export const multipassVariableValueMap = (state: AppStateRecord): PrintedValues 
 
 /** Each variable after those that it names, whatever order they stand in. In a circle, the first one finds nothing. */
 const inReadingOrder = (variables: readonly VariableRecord[]): Iterable<VariableRecord> => {
-  const byName = new Map(variables.map((variable) => [variableRecordToCompoundName(variable), variable]));
+  const byName = new Map(
+    variables.flatMap((variable) => [
+      [variable.name, variable],
+      [variableRecordToCompoundName(variable), variable],
+    ]),
+  );
   const seen = new Set<VariableRecord>();
   const ordered: VariableRecord[] = [];
   const add = (variable: VariableRecord | undefined): void => {

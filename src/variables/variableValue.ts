@@ -100,7 +100,7 @@ const findVariable = (state: AppStateRecord, compoundName: string): VariableReco
 /** A weight is taken as it was entered, before it was rounded or changed its unit. */
 const tareOf = ({ config, state, values }: Resolving, outer: readonly string[] = []): Weight | string => {
   const named = config[WEIGHT_TARE_KEY] && findVariable(state, config[WEIGHT_TARE_KEY]);
-  // Aliases come before weights and know none of them.
+  // Through an alias, too.
   const name = named?.kind === KIND_PREFIX_ALIAS ? named.config[ALIAS_INPUT_1_KEY] : config[WEIGHT_TARE_KEY];
   if (!name || outer.includes(name) || values[name] === undefined) return '';
   const variable = findVariable(state, name);

@@ -2,13 +2,15 @@ import { stat } from '../../desktop/window/files';
 import { isFileSource, RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
-import { RENDER_COUNT_LOADING } from '../../model/constants';
-import type {
-  AppSavedRecord,
-  AppStateRecord,
-  ImportRecord,
-  LiveStateRecord,
-  UIStateRecord,
+import { MOCK_TARGET_PRINTER, RENDER_COUNT_LOADING } from '../../model/constants';
+import {
+  type AppSavedRecord,
+  type AppStateRecord,
+  type ImportRecord,
+  type LabelConfigRecord,
+  type LiveStateRecord,
+  PrinterRecord,
+  type UIStateRecord,
 } from '../../model/records';
 import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE } from '../../model/store';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
@@ -20,7 +22,7 @@ import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
 import { withMendedPictures } from '../objects/svgPictures';
-import { awaitNoPrinter, awaitPrinter } from '../printers/awaitedPrinter';
+import { awaitNoPrinter, awaitPrinter, lostPrinter } from '../printers/awaitedPrinter';
 import { selectPrinterId, updateUsingPrinter } from '../printers/printers';
 import { updatePrintLog } from '../printers/printLog';
 import { takeAsBaseline } from '../record/baseline';
@@ -80,8 +82,10 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     selectPrinter: async () => {
       const id = printerIdForDesign(saved, getState().printers);
       if (!id) return awaitNoPrinter();
-      awaitPrinter((printers) => printerIdForDesign(saved, printers));
+      const printer = PrinterRecord({ id, nickname: saved.printerNickname });
+      awaitPrinter(printer, (printers) => printerIdForDesign(saved, printers));
       await dispatch(selectPrinterId(id, false));
+      awaitNoPrinter();
     },
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
     // Before the canvas record: which variables it keeps also depends on the columns.
@@ -99,7 +103,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     },
     // At once: a printer that is found in between would fit the label without its objects.
     design: () => {
-      dispatch(updateLabelConfig(saved.labelConfig));
+      dispatch(updateLabelConfig(lostPrinter() ? withoutTarget(saved.labelConfig) : saved.labelConfig));
       return dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord))));
     },
     clearHistory: () => dispatch(clearHistory()),
@@ -136,6 +140,12 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
   };
 };
+
+/** Without the printer that the design printed on before its label printer: nobody has chosen that one again. */
+const withoutTarget = (label: LabelConfigRecord): LabelConfigRecord => ({
+  ...label,
+  printerConfig: { ...label.printerConfig, [MOCK_TARGET_PRINTER]: null },
+});
 
 /** The design may have been saved with rows of a file that its user never chose. */
 const noteHeldRows = ({ dataSource }: ImportRecord, state: AppStateRecord): void => {

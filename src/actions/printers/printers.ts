@@ -21,7 +21,7 @@ import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
-import { awaitNoPrinter, awaitReturnOf, takeAwaitedPrinter } from './awaitedPrinter';
+import { awaitNoPrinter, awaitPrinter, takeAwaitedPrinter } from './awaitedPrinter';
 import { asGuest, follow, isFollowed } from './followedPrinter';
 import { onlyPrinter, printerToSelect } from './printerChoice';
 
@@ -41,10 +41,12 @@ export const enumerateSuccess =
       return;
     }
     const isGuest = id === selectedPrinter?.id && !isFollowed(selectedPrinter);
+    // The only label printer takes the place of the one that is gone.
+    if (id !== selectedPrinter?.id && id !== MockPrinterId) awaitNoPrinter();
     await dispatch(selectPrinterId(id, false));
     const isListed = results.some((listed) => listed.id === selectedPrinter?.id);
     if (selectedPrinter && isFollowed(selectedPrinter) && !isListed) {
-      awaitReturnOf(selectedPrinter);
+      awaitPrinter(selectedPrinter);
       // Nobody has chosen the printer that the design printed on before that one.
       const noTarget = printerSetting(MOCK_TARGET_PRINTER, null);
       await dispatch(updateLabelConfigVars([noTarget], { byPrinter: true }));
@@ -67,7 +69,8 @@ export const selectPrinterId =
       if (showError) await reportMissing(wanted);
       throw new Error(`Printer ${wanted} not found`);
     }
-    awaitNoPrinter();
+    // One for a single print doesn't take the place of the design's own.
+    if (adaptLabel) awaitNoPrinter();
     const isNew = previous?.id !== printer.id || !isFollowed(previous);
     dispatch(PRINTER_SELECT(!adaptLabel && isNew ? asGuest(printer) : printer));
     if (adaptLabel) await dispatch(updateUsingPrinter(printer));
