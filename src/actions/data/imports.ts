@@ -95,11 +95,19 @@ const readSource =
       await dispatch(
         requestVariableImport({ ...source, config: { ...config, ...placeOf(source) } }, rows, occasion),
       );
-      performance.mark('rows imported');
+      markImport();
     } finally {
       dispatch(incrementRendering(-1));
     }
   };
+
+const MARK = 'rows imported';
+
+/** For those who measure. The browser keeps every mark, and some files are written anew every few seconds for weeks. */
+const markImport = (): void => {
+  if (performance.getEntriesByName(MARK).length >= 100) performance.clearMarks(MARK);
+  performance.mark(MARK);
+};
 
 /** Keeps in mind from which file the rows are that the window has from now on. */
 export const noteRowsFile = (
