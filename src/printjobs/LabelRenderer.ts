@@ -40,6 +40,7 @@ export interface LabelOptions {
   readonly isJustTyped?: boolean;
   /** Another program gets the picture itself, whose dots must be exact. */
   readonly wantsPicture?: boolean;
+  readonly returnsLabels?: boolean;
   /** The labels' values come from another computer. */
   readonly hasForeignValues?: boolean;
 }
@@ -150,7 +151,7 @@ export class LabelRenderer {
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
       requestRef: options.requestRef,
     });
-    return { ...job, tempFile, labelSize };
+    return { ...job, tempFile, labelSize, ...(options.returnsLabels && { isReturned: true }) };
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {

@@ -169,6 +169,15 @@ test('cancelling drops every job, and the last finished one can be printed again
   expect(sent.at(-1)).toBe('1');
 });
 
+test('what another program only looked at is not printed again in place of the last label', async () => {
+  await queueAll('1');
+  await store.dispatch(finishJob(job('1')));
+  await store.dispatch(queueJobNow({ ...job('2'), isReturned: true }));
+  await store.dispatch(finishJob(job('2')));
+  await store.dispatch(printLast());
+  expect(sent).toEqual(['1', '2', '1']);
+});
+
 test('resuming after a label that could not be drawn lets new prints begin', async () => {
   store.dispatch(setSpooling(0.5, 1));
   store.dispatch(queueError(new Error('no memory')));

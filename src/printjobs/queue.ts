@@ -128,9 +128,10 @@ export const jobFinished = (job: PrintJobRecord) => PRINTER_JOB_FINISHED({ job }
 export const finishJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
-    const { lastJob } = getState().printQueue;
+    const { aside, job: current, lastJob } = getState().printQueue;
     dispatch(jobFinished(job));
-    if (!isNeeded(lastJob?.tempFile, getState().printQueue)) removePictures([lastJob]);
+    const held = [lastJob, current, ...aside.map((one) => one.job)];
+    removePictures(held.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
     return dispatch(serviceQueue());
   };
 

@@ -18,6 +18,8 @@ export interface RequestContext {
   readonly hasForeignValues?: boolean;
   /** Its sender gets the label's picture in place of a print. */
   readonly wantsPicture?: boolean;
+  /** Its sender gets the labels, as a picture or a document. */
+  readonly returnsLabels?: boolean;
   /** Aborted when nobody waits for further labels. */
   readonly signal?: AbortSignal;
 }

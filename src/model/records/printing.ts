@@ -106,6 +106,8 @@ export interface PrintJobRecord {
   readonly continuous: boolean;
   /** The values printed on this label, by compound name; on a composed page, those of its first label. */
   readonly variables: Values | null;
+  /** Another program gets the label, and no printer. */
+  readonly isReturned?: boolean;
   /** The labels on a composed page. */
   readonly placed?: readonly Pick<PrintJobRecord, 'copies' | 'variables'>[];
 }

@@ -36,7 +36,12 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   }),
   PRINTER_JOB_FINISHED: (state, { job }) => {
     const aside = state.job?.id === job.id ? undefined : state.aside.find((one) => one.job.id === job.id);
-    if (aside) return { ...state, lastJob: aside.job, aside: state.aside.filter((one) => one !== aside) };
+    if (aside)
+      return {
+        ...state,
+        lastJob: lastPrinted(state, aside.job),
+        aside: state.aside.filter((one) => one !== aside),
+      };
     if (!state.job) {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but current null`);
       return state;
@@ -45,7 +50,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but not current ${state.job.id}`);
       return state;
     }
-    return { ...state, lastJob: state.job, job: null };
+    return { ...state, lastJob: lastPrinted(state, state.job), job: null };
   },
   PRINTER_JOB_ERROR: (state, { error }) => ({ ...state, error }),
   PRINTER_JOB_CLEAR_ALL: (state) => ({ ...state, queue: [], aside: [], error: null, job: null }),
@@ -59,3 +64,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
 
 const withCurrent = (aside: readonly AsideJob[], job: PrintJobRecord | null): readonly AsideJob[] =>
   job ? [...aside, { job, error: null }] : aside;
+
+/** What "Print Last" prints again: never a label that another program only looked at. */
+const lastPrinted = ({ lastJob }: PrintQueueRecord, finished: PrintJobRecord): PrintJobRecord | null =>
+  finished.isReturned ? lastJob : finished;

@@ -169,12 +169,19 @@ const printOptions = (
   signal: AbortSignal | undefined,
 ): PrintOptions => {
   const { copies, sets, variables, rows, skip, rotate, tuneX, tuneY } = command;
-  const { requestRef, isForeign, wantsPicture } = command;
+  const { requestRef, isForeign, wantsPicture, returnsLabels } = command;
   const label = {
     rotate: rotate ? !isTurned : isTurned,
     printerConfig: { ...printerConfig, ...(tuneX && { tuneX }), ...(tuneY && { tuneY }) },
   };
-  const requestContext = { requestRef, label, signal, hasForeignValues: isForeign, wantsPicture };
+  const requestContext = {
+    requestRef,
+    label,
+    signal,
+    hasForeignValues: isForeign,
+    wantsPicture,
+    returnsLabels,
+  };
   return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
 };
 
