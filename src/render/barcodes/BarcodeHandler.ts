@@ -189,6 +189,5 @@ const applyRotation = (image: FabricImage, config: Values): void => {
     imageSmoothing: !isFree,
   });
   if (image.scaleX !== scale) image.scale(scale);
-  // In a selection, it lies in the coordinates of that.
-  if (!image.group) pixelAlignImageObject(image);
+  pixelAlignImageObject(image);
 };
