@@ -183,6 +183,16 @@ test('a catalogue picture keeps its size when its printer changes, and takes the
   expect(getUserCanvas().getObjectByUUID(id)!.getScaledWidth()).toBe(80);
 });
 
+test('a catalogue lists its pictures as it will when the design is opened again', async () => {
+  const id = await addCatalogImage();
+  const catalogue = () => present().objects.find((object) => object.id === id)!.config.catalog;
+  const names = () => [...catalogue().keys()];
+  await store.dispatch(addImagePaths(id, ['/pictures/dot.svg', '/pictures/10.svg', '/pictures/2.svg']));
+  expect(names()).toEqual(['2', '10', 'dot']);
+  await store.dispatch(renameImagePath(id, { oldName: '2', newName: 'first' }));
+  expect(names()).toEqual(['10', 'dot', 'first']);
+});
+
 test('a weight is what lies on the scale, also after undo and in a design that is opened', async () => {
   const weight = () => present().variables.find(({ name }) => name === 'NET')?.value;
   const weigh = async (value: number) => {

@@ -76,22 +76,22 @@ export const renameImagePath =
       console.error(`renameImagePath: name "${newName}" already in use`);
       return;
     }
-    if (!entries.has(oldName)) return;
-    // It keeps its place in the catalogue.
-    const catalog = new Map(
-      [...entries].map(([key, entry]) =>
-        key === oldName ? [newName, { ...entry, name: newName }] : [key, entry],
-      ),
-    );
+    const entry = entries.get(oldName);
+    if (!entry) return;
+    const others = [...entries].filter(([key]) => key !== oldName);
+    const catalog = new Map([...others, [newName, { ...entry, name: newName }]]);
     const { text } = object.config;
     await dispatch(storeCatalog(id, catalog, text === oldName ? newName : text));
   };
+
+/** Whole numbers come first, then the other names as they were added: design files keep no other order. */
+const inOrder = (catalog: Catalog): Catalog => new Map(Object.entries(Object.fromEntries(catalog)));
 
 /** Stores a catalogue and which of its pictures shows, as a step that can be undone. */
 const storeCatalog =
   (id: string, catalog: Catalog, text: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    let changes: Values = { catalog, text };
+    let changes: Values = { catalog: inOrder(catalog), text };
     // Where a variable chooses the picture, the canvas is built anew and resolves it.
     const isChosenHere = !isVariable(text);
     const object = changedConfig(getState().canvasRecord.present, id, () => changes)?.objects.find(
