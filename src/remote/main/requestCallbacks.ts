@@ -145,6 +145,8 @@ class RequestCallbacks {
       const isStuck = [...this.prints].some((print) => print.window === window);
       if (now - (this.lastSigns.get(window) ?? 0) > PATIENCE_MS) this.fail(window, isStuck ? STUCK : SILENT);
     }
+    // Windows come and go all day.
+    for (const [window, sign] of this.lastSigns) if (now - sign > PATIENCE_MS) this.lastSigns.delete(window);
   }
 }
 
