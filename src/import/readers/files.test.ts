@@ -100,8 +100,15 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
   ],
   ['zeros kept for spreadsheets', 'A,B\n="007","=""008"""', {}, ['A', 'B'], [{ A: '007', B: '008' }]],
   ['tabs', 'A\tB\n1,5\t2', {}, ['A', 'B'], [{ A: '1,5', B: '2' }]],
+  [
+    'tabs, Windows line ends and an address of two lines',
+    'A\tB\r\n"1,5\r\nLeft"\t2\r\n',
+    {},
+    ['A', 'B'],
+    [{ A: '1,5\nLeft', B: '2' }],
+  ],
   ['a heading with a tab', 'List\t5/1\nA,B\n1,2', {}, ['A', 'B'], [{ A: '1', B: '2' }]],
-  ['a comma in a title', 'A, B;C;D\n1,5;2;3', {}, ['A_B', 'C', 'D'], [{ A_B: '1,5', C: '2', D: '3' }]],
+  ['a comma in a title', 'A, B;C;D\r\n1,5;2;3', {}, ['A_B', 'C', 'D'], [{ A_B: '1,5', C: '2', D: '3' }]],
   ['semicolons', 'A;B\n1,5;2', { delimeter: ';' }, ['A', 'B'], [{ A: '1,5', B: '2' }]],
   [
     'quotes',

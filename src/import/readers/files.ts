@@ -35,15 +35,32 @@ export const readRecords = async (
 
 /** Spreadsheets write semicolons where the comma belongs to the numbers, and some lists have tabs. */
 const separatorOf = (text: string): string => {
-  const [, titles = '', row = ''] = /(\S.*)(?:\n(.*))?/.exec(text) ?? [];
-  const count = (line: string, sign: string) => line.replace(/"[^"]*"/g, '').split(sign).length - 1;
-  const commas = count(titles, ',');
+  const beginning = text.slice(0, BEGINNING);
+  const [titles = ''] = /\S.*/.exec(beginning) ?? [];
+  const count = (sign: string) => titles.replace(/"[^"]*"/g, '').split(sign).length - 1;
+  const commas = count(',');
   const isSeparator = (sign: string) => {
-    const signs = count(titles, sign);
+    const signs = count(sign);
     // A title such as "Price, net" has a comma of its own, and a heading may have a tab.
-    return signs > commas && ((commas === 0 && sign === ';') || signs === count(row, sign));
+    return (
+      signs > commas && ((commas === 0 && sign === ';') || signs === firstRow(beginning, sign).length - 1)
+    );
   };
   return [';', '\t'].find(isSeparator) ?? ',';
+};
+
+/** Long enough for the titles and a row. */
+const BEGINNING = 100_000;
+
+/** What stands below the titles; an address may have several lines. */
+const firstRow = (text: string, separator: string): readonly string[] => {
+  let isBelow = false;
+  for (const record of splitCsv(text, separator)) {
+    if (!record.some(Boolean)) continue;
+    if (isBelow) return record;
+    isBelow = true;
+  }
+  return [];
 };
 
 const readSheet = async (
