@@ -52,7 +52,7 @@ import { hasUnsavedData } from './record/unsavedChanges';
 import { asOneStep, clearHistory, redo, undo } from './undo';
 import { showScaleReadings } from './variables/scaleReadings';
 import { changeVariableName, convertToVariable, updateVariable } from './variables/variables';
-import { selectPrintTab } from './window/tabs';
+import { selectDesignTab, selectPrintTab } from './window/tabs';
 import { incrementRendering } from './window/ui';
 
 // A design in the page as a window has it, without the main process behind it.
@@ -283,6 +283,17 @@ test('looking at objects is no change of the design', async () => {
   store.dispatch(selectPrintTab());
   expect(getUserCanvas().getActiveObject()).toBeUndefined();
   expect(hasUnsavedData(store.getState())).toBe(false);
+});
+
+test('an empty text shows which variable it waits for on the Design tab only', async () => {
+  const shown = () => getUserCanvas().getObjectByUUID(withText('{PRICE}'))?.get('text');
+  store.dispatch(selectDesignTab());
+  await store.dispatch(updateVariable('PRICE', ''));
+  await vi.waitFor(() => expect(shown()).toBe('{PRICE}'));
+  store.dispatch(selectPrintTab());
+  await vi.waitFor(() => expect(shown()).toBe(''));
+  store.dispatch(selectDesignTab());
+  await vi.waitFor(() => expect(shown()).toBe('{PRICE}'));
 });
 
 test('an untouched design stays unchanged whatever its printer reports', async () => {
