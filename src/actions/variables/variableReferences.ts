@@ -51,9 +51,9 @@ export const inVariable = (variable: VariableRecord, renaming: Renaming): Variab
   const changed: Record<string, unknown> = {};
   for (const key of SETTINGS_NAMING_VARIABLES)
     if (earlier.includes(variable.config[key])) changed[key] = variableRecordToCompoundName(to);
-  const script = variable.config[SCRIPT_KEY];
-  if (typeof script === 'string' && inScript(script, renaming) !== script)
-    changed[SCRIPT_KEY] = inScript(script, renaming);
+  const source = variable.config[SCRIPT_KEY];
+  const script = typeof source === 'string' ? inScript(source, renaming) : source;
+  if (script !== source) changed[SCRIPT_KEY] = script;
   if (Object.keys(changed).length === 0) return variable;
   return { ...variable, config: { ...variable.config, ...changed } };
 };
