@@ -212,10 +212,16 @@ const writeOldOrder = (design: string, autoImport: boolean): void => {
 test('A program gets what its data file holds, also when the design was closed or the file has just been written', async () => {
   const { data, get } = await startServers();
   writeOldOrder(join(data, 'A.tqc'), true);
-  for (const order of [2, 3]) {
-    writeFileSync(join(data, 'orders.csv'), `Bin,Order\nNEW,${order}\n`);
-    expect(await barcodesOf(await get('print', { design: 'A', rows: 'ALL' }))).toContain(`NEW-${order}`);
+  const print = () => get('print', { design: 'A', rows: 'ALL' });
+  // Without its last line break, a file looks cut off at first.
+  for (const [order, end] of ['\n', '', '\n'].entries()) {
+    writeFileSync(join(data, 'orders.csv'), `Bin,Order\nNEW,${order}${end}`);
+    expect(await barcodesOf(await print())).toContain(`NEW-${order}`);
   }
+  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\n');
+  // Nor later, when it is no news any more.
+  for (let attempt = 0; attempt < 2; attempt++)
+    expect(await (await print()).json()).toEqual({ error: 'Oops, there are no rows to load.' });
 });
 
 test('A command that wants the data read again prints it, or fails with the reason', async () => {

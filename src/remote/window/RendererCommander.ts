@@ -11,7 +11,7 @@ import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
 import { isBusy } from '../../model/busy';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
-import type { AppThunk, Store } from '../../model/store';
+import type { Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
@@ -119,7 +119,9 @@ export class RendererCommander {
       restorePrinter = await dispatch(choosePrinter(printer));
       this.lastChoice = { requestRef, restore: restorePrinter };
       report('PRINT_START');
-      await (command.reloadData ? dispatch(reloadData()) : this.takeDataFile());
+      await rowsRead(
+        command.reloadData ? dispatch(reloadRows({}, { isAutomatic: true })) : this.takeDataFile(),
+      );
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
@@ -186,9 +188,9 @@ const printOptions = (
 };
 
 /** Old rows must not print when the new ones can't be read: whoever sent the command learns why. */
-const reloadData = (): AppThunk<Promise<void>> => async (dispatch) => {
+const rowsRead = async (reading: Promise<void>): Promise<void> => {
   try {
-    await dispatch(reloadRows({}, { isAutomatic: true }));
+    await reading;
   } catch (error) {
     void tellFailureAside(error as Error);
     const { message } = error as Error;

@@ -1,5 +1,5 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
-import { tellFailureAside } from '../../actions/data/importFailure';
+import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { reimport } from '../../actions/data/imports';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
@@ -15,8 +15,11 @@ import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
 
-/** A file that is never at rest keeps a print waiting for so many looks, however busy the computer is. */
-const MOST_LOOKS = 30;
+/**
+ * A file that is never at rest keeps a print waiting for so many looks, however busy the computer is. One that only looks
+ * cut off rests before.
+ */
+const MOST_LOOKS = 60;
 const REST_LOOK_MS = 100;
 
 /** A share that doesn't answer. */
@@ -33,11 +36,13 @@ const disk: Disk = {
 
 /**
  * Imports the design's data file again whenever another program has written it. Gives what takes in its newest version at
- * once: a program that prints right after it has written the file means the new rows.
+ * once: a program that prints right after it has written the file means the new rows. That fails when they can't be read.
  */
 export const followDataFile = (store: Store): (() => Promise<void>) => {
   let file: WrittenFile | null = null;
   let reasons: readonly unknown[] = [];
+  /** Why the rows of its newest version are not on the labels. */
+  let fault: Error | null = null;
 
   /** The file as the design holds it: what changed while the design was closed counts, too. */
   const fileToFollow = (): WrittenFile | null => {
@@ -46,6 +51,7 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
     const present = [autoImport, dataSource, state.saved?.path, state.integrations];
     if (present.every((reason, index) => reason === reasons[index])) return file;
     reasons = present;
+    fault = null;
     const path = autoImport && isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
     file = path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
     return file;
@@ -61,6 +67,7 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
     // It may have been turned off, or another file chosen, while this one was looked at.
     if (fileToFollow() !== followed) return false;
     await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
+      fault = importFailure(error) && error;
       void tellFailureAside(error);
       throw error;
     });
@@ -85,5 +92,8 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
   };
   void registerPendingOperation(designLoaded(store).then(takeNow));
-  return takeNow;
+  return async () => {
+    await takeNow();
+    if (fault) throw fault;
+  };
 };
