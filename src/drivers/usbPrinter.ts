@@ -28,7 +28,7 @@ const inWords = (error: Error): never => {
 /** A printer object made of what its family knows of it. */
 export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
   const { family, device, record, commands, ...printer } = options;
-  const { id, name, dpi } = printer;
+  const { id, name, dpi, isBusy } = printer;
   const command = async ({ command }: PrintCommandRecord): Promise<null> => {
     if (!commands || !Object.hasOwn(commands, command)) throw new Error('unknown command');
     await write(device, joinBytes(commands[command]!));
@@ -36,6 +36,7 @@ export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
   };
   const found = {
     ...printer,
+    ...(isBusy && { isBusy: (job: PrintJobRecord) => isBusy(withPrinterDefaults(job)) }),
     printJob: (job: PrintJobRecord) => options.printJob(withPrinterDefaults(job)).catch(inWords),
     nativeDevice: device,
     toString: () => `${family} ${name} (${id})`,

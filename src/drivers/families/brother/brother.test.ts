@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  BROTHER_COLOR_MODE,
-  BROTHER_COLOR_RED,
-  CUT_MODE_DEFAULT,
-  CUT_MODE_NONE,
-} from '../../../model/constants';
-import { PrinterRecord } from '../../../model/records';
+import { BROTHER_COLOR_MODE, BROTHER_COLOR_RED, CUT_MODE, CUT_MODE_NONE } from '../../../model/constants';
 import { jobWithDots } from '../../testing/labels';
 import { BrotherCommon } from './job';
 import { parseStatus } from './status';
@@ -67,9 +61,8 @@ test("a page begins with its media and leaves out what the printer can't reach",
 
 test('red prints in the second line of each row', () => {
   const status = { ...roll, bytesPerLine: 162, mediaTwoColor: true };
-  const printer = PrinterRecord({ defaultConfig: { [CUT_MODE_DEFAULT]: CUT_MODE_NONE } });
-  const config = { [BROTHER_COLOR_MODE]: BROTHER_COLOR_RED };
-  const page = BrotherCommon(jobWithDots([1164, 59], [[0, 34]], { printer, config }), status);
+  const config = { [BROTHER_COLOR_MODE]: BROTHER_COLOR_RED, [CUT_MODE]: CUT_MODE_NONE };
+  const page = BrotherCommon(jobWithDots([1164, 59], [[0, 34]], { config }), status);
   expect(page.includes('\x1biM\0\x1biA\0\x1biK\x01')).toBe(true);
   expect(inkIn(page, -2, 165)).toEqual({ 0: 0x77, 1: 1, 2: 162 });
   expect(inkIn(page, -1, 165)).toEqual({ 0: 0x77, 1: 2, 2: 162, 152: 0x01 });

@@ -3,7 +3,6 @@ import {
   BROTHER_COLOR_MODE,
   CUT_MODE,
   CUT_MODE_CUT_EACH,
-  CUT_MODE_DEFAULT,
   MM_IN_INCHES,
 } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
@@ -18,10 +17,10 @@ export const unprintable = { top: Math.round(3 * DOTS_PER_MM), bottom: Math.roun
 
 /** The bytes of one label. */
 export const BrotherCommon = (job: PrintJobRecord, status: BrotherStatus): Buffer => {
-  const { config, printer } = job;
+  const { config } = job;
   const { mediaTypeByte, mediaWidth, mediaLength, mediaTwoColor } = status;
   const rows = printableRows(job, status);
-  const cutMode = config[CUT_MODE] || printer.defaultConfig[CUT_MODE_DEFAULT] || CUT_MODE_CUT_EACH;
+  const cutMode = config[CUT_MODE] || CUT_MODE_CUT_EACH;
   const cuts = cutMode === CUT_MODE_CUT_EACH;
   const validFields = 0x06 | (mediaTypeByte === MEDIA_DIE_CUT ? 0x08 : 0);
   const length = mediaLength || Math.round(rows.length / DOTS_PER_MM);

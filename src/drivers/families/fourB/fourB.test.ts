@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { DEFAULT_DARKNESS, DEFAULT_SPEED, STOP_POSITION } from '../../../model/constants';
+import { SPEED, STOP_POSITION } from '../../../model/constants';
 import { PrinterRecord, type PrintJobRecord } from '../../../model/records';
 import { jobWithDots } from '../../testing/labels';
 import { printersOfAllFamilies } from '../../testing/printers';
@@ -18,9 +18,9 @@ vi.spyOn(console, 'warn').mockImplementation(() => {});
 
 test.each<[string, number, Partial<PrinterRecord>, Partial<PrintJobRecord>, string]>([
   [
-    'no settings, and none of the user for the printer',
+    'no settings',
     7,
-    { id: '4B-USB-X1A1', name: '4B X', defaultConfig: { [DEFAULT_SPEED]: null, [DEFAULT_DARKNESS]: null } },
+    { id: '4B-USB-X1A1', name: '4B X' },
     { config: { [STOP_POSITION]: '' } },
     '||SIZE 8 dot,1 dot|REFERENCE 0,0|DIRECTION 0,0|SHIFT 0|OFFSET 0 dot|DENSITY 8||SPEED 4|' +
       'SETC AUTODOTTED OFF|SETC PAUSEKEY ON|SETC WATERMARK OFF|CLS|BITMAP 0,0,1,1,0,\xfe|PRINT 1,1|',
@@ -28,8 +28,8 @@ test.each<[string, number, Partial<PrinterRecord>, Partial<PrintJobRecord>, stri
   [
     'tuning, on continuous labels of a printer of the first batch',
     7,
-    { id: 'tovik-X1A1001', name: 'tovik 300x1', defaultConfig: { [DEFAULT_SPEED]: '3' } },
-    { config: { tuneX: 2, tuneY: '3', [STOP_POSITION]: -5 }, continuous: true },
+    { id: 'tovik-X1A1001', name: 'tovik 300x1' },
+    { config: { tuneX: 2, tuneY: '3', [STOP_POSITION]: -5, [SPEED]: '3' }, continuous: true },
     'SET GAP 1|SET ENCODER OFF|SIZE 8 dot,1 dot|REFERENCE 0,0|DIRECTION 0,0|SHIFT 3|OFFSET -5 dot|DENSITY 6|' +
       'GAP 0,0|SPEED 3|SETC AUTODOTTED OFF|SETC PAUSEKEY ON|SETC WATERMARK OFF|CLS|BITMAP 0,0,1,1,0,\xfb|PRINT 1,1|',
   ],

@@ -1,4 +1,4 @@
-import { DARKNESS, DEFAULT_DARKNESS, DEFAULT_SPEED, SPEED, STOP_POSITION } from '../../../model/constants';
+import { DARKNESS, SPEED, STOP_POSITION } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
 import { dotSetting, numberSetting } from '../../jobSettings';
 import { jobRaster, shiftRaster } from '../../raster';
@@ -25,9 +25,9 @@ export const FourBCommon = (job: PrintJobRecord): Buffer => {
     'DIRECTION 0,0',
     `SHIFT ${dotSetting(config, 'tuneY')}`,
     `OFFSET ${dotSetting(config, STOP_POSITION)} dot`,
-    `DENSITY ${numberSetting(config, DARKNESS, printer.defaultConfig[DEFAULT_DARKNESS], darkness)}`,
+    `DENSITY ${numberSetting(config, DARKNESS, darkness)}`,
     job.continuous ? 'GAP 0,0' : '',
-    `SPEED ${numberSetting(config, SPEED, printer.defaultConfig[DEFAULT_SPEED], speed)}`,
+    `SPEED ${numberSetting(config, SPEED, speed)}`,
     'SETC AUTODOTTED OFF',
     'SETC PAUSEKEY ON',
     'SETC WATERMARK OFF',

@@ -2,8 +2,6 @@ import {
   CUT_MODE,
   CUT_MODE_CUT_EACH,
   DARKNESS,
-  DEFAULT_DARKNESS,
-  DEFAULT_SPEED,
   MM_IN_INCHES,
   SPEED,
   STOP_POSITION,
@@ -23,8 +21,7 @@ export const TSCCommon = (job: PrintJobRecord, dpi: number): Buffer => {
   const width = Math.ceil(imageWidth / 8) * 8;
   const shift = width - imageWidth + dotSetting(config, 'tuneX');
   const stopPosition = (dotSetting(config, STOP_POSITION) / dpi) * MM_IN_INCHES;
-  const { defaultConfig } = printer;
-  const offered = defaultConfig[THERMAL_MODE] as readonly string[] | undefined;
+  const offered = printer.defaultConfig[THERMAL_MODE] as readonly string[] | undefined;
   const thermalMode = config[THERMAL_MODE] || offered?.[0];
   const commands = [
     `SIZE ${width} dot,${imageHeight} dot`,
@@ -35,8 +32,8 @@ export const TSCCommon = (job: PrintJobRecord, dpi: number): Buffer => {
     job.continuous ? 'GAP 0,0' : '',
     `SHIFT ${dotSetting(config, 'tuneY')}`,
     `OFFSET ${stopPosition.toFixed(1)} mm`,
-    `DENSITY ${numberSetting(config, DARKNESS, defaultConfig[DEFAULT_DARKNESS], TSC_DEFAULT_DARKNESS)}`,
-    `SPEED ${numberSetting(config, SPEED, defaultConfig[DEFAULT_SPEED], TSC_DEFAULT_SPEED)}`,
+    `DENSITY ${numberSetting(config, DARKNESS, TSC_DEFAULT_DARKNESS)}`,
+    `SPEED ${numberSetting(config, SPEED, TSC_DEFAULT_SPEED)}`,
     'CLS',
   ];
   return tsplJob(commands, shiftRaster(jobRaster(job), shift));

@@ -71,8 +71,8 @@ export const zplCommands: Readonly<Record<string, string>> = {
   [CMD_MEMORY_RESET]: '\n^XA^JBA^JBB^JBE^XZ\n~JB\n',
 };
 
-export const jobSpeed = ({ config, printer }: PrintJobRecord): string =>
-  numberSetting(config, SPEED, printer.defaultConfig[DEFAULT_SPEED], ZPL_DEFAULT_SPEED);
+export const jobSpeed = ({ config }: PrintJobRecord): string =>
+  numberSetting(config, SPEED, ZPL_DEFAULT_SPEED);
 
 /** A job's settings, its picture and its end, to be written in this order. */
 export const ZplCommon = (job: PrintJobRecord): readonly Buffer[] => {
@@ -85,14 +85,9 @@ export const ZplCommon = (job: PrintJobRecord): readonly Buffer[] => {
 };
 
 const settingsBlock = (job: PrintJobRecord, printWidth: number): string => {
-  const { config, copies, continuous, imageHeight, moreLabelsToPrint, printer } = job;
+  const { config, copies, continuous, imageHeight, moreLabelsToPrint } = job;
   const speed = jobSpeed(job);
-  const darkness = numberSetting(
-    config,
-    DARKNESS,
-    printer.defaultConfig[DEFAULT_DARKNESS],
-    ZPL_DEFAULT_DARKNESS,
-  );
+  const darkness = numberSetting(config, DARKNESS, ZPL_DEFAULT_DARKNESS);
   const interval = cutInterval(job);
   const printMode = printModes[config[PRINT_MODE]];
   // A command that is left out leaves its line empty.
