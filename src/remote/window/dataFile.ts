@@ -66,6 +66,7 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
     if (!(await followed?.hasNewVersion(performance.now()))) return followed?.isChanging ?? false;
     // It may have been turned off, or another file chosen, while this one was looked at.
     if (fileToFollow() !== followed) return false;
+    fault = null;
     await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
       fault = importFailure(error) && error;
       void tellFailureAside(error);
