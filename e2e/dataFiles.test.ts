@@ -287,7 +287,7 @@ test('A shared file that changed online is on the label when the design opens; w
   await window.see('The shared data may be outdated.');
 });
 
-test('A batch file stays while its labels wait for the printer', async () => {
+test('A batch file stays while its labels wait for the printer, and when they are cancelled', async () => {
   const usb = new SimulatedUsb();
   onTestFinished(() => usb.remove());
   const printer = {
@@ -320,6 +320,15 @@ test('A batch file stays while its labels wait for the printer', async () => {
   usb.plugIn(printer);
   await window.click('Resume');
   await until(async () => !existsSync(orders), 'Not removed');
+
+  // Most of its labels are still to be drawn when the user stops it.
+  usb.takeTransfers('A1');
+  const many = join(folder, 'many.csv');
+  writeFileSync(many, `City,Zip\n${'Rome,1\n'.repeat(2000)}`);
+  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
+  await window.click('Cancel');
+  await until(async () => app.log('renderer.log').includes('many.csv stays'), 'Taken for printed');
+  expect(existsSync(many)).toBe(true);
 });
 
 test('A design that is saved elsewhere still finds its data file', async () => {

@@ -20,7 +20,9 @@ export const jobsPrinted = ({ getState, subscribe }: Store, id: string): Promise
       }
       unsubscribe();
       const { lastJob } = printQueue;
-      resolve(lastJob?.id === id && (waiting.length === 0 || waiting.includes(lastJob)));
+      // A print that was cancelled while it was drawn has no last label.
+      const hasLast = lastJob?.id === id && !lastJob.moreLabelsToPrint;
+      resolve(hasLast && (waiting.length === 0 || waiting.includes(lastJob)));
     };
     const unsubscribe = subscribe(look);
     look();
