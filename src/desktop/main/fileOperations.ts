@@ -16,6 +16,7 @@ export type Operation = (
 const aboutFile = (found: Stats) => ({
   size: found.size,
   mtimeMs: found.mtimeMs,
+  ctimeMs: found.ctimeMs,
   kind: found.isDirectory() ? 'folder' : 'file',
 });
 

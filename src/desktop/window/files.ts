@@ -3,7 +3,10 @@ import { callDesktop, callDesktopNow, desktopUrl } from './calls';
 
 export interface FileStat {
   readonly size: number;
+  /** When its content was changed. */
   readonly mtimeMs: number;
+  /** When anything of it was changed, its name and folder included. */
+  readonly ctimeMs: number;
   readonly kind: 'file' | 'folder';
 }
 

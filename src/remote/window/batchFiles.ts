@@ -5,43 +5,52 @@ export interface FileInFolder {
   readonly kind: 'file' | 'folder';
   readonly size: number;
   readonly mtimeMs: number;
+  readonly ctimeMs: number;
 }
 
 /** Finds the files that are put into a folder, the oldest first, each when it has been written whole. */
 export class BatchFiles {
   /** What lay there from the beginning belongs to the user, who may go on working on it. */
-  private own: Map<string, string> | null = null;
+  private own: Map<string, FileInFolder> | null = null;
   /** The files that were taken. One that is written again is new once more. */
-  private readonly taken = new Map<string, string>();
+  private readonly taken = new Map<string, FileInFolder>();
   private sights: ReadonlyMap<string, Sight> = new Map();
 
-  /** The names of new files. */
-  takeNew(entries: readonly FileInFolder[], now: number): string[] {
+  /** The new files, as they were seen. */
+  takeNew(entries: readonly FileInFolder[], now: number): FileInFolder[] {
     const files = entries.filter(({ name, kind, size }) => kind === 'file' && size > 0 && !isTemporary(name));
     const before = this.sights;
     this.sights = new Map(files.map((file) => [file.name, look(before.get(file.name), keyOf(file), now)]));
-    this.own ??= new Map(files.map((file) => [file.name, keyOf(file)]));
-    const waiting = files.filter(
-      (file) => !this.isOwn(file, before) && this.taken.get(file.name) !== keyOf(file),
-    );
+    this.own ??= new Map(files.map((file) => [file.name, file]));
+    const [own, taken] = [this.own, this.taken];
+    const waiting = files.filter((file) => {
+      const stayed = before.has(file.name);
+      if (isAsBefore(own, file, stayed)) return false;
+      const earlier = taken.get(file.name);
+      const isWrittenAgain = earlier && keyOf(earlier) !== keyOf(file);
+      return isWrittenAgain || !isAsBefore(taken, file, stayed);
+    });
     // Later files wait for an earlier one, so that the labels come in order.
     waiting.sort(byAge);
     const unfinished = waiting.findIndex(({ name }) => !hasRested(this.sights.get(name)!, now));
     const found = unfinished < 0 ? waiting : waiting.slice(0, unfinished);
-    for (const file of found) this.taken.set(file.name, keyOf(file));
-    return found.map(({ name }) => name);
-  }
-
-  /** The folder may have been gone for a while, as those of other computers are: what comes back is nothing new. */
-  private isOwn(file: FileInFolder, before: ReadonlyMap<string, Sight>): boolean {
-    const known = this.own!.get(file.name);
-    if (known === undefined) return false;
-    const isSame = before.has(file.name) || known === keyOf(file);
-    if (isSame) this.own!.set(file.name, keyOf(file));
-    else this.own!.delete(file.name);
-    return isSame;
+    for (const file of found) taken.set(file.name, file);
+    return found;
   }
 }
+
+/**
+ * Whether a known file has not been put into the folder anew. The folder may have been gone for a while, as those of
+ * other computers are: what comes back with it is nothing new. What is moved out and in again has another `ctimeMs`.
+ */
+const isAsBefore = (known: Map<string, FileInFolder>, file: FileInFolder, hasStayed: boolean): boolean => {
+  const earlier = known.get(file.name);
+  if (!earlier) return false;
+  const isSame = hasStayed || (keyOf(earlier) === keyOf(file) && earlier.ctimeMs === file.ctimeMs);
+  if (isSame) known.set(file.name, file);
+  else known.delete(file.name);
+  return isSame;
+};
 
 const keyOf = ({ mtimeMs, size }: FileInFolder): string => `${mtimeMs} ${size}`;
 

@@ -2,7 +2,7 @@ import { setAutoImport } from '../../actions/data/dataImport';
 import { tellFailureAside } from '../../actions/data/importFailure';
 import { importFile } from '../../actions/data/imports';
 import { noteOpening } from '../../actions/document/openingNotes';
-import { listFolder, removeFiles } from '../../desktop/window/files';
+import { listFolder, removeFiles, stat } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
 import { joinPath } from '../../lib/paths';
@@ -38,10 +38,10 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       if (folder && files) tellWaiting(await listFolder(folder));
     }
     if (!folder || !files) return;
-    for (const name of files.takeNew(await listFolder(folder), performance.now())) {
-      const path = joinPath(folder, name);
-      if (isImportable(name)) void commander.enqueue(() => printFile(store, path));
-      else console.warn(`fsWatcherBatch unsupported file type ${name}`);
+    for (const file of files.takeNew(await listFolder(folder), performance.now())) {
+      const path = joinPath(folder, file.name);
+      if (isImportable(file.name)) void commander.enqueue(() => printFile(store, path, file));
+      else console.warn(`fsWatcherBatch unsupported file type ${file.name}`);
     }
   });
 };
@@ -56,10 +56,11 @@ const tellWaiting = (entries: readonly FileInFolder[]): void => {
 };
 
 /** A file whose labels were not all printed stays where it is. */
-const printFile = async (store: Store, path: string): Promise<void> => {
+const printFile = async (store: Store, path: string, taken: FileInFolder): Promise<void> => {
   const { dispatch, getState } = store;
   try {
     await idle(store);
+    if (await isReplaced(path, taken)) return console.warn(`fsWatcherBatch ${path} was replaced meanwhile`);
     if (!getState().selectedPrinter) throw new Error('No printer is selected');
     dispatch(setAutoImport(false));
     // Another workbook has sheets of its own: the one at the chosen place counts, whatever its name.
@@ -75,6 +76,12 @@ const printFile = async (store: Store, path: string): Promise<void> => {
     console.error(`fsWatcherBatch ${path} was not printed:`, error);
     void tellFailureAside(error as Error);
   }
+};
+
+/** Another program has written it again while it waited: that file has a turn of its own. */
+const isReplaced = async (path: string, { mtimeMs, size }: FileInFolder): Promise<boolean> => {
+  const found = await stat(path);
+  return found !== null && (found.mtimeMs !== mtimeMs || found.size !== size);
 };
 
 /** The user may be printing or working: the file waits for its turn. */

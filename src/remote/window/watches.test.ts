@@ -49,9 +49,10 @@ test('A file is read again once it has been written whole', async () => {
   expect(await versionsFound('a', [[1000, 'b']])).toEqual([1750]);
 });
 
-const file = (name: string, mtimeMs: number, size = 5): FileInFolder => ({
+const file = (name: string, mtimeMs: number, size = 5, ctimeMs = mtimeMs): FileInFolder => ({
   name,
   mtimeMs,
+  ctimeMs,
   size,
   kind: 'file',
 });
@@ -59,9 +60,11 @@ const file = (name: string, mtimeMs: number, size = 5): FileInFolder => ({
 test('New files of a folder are taken once, in their order, and not before they are written', () => {
   const folder = new BatchFiles();
   const old = file('old.csv', 1);
+  const takeNew = (entries: readonly FileInFolder[], at: number) =>
+    folder.takeNew(entries, at).map(({ name }) => name);
   const twice = (entries: readonly FileInFolder[], at: number) => [
-    ...folder.takeNew(entries, at),
-    ...folder.takeNew(entries, at + 1000),
+    ...takeNew(entries, at),
+    ...takeNew(entries, at + 1000),
   ];
   expect(twice([old], 0)).toEqual([]);
   const dropped = [
@@ -79,7 +82,29 @@ test('New files of a folder are taken once, in their order, and not before they 
   // The folder of another computer is gone for a while.
   expect([...twice([], 7000), ...twice([file('old.csv', 12), file('2.csv', 13)], 7100)]).toEqual([]);
   // A later file waits for the one that is still being written.
-  folder.takeNew([file('3.csv', 20, 1), file('4.csv', 21)], 8000);
-  expect(folder.takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 9000)).toEqual([]);
-  expect(folder.takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 10_000)).toEqual(['3.csv', '4.csv']);
+  takeNew([file('3.csv', 20, 1), file('4.csv', 21)], 8000);
+  expect(takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 9000)).toEqual([]);
+  expect(takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 10_000)).toEqual(['3.csv', '4.csv']);
+});
+
+test('A file that is moved out of the folder and in again is new, one that a backup has marked is not', () => {
+  const folder = new BatchFiles();
+  const taken: string[] = [];
+  let now = 0;
+  const show = (...entries: FileInFolder[]) => {
+    for (let look = 0; look < 3; look++) {
+      now += 500;
+      taken.push(...folder.takeNew(entries, now).map(({ name }) => name));
+    }
+    return taken.splice(0);
+  };
+  show(file('own.csv', 1));
+  expect(show(file('own.csv', 1), file('stopped.csv', 2))).toEqual(['stopped.csv']);
+  const marked = [file('own.csv', 1, 5, 30), file('stopped.csv', 2, 5, 30)];
+  expect(show(...marked)).toEqual([]);
+  expect([...show(), ...show(...marked)]).toEqual([]);
+  show();
+  const moved = [file('own.csv', 1, 5, 40), file('stopped.csv', 2, 5, 40)];
+  expect(show(...moved)).toEqual(['own.csv', 'stopped.csv']);
+  expect(show(...moved)).toEqual([]);
 });
