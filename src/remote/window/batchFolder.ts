@@ -11,6 +11,7 @@ import { request } from '../../messages/window/messages';
 import { isBusy, isLoading } from '../../model/busy';
 import type { Store } from '../../model/store';
 import { printCopy } from '../../printjobs/PrintQueueActions';
+import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import { BatchFiles, type FileInFolder } from './batchFiles';
 import { jobsPrinted } from './jobsPrinted';
 import type { RendererCommander } from './RendererCommander';
@@ -58,8 +59,10 @@ const tellWaiting = (entries: readonly FileInFolder[]): void => {
 /** A file whose labels were not all printed stays where it is. */
 const printFile = async (store: Store, path: string, taken: FileInFolder): Promise<void> => {
   const { dispatch, getState } = store;
+  await idle(store);
+  // From here on the window's rows are those of the file: what the user prints waits.
+  const { endTurn } = await dispatch(takeTurn('program', async () => {}));
   try {
-    await idle(store);
     if (await isReplaced(path, taken)) return console.warn(`fsWatcherBatch ${path} was replaced meanwhile`);
     if (!getState().selectedPrinter) throw new Error('No printer is selected');
     dispatch(setAutoImport(false));
@@ -75,6 +78,8 @@ const printFile = async (store: Store, path: string, taken: FileInFolder): Promi
   } catch (error) {
     console.error(`fsWatcherBatch ${path} was not printed:`, error);
     void tellFailureAside(error as Error);
+  } finally {
+    endTurn();
   }
 };
 
@@ -85,8 +90,10 @@ const isReplaced = async (path: string, { mtimeMs, size }: FileInFolder): Promis
 };
 
 /** The user may be printing or working: the file waits for its turn. */
-const idle = async ({ getState }: Store): Promise<void> => {
-  while (isBusy(getState()) || getState().printQueue.spoolingProgress !== null) await wait(LOOK_MS);
+const idle = async ({ dispatch, getState }: Store): Promise<void> => {
+  const isInUse = () =>
+    dispatch(isUsersTurn()) || isBusy(getState()) || getState().printQueue.spoolingProgress !== null;
+  while (isInUse()) await wait(LOOK_MS);
 };
 
 const removePrinted = async (
