@@ -222,6 +222,8 @@ test('A program gets what its data file holds, also when the design was closed o
   // Nor later, when it is no news any more.
   for (let attempt = 0; attempt < 2; attempt++)
     expect(await (await print()).json()).toEqual({ error: 'Oops, there are no rows to load.' });
+  // Given values need no rows.
+  expect((await get('print', { design: 'A', variables: "NAME:'Ann Lee'" })).status).toBe(200);
   writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,9\n');
   expect(await barcodesOf(await print())).toContain('NEW-9');
 });

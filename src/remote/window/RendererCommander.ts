@@ -16,6 +16,7 @@ import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQue
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
+import type { TakeDataFile } from './dataFile';
 import { type SafeCommandPayload, safePayload } from './safePayload';
 import { choosePrinter, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
 import { queueFault, StoppedQueue } from './stoppedQueue';
@@ -38,7 +39,7 @@ export class RendererCommander {
   constructor(
     private readonly store: Store,
     /** Takes in what another program has written into the design's data file. */
-    private readonly takeDataFile: () => Promise<void>,
+    private readonly takeDataFile: TakeDataFile,
   ) {
     this.stoppedQueue = new StoppedQueue(store, {
       has: (id) => this.printed.has(id),
@@ -119,8 +120,9 @@ export class RendererCommander {
       restorePrinter = await dispatch(choosePrinter(printer));
       this.lastChoice = { requestRef, restore: restorePrinter };
       report('PRINT_START');
+      const printsRows = Object.keys(command.variables).length === 0;
       await rowsRead(
-        command.reloadData ? dispatch(reloadRows({}, { isAutomatic: true })) : this.takeDataFile(),
+        command.reloadData ? dispatch(reloadRows({}, { isAutomatic: true })) : this.takeDataFile(printsRows),
       );
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);

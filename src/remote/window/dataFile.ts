@@ -25,6 +25,8 @@ const REST_LOOK_MS = 100;
 /** A share that doesn't answer. */
 const SILENCE_MS = 10_000;
 
+export type TakeDataFile = (printsRows: boolean) => Promise<void>;
+
 const disk: Disk = {
   keyOf: cacheKeyForFilePath,
   endsWithLineBreak: async (path) => {
@@ -36,9 +38,10 @@ const disk: Disk = {
 
 /**
  * Imports the design's data file again whenever another program has written it. Gives what takes in its newest version at
- * once: a program that prints right after it has written the file means the new rows. That fails when they can't be read.
+ * once: a program that prints right after it has written the file means the new rows. That fails when they can't be read,
+ * and the program prints them.
  */
-export const followDataFile = (store: Store): (() => Promise<void>) => {
+export const followDataFile = (store: Store): TakeDataFile => {
   let file: WrittenFile | null = null;
   let reasons: readonly unknown[] = [];
   /** Why the rows of its newest version are not on the labels. */
@@ -93,8 +96,8 @@ export const followDataFile = (store: Store): (() => Promise<void>) => {
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
   };
   void registerPendingOperation(designLoaded(store).then(takeNow));
-  return async () => {
+  return async (printsRows) => {
     await takeNow();
-    if (fault) throw fault;
+    if (fault && printsRows) throw fault;
   };
 };
