@@ -20,7 +20,7 @@ import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, until } from './helper';
-import { barcodesOf, printedPdfs, textsOf } from './printed';
+import { barcodesOf, printEnded, printedPdfs, textsOf } from './printed';
 import { startServers } from './servers';
 import type { TestWindow } from './tavrel';
 
@@ -155,6 +155,9 @@ test('Rows that are chosen or typed in stay where they are, whatever happens to 
   const [pdf] = await printedPdfs(app);
   expect(textsOf(pdf!)).toEqual(['Ulm 2']);
 
+  // Escape would close the progress of the print.
+  await printEnded(app);
+  await window.seeNot('[aria-label=Printing]');
   await window.press('Escape');
   await window.showTab('Data');
   await window.click('3 Rows');

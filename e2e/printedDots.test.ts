@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { text, writeDesign } from './designs';
 import { startTavrel } from './helper';
-import { type Dots, differingDots, pagesOf, printedPdfs, shownLabel } from './printed';
+import { type Dots, differingDots, pagesOf, printEnded, printedPdfs, shownLabel } from './printed';
 
 /** The label's corners are round on the screen only. */
 const CORNERS = 60;
@@ -26,6 +26,7 @@ test('The label shows the dots that print, whatever the resolution and the way g
   const difference = async (dpi = 300): Promise<number> => {
     await design.press('Ctrl+P');
     const pdfs = await printedPdfs(app, inks.length + 1);
+    await printEnded(app);
     const [page] = pagesOf(pdfs.at(-1)!, dpi);
     inks.push(inkOf(page!));
     return differingDots(await shownLabel(design, 4 * dpi, 3 * dpi), page!, CORNERS);
