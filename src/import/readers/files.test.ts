@@ -109,6 +109,27 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
   ],
   ['a heading with a tab', 'List\t5/1\nA,B\n1,2', {}, ['A', 'B'], [{ A: '1', B: '2' }]],
   ['a comma in a title', 'A, B;C;D\r\n1,5;2;3', {}, ['A_B', 'C', 'D'], [{ A_B: '1,5', C: '2', D: '3' }]],
+  [
+    'a heading above semicolons',
+    'Orders of 1 January\r\n\r\nName;City\r\nAnn;Köln\r\n',
+    {},
+    ['NAME', 'CITY'],
+    [{ NAME: 'Ann', CITY: 'Köln' }],
+  ],
+  [
+    'semicolons and a first title of two lines',
+    '"Article\nnumber";City\n7;Köln',
+    {},
+    ['ARTICLENUMBER', 'CITY'],
+    [{ ARTICLENUMBER: '7', CITY: 'Köln' }],
+  ],
+  [
+    'one column with semicolons in its texts',
+    'Allergens\n\nMilk; Egg\nNuts; Soy',
+    {},
+    ['ALLERGENS'],
+    [{ ALLERGENS: 'Milk; Egg' }, { ALLERGENS: 'Nuts; Soy' }],
+  ],
   ['semicolons', 'A;B\n1,5;2', { delimeter: ';' }, ['A', 'B'], [{ A: '1,5', B: '2' }]],
   [
     'quotes',
@@ -175,6 +196,8 @@ test('A list with semicolons is known by its titles, unless the design has it as
   expect(next).toEqual([{ NAME: 'Brot', PREIS: '3' }]);
   expect((await read('list.csv', list, { delimeter: ',' })).header).toEqual(['NAME_PREIS']);
   expect((await read('list.csv', list, {}, ['NAME_PREIS'])).header).toEqual(['NAME_PREIS']);
+  // A list of one column may get a second one.
+  expect((await read('list.csv', list, {}, ['NAME'])).header).toEqual(['NAME', 'PREIS']);
   expect((await read('list.csv', 'Name,"a;b"\nx,y')).header).toEqual(['NAME', 'A_B']);
 });
 
@@ -303,6 +326,7 @@ FN:Dr. Ann Müller
 item1.TEL;TYPE=CELL,pref:+49 170 1
 TEL;TYPE=HOME:+49 30 2
 ADR;TYPE=WORK:;;Main St 1\\, rear;Köln;;50667;Germany
+ADR;TYPE=WORK:;Flat 3;Side St 2;Bonn;;53111;Germany
 NOTE:first line\\nsecond
  , which goes on
 X-ABLABEL:x
@@ -325,5 +349,6 @@ END:VCARD
     ADDRESS_WORK_CITY: 'Köln',
     NOTE: 'first line\nsecond, which goes on',
   });
+  expect(data[0]).not.toHaveProperty('ADDRESS_WORK_EXTENDED');
   expect(data[1]).toMatchObject({ NAME_LAST: 'Münch', NAME_FIRST: 'Bo', PHONE_HOME: '5', NOTE: '' });
 });

@@ -2,6 +2,7 @@ import type { ReadingOptions } from '../readingOptions';
 import { SheetGone } from '../sheetNames';
 import { splitCsv } from './csv';
 import type { FileContent } from './rows';
+import { separatorOf } from './separator';
 import { decodeText } from './text';
 import { readCards } from './vcard';
 
@@ -23,44 +24,13 @@ export const readRecords = async (
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
   if (ending.includes('xls')) return readSheet(bytes, given, locale);
   const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
-  const text = decodeText(bytes);
+  const text = decodeText(bytes, locale);
   if (ending === 'vcf') return { records: readCards(text), config: options };
   if (delimeter && !isDelimeterFound)
     return { records: splitCsv(text, delimeter), config: { ...options, delimeter } };
-  // A design that knows such a file as one column keeps that.
-  const found = known.length === 1 ? ',' : separatorOf(text);
+  const found = separatorOf(text, known);
   if (found === ',') return { records: splitCsv(text), config: options };
   return { records: splitCsv(text, found), config: { ...options, delimeter: found, isDelimeterFound: true } };
-};
-
-/** Spreadsheets write semicolons where the comma belongs to the numbers, and some lists have tabs. */
-const separatorOf = (text: string): string => {
-  const beginning = text.slice(0, BEGINNING);
-  const [titles = ''] = /\S.*/.exec(beginning) ?? [];
-  const count = (sign: string) => titles.replace(/"[^"]*"/g, '').split(sign).length - 1;
-  const commas = count(',');
-  const isSeparator = (sign: string) => {
-    const signs = count(sign);
-    // A title such as "Price, net" has a comma of its own, and a heading may have a tab.
-    return (
-      signs > commas && ((commas === 0 && sign === ';') || signs === firstRow(beginning, sign).length - 1)
-    );
-  };
-  return [';', '\t'].find(isSeparator) ?? ',';
-};
-
-/** Long enough for the titles and a row. */
-const BEGINNING = 100_000;
-
-/** What stands below the titles; an address may have several lines. */
-const firstRow = (text: string, separator: string): readonly string[] => {
-  let isBelow = false;
-  for (const record of splitCsv(text, separator)) {
-    if (!record.some(Boolean)) continue;
-    if (isBelow) return record;
-    isBelow = true;
-  }
-  return [];
 };
 
 const readSheet = async (

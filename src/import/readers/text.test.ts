@@ -38,6 +38,16 @@ test.each([
   ['windows-1252', 'Preis\n5 €'],
   ['windows-1252', 'Title\nDon’t worry\n“Best” – ever\n'],
   ['windows-1252', 'Größe,Maß,Höhe\n1,2,3\nÖl,süß,Ü'],
+  ['windows-1252', 'Nom,Prix\nCrème brûlée,5 €\nGâteau à la fraise,7 €\n'],
+  ['windows-1252', 'Navn;By\nSøren Ægidius;Ålborg\nJørgen Ås;Tromsø\n'],
+  ['windows-1250', 'Imię,Miasto\nŁukasz Żak,Gdańsk\n'],
+  ['windows-1250', 'Nazwa;Cena\nSer biały;12,50 zł\nChleb żytni;4,20 zł\n'],
+  ['windows-1250', 'Név;Város\nKovács Győző;Hódmezővásárhely\nSzűcs Ödön;Győr\n'],
+  ['windows-1250', 'Jméno;Město\nJiří Dvořák;Plzeň\nŽofie Nováková;Česká Lípa\n'],
+  ['iso-8859-2', 'Imię,Miasto\nŁukasz Żak,Gdańsk\nJaś Wąs,Śrem\n'],
+  ['windows-1253', 'Όνομα;Πόλη\nΓιώργος;Αθήνα\nΆννα;Θεσσαλονίκη\n'],
+  ['windows-1254', 'Ad;Şehir\nAyşe Yıldız;İstanbul\nÖmer Çağlar;Eskişehir\n'],
+  ['windows-1257', 'Vardas;Miestas\nŠarūnas Žukauskas;Šiauliai\n'],
   ['shift_jis', '名前,都市\n田中,東京\n'],
   ['shift_jis', '商品,価格\nりんご,100\nバナナ,200\n'],
   ['gb18030', '产品名称,规格,数量\n不锈钢螺丝,M6,100\n铜垫圈,M8,200\n塑料外壳,大号,30\n'],
@@ -46,6 +56,21 @@ test.each([
   ['windows-1251', 'Наименование,Цена\nХлеб белый,50\nМолоко,80\n'],
 ])('%s: %s', (characterSet, text) => {
   expect(decodeText(encode(text, characterSet))).toBe(text);
+});
+
+test.each([
+  ['pl', 'Gdańsk', 'windows-1250'],
+  ['es', 'Muñoz', 'windows-1252'],
+])('A word that two sets could hold is read as on a computer in %s', (locale, word, characterSet) => {
+  expect(decodeText(encode(`${word}\n`, characterSet), locale)).toBe(`${word}\n`);
+});
+
+test('A letter that was cut in two spoils none of the others', () => {
+  const cut = (text: string) => new TextEncoder().encode(text).subarray(0, -1);
+  const rest = new TextEncoder().encode(';Köln\nMüller;Łódź\n');
+  expect(decodeText(Uint8Array.from([...cut('Name;Ort\nSchröder-Lü'), ...rest]))).toBe(
+    'Name;Ort\nSchröder-L\ufffd;Köln\nMüller;Łódź\n',
+  );
 });
 
 test('A special character far below decides', () => {

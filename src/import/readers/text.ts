@@ -1,14 +1,29 @@
 import { analyse, type Match } from 'chardet';
 
-/** A text file's content, whatever character set it was saved in. */
-export const decodeText = (bytes: Uint8Array): string => {
+/** A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. */
+export const decodeText = (bytes: Uint8Array, locale = ''): string => {
   const wide = wideCharacterSet(bytes);
   if (wide) return decode(bytes, wide);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
-    return decode(bytes, characterSet(sampleOf(bytes)));
+    const sample = sampleOf(bytes);
+    return decode(bytes, isDamagedUtf8(sample) ? 'utf-8' : characterSet(sample, locale));
   }
+};
+
+const UTF8_LETTERS = /[\xc2-\xdf][\x80-\xbf]|[\xe0-\xef][\x80-\xbf]{2}|[\xf0-\xf4][\x80-\xbf]{3}/g;
+
+/** Programs cut long fields in the middle of a letter: one such letter must not spoil the others. */
+const isDamagedUtf8 = (sample: Uint8Array): boolean => {
+  let letters = 0;
+  const rest = Array.from(sample, (byte) => String.fromCharCode(byte))
+    .join('')
+    .replace(UTF8_LETTERS, () => {
+      letters++;
+      return ' ';
+    });
+  return letters >= (rest.match(/[\x80-\xff]/g)?.length ?? 0);
 };
 
 /** In one piece, Node decodes windows-1252 as Latin-1, which has no euro sign. */
@@ -36,18 +51,24 @@ const sampleOf = (bytes: Uint8Array): Uint8Array => {
   return bytes.subarray(start, start + SAMPLE_BYTES);
 };
 
-const characterSet = (sample: Uint8Array): string => {
-  const isLatin = isLatinText(sample);
+const characterSet = (sample: Uint8Array, locale: string): string => {
+  const latin = latinSet(sample, locale);
+  if (latin) return latin;
   const [match] = analyse(sample)
-    .filter(({ name, confidence }) => confidence > 0 && (isLatin ? !isForPairs(name) : !isForLatin(name)))
+    .filter(({ name, confidence }) => confidence > 0 && !isForLatin(name))
     .sort((a, b) => weight(b) - weight(a));
-  // The older sets hold the same letters at the same places, and fewer signs.
-  if (!match || match.name.startsWith('ISO-8859')) return 'windows-1252';
+  if (!match) return 'windows-1252';
   try {
-    return new TextDecoder(match.name).encoding;
+    return new TextDecoder(windowsSets[match.name] ?? match.name).encoding;
   } catch {
     return 'windows-1252';
   }
+};
+
+/** These hold the same letters at the same places as the older sets, and more signs. */
+const windowsSets: Readonly<Record<string, string>> = {
+  'ISO-8859-7': 'windows-1253',
+  'ISO-8859-8': 'windows-1255',
 };
 
 /** A few characters of a set of pairs are never more than a faint match, whatever is left of the others. */
@@ -56,14 +77,68 @@ const weight = ({ name, confidence }: Match): number => confidence + (isForPairs
 /** Sets in which two bytes make one character. A few accented letters look as if they were of these. */
 const isForPairs = (name: string): boolean => /^(Shift_JIS|Big5|EUC|GB|ISO-2022)/.test(name);
 
-const isForLatin = (name: string): boolean => /^(ISO-8859|windows-125[02478]|ASCII|UTF)/.test(name);
+const isForLatin = (name: string): boolean => /^(ISO-8859-[129]|windows-125[02478]|ASCII|UTF)/.test(name);
+
+interface Alphabet {
+  readonly characterSet: string;
+  readonly languages: string;
+  /** Those beyond the plain ones. */
+  readonly letters: string;
+}
+
+/** A list is mostly in one language, and the wrong set shows letters that no language has together. */
+const alphabets: readonly Alphabet[] = [
+  ['windows-1252', 'de', 'äöüß'],
+  ['windows-1252', 'fr', 'àâæçéèêëîïôœùûüÿ'],
+  ['windows-1252', 'es ca', 'áéíñóúüçàèïò'],
+  ['windows-1252', 'pt', 'áâãàçéêíóôõú'],
+  ['windows-1252', 'it', 'àèéìòù'],
+  ['windows-1252', 'nl', 'ëïéèêóöüá'],
+  ['windows-1252', 'sv fi da nb no', 'åäöæøéü'],
+  ['windows-1252', 'is', 'áéíóúýðþæö'],
+  ['windows-1250', 'pl', 'ąćęłńóśźż'],
+  ['windows-1250', 'hu', 'áéíóöőúüű'],
+  ['windows-1250', 'cs', 'áčďéěíňóřšťúůýž'],
+  ['windows-1250', 'sk', 'áäčďéíĺľňóôŕšťúýž'],
+  ['windows-1250', 'hr sl bs sr', 'čćđšž'],
+  ['windows-1250', 'ro', 'ăâîşţ'],
+  ['windows-1254', 'tr az', 'çğıöşüİ'],
+  ['windows-1257', 'lv', 'āčēģīķļņšūž'],
+  ['windows-1257', 'lt', 'ąčęėįšųūž'],
+  ['windows-1257', 'et', 'äõöüšž'],
+  ['iso-8859-2', '', 'ąćęłńóśźż'],
+  ['iso-8859-2', '', 'áčďéěíňóřšťúůýž'],
+].map(([characterSet = '', languages = '', letters = '']) => ({ characterSet, languages, letters }));
+
+/** Null for a text whose special characters are mostly no accented letters among plain ones. */
+const latinSet = (sample: Uint8Array, locale: string): string | null => {
+  const special = sample.reduce((count, byte) => count + (byte >= 0x80 ? 1 : 0), 0);
+  const [language = ''] = locale.toLowerCase().split(/[-_]/);
+  const texts = new Map<string, string>();
+  let best = { fitting: special / 2, characterSet: null as string | null };
+  const isOwn = ({ languages }: Alphabet) => languages.split(' ').includes(language);
+  for (const alphabet of [...alphabets.filter(isOwn), ...alphabets]) {
+    const { characterSet } = alphabet;
+    const text = texts.get(characterSet) ?? decode(sample, characterSet);
+    texts.set(characterSet, text);
+    const fitting = (text.match(fittingSigns(alphabet)) ?? []).join('').length;
+    if (fitting > best.fitting || (fitting === best.fitting && !best.characterSet))
+      best = { fitting, characterSet };
+  }
+  return best.characterSet;
+};
 
 /** Accented letters and apostrophes stand among plain letters, other signs at the edges of words. */
-const LATIN =
-  /(?<=[a-z])[À-ÿ’]{1,2}|(?<![^\0-\x7f])[À-ÿ]{1,2}(?=[a-z])|(?<![^\s,;"])“(?=\w)|(?<=\w)”(?!\w)|(?<=\s)[€–—](?=\s)/gi;
-
-const isLatinText = (sample: Uint8Array): boolean => {
-  const text = decode(sample, 'windows-1252');
-  const special = text.match(/[^\0-\x7f]/g)?.length ?? 0;
-  return (text.match(LATIN) ?? []).join('').length * 2 >= special;
+const fittingSigns = ({ letters }: Alphabet): RegExp => {
+  const all = `${letters}${letters.replace('ß', '').toUpperCase()}`;
+  return new RegExp(
+    [
+      `(?<=[a-z])[${letters}’]{1,3}`,
+      `(?<=[A-Z])[${all}’]{1,3}`,
+      `(?<![^\\0-\\x7f])[${all}]{1,3}(?=[a-z])`,
+      `(?<![^\\0-\\x7f])[${all}]{1,3}(?=[A-Z])`,
+      '(?<![^\\s,;"])“(?=\\w)|(?<=\\w)”(?!\\w)|(?<=\\s)[€–—](?=\\s)',
+    ].join('|'),
+    'g',
+  );
 };

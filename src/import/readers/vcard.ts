@@ -26,12 +26,19 @@ const PARTS: Readonly<Record<string, readonly string[]>> = {
 /** The columns' names, then the cards. */
 export const readCards = (text: string): Records => {
   const cards: Map<string, string>[] = [];
+  const taken = new Set<string>();
   for (const line of entriesOf(text)) {
     const entry = readEntry(line);
-    if (entry.name === 'BEGIN') cards.push(new Map());
+    if (entry.name === 'BEGIN') {
+      cards.push(new Map());
+      taken.clear();
+    }
     const card = cards.at(-1);
     if (!card || SKIPPED.has(entry.name) || entry.name.startsWith('X-AB')) continue;
-    for (const [column, value] of columnsOf(entry)) if (value && !card.has(column)) card.set(column, value);
+    const columns = columnsOf(entry).filter(([, value]) => value);
+    // Of two addresses of one type the first counts: one's street with the other's flat exists nowhere.
+    if (!taken.has(entry.column)) for (const [column, value] of columns) card.set(column, value);
+    if (columns.length > 0) taken.add(entry.column);
   }
   const columns = [...new Set(cards.flatMap((card) => [...card.keys()]))];
   if (columns.length === 0) return [];
@@ -50,8 +57,8 @@ const entriesOf = (text: string): string[] =>
 
 interface Entry {
   readonly name: string;
-  /** Such as HOME or CELL. */
-  readonly types: readonly string[];
+  /** Such as PHONE_CELL; an address has one for each part. */
+  readonly column: string;
   readonly value: string;
 }
 
@@ -65,10 +72,12 @@ const readEntry = (line: string): Entry => {
   });
   const types = settings.filter(({ key }) => key === 'TYPE').flatMap(({ value }) => value.split(','));
   const isQuoted = settings.some(({ value }) => value === 'QUOTED-PRINTABLE');
+  const shown = types.filter((type) => !/^(PREF|QUOTED-PRINTABLE|BASE64|8BIT|)$/.test(type));
+  // A group such as "item1." ties entries together.
+  const plainName = name.replace(/^.*\./, '').toUpperCase();
   return {
-    // A group such as "item1." ties entries together.
-    name: name.replace(/^.*\./, '').toUpperCase(),
-    types: types.filter((type) => !/^(PREF|QUOTED-PRINTABLE|BASE64|8BIT|)$/.test(type)),
+    name: plainName,
+    column: [NAMES[plainName] ?? plainName, ...shown].join('_'),
     value: isQuoted ? unquoted(rest) : rest,
   };
 };
@@ -78,8 +87,7 @@ const unquoted = (text: string): string => {
   return decodeText(Uint8Array.from(bytes, (character) => character.charCodeAt(0)));
 };
 
-const columnsOf = ({ name, types, value }: Entry): [string, string][] => {
-  const column = [NAMES[name] ?? name, ...types].join('_');
+const columnsOf = ({ name, column, value }: Entry): [string, string][] => {
   const parts = PARTS[name];
   if (!parts) return [[column, plain(value).replace(/;$/, '')]];
   return value.split(/(?<!\\);/).map((part, index) => [`${column}_${parts[index] ?? index}`, plain(part)]);
