@@ -10,8 +10,13 @@ test.each([
   ['-20', '0010', '-010'],
   // Numbers of this length are no longer exact as floating-point numbers.
   ['1', '003401234500000018', '003401234500000019'],
-  [1, '12abc', '00013'],
-  ['1', 'A12', null],
+  ['1', '12abc', '13abc'],
+  ['1', 'SN0417', 'SN0418'],
+  ['1', '2701-0099', '2701-0100'],
+  ['1', 'A-9/b', 'A-10/b'],
+  ['1', '０００９', '００１０'],
+  ['1', '٠٠٩', '٠١٠'],
+  ['1', 'A', null],
   ['', '5', null],
   [1, null, null],
 ])('a counter with the step %j goes from %j to %j', (increment, value, next) => {

@@ -12,6 +12,7 @@ import {
   TRAILING_PAD_KEY,
 } from '../model/variableKinds';
 import { valueForFormat } from './format';
+import { readSerialNumber, writeSerialNumber } from './serialNumbers';
 
 const operationNames: Readonly<Record<string, string>> = {
   [CALC_OPERATION_ADD_SELF]: 'Add to Self',
@@ -23,19 +24,17 @@ export const calcMetaForOperationKey = (key: string): { readonly name: string } 
   name: operationNames[key] ?? 'Unknown',
 });
 
-/** A counter's next value; null when it or its step is no whole number, and the counter then stays. */
+/** A counter's next value; null when it or its step holds no whole number, and the counter then stays. */
 export const calcAddTwoNumbersToString = (
   increment: string | number | null | undefined,
   current: string | null | undefined,
   autoPad = true,
 ): string | null => {
-  const step = leadingWholeNumber(increment);
-  const value = leadingWholeNumber(current);
-  if (step === null || value === null) return null;
-  const sum = String(step + value);
-  if (!autoPad) return sum;
-  const length = Math.max(current!.length, typeof increment === 'string' ? increment.length : 0);
-  return sum.startsWith('-') ? `-${sum.slice(1).padStart(length - 1, '0')}` : sum.padStart(length, '0');
+  const step = readSerialNumber(increment);
+  const value = readSerialNumber(current);
+  if (!step || !value) return null;
+  const length = Math.max(value.length, typeof increment === 'string' ? increment.length : 0);
+  return writeSerialNumber(value, value.number + step.number, autoPad ? length : 0);
 };
 
 /** The printed sum or product of two variables; null for a counter, which prints its stored value. */
@@ -74,10 +73,4 @@ const resultText = (result: number, config: Values): string => {
   if (typeof precision !== 'number' || !(precision >= 0) || Number.isNaN(result)) return String(result);
   const rounded = roundToPrecision(result, precision);
   return config[TRAILING_PAD_KEY] ? toFixedText(rounded, precision) : String(rounded);
-};
-
-/** Exact at any length: serial numbers of 18 digits count on without a gap. */
-const leadingWholeNumber = (value: string | number | null | undefined): bigint | null => {
-  const [digits] = /^\s*[+-]?\d+/.exec(String(value ?? '')) ?? [];
-  return digits === undefined ? null : BigInt(digits.trim().replace('+', ''));
 };

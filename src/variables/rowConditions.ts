@@ -34,6 +34,11 @@ const withQuotedValues = (text: string): string =>
       /(?<!\w)([a-z0-9_]*[A-Z]\w*[^<>])\s*=\s*([^,]*)(,*)/g,
       (_, column, value, commas) =>
         `${column}:"${escaped(value.replace(/^"(.*)"$/s, '$1'))}"${commas && ','}`,
+    )
+    // "SN:12E4" and "SN:0012" are written so in their rows, too.
+    .replace(
+      /(:\s*)([+-]?[.\d][^\s,"']*)(?=\s*(?:,|$))/g,
+      (_, colon, value) => `${colon}"${escaped(value)}"`,
     );
 
 /** The reader would take "\d+" for "d+". What other programs have escaped already stays. */

@@ -55,9 +55,9 @@ describe('conditions on columns', () => {
   beforeAll(loadScripts);
 
   const data: Record<string, string>[] = [
-    { COL: 'Red', QTY: '5', A: '5' },
+    { COL: 'Red', QTY: '5', A: '5', SN: '120000' },
     { COL: 'red ', QTY: '12 kg', A: '6', SIZE: '5"' },
-    { COL: 'yellow', QTY: '1', A: '7' },
+    { COL: 'yellow', QTY: '1', A: '7', SN: '12E4' },
     { COL: 'a/b', QTY: 'x' },
   ];
 
@@ -81,6 +81,7 @@ describe('conditions on columns', () => {
     ['SIZE=5"', [1]],
     ['COL=/a/, COL=/e/', [0, 1, 2, 3]],
     ['QTY: 5', [0]],
+    ['SN:12E4', [2]],
     ['MISSING=undefined', null],
     ['constructor: "toString 5"', null],
   ])('%j selects %j', (text, selected) => {

@@ -1,0 +1,47 @@
+import { westernDigits } from '../lib/digits';
+
+// Serial numbers as people write them: 0099, SN0417, 2701-0098, ０００１. Their last digits count, the rest stays.
+
+export interface SerialNumber {
+  /** Exact at any length: numbers of 18 digits count on without a gap. */
+  readonly number: bigint;
+  /** What stands around the number. Only numbers with the same one follow each other. */
+  readonly before: string;
+  readonly after: string;
+  /** How many characters the number has, with its zeros and its sign. */
+  readonly length: number;
+  /** The character that its writing has for 0. */
+  readonly zero: string;
+}
+
+/** Null for a text without digits, which counts nothing. */
+export const readSerialNumber = (text: unknown): SerialNumber | null => {
+  const written = String(text ?? '');
+  const [, start = '', digits = '', after = ''] = /^(.*?)(\p{Nd}+)(\P{Nd}*)$/su.exec(written) ?? [];
+  if (!digits) return null;
+  // A dash behind anything else only parts the number from it.
+  const [, blanks = '', sign = ''] = /^(\s*)([+-]?)$/.exec(start) ?? [];
+  const [first] = digits;
+  return {
+    number: BigInt(`${sign === '-' ? '-' : ''}${westernDigits(digits)}`),
+    before: sign ? blanks : start,
+    after,
+    length: [...digits].length + sign.length,
+    zero: String.fromCodePoint(first!.codePointAt(0)! - Number(westernDigits(first!))),
+  };
+};
+
+/** Another number in the writing of a serial number, filled up with zeros to at least that length. */
+export const writeSerialNumber = (
+  { before, after, zero }: SerialNumber,
+  number: bigint,
+  length = 0,
+): string => {
+  const sign = number < 0n ? '-' : '';
+  const digits = String(number)
+    .slice(sign.length)
+    .padStart(length - sign.length, '0');
+  const start = zero.codePointAt(0)!;
+  const written = [...digits].map((digit) => String.fromCodePoint(start + Number(digit))).join('');
+  return `${before}${sign}${written}${after}`;
+};
