@@ -3,6 +3,7 @@ import { ELEMENT_TEXT } from '../../model/constants';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { fullScale } from '../../render/text/pointSize';
 import { updateObjectConfig } from './properties';
 
 interface PlacedText {
@@ -29,7 +30,7 @@ export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, 
   canvas.discardActiveObject();
   if (first.object) {
     const widest = Math.max(...texts.map(({ object }) => (object ? widthOnLabel(object) : 0)));
-    first.object.set({ staticWidth: widest / first.object.scaleX });
+    first.object.set({ staticWidth: widest / fullScale(first.object) });
     canvas.setActiveObject(first.object);
   }
 
@@ -45,8 +46,8 @@ export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, 
 };
 
 /** The width to which a text was set, in dots. One that was never set to any has just its own. */
-const widthOnLabel = ({ staticWidth, width, scaleX }: FabricObject): number =>
-  (staticWidth || width) * scaleX;
+const widthOnLabel = (text: FabricObject): number =>
+  text.staticWidth ? text.staticWidth * fullScale(text) : text.width * text.scaleX;
 
 const inReadingOrder = (texts: readonly PlacedText[]): PlacedText[] =>
   [...texts].sort(({ object: a }, { object: b }) => (a && b ? a.top - b.top || a.left - b.left : 0));

@@ -1,4 +1,4 @@
-import type { IText, StaticCanvas } from 'fabric';
+import type { FabricObject, IText, StaticCanvas } from 'fabric';
 import { getWindowDpiScale } from '../../model/windowDpi';
 import { CurvedText } from './CurvedText';
 
@@ -29,10 +29,12 @@ export const calcFontSizeWithCanvasObject = (textObject: IText): number | null =
     console.warn('calcFontSize dpiScale null');
     return null;
   }
-  const { autoFit, scaleMax, scaleX } = textObject;
-  const scale = autoFit && scaleMax ? scaleMax : scaleX;
-  return Math.round(((textObject.fontSize * scale) / PIXELS_PER_POINT) * dpiScale * 10) / 10;
+  return Math.round(((textObject.fontSize * fullScale(textObject)) / PIXELS_PER_POINT) * dpiScale * 10) / 10;
 };
+
+/** The scale of a text before a long value shrank it into its box; the box is as wide as its width at this scale. */
+export const fullScale = ({ autoFit, scaleMax, scaleX }: FabricObject): number =>
+  autoFit && scaleMax ? scaleMax : scaleX;
 
 /** Design files hold scales that were made with just these digits. */
 const PIXELS_PER_POINT = 1.33333333333;
