@@ -3,6 +3,7 @@ import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findBrowser } from './scripts/browser.mjs';
+import { testFonts } from './scripts/testFonts.mjs';
 
 // All projects have the same number of workers, since only then do they run side by side: the end-to-end tests come
 // first, and the short ones fill the end.
@@ -39,6 +40,7 @@ export default defineConfig({
               launchOptions: {
                 executablePath: findBrowser() ?? undefined,
                 args: ['--enable-unsafe-swiftshader'],
+                env: { ...process.env, ...testFonts() } as Record<string, string>,
               },
             }),
             instances: [{ browser: 'chromium' }],

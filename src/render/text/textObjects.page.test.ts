@@ -63,7 +63,7 @@ test('a wrapped text keeps its width after a row with a long word, and breaks wo
   const text = add('a', { staticWidth: 100, width: 100 });
   show('Incomprehensibilities');
   expect(text.width).toBeGreaterThan(200);
-  show('one two three four');
+  show('one two six ten');
   expect(text.width).toBe(100);
   show('ABC-<u>DEF</u>-GHI');
   expect(text.textLines).toEqual(['ABC-', 'DEF-', 'GHI']);

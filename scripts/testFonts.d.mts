@@ -1,0 +1,1 @@
+export function testFonts(): Record<string, string>;
