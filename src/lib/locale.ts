@@ -6,3 +6,9 @@ export const usableLocale = (text: string): string | undefined => {
     return undefined;
   }
 };
+
+/** The same locale where the system has tables for it; it would take those of whoever runs the program for others. */
+export const knownLocale = (text: string): string => {
+  const locale = usableLocale(text);
+  return locale && Intl.DateTimeFormat.supportedLocalesOf(locale).length > 0 ? locale : 'en';
+};

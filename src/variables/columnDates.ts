@@ -24,7 +24,8 @@ export const dateInColumn = (
   if (!found || !column || row![column] !== text) return text;
   const place = dayPlaceOf(data, column);
   if (!place) return text;
-  return [found[place], found[4 - place], found[4]].join('.') + text.slice(found[0].length);
+  const year = found[4]!.length === 2 ? `20${found[4]}` : found[4];
+  return [found[place], found[4 - place], year].join('.') + text.slice(found[0].length);
 };
 
 const dayPlaceOf = (data: Rows, column: string): 1 | 3 | null => {

@@ -1,9 +1,14 @@
 /// <reference path="./moment.d.ts" />
 import { type Chrono, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from 'chrono-node';
 import moment from 'moment/min/moment-with-locales.js';
+import { dateOrder } from '../lib/dateOrder';
+import { type Reading, refused } from '../lib/reading';
+import { ellipsisLength } from '../lib/texts';
 import { libraryLocale } from './dateLocale';
 import { plainDateText } from './dateWording';
 import { type Duration, hasDuration, namesUnit, readDuration } from './durations';
+import { withPlainMonths } from './monthNames';
+import { plainShortDay, withPlainDays, yearFor } from './writtenDays';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
 
@@ -24,11 +29,16 @@ const MAX_DATE_LENGTH = 500;
 
 /**
  * Reads one date, or several texts joined by "+": durations are added to the date that is written, or else to
- * now; of each further date, its distance from now is added.
+ * now; of each further date, its distance from now is added. The locale is the one in which the text was typed.
  */
-export const parseToDate = (text: string | null, now: Date, locale: string): Date | null => {
-  const plain = text && text.length <= MAX_DATE_LENGTH && plainDateText(text);
-  return plain ? readSum(plain, now, libraryLocale(locale)) : null;
+export const readDate = (text: string, now: Date, locale: string): Reading<Date> => {
+  const shown = `"${ellipsisLength(text.trim(), 40)}"`;
+  const worded = text.length <= MAX_DATE_LENGTH && plainDateText(text);
+  if (!worded) return refused(`${shown} is no clear date.`);
+  const plain = withPlainDays(withPlainMonths(worded, locale, now), locale);
+  if (plain.refused !== undefined) return plain;
+  const date = readSum(plain.value, now, locale);
+  return date ? { value: date } : refused(`${shown} is no clear date.`);
 };
 
 const readSum = (text: string, now: Date, locale: string): Date | null => {
@@ -41,7 +51,7 @@ const readSum = (text: string, now: Date, locale: string): Date | null => {
     if (duration) continue;
     const { part, distance } = withoutDistance(counted) ?? withoutAddition(counted, now, locale);
     steps.push(...distance);
-    const date = readDate(part, now, locale);
+    const date = readPart(part, now, locale);
     // "today + 90" and "today + thirty days" aren't today; "31.2.2027 + 1 month" and "3 days from opening" don't count
     // from now.
     if (!date && (/\d/.test(part) || namesUnit(part) || distance.length > 0)) return null;
@@ -104,46 +114,25 @@ const withoutAddition = (text: string, now: Date, locale: string): FromDate => {
 /** Any "+" but the one of a time zone: "23:30:00+02:00". */
 const PLUS = /\+(?!(?<=(?:\d:\d\d(?:[.,]\d+)?|GMT|UTC)\s?\+)\d\d(?::?\d\d)?(?!\d|\s*\p{L}))/u;
 
-const readDate = (text: string, now: Date, locale: string): Date | null =>
-  readShortDate(text, now, locale) ??
-  readDottedDate(text, now) ??
-  readDottedDay(text, now) ??
-  readNaturalLanguage(text, now, locale) ??
-  readNaturalLanguage(withDaySpelled(text, ' ', now), now, locale) ??
-  readNaturalLanguage(withDaySpelled(text, '. ', now), now, locale) ??
-  // A bare duration such as "2 weeks" counts from now.
-  readNaturalLanguage(`in ${text}`, now, locale);
+const readPart = (text: string, now: Date, locale: string): Date | null => {
+  const plain = plainShortDay(text, locale, now) ?? text;
+  const [, year, month, day] = /^\s*(\d{4})-(\d\d)-(\d\d)\s*$/.exec(plain) ?? [];
+  if (year) return validDate(moment([Number(year), Number(month) - 1, Number(day)]));
+  return (
+    readNaturalLanguage(plain, now, locale) ??
+    readNaturalLanguage(withDaySpelled(plain, ' '), now, locale) ??
+    readNaturalLanguage(withDaySpelled(plain, '. '), now, locale) ??
+    // A bare duration such as "2 weeks" counts from now.
+    readNaturalLanguage(`in ${plain}`, now, locale)
+  );
+};
 
 /** Each language knows only its own way of writing "3 März 27", "3. March 2027" or "03-abr-2027". */
-const withDaySpelled = (text: string, separator: string, now: Date): string =>
+const withDaySpelled = (text: string, separator: string): string =>
   text.replace(
     /\b(\d{1,2})\.?[\s-]*(\p{L}{3,})[\s-]?(\d\d(?!\d))?/u,
-    (_, day, month, year) => `${day}${separator}${month} ${year ? fullYear(year, now) : ''}`,
+    (_, day, month, year) => `${day}${separator}${month} ${year ? `20${year}` : ''}`,
   );
-
-/** The numeric form of the locale; years of two digits lie in this century. */
-const readShortDate = (text: string, now: Date, locale: string): Date | null => {
-  const withCentury = text
-    .trim()
-    .replace(/^(\d{1,2})[/-](\d{1,2})[/-](\d{2})$/, (_, first, second, year) =>
-      [first, second, fullYear(year, now)].join('/'),
-    );
-  return validDate(moment(withCentury, ['L', 'l'], locale, true));
-};
-
-const readDottedDate = (text: string, now: Date): Date | null => {
-  const [, day, month, year] = /^\s*(\d{1,2})\.(\d{1,2})\.(\d{4}|\d{2})\s*$/.exec(text) ?? [];
-  return year ? validDate(moment([Number(fullYear(year, now)), Number(month) - 1, Number(day)])) : null;
-};
-
-/** "24.12." of the nearest year. */
-const readDottedDay = (text: string, now: Date): Date | null => {
-  const [, day, month] = /^\s*(\d{1,2})\.\s?(\d{1,2})\.\s*$/.exec(text) ?? [];
-  return day ? en.GB.parseDate(`${day}/${month}`, now) : null;
-};
-
-const fullYear = (year: string, now: Date): string =>
-  year.length === 2 ? `${Math.floor(now.getFullYear() / 100)}${year}` : year;
 
 const validDate = (date: moment.Moment): Date | null => (date.isValid() ? date.toDate() : null);
 
@@ -167,7 +156,7 @@ const readNaturalLanguage = (text: string, now: Date, locale: string): Date | nu
     if (found.text.length < length && isTimeOnly(found)) continue;
     best = found;
   }
-  return best ? withinMonth(pointInTime(best), best, now) : null;
+  return best ? withinMonth(pointInTime(best, now), best, now) : null;
 };
 
 /** On the 31st of January, "next month" ends in February: the parsers go on to the 3rd of March. */
@@ -207,26 +196,23 @@ const isMonthWithShortYear = ({ text, start }: ParsedResult): boolean =>
   /\p{L}\.?\s*\d{1,2}$/u.test(text) && !start.isCertain('day');
 
 /** Days count on the calendar: in two weeks it is the same time of day, also when the clocks change before. */
-const pointInTime = ({ start }: ParsedResult): Date => {
+const pointInTime = ({ start }: ParsedResult, now: Date): Date => {
   if (start.isCertain('timezoneOffset')) return start.date();
   const [year, month, day, hour, minute, second, ms] = (
     ['year', 'month', 'day', 'hour', 'minute', 'second', 'millisecond'] as const
   ).map((field) => start.get(field) ?? 0);
-  return new Date(year!, month! - 1, day, hour, minute, second, ms);
+  const isWithoutYear = start.isCertain('month') && !start.isCertain('year');
+  const nextYear = isWithoutYear ? yearFor(month!, day!, now) : year!;
+  return new Date(nextYear, month! - 1, day, hour, minute, second, ms);
 };
 
 const isTimeOnly = ({ start }: ParsedResult): boolean =>
   !start.isCertain('day') && !start.isCertain('weekday') && !start.isCertain('month');
 
-/**
- * 5/1 is the first of May only where the locale writes the month first, and never with dots. The other parser would take
- * "March 12" for the year 2012.
- */
+/** 5/1 is the first of May only where the month stands first. The other parser would take "March 12" for the year 2012. */
 const englishParser = (text: string, locale: string): Chrono => {
   if (!/\d\s?[./-]\s?\d/.test(text)) return en.casual;
-  const order = moment.localeData(locale)?.longDateFormat('L') ?? '';
-  const dayFirst = order.indexOf('D') < order.indexOf('M') || /\d\.\d+\.\d/.test(text);
-  return dayFirst ? en.GB : en.casual;
+  return dateOrder(locale).yearLast === 'DMY' ? en.GB : en.casual;
 };
 
 /** Distances are taken on the clock on the wall for the same reason. */

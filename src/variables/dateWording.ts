@@ -15,6 +15,8 @@ const rules: readonly Rule[] = [
   [/ (?:minus|abzüglich|moins|menos) /giu, ' - '],
   // "3. 4. 2027", "2027. 04. 03."
   [/(?<!\d)(\d{1,4})\. ?(\d{1,2})\. ?(\d{1,4})(?!\d)\.?/u, '$1.$2.$3'],
+  // "Mar-28", as spreadsheets write a month; "Mar 28" is a day.
+  [/^(\s*\p{L}{3,}\.?)[-/](2[7-9]|[3-9]\d)\s*$/u, '$1 20$2'],
   // "20270403", as other programs write it.
   [/^\s*((?:19|20)\d\d)(\d\d)(\d\d)\s*$/, '$1-$2-$3'],
 ];

@@ -1,4 +1,5 @@
 import { lazyModule } from '../lib/lazyModule';
+import type { Reading } from '../lib/reading';
 import type { Values } from '../lib/values';
 import { DATE_FORMAT_KEY, DATE_FORMATS, DEFAULT_DATE_FORMAT } from '../model/variableKinds';
 import { libraryPattern } from './datePattern';
@@ -25,25 +26,39 @@ export const relativeDate = (date: Date): string => library.get().relativeDate(d
 
 export const calendarDate = (date: Date): string => library.get().calendarDate(date, currentLocale);
 
-/** Reads "13.1.2024", "next monday at 9:41am" or "today + 2 weeks"; null when the text holds no date. */
-export const parseToDate = (text: string | null, now = new Date()): Date | null =>
-  library.get().parseToDate(text, now, currentLocale);
+/**
+ * Reads "13.1.2024", "next monday at 9:41am" or "today + 2 weeks". The locale is the one in which the text was typed,
+ * which needn't be the one in which dates are written now.
+ */
+export const readDate = (text: string, locale: string, now = new Date()): Reading<Date> =>
+  library.get().readDate(text, now, locale);
 
-export const variableValueForDateFormat = (text: string | null, pattern: string): string | null => {
-  const date = parseToDate(text);
+/** The same for a text that was typed here; null when it holds no date for certain. */
+export const parseToDate = (text: string | null, now = new Date(), locale = currentLocale): Date | null =>
+  (text && readDate(text, locale, now).value) || null;
+
+export const variableValueForDateFormat = (
+  text: string | null,
+  pattern: string,
+  locale = currentLocale,
+): string | null => {
+  const date = parseToDate(text, new Date(), locale);
   return date && formatDate(date, libraryPattern(pattern));
 };
 
 /** The date in each of the offered formats; none when the text holds no date. */
-export const variableFormatsForDate = (text: string | null): { key: string; value: string }[] => {
-  const date = parseToDate(text);
+export const variableFormatsForDate = (
+  text: string | null,
+  locale = currentLocale,
+): { key: string; value: string }[] => {
+  const date = parseToDate(text, new Date(), locale);
   return date ? DATE_FORMATS.map((key) => ({ key, value: formatDate(date, key) })) : [];
 };
 
-/** What a date variable prints. */
-export const printedDate = (raw: string | null, config: Values): string => {
+/** What a date variable prints; the locale is the one in which its text was typed. */
+export const printedDate = (raw: string | null, config: Values, locale: string): string => {
   if (!raw) return '';
-  const date = parseToDate(raw);
+  const date = parseToDate(raw, new Date(), locale);
   if (!date) return INVALID_DATE;
   if (!config[DATE_FORMAT_KEY]) console.warn('variableValueForMeta missing format, using default');
   return formatDate(date, libraryPattern(config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT));

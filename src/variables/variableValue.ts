@@ -29,6 +29,7 @@ import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
 import { printedScript } from './scripts';
 import { valueForStress } from './stress';
+import { valuesLocale } from './valuesLocale';
 import {
   INVALID_WEIGHT,
   NEGATIVE_WEIGHT,
@@ -67,7 +68,7 @@ interface Resolving {
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
   [KIND_PREFIX_DATE]: ({ raw, name, config, state }) =>
-    printedDate(dateInColumn(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw, config),
+    printedDate(dateInColumn(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw, config, valuesLocale(state)),
   [KIND_PREFIX_WEIGHT]: (variable) =>
     printedWeight(netWeight(variable.raw, variable.config, tareOf(variable)), variable.config),
   [KIND_PREFIX_CALC]: ({ raw, config, values }) => printedCalculation(config, values) ?? raw,

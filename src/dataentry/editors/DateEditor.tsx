@@ -2,6 +2,7 @@ import { variableRecordToCompoundName } from '../../model/references';
 import { DATE_EXAMPLES, DATE_FORMAT_KEY, DEFAULT_DATE_FORMAT } from '../../model/variableKinds';
 import { dateInColumn } from '../../variables/columnDates';
 import { variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
@@ -16,14 +17,15 @@ export const DateEditor = ({ variable, field, config, change }: VariableEditorPr
   const { value, change: changeDate } = field;
   const date = useAppState((state) => dateInColumn(value, variableRecordToCompoundName(variable), state));
   const format: string = config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT;
-  const formats = variableFormatsForDate(date);
+  const locale = useAppState(valuesLocale);
+  const formats = variableFormatsForDate(date, locale);
   return (
     <PrintedFrom
       printed={
         <>
           <div className="section-heading">Printed Format</div>
           {formats.length > 0 ? (
-            <PanelMenu caption="Printed Format" name={variableValueForDateFormat(date, format) ?? ''}>
+            <PanelMenu caption="Printed Format" name={variableValueForDateFormat(date, format, locale) ?? ''}>
               {formats.map(({ key, value: example }) => (
                 <Choice key={key} isChosen={key === format} onChoose={() => change(DATE_FORMAT_KEY, key)}>
                   {example}

@@ -1,5 +1,7 @@
 import { CalendarDays } from 'lucide-react';
 import { variableValueForDateFormat } from '../../variables/dates';
+import { valuesLocale } from '../../variables/valuesLocale';
+import { useAppState } from '../../widgets/appStore';
 import styles from './dates.module.css';
 
 const groups: readonly (readonly [title: string, tokens: readonly string[]])[] = [
@@ -17,23 +19,26 @@ const groups: readonly (readonly [title: string, tokens: readonly string[]])[] =
 ];
 
 /** What a date's format can hold, each token with the variable's own date as its example. */
-export const DateFormatHelp = ({ date }: { date: string | null }) => (
-  <>
-    <h3 className={styles.title}>
-      <CalendarDays size={20} strokeWidth={1.75} aria-hidden />
-      Formats
-    </h3>
-    {groups.map(([title, tokens]) => (
-      <section key={title}>
-        <h4 className={styles.group}>{title}</h4>
-        <ul className={styles.tokens}>
-          {tokens.map((token) => (
-            <li key={token}>
-              <code>{token}</code> {variableValueForDateFormat(date, token)}
-            </li>
-          ))}
-        </ul>
-      </section>
-    ))}
-  </>
-);
+export const DateFormatHelp = ({ date }: { date: string | null }) => {
+  const locale = useAppState(valuesLocale);
+  return (
+    <>
+      <h3 className={styles.title}>
+        <CalendarDays size={20} strokeWidth={1.75} aria-hidden />
+        Formats
+      </h3>
+      {groups.map(([title, tokens]) => (
+        <section key={title}>
+          <h4 className={styles.group}>{title}</h4>
+          <ul className={styles.tokens}>
+            {tokens.map((token) => (
+              <li key={token}>
+                <code>{token}</code> {variableValueForDateFormat(date, token, locale)}
+              </li>
+            ))}
+          </ul>
+        </section>
+      ))}
+    </>
+  );
+};

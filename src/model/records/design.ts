@@ -50,6 +50,8 @@ export interface LabelConfigRecord {
   readonly autosizeOnPrint: boolean;
   readonly marginTopMultiplier: number;
   readonly marginBottomMeasure: string | number;
+  /** The locale in which the design's values were typed; undefined in designs that don't say. */
+  readonly valuesLocale: string | undefined;
 }
 export const LabelConfigRecord = defineRecord<LabelConfigRecord>({
   rulerEnabled: false,
@@ -76,6 +78,7 @@ export const LabelConfigRecord = defineRecord<LabelConfigRecord>({
   autosizeOnPrint: true,
   marginTopMultiplier: 0,
   marginBottomMeasure: 0,
+  valuesLocale: undefined,
 });
 
 /** One object of the canvas, kept beside the canvas library's own object. */

@@ -1,0 +1,37 @@
+import { knownLocale } from './locale';
+
+export interface DateOrder {
+  /** Of a short date. */
+  readonly order: 'DMY' | 'MDY' | 'YMD';
+  /** Of a date that ends with its year; null where nobody writes it so. */
+  readonly yearLast: 'DMY' | 'MDY' | null;
+}
+
+const dayFirst: DateOrder = { order: 'DMY', yearLast: 'DMY' };
+const monthFirst: DateOrder = { order: 'MDY', yearLast: 'MDY' };
+
+/** Where the system's tables tell another thing than what people write, or not enough. */
+const asWritten: readonly (readonly [locale: RegExp, DateOrder])[] = [
+  [/^(?:af|en-ZA|oc)\b/i, dayFirst],
+  [/^(?:en-CA|es-US)\b/i, monthFirst],
+  // The year stands first or last there, and never the day in between.
+  [/^(?:eu|fa|hu|lt|ne|sd|se|sv)\b/i, { order: 'YMD', yearLast: 'DMY' }],
+];
+
+const known = new Map<string, DateOrder>();
+
+/** In which order a locale's dates are written. */
+export const dateOrder = (locale: string): DateOrder => {
+  const order = known.get(locale) ?? findOrder(locale);
+  known.set(locale, order);
+  return order;
+};
+
+const findOrder = (locale: string): DateOrder => {
+  const written = asWritten.find(([pattern]) => pattern.test(locale));
+  if (written) return written[1];
+  const parts = new Intl.DateTimeFormat(knownLocale(locale), { dateStyle: 'short' }).formatToParts();
+  const [first] = parts.filter(({ type }) => ['day', 'month', 'year'].includes(type));
+  if (first?.type === 'day') return dayFirst;
+  return first?.type === 'month' ? monthFirst : { order: 'YMD', yearLast: null };
+};

@@ -1,0 +1,104 @@
+import { westernDigits } from './digits';
+import { knownLocale } from './locale';
+import { type Reading, refused } from './reading';
+
+// Numbers as people write them: "1 234,50 €", "CHF 1'234.50", "1,23,456.50 ₹", "١٢٫٥". Most can be read in one way only.
+// The locale, in which they were typed, decides what can be read in two: "1.234".
+
+/** The locale of what programs and scales write: digits and a decimal point. */
+export const PLAIN = 'en';
+
+/** The first number of a text, whatever stands around it. */
+export const readNumber = (text: string, locale: string): Reading<number> => {
+  const plain = withPlainSigns(text);
+  const found = NUMBER.exec(plain);
+  if (!found) return refused(text.trim() ? `"${text.trim()}" is no number.` : 'The number is missing.');
+  const [written] = found;
+  const after = plain.slice(found.index + written.length);
+  const [exponent = ''] = EXPONENT.exec(after) ?? [];
+  const { decimal, whole } = meanings(written);
+  if (GOES_ON.test(after) || (decimal ?? whole) === undefined)
+    return refused(`"${text.trim()}" is no clear number.`);
+  const digits = decimal && whole ? digitsIn(locale, written, decimal, whole) : (decimal ?? whole);
+  if (!digits) return refused(`"${written}" is not clear. Please write ${whole} or ${decimal}0.`);
+  const value = Number(digits + exponent);
+  return { value: MINUS.test(plain.slice(0, found.index)) ? -value : value };
+};
+
+/** The number of labels that a text asks for: "12", "1.200 Stück". Nobody prints half a label. */
+export const readCount = (text: string, locale: string): Reading<number> => {
+  const number = readNumber(text, locale);
+  if (number.refused !== undefined || Number.isInteger(number.value)) return number;
+  return refused(`"${text.trim()}" is no whole number.`);
+};
+
+/** Every kind of blank, apostrophe and digit has one form from here on. */
+const withPlainSigns = (text: string): string =>
+  westernDigits(text)
+    .replace(/\s/g, ' ')
+    .replace(/[’‘ʼ´`＇٬]/g, "'")
+    .replaceAll('，', ',')
+    .replaceAll('．', '.');
+
+/** Marks and blanks belong to it as long as digits follow. The point of "$.50" does, too, but not that of "No.5". */
+const NUMBER = /(?:\d|(?<![\p{L}\d])[.,٫]\d)(?:\d|[.,٫'](?=\d)| (?=\d{3}(?!\d)))*/u;
+const EXPONENT = /^e[+-]?\d{1,3}(?!\d)/i;
+/** Fractions, and "3万", which is thirty thousand. */
+const GOES_ON = /^ ?(?:\/ ?\d|[½⅓¼¾百千万萬億亿兆])/;
+const MINUS = /(?:^ *[-−] *|[ \p{Sc}][-−])(?:\p{Sc}|[A-Z]{3})? ?$/u;
+
+interface Meanings {
+  /** Read with a decimal mark, or without any mark at all. */
+  readonly decimal?: string;
+  /** Read with marks between its thousands. */
+  readonly whole?: string;
+}
+
+/** The digits in plain form. Only "1.234" and "1,234" have both meanings. */
+const meanings = (written: string): Meanings => {
+  const [, before, decimals = ''] = /^(\d*)(?:[.,٫](\d+))?$/.exec(written) ?? [];
+  const [, thousands, , rest = ''] = GROUPED.exec(written) ?? INDIAN.exec(written) ?? [];
+  return {
+    ...(before !== undefined && { decimal: decimals ? `${before || 0}.${decimals}` : before }),
+    ...(thousands && { whole: thousands.replace(/\D/g, '') + rest.replace(/\D/, '.') }),
+  };
+};
+
+const GROUPED = /^([1-9]\d{0,2}([.,' ])\d{3}(?:\2\d{3})*)((?!\2)[.,٫]\d+)?$/;
+const INDIAN = /^([1-9]\d?(,)(?:\d\d,)*\d{3})(\.\d+)?$/;
+
+const digitsIn = (locale: string, written: string, decimal: string, whole: string): string | undefined => {
+  const mark = written.replace(/\d/g, '');
+  const marks = marksOf(locale);
+  if (mark === marks.decimal) return decimal;
+  return marks.thousands.includes(mark) ? whole : undefined;
+};
+
+interface Marks {
+  readonly decimal: string;
+  readonly thousands: string;
+}
+
+const known = new Map<string, Marks>();
+
+const marksOf = (locale: string): Marks => {
+  const marks = known.get(locale) ?? findMarks(locale);
+  known.set(locale, marks);
+  return marks;
+};
+
+/** Where the system's tables tell another thing than what people type. */
+const asTyped: readonly (readonly [locale: RegExp, Marks])[] = [
+  [/^en-ZA\b/i, { decimal: '.', thousands: '' }],
+  [/^(?:de-AT|pt-PT)\b/i, { decimal: ',', thousands: '.' }],
+];
+
+const findMarks = (locale: string): Marks => {
+  const typed = asTyped.find(([pattern]) => pattern.test(locale));
+  if (typed) return typed[1];
+  const parts = new Intl.NumberFormat(knownLocale(locale), {
+    numberingSystem: 'latn',
+  }).formatToParts(1234567.5);
+  const part = (type: string) => parts.find((one) => one.type === type)?.value ?? '';
+  return { decimal: part('decimal'), thousands: part('group') };
+};

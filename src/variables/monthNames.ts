@@ -1,0 +1,66 @@
+/// <reference path="./moment.d.ts" />
+import moment from 'moment/min/moment-with-locales.js';
+import { dateOrder } from '../lib/dateOrder';
+import { westernDigits } from '../lib/digits';
+import { escapedForPattern } from '../lib/texts';
+import { libraryLocale } from './dateLocale';
+import { fullYear, isoDay, yearFor } from './writtenDays';
+
+// The readers of dates know the months of a few languages. These are those of all others, as the program writes them.
+
+interface Names {
+  readonly pattern: RegExp;
+  readonly months: ReadonlyMap<string, number>;
+}
+
+const known = new Map<string, Names>();
+
+/** The readers know these months themselves, with more ways of writing them. */
+const READ = /^(?:de|en|es|fr|ja|nl|pt|zh)\b/i;
+
+/** "18 marca 2027" and "2027. március 18." are 2027-03-18. */
+export const withPlainMonths = (text: string, locale: string, now: Date): string => {
+  if (READ.test(locale)) return text;
+  const { pattern, months } = namesOf(libraryLocale(locale));
+  return text.replace(pattern, (whole, ...found) => {
+    const { first = '', name, last = '' } = found.at(-1) as Record<string, string | undefined>;
+    const month = months.get(folded(name!))!;
+    const [day, year] =
+      first.length === 4 ? [last, first] : last.length === 4 || first ? [first, last] : [last, ''];
+    if (year.length === 2 && dateOrder(locale).yearLast === null) return whole;
+    return isoDay({
+      year: (year && fullYear(year, locale)) || yearFor(month, Number(day) || 1, now),
+      month,
+      day: day ? Number(day) : 1,
+    });
+  });
+};
+
+const namesOf = (locale: string): Names => {
+  const names = known.get(locale) ?? findNames(locale);
+  known.set(locale, names);
+  return names;
+};
+
+const folded = (text: string): string => text.toLowerCase().normalize('NFKC');
+
+const findNames = (locale: string): Names => {
+  const months = new Map<string, number>();
+  for (let month = 0; month < 12; month++) {
+    const date = moment([2027, month, 18]).locale(locale);
+    for (const format of ['D MMMM', 'D MMM', 'MMMM', 'MMM']) {
+      const name = westernDigits(date.format(format)).replace(/^18\.?\s*|\.$/g, '');
+      // "3月" is read as a number.
+      if (!/\d/.test(name)) months.set(folded(name), month + 1);
+    }
+  }
+  const longestFirst = [...months.keys()].sort((a, b) => b.length - a.length).map(escapedForPattern);
+  const between = String.raw`(?:[\s.,/-]|m\.|de\s|d['’])*`;
+  return {
+    months,
+    pattern: new RegExp(
+      String.raw`(?<![\p{L}\d])(?:(?<first>\d{4}|\d{1,2})${between})?(?<name>${longestFirst.join('|') || '(?!)'})(?![\p{L}\p{M}])(?:${between}(?<last>\d{4}|\d{1,2})(?!\d|[.:]\d))?`,
+      'giu',
+    ),
+  };
+};
