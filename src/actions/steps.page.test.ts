@@ -34,7 +34,7 @@ import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { loadFromSaved } from './document/load';
-import { isLabelChangePending, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
+import { updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
 import { requestAdd } from './objects/add';
 import { requestMoveUp, requestRemove, toggleHideOnError, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
@@ -416,7 +416,6 @@ test('changes of the label wait while labels are rendered, and say when they wer
     const waiting = store.dispatch(updateLabelConfigWithAsync('widthMeasure', '80'));
     await vi.advanceTimersByTimeAsync(2000);
     expect(store.getState().labelConfig.widthMeasure).toBe('76');
-    expect(isLabelChangePending()).toBe(true);
     store.dispatch(incrementRendering(-1));
     await vi.advanceTimersByTimeAsync(500);
     expect(await waiting).toBe(true);
@@ -427,7 +426,6 @@ test('changes of the label wait while labels are rendered, and say when they wer
     await vi.advanceTimersByTimeAsync(10_000);
     expect(await dropped).toBe(false);
     expect(store.getState().labelConfig.widthMeasure).toBe('80');
-    expect(isLabelChangePending()).toBe(false);
   } finally {
     vi.useRealTimers();
   }

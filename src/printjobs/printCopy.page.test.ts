@@ -1,7 +1,12 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { updateLabelConfigVars } from '../actions/label/label';
+import { printerSetting } from '../actions/label/labelChanges';
 import { updateCanvasRecord } from '../actions/record/canvasRecord';
 import { redo, undo } from '../actions/undo';
 import { mergeVariables } from '../actions/variables/variableValues';
+import { registerPendingOperation } from '../actions/window/pendingOperations';
+import { incrementRendering } from '../actions/window/ui';
+import { wait } from '../lib/promises';
 import type { Values } from '../lib/values';
 import {
   COLLATE_ROWS_AND_COPIES,
@@ -281,6 +286,18 @@ test('numbers that have printed do not come again when the design is undone', as
   await store.dispatch(updateCanvasRecord(mergeVariables(present, { NO: '100' })));
   await store.dispatch(undo());
   expect(number()).toBe('10');
+});
+
+test('a print waits for all that was asked for before, also where that fails', async () => {
+  open({ text: 'A', printerConfig: { [PRINTER_COPIES]: 1 } });
+  // Held up for a moment, the change is tried again later.
+  store.dispatch(incrementRendering(1));
+  const change = store.dispatch(updateLabelConfigVars([printerSetting(PRINTER_COPIES, 3)]));
+  await wait(10);
+  store.dispatch(incrementRendering(-1));
+  const row = registerPendingOperation(Promise.reject(new Error('No such row')));
+  await Promise.all([store.dispatch(printCopy()), change, row.catch(() => {})]);
+  expect(printed()).toEqual(['x3']);
 });
 
 test('who prints while the label is still being drawn is told that nothing was printed', async () => {

@@ -1,6 +1,6 @@
+import { finishChanges } from '../actions/document/finishChanges';
 import { incrementRendering } from '../actions/window/ui';
 import { showErrorBox } from '../actions/window/windowDialogs';
-import { wait } from '../lib/promises';
 import { listOf } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
@@ -12,7 +12,6 @@ import { resolveSets } from './amounts';
 import { allowOutput } from './output';
 import { NotPrintable } from './plan';
 import type { PrintFailures } from './printLabels';
-import { awaitPrintReadiness } from './readiness';
 import {
   type RequestContext,
   type Shown,
@@ -21,9 +20,6 @@ import {
   withShown,
 } from './submission';
 import { isUserWaiting, takeTurn } from './turns';
-
-const BUSY_WAIT_MS = 250;
-const BUSY_WAITS = 8;
 
 /** What differs from the design's own settings. */
 export interface PrintOptions {
@@ -100,7 +96,7 @@ class NotStored extends Error {}
 const prepare =
   (options: PrintOptions | undefined): AppThunk<Promise<PrinterRecord | Error | null>> =>
   async (dispatch, getState) => {
-    const obstacle = await dispatch(waitUntilReady(options?.requestContext !== undefined));
+    const obstacle = await dispatch(obstacleTo(options?.requestContext !== undefined));
     if (obstacle) return obstacle;
     const { selectedPrinter, printQueue } = getState();
     if (!options && printQueue.spoolingProgress !== null) {
@@ -115,24 +111,17 @@ const prepare =
     return isAllowed ? selectedPrinter : null;
   };
 
-/** Waits until all that was typed is stored and nothing is being drawn. Gives what prevents the print. */
-const waitUntilReady =
+/** What prevents the print: it uses what is stored and drawn. */
+const obstacleTo =
   (isUnattended: boolean): AppThunk<Promise<Error | null>> =>
   async (dispatch, getState) => {
-    for (let left = BUSY_WAITS; ; left--) {
-      if (!(await dispatch(awaitPrintReadiness(isUnattended))))
-        return new NotStored(
-          'What was changed last could not be stored, so nothing was printed. Please try again.',
+    const unfinished = await dispatch(finishChanges({ isUnattended }));
+    if (!unfinished) return null;
+    return unfinished === 'unstored'
+      ? new NotStored('What was changed last could not be stored, so nothing was printed. Please try again.')
+      : new Error(
+          `printCopy renderCount did not clear in time, aborting print. renderCount: ${getState().ui.renderCount}`,
         );
-      const { renderCount } = getState().ui;
-      if (renderCount <= 0) return null;
-      if (left === 0)
-        return new Error(
-          `printCopy renderCount did not clear in time, aborting print. renderCount: ${renderCount}`,
-        );
-      console.warn(`printCopy waiting for renderCount to clear... retries left: ${left}`);
-      await wait(BUSY_WAIT_MS);
-    }
   };
 
 const submit =

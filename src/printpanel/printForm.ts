@@ -1,10 +1,8 @@
-import { isLabelChangePending, updateLabelConfigVars } from '../actions/label/label';
-import { showErrorBox } from '../actions/window/windowDialogs';
-import { retryOperation } from '../lib/promises';
+import { updateLabelConfigVars } from '../actions/label/label';
 import { isLoading } from '../model/busy';
 import type { AppThunk } from '../model/store';
 import { type PrintOptions, printCopy } from '../printjobs/PrintQueueActions';
-import { type Form, storeForm } from '../widgets/form/forms';
+import type { Form } from '../widgets/form/forms';
 import { labelChangesFor } from './options';
 import { printValues } from './printValues';
 
@@ -20,8 +18,6 @@ export const printForm: Form = {
 };
 
 const LEAST_MS_BETWEEN_PRINTS = 250;
-const STORED_CHECK_MS = 100;
-const STORED_CHECKS = 10;
 
 let lastRequest = Number.NEGATIVE_INFINITY;
 
@@ -32,20 +28,5 @@ export const handlePrintClick =
     if (performance.now() - lastRequest < LEAST_MS_BETWEEN_PRINTS) return;
     lastRequest = performance.now();
 
-    try {
-      await dispatch(storeForm(printForm));
-    } catch (error) {
-      console.error('Error in fieldChanged after FORM_PRINT_TRIGGER:', error);
-      return showErrorBox('Not Printed', (error as Error).message);
-    }
-    const checkStored = async () => {
-      if (isLabelChangePending()) throw new Error('isChangeRunning is true, aborting printCopy');
-    };
-    await retryOperation(
-      checkStored,
-      STORED_CHECK_MS,
-      STORED_CHECKS,
-      'Print form fieldChanged printCopy FORM_PRINT_TRIGGER',
-    );
     await dispatch(printCopy(options));
   };

@@ -1,6 +1,6 @@
 import type { Values } from '../lib/values';
 import { MOCK_TARGET_PRINTER, MockPrinterId } from '../model/constants';
-import { designNameOf } from '../model/documentPath';
+import { designNameOf } from '../model/designName';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';

@@ -8,6 +8,7 @@ import { readingOptions } from '../../import/readingOptions';
 import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import type { Values } from '../../lib/values';
+import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
@@ -151,7 +152,7 @@ export const requestVariableImport =
     if (isAutomatic) {
       const missing = usedColumns(getState()).filter((name) => !header.includes(name));
       await dispatch(storeChangedRows(changes));
-      noteLackOf([...lacking.filter((name) => !header.includes(name)), ...missing]);
+      noteLackOf([...getOpenFile().lackingColumns.filter((name) => !header.includes(name)), ...missing]);
     } else {
       noteLackOf([]);
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
@@ -164,13 +165,11 @@ export const requestVariableImport =
     }
   };
 
-/** Columns of the label that a changed data file has lost, and not got back. */
-let lacking: readonly string[] = [];
-
 const noteLackOf = (columns: readonly string[]): void => {
-  if (columns.join() === lacking.join()) return;
-  withdrawNote(lackNote(lacking));
-  lacking = columns;
+  const { lackingColumns } = getOpenFile();
+  if (columns.join() === lackingColumns.join()) return;
+  withdrawNote(lackNote(lackingColumns));
+  changeOpenFile({ lackingColumns: columns });
   if (columns.length > 0) noteOpening(lackNote(columns));
 };
 

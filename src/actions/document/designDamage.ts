@@ -1,5 +1,6 @@
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { objectKinds } from '../../model/objectKinds';
+import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { getUserCanvas } from '../../render/canvases';
 import { pictureSettled } from '../../render/images/pictureLoading';
@@ -7,13 +8,6 @@ import { showsPlaceholder } from '../../render/images/placeholder';
 import { isStandIn } from '../../render/images/StandIn';
 
 // What of the window's design can't be shown. It stays in the design, and nobody prints it unseen.
-
-/** What the file held in a form that nothing can show; saving writes it in another. */
-let ofFile: readonly string[] = [];
-
-export const noteFileDamage = (damage: readonly string[]): void => {
-  ofFile = damage;
-};
 
 /** The parts that can't be shown, in words; null for a sound design. */
 export const designDamage = ({ canvasRecord }: Pick<AppStateRecord, 'canvasRecord'>): string | null => {
@@ -23,7 +17,7 @@ export const designDamage = ({ canvasRecord }: Pick<AppStateRecord, 'canvasRecor
     return object !== undefined && !isStandIn(object);
   };
   const unshown = canvasRecord.present.objects.filter((object) => !shows(object)).map(nameOf);
-  const damage = [...unshown, ...ofFile];
+  const damage = [...unshown, ...getOpenFile().damage];
   return damage.length > 0 ? damage.join(', ') : null;
 };
 

@@ -1,28 +1,20 @@
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
+import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppThunk, Store } from '../../model/store';
 import { openPath } from './openSave';
 
 // A window opens one design in its life. Remote commands wait until that has ended.
 
-/** null: nothing has been opened; false: a design is opening; true: that ended, well or badly. */
-let settled: boolean | null = null;
-
-export const hasSettledDocumentLoad = (): boolean | null => settled;
-
-export const settleDocumentLoad = (): void => {
-  settled = true;
-};
-
 /** Opens the window's design, or an untitled copy of the file, and reports its progress to the main process. */
 export const openWindowDesign =
   (path: string, isUserFile = true): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    if (settled !== null) {
+    if (getOpenFile().isSettled !== null) {
       console.warn(`openWindowDesign ignores ${path}: this window has its design`);
       return;
     }
-    settled = false;
+    changeOpenFile({ isSettled: false });
     const report = (lifecycle: 'DESIGN_LOAD' | 'DESIGN_SETTLE') =>
       request('lifecycleStatus', { lifecycle, message: path }).catch((error) =>
         console.error(`openWindowDesign ${lifecycle}:`, error),
@@ -31,7 +23,7 @@ export const openWindowDesign =
     try {
       await dispatch(openPath(path, isUserFile));
     } finally {
-      settled = true;
+      changeOpenFile({ isSettled: true });
       void report('DESIGN_SETTLE');
     }
   };

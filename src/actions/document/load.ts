@@ -3,6 +3,7 @@ import { isFileSource, RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../..
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, RENDER_COUNT_LOADING } from '../../model/constants';
+import { changeOpenFile, type OpenFile, renewOpenFile } from '../../model/openFile';
 import {
   type AppSavedRecord,
   type AppStateRecord,
@@ -45,17 +46,26 @@ import { noteOpening } from './openingNotes';
 
 export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
 
-/** Takes a design file's content over as the window's state. */
+/** Takes a design file's content over as the window's state. `known`: what else is known of the file. */
 export const loadFromSaved =
-  (saved: AppSavedRecord): AppThunk<Promise<void>> =>
+  (saved: AppSavedRecord, known: Partial<OpenFile> = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    await BrowserFontManager.getInstance()
-      .waitForFontsPromise()
-      .catch((error: Error) => console.error('loadFromSaved fonts:', error));
-    // Defaults for a new design must not reach the one that takes its place.
-    await labelChangesEnded();
-    await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
+    await readyToLoad();
+    renewOpenFile({ path: saved.path || null, savedAs: saved.path, ...known, isSettled: false });
+    try {
+      await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
+    } finally {
+      changeOpenFile({ isSettled: true });
+    }
   };
+
+const readyToLoad = async (): Promise<void> => {
+  await BrowserFontManager.getInstance()
+    .waitForFontsPromise()
+    .catch((error: Error) => console.error('loadFromSaved fonts:', error));
+  // Defaults for a new design must not reach the one that takes its place.
+  await labelChangesEnded();
+};
 
 /** Without these the window would hold another design than the file, and saving would replace it. */
 const ESSENTIAL: readonly string[] = ['dataImport', 'design'];

@@ -4,7 +4,7 @@ import type { AppSavedRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { hasUnsavedData } from '../record/unsavedChanges';
 import { loadFromSaved } from './load';
-import { hasOtherContent, noteFileContent } from './otherContent';
+import { contentOf, hasOtherContent } from './otherContent';
 
 /**
  * Takes over what a colleague has saved since the design was opened: a window that prints for other programs may stand
@@ -20,8 +20,9 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
     console.warn(`takeNewerFile: ${path} can not be read now`);
     return;
   }
-  noteFileContent(path, text, found);
-  await dispatch(loadFromSaved({ ...design, path }));
+  await dispatch(
+    loadFromSaved({ ...design, path }, { savedAs: design.path, content: contentOf(text, found) }),
+  );
 };
 
 /** Null for a file that is still being copied here, or is damaged: the design that is open stays. */

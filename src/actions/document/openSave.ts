@@ -11,7 +11,7 @@ import {
   mendDesign,
   savedRecordForState,
 } from '../../model/designFile';
-import { setDocumentPath } from '../../model/documentPath';
+import { changeOpenFile, type FileContent } from '../../model/openFile';
 import type { AppSavedRecord } from '../../model/records';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { badImageSvg } from '../../render/images/placeholder';
@@ -19,12 +19,11 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 import { movedDataPath, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
 import { lostPrinter } from '../printers/awaitedPrinter';
-import { notePrintedCountersSaved, noteSavedAs } from '../variables/printedCounters';
+import { notePrintedCountersSaved } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
-import { noteFileDamage } from './designDamage';
 import { loadFromSaved } from './load';
-import { noteFileContent } from './otherContent';
+import { contentOf } from './otherContent';
 
 /**
  * Writes the window's state to a design file. Resolves with whether it was written; a design whose parts don't
@@ -55,8 +54,8 @@ export const savePath =
     const text = appSavedRecordToJSON(record);
     await writeFile(path, text);
     if (isUserFile) {
-      noteFileContent(path, text, await stat(path).catch(() => null));
-      setDocumentPath(path);
+      const content = contentOf(text, await stat(path).catch(() => null));
+      changeOpenFile({ path, savedAs: path, content, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
       await dispatch(notePrintedCountersSaved(path));
@@ -68,7 +67,6 @@ export const savePath =
 export const didSave =
   (record: AppSavedRecord): AppThunk<Promise<void>> =>
   (dispatch) => {
-    noteFileDamage([]);
     dispatch(SAVED_UPDATE({ record }));
     return dispatch(updatedSavedWindowState());
   };
@@ -85,10 +83,8 @@ export const openPath =
       await forceCloseWindow({ showHome: true });
       return;
     }
-    const { design: record, damage } = mendDesign(read);
+    const { design: record, damage } = mendDesign(read.design);
     const isWhole = hasSameObjectCount(record);
-    // Without its settings, a text shows what it said last, on every label.
-    noteFileDamage(isWhole ? damage : [...damage, 'an object without its settings']);
     if (!checkSavedIntegrity(record)) console.warn('OpenSave can not verify saved record');
     if (!isWhole) {
       console.error('warning on path due to mismatched size');
@@ -98,14 +94,17 @@ export const openPath =
       );
     }
     if (isUserFile) {
-      setDocumentPath(path);
       request('recentDocumentAdded', { filePath: path }).catch((error) =>
         console.error('openPath recent:', error),
       );
     }
-    noteSavedAs(isUserFile ? record.path : '');
+    const known = {
+      // Without its settings, a text shows what it said last, on every label.
+      damage: isWhole ? damage : [...damage, 'an object without its settings'],
+      ...(isUserFile && { savedAs: record.path, content: read.content }),
+    };
     try {
-      await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }));
+      await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }, known));
     } catch (error) {
       console.error(`OpenSaveManager could not load ${path}:`, error);
       await tellDamaged();
@@ -114,20 +113,23 @@ export const openPath =
   };
 
 /** Null when there is no design to read; the user has been told why, unless the file is simply gone. */
-const readDesign = async (path: string): Promise<AppSavedRecord | null> => {
+const readDesign = async (
+  path: string,
+): Promise<{ readonly design: AppSavedRecord; readonly content: FileContent } | null> => {
   let text: string;
+  let content: FileContent;
   try {
     const found = await stat(path);
     if (!found) return null;
     text = await readText(path);
-    noteFileContent(path, text, found);
+    content = contentOf(text, found);
   } catch (error) {
     console.error(`OpenSaveManager openPath could not read ${path}:`, error);
     await showErrorBox('Permission Denied', 'This document could not be opened.');
     return null;
   }
   try {
-    return appSavedRecordFromJSON(text);
+    return { design: appSavedRecordFromJSON(text), content };
   } catch (error) {
     console.error(`OpenSaveManager openPath could not parse ${path}: ${(error as Error).message}`);
     await (error instanceof DesignTooLarge

@@ -1,21 +1,17 @@
+import { changeOpenFile, getOpenFile, type Note } from '../../model/openFile';
+
 // What the window had to mend while it opened its design. The design's desk shows it until the user has read it.
 
-let notes: readonly string[] = [];
-const listeners = new Set<() => void>();
-
-const change = (next: readonly string[]): void => {
-  notes = next;
-  for (const listener of listeners) listener();
+const add = (note: Note): void => {
+  const { notes } = getOpenFile();
+  // What is still to be read isn't said again.
+  if (!notes.some(({ text }) => text === note.text)) changeOpenFile({ notes: [...notes, note] });
 };
 
-/** What is still to be read isn't said again. */
-export const noteOpening = (note: string): void => change([...new Set([...notes, note])]);
+export const noteOpening = (text: string): void => add({ text, isOfWindow: false });
+/** For what another content of the file doesn't change. */
+export const noteOfWindow = (text: string): void => add({ text, isOfWindow: true });
 /** For what has mended itself before it was read. */
-export const withdrawNote = (note: string): void => change(notes.filter((other) => other !== note));
-export const clearOpeningNotes = (): void => change([]);
-export const getOpeningNotes = (): readonly string[] => notes;
-
-export const onOpeningNotes = (listener: () => void): (() => void) => {
-  listeners.add(listener);
-  return () => listeners.delete(listener);
-};
+export const withdrawNote = (text: string): void =>
+  changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.text !== text) });
+export const clearOpeningNotes = (): void => changeOpenFile({ notes: [] });

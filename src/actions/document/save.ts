@@ -3,13 +3,12 @@ import { stat } from '../../desktop/window/files';
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { DesignTooLarge } from '../../model/designFile';
+import { changeOpenFile } from '../../model/openFile';
 import type { AppThunk } from '../../model/store';
-import { storePendingChanges } from '../../widgets/form/forms';
 import { requestDeselect } from '../objects/selection';
-import { commandsEnded } from '../window/commands';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { keepOpenWhile } from '../window/windowMeta';
-import { settleDocumentLoad } from './documentLoad';
+import { finishChanges } from './finishChanges';
 import { savePath } from './openSave';
 import { hasOtherContent } from './otherContent';
 import { labelThumbnail } from './thumbnail';
@@ -30,8 +29,8 @@ export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
 };
 
 const saveStored = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
-  await commandsEnded();
-  await dispatch(storePendingChanges());
+  const unfinished = await dispatch(finishChanges({ isUrgent: true }));
+  if (unfinished) console.warn(`save: the file lacks what is ${unfinished}`);
   await dispatch(requestDeselect());
   return (await dispatch(saveDesign())) ? (getState().saved?.path ?? null) : null;
 };
@@ -41,7 +40,7 @@ const writeAndRegister =
   async (dispatch, getState) => {
     const pngUrl = labelThumbnail(getState());
     if (!(await dispatch(savePath(path)))) return false;
-    settleDocumentLoad();
+    changeOpenFile({ isSettled: true });
     // The design is safe by now, whatever becomes of its entry in the lists.
     try {
       await request('recentDocumentAdded', { filePath: path, pngUrl });

@@ -1,5 +1,6 @@
 import { retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
+import { isBusyBesidesPrint } from '../../model/busy';
 import { DPI_MODE, RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
@@ -28,10 +29,6 @@ export type LabelChanges = readonly LabelChange[] | ((state: AppStateRecord) => 
 
 // Each change is applied to what the one before has stored.
 const queue = new SerialQueue();
-let unfinished = 0;
-
-/** Whether changes of the label still wait: a print that starts now would use older values. */
-export const isLabelChangePending = (): boolean => unfinished > 0;
 
 /**
  * Changes the label's settings, together with what follows from them on the canvas. Waits while labels are
@@ -53,11 +50,8 @@ export const updateLabelConfigVars =
         console.error(`updateLabelConfigVars: ${error}`);
         await showStored(getState);
         return false;
-      } finally {
-        unfinished--;
       }
     };
-    unfinished++;
     return queue.add(store);
   };
 
@@ -131,7 +125,7 @@ const isPrinting = ({ printQueue }: AppStateRecord): boolean => printQueue.spool
 /** A design that is being opened doesn't hold its own settings back, nor does a print, which draws out of sight. */
 const refuseWhileRendering = (state: AppStateRecord): void => {
   const { renderCount } = state.ui;
-  if (renderCount > (isPrinting(state) ? 1 : 0) && renderCount !== RENDER_COUNT_LOADING)
+  if (isBusyBesidesPrint(state) && renderCount !== RENDER_COUNT_LOADING)
     throw new Error(`renderCount: ${renderCount}`);
 };
 

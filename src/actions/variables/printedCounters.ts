@@ -2,6 +2,7 @@ import { stat } from '../../desktop/window/files';
 import type { Values } from '../../lib/values';
 import type { PrintedCounters } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
+import { getOpenFile } from '../../model/openFile';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CALC } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
@@ -16,18 +17,12 @@ import { mergeVariables } from './variableValues';
 /** What was kept last. */
 let kept: Values = {};
 
-/** Where the window's file says that it was saved. */
-let savedAs = '';
-
-export const noteSavedAs = (path: string): void => {
-  savedAs = path;
-};
-
 /** Where the file stood before it was renamed or moved: until it is saved again, it is known by that name, too. */
 let formerPath = '';
 
 /** A file that is still there is another one, with numbers of its own. */
 const findFormerPath = async (path: string): Promise<string> => {
+  const { savedAs } = getOpenFile();
   const isMoved = savedAs !== '' && savedAs !== path && (await stat(savedAs)) === null;
   return isMoved ? savedAs : '';
 };
@@ -53,7 +48,6 @@ export const keepPrintedCounters =
 export const notePrintedCountersSaved =
   (path: string): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
-    savedAs = path;
     formerPath = '';
     return getState().printQueue.spoolingProgress === null
       ? storeFor(path, {})

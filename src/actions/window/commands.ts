@@ -8,6 +8,3 @@ const commands = new SerialQueue();
 /** Carries out a command when all that was asked for before is done. A print waits for it. */
 export const inTurn = (command: Operation<void>): Promise<void> =>
   registerPendingOperation(commands.add(command));
-
-/** Resolves when all that was asked for until now is done. */
-export const commandsEnded = (): Promise<void> => commands.add(async () => {});

@@ -1,6 +1,6 @@
 import { loadImportedVariableRow } from '../../actions/data/dataImport';
+import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import type { AppThunk } from '../../model/store';
-import { registerPendingOperation } from '../../printjobs/readiness';
 
 let loading: number | null = null;
 

@@ -1,7 +1,8 @@
 import { CloseButton } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
-import { clearOpeningNotes, getOpeningNotes, onOpeningNotes } from '../../actions/document/openingNotes';
+import { clearOpeningNotes } from '../../actions/document/openingNotes';
+import { followOpenFile, getOpenFile } from '../../model/openFile';
 import { useAppState } from '../../widgets/appStore';
 import styles from './DesignNotes.module.css';
 import { missingFonts } from './missingFonts';
@@ -10,7 +11,7 @@ import { missingFonts } from './missingFonts';
 export const DesignNotes = () => {
   const canvasRecord = useAppState((state) => state.canvasRecord.present);
   const fonts = useAppState((state) => state.fonts);
-  const notes = useSyncExternalStore(onOpeningNotes, getOpeningNotes);
+  const notes = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
   const missing = fonts.sorted.length > 0 ? missingFonts(canvasRecord, fonts) : [];
   if (missing.length === 0 && notes.length === 0) return null;
   return (
@@ -18,8 +19,8 @@ export const DesignNotes = () => {
       <TriangleAlert size={20} strokeWidth={1.75} />
       <div>
         {missing.length > 0 && <div>Missing here: {missing.join(', ')}. Another font takes its place.</div>}
-        {notes.map((note) => (
-          <div key={note}>{note}</div>
+        {notes.map(({ text }) => (
+          <div key={text}>{text}</div>
         ))}
       </div>
       {notes.length > 0 && <CloseButton size="sm" aria-label="Close" onClick={clearOpeningNotes} />}

@@ -1,7 +1,7 @@
 import { stat } from '../../desktop/window/files';
 import { folderOf, isAbsolute, joinPath } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
-import { getDocumentPath } from '../../model/documentPath';
+import { getOpenFile } from '../../model/openFile';
 
 interface ImageQuestion {
   readonly title: string;
@@ -36,7 +36,7 @@ export const chooseImages = async ({
  * path may have come with a stranger's design.
  */
 export const tryShowFileAtPath = async (path: string): Promise<void> => {
-  const design = getDocumentPath();
+  const design = getOpenFile().path;
   const full = isAbsolute(path) || !design ? path : joinPath(folderOf(design), path);
   for (const candidate of [full, folderOf(full)]) {
     const found = await stat(candidate).catch(() => null);

@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs';
-import { designNameOf } from '../../model/documentPath';
+import { designNameOf } from '../../model/designName';
 import type { CommandPayload } from '../command';
 
 export const ERROR_CAUSE_DESIGN_NOT_FOUND = 'ERROR_CAUSE_DESIGN_NOT_FOUND';

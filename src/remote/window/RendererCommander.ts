@@ -1,7 +1,6 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { reloadRows } from '../../actions/data/sharedSources';
 import { designDamage } from '../../actions/document/designDamage';
-import { hasSettledDocumentLoad } from '../../actions/document/documentLoad';
 import { takeNewerFile } from '../../actions/document/newerFile';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { type Operation, wait } from '../../lib/promises';
@@ -10,6 +9,7 @@ import type { Values } from '../../lib/values';
 import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
 import { isBusy } from '../../model/busy';
+import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
@@ -159,8 +159,8 @@ const isDrawingPrint = (state: AppStateRecord): boolean =>
 
 /** A load takes the time that it takes, and ends. Fails when none begins. */
 const documentSettled = async (): Promise<void> => {
-  for (let check = 1; !hasSettledDocumentLoad(); check++) {
-    const isLoading = hasSettledDocumentLoad() === false;
+  for (let check = 1; !getOpenFile().isSettled; check++) {
+    const isLoading = getOpenFile().isSettled === false;
     if (!isLoading && check >= SETTLE_CHECKS) throw new Error('waiting hasSettledDocumentLoad:null');
     await wait(SETTLE_CHECK_MS);
   }

@@ -1,7 +1,7 @@
 import { setAutoImport } from '../../actions/data/dataImport';
 import { tellFailureAside } from '../../actions/data/importFailure';
 import { importFile } from '../../actions/data/imports';
-import { noteOpening } from '../../actions/document/openingNotes';
+import { noteOfWindow } from '../../actions/document/openingNotes';
 import { listFolder, removeFiles, stat } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
@@ -53,7 +53,7 @@ const tellWaiting = (entries: readonly FileInFolder[]): void => {
   if (length === 0) return;
   const [files, they] =
     length === 1 ? ['1 data file was', 'It prints'] : [`${length} data files were`, 'They print'];
-  noteOpening(`${files} in the batch folder already. ${they} only when put there anew.`);
+  noteOfWindow(`${files} in the batch folder already. ${they} only when put there anew.`);
 };
 
 /** A file whose labels were not all printed stays where it is. */

@@ -1,7 +1,7 @@
 import { type FabricImage, StaticCanvas } from 'fabric';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
-import { setDocumentPath } from '../../model/documentPath';
+import { changeOpenFile } from '../../model/openFile';
 import { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import '../fabricSetup';
 import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
@@ -120,7 +120,7 @@ test.each([
 
 test('names are looked up in the catalogue and in the folder of the design', async () => {
   files.set('/designs/pictures/blue.png', files.get('/blue.png')!);
-  setDocumentPath('/designs/label.tqc');
+  changeOpenFile({ path: '/designs/label.tqc' });
   await show('pictures/blue.png');
   expect(colorShown()).toBe('0,0,255,255');
   const imageUrl = `data:image/svg+xml;base64,${btoa(svg(50, 50, 'red'))}`;

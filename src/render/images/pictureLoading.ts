@@ -4,7 +4,7 @@ import { folderOf, joinPath, pathWithin } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
-import { getDocumentPath } from '../../model/documentPath';
+import { getOpenFile } from '../../model/openFile';
 import { editorOpacity } from '../hideOnPrint';
 import { bytesOfBase64 } from './base64';
 import { loadPicture } from './harmlessPictures';
@@ -157,7 +157,7 @@ const urlOfPath = async (path: string): Promise<string> => {
 };
 
 const designFolder = (): string | null => {
-  const document = getDocumentPath();
+  const document = getOpenFile().path;
   return document && folderOf(document.replace('file://', ''));
 };
 

@@ -1,4 +1,4 @@
-import { designNameOf } from '../../model/documentPath';
+import { designNameOf } from '../../model/designName';
 import type { DocumentsMeta } from '../../model/records';
 
 // The rules of the pinned and the recent designs: each takes the lists and gives the new ones.

@@ -2,7 +2,7 @@ import { readdir, rm, rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isEqual, mergeDeeply, type Values } from '../../../lib/values';
 import { MockPrinterId } from '../../../model/constants';
-import { designNameOf } from '../../../model/documentPath';
+import { designNameOf } from '../../../model/designName';
 import { AppIntegrationRecord, type PrinterRecord } from '../../../model/records';
 import { channelOf, isId, readCredentials } from './channel';
 import { IntegrationChannel } from './IntegrationChannel';

@@ -1,5 +1,6 @@
 import { openWindowDesign } from '../../../actions/document/documentLoad';
-import { noteOpening } from '../../../actions/document/openingNotes';
+import { finishChanges } from '../../../actions/document/finishChanges';
+import { noteOfWindow } from '../../../actions/document/openingNotes';
 import { runningSave } from '../../../actions/document/save';
 import { showUnsavedChangesDialog } from '../../../actions/document/unsavedDialog';
 import {
@@ -92,7 +93,7 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
         ...(unsaved ? ['Changes since the last save are lost.'] : []),
         ...(printing ? ['Labels that were not printed yet are lost.'] : []),
       ];
-      noteOpening(`This window had to be opened again. ${lost.join(' ')}`);
+      noteOfWindow(`This window had to be opened again. ${lost.join(' ')}`);
     },
     loadPageLayout: async (payload) => {
       dispatch(endLoading());
@@ -136,6 +137,7 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
 const endChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   // Who saves and closes in one go isn't asked.
   await runningSave();
+  await dispatch(finishChanges({ isUrgent: true }));
   return !hasUnsavedData(getState()) || (await dispatch(showUnsavedChangesDialog())) !== 'kept';
 };
 

@@ -1,3 +1,4 @@
+import { finishChanges } from '../../../actions/document/finishChanges';
 import { savePath } from '../../../actions/document/openSave';
 import { save } from '../../../actions/document/save';
 import { showErrorBox } from '../../../actions/window/windowDialogs';
@@ -13,6 +14,7 @@ export const menuHandlers = (store: Store): MessageHandlers => ({
   },
   menuFileDuplicate: async (path) => {
     try {
+      await store.dispatch(finishChanges({ isUrgent: true }));
       if (await store.dispatch(savePath(path, false))) await request('openTemporaryCopy', path);
     } catch (error) {
       await showErrorBox('Design can not be duplicated', (error as Error).message);

@@ -1,0 +1,60 @@
+// What a window knows of its design's file. It stands beside the store: drawing a picture asks for it, too.
+
+export interface OpenFile {
+  /** Where the file lies; null while the design is untitled. Relative paths in a design begin at its folder. */
+  readonly path: string | null;
+  /** What was read from the file or written to it last. */
+  readonly content: FileContent | null;
+  /** Where the file says that it was saved: another place when it was moved or renamed since. */
+  readonly savedAs: string;
+  /** What the file held in a form that nothing can show. Saving writes it in another. */
+  readonly damage: readonly string[];
+  /** Columns that stand on the label and that its changed data file has lost. */
+  readonly lackingColumns: readonly string[];
+  /** What the user should read about it, until he has. */
+  readonly notes: readonly Note[];
+  /** Whether its load has ended, well or badly; null: nothing has been opened yet. */
+  readonly isSettled: boolean | null;
+}
+
+export interface FileContent {
+  readonly hash: number;
+  /** When the file was written; whoever keeps copies in step may write the same again. */
+  readonly time: number | undefined;
+}
+
+export interface Note {
+  readonly text: string;
+  /** It is about the window, and stays when another content of the file takes the place of the first. */
+  readonly isOfWindow: boolean;
+}
+
+const untitled: OpenFile = {
+  path: null,
+  content: null,
+  savedAs: '',
+  damage: [],
+  lackingColumns: [],
+  notes: [],
+  isSettled: null,
+};
+
+let openFile = untitled;
+const listeners = new Set<() => void>();
+
+export const getOpenFile = (): OpenFile => openFile;
+
+export const changeOpenFile = (changes: Partial<OpenFile>): void => {
+  openFile = { ...openFile, ...changes };
+  for (const listener of listeners) listener();
+};
+
+/** For each load: nothing that was known of an earlier content holds any longer. */
+export const renewOpenFile = (known: Partial<OpenFile>): void =>
+  changeOpenFile({ ...untitled, notes: openFile.notes.filter(({ isOfWindow }) => isOfWindow), ...known });
+
+/** Calls back when something becomes known. Returns how to stop that. */
+export const followOpenFile = (listener: () => void): (() => void) => {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+};
