@@ -106,7 +106,7 @@ export class PrintCanvas extends StaticCanvas {
    */
   checkPrintable(isUnseen: boolean): void {
     const { labelConfig } = this.state;
-    const printed = this.getObjects().filter(({ hideOnPrint }) => !hideOnPrint);
+    const printed = this.getObjects().filter(isOnLabel);
     const nameOf = (object: FabricObject) => this.configOf(object).desc;
     const fine = printed.find(({ uuid }) => this.tooFine.has(uuid));
     if (fine)
@@ -118,7 +118,7 @@ export class PrintCanvas extends StaticCanvas {
       throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
     const cut =
       isUnseen &&
-      this.cutBarcodes().find(({ uuid, hideOnPrint }) => !hideOnPrint && !this.cutByDesign.has(uuid));
+      this.cutBarcodes().find((object) => isOnLabel(object) && !this.cutByDesign.has(object.uuid));
     if (cut) throw new BarcodeFailure(`The barcode (${nameOf(cut)}) runs over the edge of the label.`);
   }
 
@@ -178,12 +178,11 @@ export class PrintCanvas extends StaticCanvas {
   override requestRenderAll(): void {}
 
   override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
-    super._renderObjects(
-      context,
-      objects.filter(({ hideOnPrint }) => !hideOnPrint),
-    );
+    super._renderObjects(context, objects.filter(isOnLabel));
   }
 }
+
+export const isOnLabel = ({ hideOnPrint, isLeftOut }: FabricObject): boolean => !hideOnPrint && !isLeftOut;
 
 const backgroundFor = ({ labelConfig, canvasRecord }: AppStateRecord): string =>
   labelBackground(labelConfig, canvasRecord.present) ?? DefaultBackgroundColor;

@@ -2,6 +2,7 @@ import { Color, type FabricObject, type StaticCanvas } from 'fabric';
 import type { LabelConfigRecord } from '../model/records';
 import { normalizeKeywordColor } from '../render/colorTexts';
 import { calculateLabelDimensions } from '../render/labelDimensions';
+import { isOnLabel } from './PrintCanvas';
 
 export interface LabelSvg {
   readonly svg: string;
@@ -47,7 +48,7 @@ export const labelSvg = (
 const prepareForExport = (object: FabricObject): void => {
   const { fill, stroke } = object;
   object.set({ fill: normalizeKeywordColor(fill), stroke: normalizeKeywordColor(stroke) });
-  object.excludeFromExport = object.hideOnPrint || object.opacity === 0;
+  object.excludeFromExport = !isOnLabel(object) || object.opacity === 0;
 };
 
 /** Only a colour gets into the drawing, whatever text the design gives for one. */

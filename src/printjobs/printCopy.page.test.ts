@@ -19,6 +19,7 @@ import {
   PRINTER_SETS,
 } from '../model/constants';
 import {
+  AppSavedRecord,
   AppStateRecord,
   ImportRecord,
   LabelConfigRecord,
@@ -34,6 +35,7 @@ import {
   getStore,
   LABEL_CONFIG_UPDATE,
   PRINTER_SELECT,
+  SAVED_UPDATE,
   type Store,
   UI_UPDATE,
 } from '../model/store';
@@ -217,6 +219,24 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
   await store.dispatch(printCopy(options));
   expect(printed('NAME')).toEqual(expected);
   expect(store.getState()).toMatchObject({ ui: { renderCount: 0 }, printQueue: { spoolingProgress: null } });
+});
+
+test('a label of another program has nothing of the one that somebody has in the window', async () => {
+  const names = ['NAME', 'BORN', 'NOTE', 'WARD'];
+  const data = [
+    { NAME: 'Eva', BORN: '1960' },
+    { NAME: 'Ann', BORN: '1971' },
+  ];
+  const texts = { NAME: 'Eva', BORN: '1960', WARD: 'West' };
+  open({ data, variables: names.map((name) => ({ name, value: texts[name as keyof typeof texts] ?? '' })) });
+  const { present } = store.getState().canvasRecord;
+  store.dispatch(SAVED_UPDATE({ record: AppSavedRecord({ path: '/A.tqc', canvasRecord: present }) }));
+  await store.dispatch(updateCanvasRecord(mergeVariables(present, { NOTE: 'Latex', WARD: 'ICU' })));
+  const program = { requestContext: {}, throwErrors: true };
+  await store.dispatch(printCopy({ ...program, variables: { NAME: 'Fay' } }));
+  await store.dispatch(printCopy({ ...program, rows: '2' }));
+  await store.dispatch(printCopy());
+  expect(printed(...names)).toEqual(['Fay   West x1', 'Ann 1971  West x1', 'Eva 1960 Latex ICU x1']);
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
 import { type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
+import { asSaved, leavingBlank } from './savedValues';
 
 export interface RequestContext {
   /** The reference of a remote command. */
@@ -52,7 +53,9 @@ export const submitLabelJobForRows =
     const state = withShown(getState(), shown);
     const { dataImport, labelConfig, canvasRecord } = state;
     const wanted = rows ?? [SHOWN_ROW];
-    const amounts = await copiesForRows(copies, wanted, state);
+    /** Rows that a program names bring their own values. */
+    const basis = rows && requestContext ? asSaved : (design: AppStateRecord) => design;
+    const amounts = await copiesForRows(copies, wanted, basis(state));
     const rowOf = ({ source }: PlannedLabel) => (source === SHOWN_ROW ? dataImport.selectedRow : source);
     const plan = planRows({
       rows: wanted,
@@ -77,7 +80,7 @@ export const submitLabelJobForRows =
           sets,
         }),
         stateOf: (design, { source: row }) =>
-          row === SHOWN_ROW ? withShown(design, shown) : stateForRow(design, row),
+          row === SHOWN_ROW ? withShown(design, shown) : stateForRow(basis(design), row),
         dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
       }),
     );
@@ -100,7 +103,8 @@ export const submitLabelJobForVariables =
   (dispatch, getState) => {
     const state = getState();
     const maps: readonly Values[] = Array.isArray(variables) ? variables : [variables];
-    const withValues = (design: AppStateRecord, source: number) => withVariables(design, maps[source]!);
+    const withValues = (design: AppStateRecord, source: number) =>
+      withVariables(leavingBlank(asSaved(design), maps[source]!), maps[source]!);
     const plan = planValues({
       count: maps.length,
       copiesOf: (source) => copiesForValues(copies, withValues(state, source)),

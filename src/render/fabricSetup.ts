@@ -49,6 +49,8 @@ declare module 'fabric' {
     offsetY?: number;
     /** Why a barcode shows a crossed box. */
     drawFailure?: string;
+    /** A barcode that has nothing to say on this label. */
+    isLeftOut?: boolean;
     /** The scale at which a barcode's picture shows its modules at their drawn size. */
     defaultScale?: number;
   }

@@ -1,5 +1,6 @@
 import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
+import { replaceVariablesWithMatches, variableNamesFromString } from '../../model/references';
 import { BarcodeHandler } from '../barcodes/BarcodeHandler';
 import { FREE_ROTATION } from '../barcodes/barcodeOptions';
 import { barcodeAtResolution } from '../barcodes/barcodeResolution';
@@ -16,6 +17,9 @@ export interface BarcodeContent {
   readonly barcodeKey: string;
   readonly barcodeText?: string;
 }
+
+/** A setting for one print: without any value of its variables, the barcode is left out in place of failing. */
+export const MAY_STAY_BLANK = 'mayStayBlank';
 
 export const barcode: KindOnCanvas = {
   make: async (context, content) => {
@@ -34,6 +38,8 @@ export const barcode: KindOnCanvas = {
     if (!row.substitution) return;
     const image = object as FabricImage;
     const config = barcodeConfig(row, row.substitution);
+    image.isLeftOut = Boolean(config[MAY_STAY_BLANK]) && config.renderedText === withoutValues(config.text);
+    if (image.isLeftOut) return;
     if (image.renderedText === config.renderedText && image.fillKey === config.fill) return;
     image.renderedText = config.renderedText;
     image.fillKey = config.fill;
@@ -85,6 +91,9 @@ export const barcode: KindOnCanvas = {
 
   handles: 'corners',
 };
+
+const withoutValues = (text: string): string =>
+  replaceVariablesWithMatches(text, {}, variableNamesFromString(text));
 
 /** A barcode's settings with what the row makes of its text and colour. */
 export const barcodeConfig = (
