@@ -1,10 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import deli from '../../examples/Deli label.tqc?raw';
 import { loadImportedVariableRow } from '../actions/data/dataImport';
+import { requestVariableImport } from '../actions/data/imports';
 import { loadFromSaved } from '../actions/document/load';
+import { updateCanvasRecord } from '../actions/record/canvasRecord';
 import { undo } from '../actions/undo';
 import { addObjectShowing, addVariable } from '../actions/variables/addVariable';
-import { updateVariable } from '../actions/variables/variables';
+import { removeVariable, updateVariable } from '../actions/variables/variables';
+import { dataSourceRecordForFilename } from '../import/dataSource';
 import { appSavedRecordFromJSON } from '../model/designFile';
 import { FontMapRecord, PrinterRecord } from '../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
@@ -69,7 +72,36 @@ test('A new variable comes with its text in one step, and never in place of one 
 test('A variable that is removed right after its value was typed stays away', async () => {
   await store.dispatch(updateVariable('SPARE', 'x'));
   store.dispatch(changeField(variableForm, 'SPARE', 'y'));
-  await store.dispatch(updateVariable('SPARE', null));
+  await store.dispatch(removeVariable('SPARE'));
   await store.dispatch(storePendingChanges());
   expect(variable('SPARE')).toBeUndefined();
+});
+
+test('What a variable is and how it is set up outlives its texts and the data, until the user removes it', async () => {
+  const names = ['CONTAINS', 'NET', 'CODE', 'COUNTRIES', '$ROW'];
+  const setUp = () => names.map((name) => [variable(name)?.kind, variable(name)?.config]);
+  const before = setUp();
+  const { objects } = record();
+  const change = (text: (text: string) => string) =>
+    updateCanvasRecord({
+      ...record(),
+      objects: objects.map((object) => {
+        const { config } = object;
+        return config.text ? { ...object, config: { ...config, text: text(config.text) } } : object;
+      }),
+    });
+  await store.dispatch(change((text) => text.replace('}', '')));
+  const rows = { header: ['ARTICLE'], data: [{ ARTICLE: '12' }] };
+  await store.dispatch(requestVariableImport(dataSourceRecordForFilename('/other.csv'), rows));
+  expect(setUp()).toEqual(before);
+  // A column of the earlier file that nobody had set up.
+  expect(variable('PRODUCT')).toBeUndefined();
+  expect(await store.dispatch(addVariable({ kind: 'STRESS', name: 'CONTAINS' }))).toBe(true);
+  expect(record().objects.at(-1)?.config.text).toBe('{STRESS:CONTAINS}');
+  await store.dispatch(change((text) => text));
+  expect(setUp()).toEqual(before);
+
+  await store.dispatch(change(() => ''));
+  for (const name of ['CONTAINS', 'CODE']) await store.dispatch(removeVariable(name));
+  expect([variable('CONTAINS'), variable('CODE')]).toEqual([undefined, undefined]);
 });

@@ -19,6 +19,7 @@ test.each([
   [sanitizeVariableInput, 'my name', 'MY_NAME'],
   [sanitizeVariableInput, 'my ', 'MY_'],
   [sanitizeVariableInput, 'date:x', 'DATEX'],
+  [sanitizeVariableInput, 'x:LIST:q', 'XLISTQ'],
   [sanitizeVariableInput, '', ''],
   [variablizeConstrainedKnownKinds, 'DATE:Due', 'DATE:Due'],
   [variablizeConstrainedKnownKinds, 'Date:Due', 'Date_Due'],

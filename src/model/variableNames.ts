@@ -25,7 +25,7 @@ export const variablize = (text: string): string => {
 /** The name to show while it is typed: a blank at its end becomes "_", so that typing can go on. */
 export const sanitizeVariableInput = (text: string | null | undefined): string => {
   if (!text) return '';
-  const typed = text.toUpperCase().replace(':', '');
+  const typed = text.toUpperCase().replaceAll(':', '');
   return variablize(typed) + (/[_ ]$/.test(typed) ? '_' : '');
 };
 

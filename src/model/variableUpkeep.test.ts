@@ -50,49 +50,45 @@ describe('a variable appears with the first reference to it', () => {
   });
 });
 
-describe('when the last reference is gone', () => {
-  const date = { kind: 'DATE', config: { format: 'LL' } };
-  test.each<[string, VariableRecord, string[], Partial<VariableRecord> | undefined]>([
-    ['an empty variable is dropped', variable('D', date), [], undefined],
-    [
-      'a value keeps it, without its kind',
-      variable('D', { ...date, value: 'now' }),
-      [],
-      { inUse: false, kind: null, value: 'now', config: { format: 'LL' } },
-    ],
-    [
-      'a column keeps its kind',
-      variable('D', { ...date, value: 'now' }),
-      ['DATE:D'],
-      { inUse: false, kind: 'DATE' },
-    ],
-    [
-      'a system counter is dropped with its value',
-      variable('$COPY', { kind: 'TV', value: '1' }),
-      [],
-      undefined,
-    ],
-  ])('%s', (_, stored, header, expected) => {
-    const [left] = upkeep(design([], [stored]), header).variables;
-    expected ? expect(left).toMatchObject(expected) : expect(left).toBeUndefined();
-  });
+const table = { [KV_DATA_KEY]: new Map([['nl', 'the Netherlands']]) };
+
+test.each<[string, Partial<VariableRecord>, boolean]>([
+  ['an empty variable', { kind: 'DATE', config: { format: 'll' } }, false],
+  ['a system counter', { kind: 'TV', value: '1' }, false],
+  ['a typed value', { value: 'now' }, true],
+  ['a value of a kind', { kind: 'STRESS', value: 'Rye, milk', config: { stress_terms: 'milk' } }, true],
+  ['a table', { kind: 'KV', config: table }, true],
+  ['the width of a counter', { kind: 'TV', value: '1', config: { format_pad_length: '4' } }, true],
+])('with its last reference, %s goes or stays as it was set up', (_, fields, stays) => {
+  const stored = variable('X', fields);
+  const { variables } = upkeep(upkeep(design([], [stored])));
+  expect(variables).toEqual(stays ? [{ ...stored, config: variables[0]?.config, inUse: false }] : []);
+  expect(variables[0]?.config ?? {}).toMatchObject(stays ? stored.config : {});
 });
 
-test('what was set up comes back with its reference, and goes when it is deleted', () => {
-  const table = new Map([['nl', 'the Netherlands']]);
+test.each<[string, string[], string[], string | null]>([
+  ['its own kind, among others', ['{DATE:X}', '{WEIGHT:X}'], [], 'WEIGHT'],
+  ['its bare name', ['{X}'], ['DATE:X'], 'WEIGHT'],
+  ['another kind only', ['{X}{DATE:X}'], [], 'DATE'],
+  ['a column of another kind', [], ['DATE:X'], 'WEIGHT'],
+])('a weight that is named by %s', (_, texts, header, kind) => {
+  const weight = variable('X', { kind: 'WEIGHT', value: '5 g', config: { toUnit: 'kg' } });
+  const [known] = upkeep(design(texts, [weight]), header).variables;
+  expect(known).toMatchObject({ kind, value: '5 g', config: { toUnit: 'kg' } });
+});
+
+test('a name that holds a colon, as older designs may have it, is no second variable', () => {
+  const stored = variable('XLIST:Q', { value: '1' });
+  expect(names(upkeep(design([], [stored])).variables)).toEqual(['XLIST:Q']);
+});
+
+test('what a set-up variable names stays with it', () => {
   const stored = [
     variable('ORIGIN', { kind: 'LOOKUP', config: { [LOOKUP_KV_KEY]: 'KV:COUNTRIES' } }),
-    variable('COUNTRIES', { kind: 'KV', config: { [KV_DATA_KEY]: table } }),
+    variable('COUNTRIES', { kind: 'KV' }),
   ];
-  const twice = (record: CanvasRecord) => upkeep(upkeep(record));
-  const cut = twice(design([], stored));
-  const used = upkeep(design(['{LOOKUP:ORIGIN}'], stored));
-  expect(used.variables.map(({ value }) => value)).toEqual([null, null]);
-  const put = upkeep({ ...cut, objects: design(['{LOOKUP:ORIGIN}']).objects });
-  expect(put.variables).toMatchObject(stored.map(({ name, kind, config }) => ({ name, kind, config })));
-
-  const deleted = cut.variables.map((known) => ({ ...known, value: null }));
-  expect(names(twice({ ...cut, variables: deleted }).variables)).toEqual(['COUNTRIES']);
+  expect(names(upkeep(upkeep(design([], stored))).variables)).toEqual(['ORIGIN', 'COUNTRIES']);
+  expect(names(upkeep(design([], stored.slice(1))).variables)).toEqual([]);
 });
 
 test('a tare keeps its kind when only the weight that it belongs to names it', () => {
@@ -105,8 +101,7 @@ test('a tare keeps its kind when only the weight that it belongs to names it', (
 });
 
 test('a column gives its kind back that was lost while the data was not there', () => {
-  const before = upkeep(design([], [variable('TARE', { kind: 'WEIGHT', value: '1 g' })]));
-  expect(before.variables[0]!.kind).toBeNull();
+  const before = design([], [variable('TARE', { value: '1 g' })]);
   expect(upkeep(before, ['WEIGHT:TARE']).variables[0]).toMatchObject({ kind: 'WEIGHT', dataBacked: true });
   const usedPlain = { ...before, objects: design(['{TARE}']).objects };
   expect(upkeep(usedPlain, ['WEIGHT:TARE']).variables[0]).toMatchObject({ kind: null, inUse: true });

@@ -1,23 +1,14 @@
 import { isEqual, type Values } from '../lib/values';
 import { type CanvasRecord, VariableRecord } from './records';
-import { type VariableMeta, variableMetaForCompoundName, variableNamesFromString } from './references';
-import {
-  defaultConfigForKind,
-  KIND_PREFIX_ALIAS,
-  KIND_PREFIX_CALC,
-  KIND_PREFIX_KV,
-  KIND_PREFIX_LIST,
-  KIND_PREFIX_LOOKUP,
-  KIND_PREFIX_SCRIPT,
-  KIND_PREFIX_SYS,
-  SETTINGS_NAMING_VARIABLES,
-} from './variableKinds';
+import { variableMetaForCompoundName, variableNamesFromString } from './references';
+import { defaultConfigForKind, KIND_PREFIX_SYS, SETTINGS_NAMING_VARIABLES } from './variableKinds';
 
 const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
 
 /**
- * Rebuilds a design's variables from what refers to them: objects, print quantities, other variables and the
- * header of the imported data. Gives the very record back when nothing about its variables changed.
+ * Brings a design's variables in line with what refers to them: objects, print quantities, other variables and the
+ * header of the imported data. A reference makes a new variable; what one is and how it is set up belongs to itself.
+ * Gives the very record back when nothing about its variables changed.
  */
 export const resolveObjectsToVariables = (
   canvasRecord: CanvasRecord,
@@ -65,82 +56,66 @@ const variablesFromReferences = (
       (name) => typeof name === 'string' && name !== '',
     ),
   );
-  const inUse = new Set([...references, ...settingReferences]);
-  const columns = new Map([...header.entries()].reverse().map(([index, name]) => [name, index]));
-  const candidates = new Set([
-    ...references,
+  const byTexts = kindsByName(references);
+  const bySettings = kindsByName(settingReferences);
+  const byColumns = kindsByName(header);
+  const names = new Set([
+    ...byTexts.keys(),
     ...stored.map(({ name }) => name),
-    ...header,
-    ...settingReferences,
+    ...byColumns.keys(),
+    ...bySettings.keys(),
   ]);
-
-  // Whatever kind they name.
-  const named = new Set([...inUse, ...header].map((name) => name.slice(name.lastIndexOf(':') + 1)));
-
-  const gathered = new Map<string, VariableRecord>();
-  const positions = new Map<string, number>();
-  for (const candidate of candidates) {
-    const meta = variableMetaForCompoundName(candidate);
-    if (!meta) continue;
-    const { compoundName, displayName } = meta;
-    const known = storedByName.get(displayName);
-    if (!known) {
-      gathered.set(
-        displayName,
-        VariableRecord({ name: displayName, kind: meta.kind, config: meta.defaultConfig }),
-      );
-      continue;
-    }
-    positions.set(displayName, columns.get(compoundName) ?? -1);
-    const flags = {
-      inUse: inUse.has(compoundName) || inUse.has(displayName),
-      dataBacked: columns.has(compoundName) || columns.has(displayName),
-    };
-    const unused = !flags.inUse && !flags.dataBacked;
-    const isLetGo = !named.has(displayName) && holdsSettings(known);
-    if (unused && !isLetGo && (known.value === null || known.kind === KIND_PREFIX_SYS)) continue;
-    // From now on it goes by its value, and leaves without one.
-    const held = isLetGo ? { ...known, value: known.value ?? '' } : known;
-    gathered.set(displayName, merged(held, gathered.get(displayName), meta, flags));
-  }
-
-  const resolved = [...gathered.values()];
+  const resolved = [...names].flatMap((name) => {
+    const known = storedByName.get(name);
+    const inUse = byTexts.has(name) || bySettings.has(name);
+    const dataBacked = byColumns.has(name);
+    const textKinds = byTexts.get(name) ?? [];
+    const named = textKinds[0] ?? bySettings.get(name)?.[0] ?? null;
+    // A column says what its variable is only as long as the label doesn't.
+    const kind = named ?? (inUse && known ? null : (byColumns.get(name)?.[0] ?? null));
+    if (!known) return [VariableRecord({ name, kind, config: defaultConfigForKind(kind) })];
+    const isHeld = isSetUp(known) || (known.value !== null && known.kind !== KIND_PREFIX_SYS);
+    if (!inUse && !dataBacked && !isHeld) return [];
+    // Who writes only another kind into the texts means that one.
+    const isRetyped = textKinds.length > 0 && !textKinds.includes(known.kind ?? '');
+    return [{ ...ofKind(known, isRetyped ? kind : (known.kind ?? kind)), inUse, dataBacked }];
+  });
   if (header.length === 0) return resolved;
+  const columns = new Map([...header.entries()].reverse().map(([index, name]) => [name, index]));
+  const positions = new Map<string, number>();
+  for (const reference of new Set([...references, ...storedByName.keys(), ...header, ...settingReferences])) {
+    const name = displayNameOf(reference);
+    if (storedByName.has(name)) positions.set(name, columns.get(reference) ?? -1);
+  }
   const position = ({ name }: VariableRecord) => positions.get(name) ?? -2;
   return resolved.sort((a, b) => position(a) - position(b));
 };
 
-/**
- * Whether a variable that was used until now is more than its value: a text that is cut and put in elsewhere must find
- * its script, its table or its sum again.
- */
-const holdsSettings = ({ kind, inUse, config }: VariableRecord): boolean =>
-  inUse && kindsOfSettings.includes(kind ?? '') && !isEqual(config, defaultConfigForKind(kind));
+const displayNameOf = (reference: string): string => reference.slice(reference.lastIndexOf(':') + 1);
 
-const kindsOfSettings: readonly string[] = [
-  KIND_PREFIX_KV,
-  KIND_PREFIX_LOOKUP,
-  KIND_PREFIX_ALIAS,
-  KIND_PREFIX_SCRIPT,
-  KIND_PREFIX_CALC,
-  KIND_PREFIX_LIST,
-];
+/** The kinds that references write before each variable's name, in their order. */
+const kindsByName = (references: Iterable<string>): ReadonlyMap<string, readonly string[]> => {
+  const kinds = new Map<string, string[]>();
+  for (const reference of references) {
+    const meta = variableMetaForCompoundName(reference);
+    if (!meta) continue;
+    const named = kinds.get(meta.displayName) ?? [];
+    if (meta.kind) named.push(meta.kind);
+    kinds.set(meta.displayName, named);
+  }
+  return kinds;
+};
 
-/** The kind follows the reference met first; `earlier` is what that one made. */
-const merged = (
-  known: VariableRecord,
-  earlier: VariableRecord | undefined,
-  meta: VariableMeta,
-  flags: Pick<VariableRecord, 'inUse' | 'dataBacked'>,
-): VariableRecord => {
-  // Also named without its kind, it keeps what its kind begins with.
-  const config = { ...meta.defaultConfig, ...(earlier ?? known).config };
-  if (!earlier) return { ...known, ...flags, kind: meta.kind, config };
-  // A column gives its kind back to a variable that lost it while the data was not there yet.
-  const kind = earlier.kind ?? known.kind ?? (earlier.inUse ? null : meta.kind);
-  const inUse = earlier.inUse || flags.inUse;
-  const dataBacked = earlier.dataBacked || flags.dataBacked;
-  return { ...known, inUse, dataBacked, kind, config };
+/** Whether a variable is more than its value: such a one stays until the user removes it, whatever shows it. */
+export const isSetUp = ({ kind, config }: VariableRecord): boolean => {
+  const defaults = defaultConfigForKind(kind);
+  return Object.entries(config).some(([key, value]) => !isEqual(value || null, defaults[key] || null));
+};
+
+const ofKind = (variable: VariableRecord, kind: string | null): VariableRecord => {
+  const isNew = kind !== variable.kind && !isSetUp(variable);
+  const config = { ...defaultConfigForKind(kind), ...(isNew ? {} : variable.config) };
+  return { ...variable, kind, config };
 };
 
 const inUserOrder = (

@@ -19,7 +19,7 @@ import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
-import { recordForImport } from './recordForRows';
+import { recordForChangedRows } from './recordForRows';
 
 // Rows from files. These actions reject when nothing was imported, and then they have changed nothing. Whoever
 // imports for the user takes those of userImports.ts, which tell him why.
@@ -161,7 +161,7 @@ export const requestVariableImport =
         forgetCompanion(getState().canvasRecord.marker);
       }
       // The design counts as changed, also when its label looks the same.
-      await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForImport));
+      await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
     }
   };
 

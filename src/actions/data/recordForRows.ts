@@ -7,13 +7,14 @@ import {
   VariableRecord,
 } from '../../model/records';
 import { variableMetaForCompoundName } from '../../model/references';
-import { resolveObjectsToVariables } from '../../model/variableUpkeep';
+import { isSetUp, resolveObjectsToVariables } from '../../model/variableUpkeep';
 import { resolveVariableStateForRow } from '../variables/variableValues';
 
 /** The canvas record that fits the imported rows: each column is a variable, and they hold the selected row. */
 export const recordForRows = (state: AppStateRecord): CanvasRecord => {
   const { header, selectedRow } = state.dataImport;
   const { printerConfig } = state.labelConfig;
+  const columns = columnsOf(state);
   const record = withColumns(state.canvasRecord.present, header);
   const resolved = resolveObjectsToVariables(
     record,
@@ -21,7 +22,11 @@ export const recordForRows = (state: AppStateRecord): CanvasRecord => {
     printerConfig[PRINTER_COPIES],
     printerConfig[PRINTER_SETS],
   );
-  return resolveVariableStateForRow(appStateWithCanvas(state, resolved), selectedRow);
+  // A column takes its variable along, unless the label shows it or somebody has set it up.
+  const variables = resolved.variables.filter(
+    (variable) => variable.dataBacked || variable.inUse || !columns.has(variable.name) || isSetUp(variable),
+  );
+  return resolveVariableStateForRow(appStateWithCanvas(state, { ...resolved, variables }), selectedRow);
 };
 
 /** Steps to which undo can return, and whose variables hold a row that has changed since. */
@@ -49,12 +54,11 @@ const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRec
 };
 
 /**
- * The same for rows that were read anew. A variable of the label whose column is gone holds nothing: the value of an
- * earlier row would print on all labels.
+ * The same for other rows. A variable of the label whose column is gone holds nothing: the value of an earlier row would
+ * print on all labels.
  */
 export const recordForChangedRows = (state: AppStateRecord): CanvasRecord => {
-  const earlier = state.canvasRecord.present.variables;
-  const columns = new Set(earlier.filter(({ dataBacked }) => dataBacked).map(({ name }) => name));
+  const columns = columnsOf(state);
   const record = recordForRows(state);
   const variables = record.variables.map((variable) =>
     variable.dataBacked || !columns.has(variable.name) ? variable : { ...variable, value: '' },
@@ -62,11 +66,5 @@ export const recordForChangedRows = (state: AppStateRecord): CanvasRecord => {
   return { ...record, variables };
 };
 
-/** The same after an import: variables that neither the label nor the new rows use hold nothing, and so leave. */
-export const recordForImport = (state: AppStateRecord): CanvasRecord => {
-  const record = recordForChangedRows(state);
-  const variables = record.variables.map((variable) =>
-    variable.dataBacked || variable.inUse ? variable : { ...variable, value: null },
-  );
-  return { ...record, variables };
-};
+const columnsOf = ({ canvasRecord }: AppStateRecord): ReadonlySet<string> =>
+  new Set(canvasRecord.present.variables.filter(({ dataBacked }) => dataBacked).map(({ name }) => name));

@@ -1,5 +1,6 @@
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC, ELEMENT_TEXT } from '../../model/constants';
+import type { VariableRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import type { AppThunk } from '../../model/store';
 import {
@@ -29,11 +30,17 @@ export const addVariable =
   async (dispatch, getState) => {
     const { name, kind } = variable;
     if (!name || name === '_') return false;
-    if (getState().canvasRecord.present.variables.some((known) => known.name === name)) return false;
+    if (isTaken(getState().canvasRecord.present.variables, name, kind)) return false;
     if (kind) await dispatch(addObjectShowing([variable]));
     else await dispatch(updateVariables(changesFor(variable)));
     return true;
   };
+
+/** Whoever asks again for a variable that no text shows any more gets it back as he had set it up. */
+export const isTaken = (variables: readonly VariableRecord[], name: string, kind: string): boolean => {
+  const known = variables.find((variable) => variable.name === name);
+  return known !== undefined && (known.inUse || !kind || known.kind !== kind);
+};
 
 /** Puts an object onto the label that shows variables. Those that aren't there are made, the others stay as they are. */
 export const addObjectShowing =

@@ -65,6 +65,15 @@ const changed = (variable: Variable, value: unknown): Variable => {
   return variable;
 };
 
+/** Only one that nothing refers to stays away. */
+export const removeVariable =
+  (name: string): AppThunk<Promise<null>> =>
+  (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const variables = present.variables.filter((variable) => variable.name !== name);
+    return dispatch(updateCanvasRecord({ ...present, variables }));
+  };
+
 /** Gives a variable another kind, with that kind's settings; "" makes it plain text. */
 export const changeVariableKind =
   (name: string, newKind: string): AppThunk<Promise<null>> =>

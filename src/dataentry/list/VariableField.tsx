@@ -1,7 +1,7 @@
 import { ActionIcon } from '@mantine/core';
 import { Settings, X } from 'lucide-react';
 import { memo, useMemo } from 'react';
-import { updateVariable } from '../../actions/variables/variables';
+import { removeVariable } from '../../actions/variables/variables';
 import type { VariableRecord } from '../../model/records';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -85,11 +85,7 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
         </div>
       </div>
       {isDeletable && (
-        <ActionIcon
-          color="red"
-          aria-label={`Remove ${label}`}
-          onClick={() => dispatch(updateVariable(name, null))}
-        >
+        <ActionIcon color="red" aria-label={`Remove ${label}`} onClick={() => dispatch(removeVariable(name))}>
           <X size={16} strokeWidth={1.75} />
         </ActionIcon>
       )}

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isTaken } from '../../actions/variables/addVariable';
 import { VariableKindsForUserSelection } from '../../model/variableKinds';
 import { useAppState } from '../../widgets/appStore';
 import { NewVariable } from '../../widgets/NewVariable';
@@ -53,7 +54,7 @@ export const AddVariable = ({
           </>
         }
         note="Capital letters and underscores are allowed."
-        isTaken={(name) => variables.some((variable) => variable.name === name)}
+        isTaken={(name) => isTaken(variables, name, kind)}
         onNewVariable={(name) => onAdd(kind, name)}
       />
     </div>
