@@ -1,5 +1,5 @@
 import { baseName } from '../lib/paths';
-import type { Values } from '../lib/values';
+import { isEqual, type Values } from '../lib/values';
 import { type AppIntegrationRecord, DataSourceRecord } from '../model/records';
 
 /** Kinds of data source, as design files hold them. Those backed by a file begin with "filename". */
@@ -26,6 +26,18 @@ export const dataSourceRecordForIntegrationClient = (
 
 export const dataSourceRecordForTable = (config: Values = {}): DataSourceRecord =>
   DataSourceRecord({ resource: RESOURCE_TABLE, config: { ...config } });
+
+/** Whether both lead to one list: the same file, and the same sheet of it. */
+export const isSameList = (a: DataSourceRecord | null, b: DataSourceRecord | null): boolean =>
+  a === b || (a !== null && b !== null && isEqual(listOfSource(a), listOfSource(b)));
+
+const listOfSource = ({ id, resource, config }: DataSourceRecord): Values => ({
+  resource,
+  id: resource === RESOURCE_FILENAME_SHARED ? id : null,
+  path: config.path ?? null,
+  client: config.integrationClient?.id ?? null,
+  sheet: config.indexNames?.[config.importIndex ?? 0] ?? null,
+});
 
 /** The source's name for the user. */
 export const shortStringForDataSourceRecord = (source: DataSourceRecord | null): string => {

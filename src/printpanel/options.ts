@@ -91,6 +91,7 @@ const options: Readonly<Record<string, Store | PrintOption>> = {
   [keys.DITHER_KIND]: inLabel,
   [keys.DITHER_CONFIG_THRESHOLD_VALUE]: ditherThreshold,
   [keys.PRINTER_ROWS]: inPrinterConfig,
+  [keys.PRINTER_ROWS_CHOSEN]: inPrinterConfig,
   [keys.PRINTER_COPIES]: inPrinterConfig,
   [keys.PRINTER_SETS]: inPrinterConfig,
   [keys.COLLATE_ROWS_AND_COPIES]: inPrinterConfig,

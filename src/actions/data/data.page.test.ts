@@ -1,17 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import deli from '../../../examples/Deli label.tqc?raw';
 import { dataSourceRecordForFilename } from '../../import/dataSource';
+import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import { appSavedRecordFromJSON } from '../../model/designFile';
 import { FontMapRecord, type ImportRecord, PrinterRecord } from '../../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
 import { loadFromSaved } from '../document/load';
+import { updateLabelConfig } from '../label/label';
 import { requestSelection } from '../objects/selection';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { hasUnsavedData } from '../record/unsavedChanges';
 import { redo, undo } from '../undo';
+import { mergeVariables } from '../variables/variableValues';
 import { clearImportData, loadImportedVariableRow } from './dataImport';
 import { type Occasion, requestVariableImport } from './imports';
+import { chosenRowsDoubt, shownRowDoubt } from './meantRows';
 import {
   addColumnToTable,
   addRowToTable,
@@ -92,6 +97,72 @@ test('rows that change by themselves are no step, and older steps show them as t
   expect(variables()).toMatchObject({ NAME: 'New Gouda' });
 });
 
+const rowsToPrint = () => store.getState().labelConfig.printerConfig[PRINTER_ROWS];
+const chooseRows = (text: string, isTyped = false) => {
+  const { labelConfig } = store.getState();
+  const rows = { [PRINTER_ROWS]: text, [PRINTER_ROWS_CHOSEN]: isTyped ? null : text };
+  const printerConfig = { ...labelConfig.printerConfig, ...rows };
+  store.dispatch(updateLabelConfig({ ...labelConfig, printerConfig }));
+};
+const changed = (data: ImportRecord['data']) => take(data, { isAutomatic: true });
+
+test('the shown row and the chosen ones stay the same when their list gets rows, columns and another order', async () => {
+  await take(cheeses('Brie', 'Feta', 'Gouda', 'Tilsit'));
+  await store.dispatch(loadImportedVariableRow(2));
+  chooseRows('4(x2), 2-3');
+  await changed(cheeses('Appenzeller', 'Brie', 'Feta', 'Gouda', 'Tilsit'));
+  expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '5(x2), 3-4']);
+  const names = ['Tilsit', 'Gouda', 'Feta', 'Brie'];
+  await changed(cheeses(...names).map((row, index) => ({ PRICE: String(index), ...row })));
+  expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1(x2), 3, 2']);
+  expect([shownRowDoubt(store.getState()), chosenRowsDoubt(store.getState())]).toEqual([null, null]);
+  // Numbers that somebody has typed mean what they say.
+  chooseRows('1', true);
+  await changed(cheeses('Brie', ...names));
+  expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1']);
+});
+
+test('a row that is gone is told once it is to print, and found when it comes back', async () => {
+  await take(cheeses('Brie', 'Feta', 'Gouda'));
+  await store.dispatch(loadImportedVariableRow(1));
+  chooseRows('2-3');
+  // Another program writes the file in two steps.
+  await changed(cheeses('Brie'));
+  expect([variables().NAME, rowsToPrint()]).toEqual(['Brie', '0']);
+  expect(shownRowDoubt(store.getState())).toContain('"Feta, of Feta". The label shows "Brie, of Brie"');
+  expect(chosenRowsDoubt(store.getState())).toContain('"Feta, of Feta", "Gouda, of Gouda"');
+  await changed(cheeses('Ziger', 'Brie', 'Feta', 'Gouda'));
+  expect([variables().NAME, rowsToPrint()]).toEqual(['Feta', '3-4']);
+  expect([shownRowDoubt(store.getState()), chosenRowsDoubt(store.getState())]).toEqual([null, null]);
+});
+
+test('what was typed over a row stays while its source says the same there', async () => {
+  await take([{ NAME: 'Brie', PRICE: '5', NOTE: '' }]);
+  const record = store.getState().canvasRecord.present;
+  await store.dispatch(updateCanvasRecord(mergeVariables(record, { PRICE: '4', NOTE: 'ripe' })));
+  await changed([
+    { NAME: 'Ziger', PRICE: '3', NOTE: '' },
+    { NAME: 'Brie', PRICE: '6', NOTE: '' },
+  ]);
+  expect(variables()).toMatchObject({ NAME: 'Brie', PRICE: '6', NOTE: 'ripe' });
+});
+
+test('in the own table the shown row and the chosen ones stay the same, also through undo', async () => {
+  await store.dispatch(setupNewTable());
+  for (const name of dataImport().header) await store.dispatch(deleteColumnInTable(name));
+  await store.dispatch(addColumnToTable('NAME'));
+  const cells = ['Ann', 'Bo', 'Bo', 'Cid'].map((value, index) => ({ index, header: 'NAME', value }));
+  await store.dispatch(updateImportedCells(cells));
+  await store.dispatch(loadImportedVariableRow(3));
+  chooseRows('3-4');
+  await store.dispatch(deleteRowInTable(1));
+  await store.dispatch(addColumnToTable('CITY'));
+  expect([variables().NAME, dataImport().selectedRow, rowsToPrint()]).toEqual(['Cid', 2, '2-3']);
+  await store.dispatch(undo());
+  await store.dispatch(undo());
+  expect([variables().NAME, dataImport().selectedRow, rowsToPrint()]).toEqual(['Cid', 3, '3-4']);
+});
+
 test.each([{ isAutomatic: true }, {}])(
   'a column that the file has lost prints no old value: %o',
   async (occasion) => {
@@ -167,7 +238,7 @@ test('cells, rows and columns of a table change the label, each by one step', as
   await store.dispatch(removeEmptyRows());
   expect(dataImport()).toMatchObject({ data: [{ NAME: 'Cid' }, { NAME: 'Bo' }], selectedRow: 1 });
   await store.dispatch(addRowToTable());
-  expect(dataImport()).toMatchObject({ selectedRow: 0 });
+  expect(dataImport()).toMatchObject({ selectedRow: 1 });
   await store.dispatch(reorderColumns(['CITY', 'NAME']));
   expect(dataImport().data[0]).toEqual({ CITY: '', NAME: 'Cid' });
 });

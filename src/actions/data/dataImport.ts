@@ -1,15 +1,24 @@
-import { RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
+import { isSameList, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import { spreadsheetPage } from '../../import/onlineServices';
 import { SUPPORT_EMAIL } from '../../lib/identity';
+import { isEqual } from '../../lib/values';
 import { request } from '../../messages/window/messages';
-import { type AppStateRecord, type CanvasRecord, ImportRecord } from '../../model/records';
+import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
+import {
+  type AppStateRecord,
+  type CanvasRecord,
+  ImportRecord,
+  type LabelConfigRecord,
+} from '../../model/records';
 import { type AppThunk, CANVAS_JOIN_STEPS, DATA_IMPORT_UPDATE } from '../../model/store';
 import { storePendingChanges } from '../../widgets/form/forms';
+import { updateLabelConfig } from '../label/label';
 import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
-import { noteOutdatedSteps, recordForChangedRows, recordForRows } from './recordForRows';
+import { noteChosenRow, withChosenRows } from './meantRows';
+import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
 
@@ -55,11 +64,13 @@ export const storeRows =
     const state = getState();
     const dataImport = { ...state.dataImport, ...changes };
     const record = recordFor({ ...state, dataImport });
+    const labelConfig = labelForRows(state, changes);
     const companion = {
-      undo: restoreRows(before ?? state.dataImport, changes),
-      redo: restoreRows(dataImport, changes),
+      undo: restoreRows(before ?? state.dataImport, changes, state.labelConfig),
+      redo: restoreRows(dataImport, changes, labelConfig),
     };
     dispatch(updateDataImport(dataImport));
+    if (labelConfig !== state.labelConfig) dispatch(updateLabelConfig(labelConfig));
     await dispatch(withCompanion(companion, updateCanvasRecord(record)));
   };
 
@@ -69,23 +80,45 @@ export const storeChangedRows =
   async (dispatch, getState) => {
     const state = getState();
     const dataImport = { ...state.dataImport, ...changes };
-    const record = recordForChangedRows({ ...state, dataImport });
+    const record = withTypedValues(recordForChangedRows({ ...state, dataImport }), state, dataImport);
+    const labelConfig = labelForRows(state, changes);
     noteOutdatedSteps(state.canvasRecord);
     await dispatch(
       withoutCounting(() => {
         dispatch(updateDataImport(dataImport));
+        if (labelConfig !== state.labelConfig) dispatch(updateLabelConfig(labelConfig));
         return dispatch(updateCanvasRecordMinor(record));
       }),
     );
   };
 
+/** Rows that take other places take the choice of those to print along. */
+const labelForRows = (
+  { dataImport: before, labelConfig }: AppStateRecord,
+  changes: Partial<ImportRecord>,
+): LabelConfigRecord => {
+  if (!changes.data || changes.selectedRow === undefined) return labelConfig;
+  const after = { ...before, ...changes };
+  return withChosenRows(labelConfig, {
+    before,
+    after,
+    isSameList: isSameList(before.dataSource, after.dataSource),
+  });
+};
+
 /** What undo takes back. Open dialogs, watched folders and options stay as they are. */
 const CONTENT = ['header', 'data', 'dataSource', 'selectedRow', 'timestamp', 'renderUid'] as const;
 
 const restoreRows =
-  (record: ImportRecord, changes: Partial<ImportRecord>): AppThunk =>
+  (record: ImportRecord, changes: Partial<ImportRecord>, label: LabelConfigRecord): AppThunk =>
   (dispatch, getState) => {
-    const { dataImport } = getState();
+    const { dataImport, labelConfig } = getState();
+    if (changes.data && changes.selectedRow !== undefined) {
+      const printerConfig = { ...labelConfig.printerConfig };
+      for (const key of [PRINTER_ROWS, PRINTER_ROWS_CHOSEN]) printerConfig[key] = label.printerConfig[key];
+      if (!isEqual(printerConfig, labelConfig.printerConfig))
+        dispatch(updateLabelConfig({ ...labelConfig, printerConfig }));
+    }
     const changed = CONTENT.filter((field) => field in changes).map((field) => [field, record[field]]);
     // Edits end with the import that they were made in.
     const isOver = !('dataSource' in changes) && dataImport.dataSource !== record.dataSource;
@@ -123,10 +156,11 @@ const storeChosenRow =
 /** Makes a data row the selected one and gives the variables its values. */
 export const loadImportedVariableRow =
   (selectedRow: number): AppThunk<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
     try {
       // What was typed a moment ago belongs to the row that was shown then.
       await dispatch(storePendingChanges());
+      noteChosenRow(getState().dataImport, selectedRow);
       await dispatch(storeChosenRow(selectedRow));
     } catch (error) {
       await showErrorBox(`Oops! Please report this error to ${SUPPORT_EMAIL}`, (error as Error).message);

@@ -2,6 +2,7 @@ import {
   dataSourceRecordForFilename,
   dataSourceRecordForIntegrationClient,
   isFileSource,
+  isSameList,
 } from '../../import/dataSource';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import { readingOptions } from '../../import/readingOptions';
@@ -19,6 +20,7 @@ import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
+import { shownRowNow } from './meantRows';
 import { recordForChangedRows } from './recordForRows';
 
 // Rows from files. These actions reject when nothing was imported, and then they have changed nothing. Whoever
@@ -146,8 +148,11 @@ export const requestVariableImport =
   async (dispatch, getState) => {
     if (data.length === 0) throw new Error(ERROR_NO_DATA);
     const earlier = getState().dataImport;
-    const hasSameColumns = header.join() === earlier.header.join();
-    const selectedRow = hasSameColumns ? Math.min(earlier.selectedRow, data.length - 1) : 0;
+    const selectedRow = shownRowNow({
+      before: earlier,
+      after: { header, data },
+      isSameList: isSameList(earlier.dataSource, dataSource),
+    });
     const changes = { header, data, dataSource, selectedRow, timestamp: Date.now() };
     if (isAutomatic) {
       const missing = usedColumns(getState()).filter((name) => !header.includes(name));

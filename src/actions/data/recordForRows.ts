@@ -4,10 +4,12 @@ import {
   type AppStateRecord,
   type CanvasHistory,
   type CanvasRecord,
+  type ImportRecord,
   VariableRecord,
 } from '../../model/records';
 import { variableMetaForCompoundName } from '../../model/references';
 import { isSetUp, resolveObjectsToVariables } from '../../model/variableUpkeep';
+import { rowsNow } from '../../variables/rowIdentity';
 import { resolveVariableStateForRow } from '../variables/variableValues';
 
 /** The canvas record that fits the imported rows: each column is a variable, and they hold the selected row. */
@@ -68,3 +70,31 @@ export const recordForChangedRows = (state: AppStateRecord): CanvasRecord => {
 
 const columnsOf = ({ canvasRecord }: AppStateRecord): ReadonlySet<string> =>
   new Set(canvasRecord.present.variables.filter(({ dataBacked }) => dataBacked).map(({ name }) => name));
+
+/**
+ * The record of rows that were read anew, with what was typed over the shown row: it stays until the source says something
+ * else there, and while the label shows the same row.
+ */
+export const withTypedValues = (
+  record: CanvasRecord,
+  before: AppStateRecord,
+  dataImport: ImportRecord,
+): CanvasRecord => {
+  const { selectedRow } = before.dataImport;
+  if (rowsNow(before.dataImport, dataImport)(selectedRow) !== dataImport.selectedRow) return record;
+  const ofRow = new Map(
+    resolveVariableStateForRow(before, selectedRow).variables.map((entry) => [entry.name, entry.value]),
+  );
+  const typed = new Map(
+    before.canvasRecord.present.variables
+      .filter(({ name, value, dataBacked }) => dataBacked && value !== ofRow.get(name))
+      .map(({ name, value }) => [name, value]),
+  );
+  if (typed.size === 0) return record;
+  const variables = record.variables.map((variable) => {
+    const { name, value, dataBacked } = variable;
+    const stays = dataBacked && typed.has(name) && value === ofRow.get(name);
+    return stays ? { ...variable, value: typed.get(name) } : variable;
+  });
+  return { ...record, variables };
+};

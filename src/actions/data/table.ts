@@ -9,6 +9,7 @@ import {
   KIND_PREFIX_SYS,
 } from '../../model/variableKinds';
 import { storeRows } from './dataImport';
+import { shownRowNow } from './meantRows';
 
 // The table in the design itself, and edits of the design's copy of imported rows. Each action is one step for undo.
 // `renderUid` tells the table that shows the rows which changes are its own; without one it draws them again.
@@ -90,14 +91,10 @@ const changeTable =
     const { header = dataImport.header, renderUid = crypto.randomUUID() } = changed;
     const rows = changed.data.length > 0 ? changed.data : [emptyRow(header)];
     const data = header.length > 0 ? rows : [];
-    const selectedRow = rowToSelect(data.length, dataImport.selectedRow);
+    const shown = shownRowNow({ before: dataImport, after: { header, data }, isSameList: false });
+    const selectedRow = Math.min(Math.max(shown, 0), data.length - 1);
     await dispatch(storeRows({ header, data, renderUid, selectedRow }));
   };
-
-const rowToSelect = (rowCount: number, selected: number): number => {
-  if (rowCount === 0) return -1;
-  return selected < rowCount ? 0 : rowCount - 1;
-};
 
 export interface CellChange {
   /** Of the row, from 0. Rows that are missing up to there are added. */

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { emptyQueue, queueForRowString, type RowQueue, rowStringForQueue } from '../../import/rowQueue';
-import { PRINTER_ROWS } from '../../model/constants';
+import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import type { ImportRecord } from '../../model/records';
 import { printForm } from '../../printpanel/printForm';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -55,6 +55,7 @@ export const useRowQueue = (): ChosenRows => {
       // Reading back a hundred thousand rows after each click would be felt.
       known.current = { text: written ?? '', data, queue: next };
       choose(written);
+      dispatch(changeField(printForm, PRINTER_ROWS_CHOSEN, written));
     },
     type,
     endTyping,

@@ -23,6 +23,8 @@ export const OWN_DEFAULTS = 'OWN_DEFAULTS';
 
 // A design's settings for printing: what prints.
 export const PRINTER_ROWS = 'PRINTER_ROWS';
+/** The same text where rows were chosen in their table, and so are meant themselves and not their numbers. */
+export const PRINTER_ROWS_CHOSEN = 'PRINTER_ROWS_CHOSEN';
 export const PRINTER_COPIES = 'PRINTER_COPIES';
 export const PRINTER_SETS = 'PRINTER_SETS';
 export const IGNORE_JOB_HANDLES_COPIES = 'IGNORE_JOB_HANDLES_COPIES';
