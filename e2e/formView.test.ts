@@ -157,3 +157,61 @@ test('A code that no barcode can hold is named until the user has seen it, and t
   await design.click('Close');
   await design.seeNot('Not Printed');
 });
+
+test('Form View prints the patient that was meant, and asks where a search is not clear', async () => {
+  const app = await startTavrel();
+  const path = join(app.data, 'ward.tqc');
+  const people = ['9778 Maria Garcia', '11001 Maria Garcia', '1002 Bob Miller', '1003 Anna Li'];
+  const data = people.map((person) => ({ NO: person.split(' ')[0]!, NAME: person.replace(/^\d+ /, '') }));
+  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'ward.csv' } });
+  writeDesign(
+    path,
+    [text('{NO} {NAME} {NOTE}', 0, 0)],
+    { fullSVG: true },
+    {
+      header: ['NO', 'NAME'],
+      data,
+      selectedRow: 0,
+      dataSource,
+    },
+  );
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('ward', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  await design.see('[aria-label=NOTE]');
+  const type = async (keys: string) => {
+    for (const key of keys) await design.key(key);
+  };
+  for (const [search, reason] of [
+    ['77', 'No row has just "77"'],
+    ['1001', 'No row has just "1001"'],
+    ['maria garcia', '2 rows have "maria garcia"'],
+    ['4711', 'No row has "4711"'],
+  ] as const) {
+    await type(search);
+    await design.key('Enter');
+    await design.see(reason);
+  }
+  // The next scan begins anew.
+  await type('1003');
+  await design.key('Enter');
+  await printedPdfs(app, 1);
+  // What was typed for one patient isn't for the next.
+  await design.click('[aria-label=NOTE]');
+  await type('ICU');
+  await design.click('[aria-label=Row]');
+  await type('Bob Miller');
+  await design.click('[aria-label="Print Copy"]');
+  await printedPdfs(app, 2);
+  await design.click('[aria-label=Row]');
+  await type('garcia');
+  await design.key('ArrowDown');
+  await design.key('Enter');
+  const pdfs = await printedPdfs(app, 3);
+  expect(pdfs.map((pdf) => textsOf(pdf).join().trim())).toEqual([
+    '1003 Anna Li',
+    '1002 Bob Miller',
+    '11001 Maria Garcia',
+  ]);
+}, 60_000);

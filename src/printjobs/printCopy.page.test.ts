@@ -1,4 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { loadImportedVariableRow } from '../actions/data/dataImport';
+import { requestVariableImport } from '../actions/data/imports';
+import { setNewestRows } from '../actions/data/newestRows';
 import { updateLabelConfigVars } from '../actions/label/label';
 import { printerSetting } from '../actions/label/labelChanges';
 import { updateCanvasRecord } from '../actions/record/canvasRecord';
@@ -6,6 +9,7 @@ import { redo, undo } from '../actions/undo';
 import { mergeVariables } from '../actions/variables/variableValues';
 import { registerPendingOperation } from '../actions/window/pendingOperations';
 import { incrementRendering } from '../actions/window/ui';
+import { dataSourceRecordForFilename } from '../import/dataSource';
 import { wait } from '../lib/promises';
 import type { Values } from '../lib/values';
 import {
@@ -16,6 +20,7 @@ import {
   MOCK_SAVE_FILENAME,
   PRINTER_COPIES,
   PRINTER_ROWS,
+  PRINTER_ROWS_CHOSEN,
   PRINTER_SETS,
 } from '../model/constants';
 import {
@@ -237,6 +242,53 @@ test('a label of another program has nothing of the one that somebody has in the
   await store.dispatch(printCopy({ ...program, rows: '2' }));
   await store.dispatch(printCopy());
   expect(printed(...names)).toEqual(['Fay   West x1', 'Ann 1971  West x1', 'Eva 1960 Latex ICU x1']);
+});
+
+test.each<[string, Values, boolean, string[], string | null]>([
+  ['the shown row', {}, false, ['Bo 5'], null],
+  ['the row of a form', {}, true, ['Bo 5'], null],
+  ['chosen rows', { [PRINTER_ROWS]: '2-3', [PRINTER_ROWS_CHOSEN]: '2-3' }, false, ['Bo 5', 'Cy yes'], null],
+  ['typed numbers', { [PRINTER_ROWS]: '2' }, false, ['Ann 2'], 'these numbers mean other rows now'],
+])(
+  '%s print as another program has written them a moment ago',
+  async (_, printerConfig, isForm, expected, refusal) => {
+    open({ data, printerConfig, variables: [{ name: 'NAME' }, { name: 'QTY' }] });
+    const source = dataSourceRecordForFilename('/list.csv');
+    store.dispatch(
+      DATA_IMPORT_UPDATE({ dataImport: { ...store.getState().dataImport, dataSource: source } }),
+    );
+    await store.dispatch(loadImportedVariableRow(1));
+    const rows = [{ NAME: 'Zoe', QTY: '1' }, data[0]!, { NAME: 'Bo', QTY: '5' }, data[2]!];
+    const table = { header: ['NAME', 'QTY'], data: structuredClone(rows) };
+    let isNew = true;
+    setNewestRows(async () => {
+      if (isNew) await store.dispatch(requestVariableImport(source, table, { isAutomatic: true }));
+      isNew = false;
+    });
+    onTestFinished(() => setNewestRows(async () => {}));
+    const shown = { row: 1, values: { NAME: 'Bo', QTY: '0' }, table: store.getState().dataImport };
+    const print = () => store.dispatch(printCopy(isForm ? { useSelectedRow: true, shown } : undefined));
+    await print();
+    if (refusal) {
+      expect(printer.boxes).toEqual([{ title: 'Not Printed', content: expect.stringContaining(refusal) }]);
+      expect(printer.jobs).toEqual([]);
+      await print();
+    }
+    expect(printer.jobs.map(({ variables }) => `${variables!.NAME} ${variables!.QTY}`)).toEqual(expected);
+  },
+);
+
+test('a row that took the place of the chosen one prints once somebody has read it', async () => {
+  open({ data, variables: [{ name: 'NAME' }] });
+  const source = dataSourceRecordForFilename('/list.csv');
+  store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...store.getState().dataImport, dataSource: source } }));
+  await store.dispatch(loadImportedVariableRow(1));
+  const table = { header: ['NAME', 'QTY'], data: [data[0]!, { NAME: 'Eva', QTY: '1' }] };
+  await store.dispatch(requestVariableImport(source, table, { isAutomatic: true }));
+  await store.dispatch(printCopy());
+  expect([printer.jobs, printer.boxes]).toMatchObject([[], [{ title: 'Not Printed' }]]);
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['Eva x1']);
 });
 
 test.each([

@@ -1,10 +1,19 @@
+import { importFailure } from '../actions/data/importFailure';
+import { chosenRowsDoubt, doubtWasRead, meansOthers, shownRowDoubt } from '../actions/data/meantRows';
+import { newestRowsTaken } from '../actions/data/newestRows';
 import { finishChanges } from '../actions/document/finishChanges';
 import { incrementRendering } from '../actions/window/ui';
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { listOf } from '../lib/texts';
 import type { Values } from '../lib/values';
-import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
-import type { AppStateRecord, PrinterRecord } from '../model/records';
+import {
+  PRINTER_COPIES,
+  PRINTER_ROWS,
+  PRINTER_ROWS_CHOSEN,
+  PRINTER_SETS,
+  SHEET_PRINT_SKIP,
+} from '../model/constants';
+import type { AppStateRecord, ImportRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { loadVariableLibraries, prepareVariables } from '../variables/libraries';
 import { parseRowStringIntoRows } from '../variables/rowText';
@@ -15,6 +24,7 @@ import type { PrintFailures } from './printLabels';
 import {
   type RequestContext,
   type Shown,
+  shownNow,
   submitLabelJobForRows,
   submitLabelJobForVariables,
   withShown,
@@ -53,13 +63,14 @@ export const printCopy =
       return 0;
     }
     const asker = requestContext ? 'program' : 'user';
+    const asked = getState().dataImport;
     const { prepared, endTurn } = await dispatch(takeTurn(asker, () => dispatch(prepare(options))));
     if (prepared instanceof Error) {
       endTurn();
       console.warn(prepared.message);
       if (throwErrors) throw prepared;
       const isNewPrint = getState().printQueue.spoolingProgress === null;
-      if (prepared instanceof NotStored) await showErrorBox('Not Printed', prepared.message);
+      if (prepared instanceof NotPrintable) await showErrorBox('Not Printed', prepared.message);
       else if (isNewPrint)
         await showErrorBox(
           'Not Printed',
@@ -71,7 +82,7 @@ export const printCopy =
       endTurn();
       return 0;
     }
-    const { texts, isShown, planned } = await dispatch(submit(prepared, options ?? {}))
+    const { texts, isShown, planned } = await dispatch(submit(prepared, options ?? {}, asked))
       .finally(endTurn)
       .catch(async (error: Error) => {
         if (throwErrors || !(error instanceof NotPrintable)) throw error;
@@ -90,13 +101,13 @@ export class LabelsMissing extends Error {}
 
 const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
 
-class NotStored extends Error {}
-
 /** Gives the printer, what prevents the print, or null when there is nothing to print. */
 const prepare =
   (options: PrintOptions | undefined): AppThunk<Promise<PrinterRecord | Error | null>> =>
   async (dispatch, getState) => {
-    const obstacle = await dispatch(obstacleTo(options?.requestContext !== undefined));
+    const isUnattended = options?.requestContext !== undefined;
+    const unread = isUnattended ? null : await newestRowsTaken().then(() => null, reasonOf);
+    const obstacle = unread ?? (await dispatch(obstacleTo(isUnattended)));
     if (obstacle) return obstacle;
     const { selectedPrinter, printQueue } = getState();
     if (!options && printQueue.spoolingProgress !== null) {
@@ -111,6 +122,9 @@ const prepare =
     return isAllowed ? selectedPrinter : null;
   };
 
+const reasonOf = (error: Error): Error =>
+  new NotPrintable(importFailure(error)?.text ?? `The data can not be read: ${error.message}`);
+
 /** What prevents the print: it uses what is stored and drawn. */
 const obstacleTo =
   (isUnattended: boolean): AppThunk<Promise<Error | null>> =>
@@ -118,25 +132,30 @@ const obstacleTo =
     const unfinished = await dispatch(finishChanges({ isUnattended }));
     if (!unfinished) return null;
     return unfinished === 'unstored'
-      ? new NotStored('What was changed last could not be stored, so nothing was printed. Please try again.')
+      ? new NotPrintable(
+          'What was changed last could not be stored, so nothing was printed. Please try again.',
+        )
       : new Error(
           `printCopy renderCount did not clear in time, aborting print. renderCount: ${getState().ui.renderCount}`,
         );
   };
 
 const submit =
-  (printer: PrinterRecord, options: PrintOptions): AppThunk<Promise<PrintFailures>> =>
+  (printer: PrinterRecord, options: PrintOptions, asked: ImportRecord): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
     const state = getState();
     const { printerConfig } = state.labelConfig;
     const { variables, requestContext } = options;
     const copies = options.copies || printerConfig[PRINTER_COPIES] || 1;
+    const isOfRows = !(variables && Object.keys(variables).length > 0);
+    if (isOfRows) refuseOtherRows(state, options, asked);
+    const shown = shownNow(state, options.shown);
     dispatch(incrementRendering(1));
     try {
       // Scripts may also choose rows and copies.
       await (options.rows ? loadVariableLibraries() : prepareVariables(state));
-      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], withShown(state, options.shown));
-      if (variables && Object.keys(variables).length > 0)
+      const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], withShown(state, shown));
+      if (!isOfRows)
         return await dispatch(
           submitLabelJobForVariables(printer, { copies, sets, variables, requestContext }),
         );
@@ -149,7 +168,7 @@ const submit =
           rows,
           skip,
           requestContext,
-          shown: options.shown,
+          shown,
         }),
       );
     } finally {
@@ -157,7 +176,24 @@ const submit =
     }
   };
 
-/** Null for the data as the window shows it. */
+/** Rows that may be others than those that were meant print once somebody has read it. */
+const refuseOtherRows = (state: AppStateRecord, options: PrintOptions, asked: ImportRecord): void => {
+  const text = options.rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
+  const isShown = options.useSelectedRow || !text?.trim();
+  const isSeen = !options.shown || options.shown.row === state.dataImport.selectedRow;
+  const doubt = isShown ? isSeen && shownRowDoubt(state) : !options.rows && chosenRowsDoubt(state);
+  if (doubt) {
+    if (!options.requestContext) doubtWasRead();
+    throw new NotPrintable(doubt);
+  }
+  const isFollowed = !options.rows && text === state.labelConfig.printerConfig[PRINTER_ROWS_CHOSEN];
+  if (!isShown && !isFollowed && !options.requestContext && meansOthers(text, asked, state.dataImport))
+    throw new NotPrintable(
+      'The data has changed in this moment, and these numbers mean other rows now. Please look at the rows to print, and print again.',
+    );
+};
+
+/** Null for the data as the window/** Null for the data as the window shows it. */
 const rowsToPrint = (state: AppStateRecord, { rows }: PrintOptions): readonly number[] | null => {
   try {
     const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];

@@ -1,3 +1,4 @@
+import { savedValue } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
@@ -11,15 +12,13 @@ import { MAY_STAY_BLANK } from '../render/kinds/barcode';
  * blank where it comes from data rows: the window may show another patient or article. Counters and scales go on.
  */
 export const asSaved = (state: AppStateRecord): AppStateRecord => {
-  const { saved, scales, dataImport, canvasRecord } = state;
+  const { scales, dataImport, canvasRecord } = state;
   const { present } = canvasRecord;
-  const inFile = new Map((saved?.canvasRecord ?? present).variables.map((entry) => [entry.name, entry]));
   const isMeasured = ({ config }: VariableRecord) => scales.some(({ id }) => id === config[SCALE_DEVICE_KEY]);
   const variables = present.variables.map((variable) => {
     if (variable.dataBacked) return { ...variable, value: '' };
     if (isCounter(variable) || isMeasured(variable)) return variable;
-    const before = inFile.get(variable.name);
-    return { ...variable, value: before && !before.dataBacked ? before.value : '' };
+    return { ...variable, value: savedValue(state, variable) };
   });
   return appStateWithCanvas(
     { ...state, dataImport: { ...dataImport, selectedRow: -1 } },

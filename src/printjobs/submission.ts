@@ -1,12 +1,14 @@
-import { mergeVariables } from '../actions/variables/variableValues';
+import { rowText } from '../actions/data/meantRows';
+import { mergeVariables, resolveVariableStateForRow } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import { COLLATE_ROWS_AND_COPIES, SHEET_PRINT_SKIP } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
+import { rowsNow, type Table } from '../variables/rowIdentity';
 import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
-import { type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
+import { NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
 import { asSaved, leavingBlank } from './savedValues';
 
@@ -29,6 +31,8 @@ export interface RequestContext {
 export interface Shown {
   readonly row: number;
   readonly values: Values;
+  /** The rows of which it is one, where they may have changed by the time of the print. */
+  readonly table?: Table;
 }
 
 export interface RowsSubmission {
@@ -122,6 +126,30 @@ export const submitLabelJobForVariables =
       }),
     );
   };
+
+/** What was shown, with its row as the data has it by now. What was typed over it stays. */
+export const shownNow = (state: AppStateRecord, shown?: Shown): Shown | undefined => {
+  if (!shown?.table || shown.table.data === state.dataImport.data || !(shown.row in shown.table.data))
+    return shown;
+  const row = rowsNow(shown.table, state.dataImport)(shown.row);
+  if (row === null)
+    throw new NotPrintable(
+      `The data has changed in this moment, and "${rowText(shown.table, shown.row)}" is no longer in it, or not as it was. Please choose a row, and print again.`,
+    );
+  const before = { ...state, dataImport: { ...state.dataImport, ...shown.table } };
+  const textsOf = (design: AppStateRecord, index: number) =>
+    new Map(
+      resolveVariableStateForRow(design, index)
+        .variables.filter(({ dataBacked }) => dataBacked)
+        .map(({ name, value }) => [name, String(value ?? '')]),
+    );
+  const [then, now] = [textsOf(before, shown.row), textsOf(state, row)];
+  const values = Object.entries(shown.values).map(([name, value]) => [
+    name,
+    then.has(name) && then.get(name) === value ? now.get(name) : value,
+  ]);
+  return { row, values: Object.fromEntries(values) };
+};
 
 export const withShown = (design: AppStateRecord, shown?: Shown): AppStateRecord => {
   if (!shown) return design;

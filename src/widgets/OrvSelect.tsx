@@ -12,6 +12,7 @@ import {
   openingOffset,
   type SelectOption,
   textOf,
+  wholeMatches,
 } from './selectOptions';
 import { useSearchField } from './useSearchField';
 
@@ -38,6 +39,11 @@ export interface OrvSelectProps {
   /** Enter in the closed list, and with `onEnterSearchSelect` also when it has chosen an option. */
   readonly onEnter?: (() => void) | null;
   readonly onEnterSearchSelect?: boolean;
+  /**
+   * Enter takes no best match, only the one option that is called as was typed, or one that the arrow keys have reached.
+   * Told of each text that is searched for and of Enter where it isn't clear; null once something is chosen.
+   */
+  readonly onSearch?: (search: string | null, isEntered: boolean) => void;
   /** The arrow keys to the right (1) and left (-1) while nothing is searched for. */
   readonly onNext?: (step: 1 | -1) => void;
   readonly onOpen?: () => void;
@@ -56,8 +62,23 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const currentText = current ? textOf(current).replaceAll('\n', ' ') : '';
   const mark = search === null && props.mark;
 
+  const isExact = props.onSearch !== undefined;
+  const isPointed = useRef(false);
+  const point = (index: number) => {
+    isPointed.current = index >= 0;
+    setHighlighted(index);
+  };
+  const enterSearch = (text: string) => {
+    const [whole, other] = wholeMatches(found, text);
+    if (whole && !other) return choose(whole, true);
+    props.onSearch?.(text, true);
+    // What is scanned next takes its place.
+    searchField.ref.current?.select();
+  };
+
   const choose = (option: SelectOption | undefined, byEnter = false) => {
     if (!option) return console.warn('OrvSelect onChange ignoring null');
+    props.onSearch?.(null, byEnter);
     field.change(option.value);
     props.onChangeValue?.(option.value);
     combobox.closeDropdown();
@@ -67,8 +88,10 @@ export const OrvSelect = (props: OrvSelectProps) => {
     totalOptionsCount: found.length,
     getOptionId: (index) => `${id}-${index}`,
     selectedOptionIndex: highlighted,
-    setSelectedOptionIndex: setHighlighted,
-    onSelectedOptionSubmit: (index) => choose(found[index], true),
+    setSelectedOptionIndex: point,
+    onSelectedOptionSubmit: (index) => {
+      if (!isExact || search === null || isPointed.current) choose(found[index], true);
+    },
     onDropdownOpen: () => {
       setHighlighted(current ? options.indexOf(current) : 0);
       props.onOpen?.();
@@ -84,7 +107,11 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const searchField = useSearchField(combobox, currentText, search);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Enter' && !combobox.dropdownOpened) onEnter?.();
+    if (event.key === 'Escape') props.onSearch?.(null, false);
+    if (event.key === 'Enter' && !event.repeat) {
+      if (!combobox.dropdownOpened) onEnter?.();
+      else if (isExact && search !== null && !isPointed.current) enterSearch(search);
+    }
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key] as 1 | -1 | undefined;
     if (!step || !onNext || search) return;
     event.preventDefault();
@@ -115,6 +142,8 @@ export const OrvSelect = (props: OrvSelectProps) => {
             combobox.openDropdown();
             const { value } = currentTarget;
             setSearch(value);
+            isPointed.current = false;
+            props.onSearch?.(value, false);
             setHighlighted(bestMatch(matchingOptions(options, value, props), value));
           }}
           onKeyDown={onKeyDown}

@@ -32,12 +32,21 @@ export const matchingOptions = (
   });
 };
 
-/** The place of the option that Enter takes: a scanned "1001" isn't the "11001" that stands before it. */
-export const bestMatch = (found: readonly SelectOption[], search: string): number => {
+/** The options that are called so, or have a part that is: a scanned "1001" isn't the "11001" that contains it. */
+export const wholeMatches = <Option extends SelectOption>(
+  found: readonly Option[],
+  search: string,
+): readonly Option[] => {
   const wanted = search.trim().toLowerCase();
   const isWhole = (option: SelectOption) =>
-    (option.parts ?? [textOf(option)]).some((part) => part.trim().toLowerCase() === wanted);
-  return wanted ? Math.max(0, found.findIndex(isWhole)) : 0;
+    [textOf(option), ...(option.parts ?? [])].some((part) => part.trim().toLowerCase() === wanted);
+  return wanted ? found.filter(isWhole) : [];
+};
+
+/** The place of the option that Enter takes. */
+export const bestMatch = (found: readonly SelectOption[], search: string): number => {
+  const [whole] = wholeMatches(found, search);
+  return whole ? found.indexOf(whole) : 0;
 };
 
 const MAX_LIST_HEIGHT = 300;

@@ -19,6 +19,7 @@ import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
 import { noteChosenRow, withChosenRows } from './meantRows';
 import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
+import { leaveTyped, typedHasLeft, withoutLeaving } from './typedForRow';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
 
@@ -147,7 +148,9 @@ const storeChosenRow =
     const isLast =
       chosen?.step === canvasRecord.marker && chosen.before.canvasRecord.marker === canvasRecord.past.at(-1);
     const before = isLast && chosen ? chosen.before : { canvasRecord, dataImport };
-    const stored = dispatch(storeRows({ selectedRow }, recordForRows, before.dataImport));
+    const recordForRow = (state: AppStateRecord) => recordForRows(withoutLeaving(state));
+    const stored = dispatch(storeRows({ selectedRow }, recordForRow, before.dataImport));
+    typedHasLeft();
     if (isLast) dispatch(CANVAS_JOIN_STEPS({ before: before.canvasRecord }));
     chosen = { step: getState().canvasRecord.marker, before };
     return stored;
@@ -157,6 +160,7 @@ const storeChosenRow =
 export const loadImportedVariableRow =
   (selectedRow: number): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    if (selectedRow !== getState().dataImport.selectedRow) leaveTyped();
     try {
       // What was typed a moment ago belongs to the row that was shown then.
       await dispatch(storePendingChanges());

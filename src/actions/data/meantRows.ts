@@ -1,5 +1,5 @@
 import { RESOURCE_TABLE } from '../../import/dataSource';
-import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';
+import { isRowStringForAnySheet, queueForRowString, rowStringForQueue } from '../../import/rowQueue';
 import { ellipsisLength } from '../../lib/texts';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import type { AppStateRecord, ImportRecord, LabelConfigRecord } from '../../model/records';
@@ -97,6 +97,13 @@ export const chosenRowsDoubt = ({ labelConfig }: AppStateRecord): string | null 
   chosen && chosen.text === labelConfig.printerConfig[PRINTER_ROWS]
     ? `${missing(chosen)} Please look at the rows to print, and print again.`
     : null;
+
+/** Whether row numbers, as somebody has typed them for the earlier table, mean other rows in the later one. */
+export const meansOthers = (text: string, earlier: Table, later: Table): boolean => {
+  if (earlier.data === later.data || isRowStringForAnySheet(text)) return false;
+  const now = rowsNow(earlier, later);
+  return [...queueForRowString(text, earlier.data).keys()].some((row) => now(row - 1) !== row - 1);
+};
 
 /** He has read it: what he prints from now on is what he means. */
 export const doubtWasRead = (): void => {

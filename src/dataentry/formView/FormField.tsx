@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
+import { noteTypedForRow } from '../../actions/data/typedForRow';
 import { ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
 import {
@@ -36,7 +37,14 @@ interface FormFieldProps {
 
 /** One value of the label. Enter prints it, as the user has chosen. */
 export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onPrint }: FormFieldProps) => {
-  const field = useField(variable.name);
+  const stored = useField(variable.name);
+  const field = {
+    ...stored,
+    change: (value: unknown) => {
+      noteTypedForRow(variable.name);
+      stored.change(value);
+    },
+  };
   const printsOnEnter = useAppState(({ ui }) => ui.formPrintOnEnter);
   const onlyLast = useAppState(({ ui }) => ui.formPrintOnEnterOnlyLast);
   const isFormat = variable.kind === KIND_PREFIX_FORMAT;

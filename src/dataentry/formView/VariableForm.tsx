@@ -1,6 +1,7 @@
 import { ActionIcon, Alert } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
+import { chooseSearched } from '../../datatable/source/chooseRow';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { UI_TAB_DATA } from '../../model/constants';
@@ -46,6 +47,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const print = async () => {
     setRefusal(null);
     try {
+      dispatch(chooseSearched());
       await dispatch(printCopyNow(!isReadOnly, takePhoto));
     } catch (error) {
       console.warn('Form View:', error);
@@ -70,7 +72,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     <FormScope form={variableForm}>
       <div ref={form} className={styles.form}>
         {hasRows && isReadOnly && <RowsHeading />}
-        {hasRows && <SelectedRow autoFocusAndSelect height={44} onPrint={print} />}
+        {hasRows && <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={setRefusal} />}
         <div ref={fields} className={styles.fields}>
           {shown.map((variable, index) => (
             <FormField

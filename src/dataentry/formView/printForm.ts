@@ -22,7 +22,7 @@ export const printCopyNow =
   (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
-    const { at, row, values: held } = formNow(state);
+    const { at, row, values: held, table } = formNow(state);
     const left = [...emptying].flatMap((form) => unchangedSince(form, state));
     const values: Values = { ...held, ...Object.fromEntries(left.map((name) => [name, ''])) };
     const { present } = state.canvasRecord;
@@ -36,7 +36,7 @@ export const printCopyNow =
           ({ kind, name }) => kind === KIND_PREFIX_CAMERA && isPhotoMissing(values[name]),
         )
       : [];
-    const printed = { at, row, values: atEnter };
+    const printed = { at, row, values: atEnter, table };
     const empties = clears && formClearOnPrint;
     if (empties) emptying.add(printed);
     const print = async () => {

@@ -1,3 +1,4 @@
+import { withoutLeaving } from '../../actions/data/typedForRow';
 import { updateVariables } from '../../actions/variables/variables';
 import { resolveVariableStateForRow } from '../../actions/variables/variableValues';
 import { rowOnItsWay } from '../../datatable/source/chooseRow';
@@ -23,12 +24,15 @@ export interface FormAtMoment extends Shown {
 export const formNow = (state: AppStateRecord): FormAtMoment => {
   const at = performance.now();
   const values = formValues(variableForm, state);
+  const table = state.dataImport;
   const row = rowOnItsWay();
-  if (row === null) return { at, row: state.dataImport.selectedRow, values };
-  const cells = resolveVariableStateForRow(state, row)
-    .variables.filter(({ dataBacked }) => dataBacked)
+  if (row === null) return { at, row: table.selectedRow, values, table };
+  const { present } = state.canvasRecord;
+  const next = resolveVariableStateForRow(withoutLeaving(state), row).variables;
+  const cells = next
+    .filter((variable, index) => variable.dataBacked || variable !== present.variables[index])
     .map(({ name, value }) => [name, value ?? '']);
-  return { at, row, values: { ...values, ...Object.fromEntries(cells) } };
+  return { at, row, values: { ...values, ...Object.fromEntries(cells) }, table };
 };
 
 /** Of the fields that the next label has of its own, those that have not changed since that moment. */

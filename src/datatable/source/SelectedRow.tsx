@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { printSelectedRow } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvSelect } from '../../widgets/OrvSelect';
-import { chooseRow, rowOnItsWay } from './chooseRow';
+import { chooseRow, noteSearch, rowOnItsWay, unclearSearch } from './chooseRow';
 import { type RowOption, rowOptions } from './rowOptions';
 import styles from './SelectedRow.module.css';
 
@@ -13,11 +13,23 @@ interface SelectedRowProps {
   readonly height?: number;
   /** In place of printing the row alone. */
   readonly onPrint?: () => unknown;
+  /** Called with why Enter has chosen no row. Without it, Enter takes the best match, which then shows. */
+  readonly onUnclear?: (reason: string) => void;
 }
 
 /** Finds the data row that the label shows. Enter prints it. */
-export const SelectedRow = ({ autoFocusAndSelect = false, height = 42, onPrint }: SelectedRowProps) => {
-  const { dispatch } = useAppStore();
+export const SelectedRow = ({
+  autoFocusAndSelect = false,
+  height = 42,
+  onPrint,
+  onUnclear,
+}: SelectedRowProps) => {
+  const { dispatch, getState } = useAppStore();
+  const search = (text: string | null, isEntered: boolean) => {
+    const isUnclear = text !== null && isEntered;
+    noteSearch(isUnclear ? null : text);
+    if (isUnclear) onUnclear?.(unclearSearch(text, getState().dataImport));
+  };
   const { header, data, selectedRow, matchFromStart, caseSensitive } = useAppState(
     ({ dataImport }) => dataImport,
   );
@@ -42,6 +54,7 @@ export const SelectedRow = ({ autoFocusAndSelect = false, height = 42, onPrint }
       autoFocus={autoFocusAndSelect}
       onEnter={onPrint ?? (() => dispatch(printSelectedRow()))}
       onEnterSearchSelect={autoFocusAndSelect}
+      onSearch={onUnclear && search}
       onNext={chooseNext}
     />
   );

@@ -1,6 +1,9 @@
 import { loadImportedVariableRow } from '../../actions/data/dataImport';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
+import type { ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
+import { matchingOptions, wholeMatches } from '../../widgets/selectOptions';
+import { rowOptions } from './rowOptions';
 
 let loading: number | null = null;
 
@@ -9,11 +12,43 @@ export const chooseRow =
   (index: number): AppThunk =>
   (dispatch) => {
     loading = index;
+    search = null;
     const load = dispatch(loadImportedVariableRow(index)).finally(() => {
       if (loading === index) loading = null;
     });
     void registerPendingOperation(load);
   };
+
+let search: string | null = null;
+
+/** Keeps in mind what is typed into the search of rows and has chosen none yet. */
+export const noteSearch = (text: string | null): void => {
+  search = text;
+};
+
+/** Whoever prints with a row typed, but not chosen, means that one. Fails where it isn't clear which it is. */
+export const chooseSearched = (): AppThunk => (dispatch, getState) => {
+  const text = search?.trim();
+  search = null;
+  if (!text) return;
+  const { dataImport } = getState();
+  const found = wholeMatches(matchingOptions(rowOptions(dataImport), text, dataImport), text);
+  if (found.length !== 1) throw new Error(unclearSearch(text, dataImport));
+  dispatch(chooseRow(Number(found[0]!.value)));
+};
+
+/** Why a text chooses no row. */
+export const unclearSearch = (text: string, dataImport: ImportRecord): string => {
+  const found = matchingOptions(rowOptions(dataImport), text, dataImport);
+  const { length } = wholeMatches(found, text);
+  const reason =
+    found.length === 0
+      ? `No row has "${text}".`
+      : length > 1
+        ? `${length} rows have "${text}". Please choose one with the arrow keys or by a click.`
+        : `No row has just "${text}". Please choose one that contains it with the arrow keys or by a click.`;
+  return `Nothing was printed. ${reason}`;
+};
 
 /** The row that was chosen, while it is not on the label yet. */
 export const rowOnItsWay = (): number | null => loading;

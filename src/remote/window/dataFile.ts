@@ -1,6 +1,7 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { reimport } from '../../actions/data/imports';
+import { setNewestRows } from '../../actions/data/newestRows';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { readPart, stat } from '../../desktop/window/files';
@@ -96,6 +97,12 @@ export const followDataFile = (store: Store): TakeDataFile => {
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
   };
   void registerPendingOperation(designLoaded(store).then(takeNow));
+  setNewestRows(async () => {
+    const known = fault;
+    await takeNow();
+    // Who has read it once may print the rows that are there.
+    if (fault && fault !== known) throw fault;
+  });
   return async (printsRows) => {
     await takeNow();
     if (fault && printsRows) throw fault;
