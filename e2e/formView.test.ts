@@ -202,7 +202,7 @@ test('Form View prints the patient that was meant, and asks where a search is no
   await type('ICU');
   await design.click('[aria-label=Row]');
   await type('Bob Miller');
-  await design.click('[aria-label="Print Copy"]');
+  await design.click('[aria-label="Print Copy"]', { count: 2 });
   await printedPdfs(app, 2);
   await design.click('[aria-label=Row]');
   await type('garcia');

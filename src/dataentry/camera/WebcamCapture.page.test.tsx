@@ -22,7 +22,10 @@ vi.mock('../../lib/promises', async (original) => {
 });
 vi.mock('./facePhoto', () => ({
   prepareFacePhotos: async () => {},
-  facePhoto: async (still: string) => still,
+  facePhoto: async (still: string) => {
+    await new Promise((done) => setTimeout(done, 500));
+    return still;
+  },
 }));
 
 /** The desk's camera: whoever stands before it is one colour. */
@@ -108,6 +111,21 @@ test.each([
   await userEvent.click(usePhoto);
   await expect.poll(() => photos).toEqual(['red']);
   await expect.element(page.getByRole('status')).not.toBeInTheDocument();
+});
+
+test('Visitors who come faster than their photos are worked on get their own faces', async () => {
+  const { photos, capture } = showCamera();
+  await expect.element(usePhoto).toBeVisible();
+  const taken: Promise<string | null>[] = [];
+  for (const visitor of ['red', 'blue', 'red']) {
+    camera.visitor = visitor;
+    await new Promise((seen) => setTimeout(seen, 100));
+    taken.push(capture());
+    await new Promise((gone) => setTimeout(gone, 200));
+  }
+  const colors = (await Promise.all(taken)).map((photo) => colorOf(photo!));
+  expect(await Promise.all(colors)).toEqual(['red', 'blue', 'red']);
+  expect(photos).toEqual(['red', 'blue', 'red']);
 });
 
 test('A camera that stalls or is unplugged never gives the picture of the visitor before', async () => {

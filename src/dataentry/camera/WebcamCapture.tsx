@@ -2,6 +2,7 @@ import { ActionIcon, Alert, Button, Loader } from '@mantine/core';
 import { Pause, Play } from 'lucide-react';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { wait } from '../../lib/promises';
+import { SerialQueue } from '../../lib/serialQueue';
 import { onMessage } from '../../messages/window/messages';
 import { UI_TAB_DATA } from '../../model/constants';
 import { useAppState } from '../../widgets/appStore';
@@ -28,8 +29,11 @@ const problemTexts: Readonly<Record<CameraProblem, string>> = {
 };
 
 export interface Webcam {
-  /** Takes a photo and hands it over. Gives none when the camera has no picture in time, or when there is no camera. */
-  capture(): Promise<string | null>;
+  /**
+   * Takes a photo at once, also while the one before is still worked on: the next visitor may stand there soon. With
+   * `isKept` it is handed over, too. Gives none when the camera has no picture in time, or when there is no camera.
+   */
+  capture(isKept?: boolean): Promise<string | null>;
 }
 
 interface WebcamCaptureProps {
@@ -44,6 +48,9 @@ interface WebcamCaptureProps {
   readonly showControls?: boolean;
   readonly ref?: Ref<Webcam>;
 }
+
+/** Finding a face takes all of the computer. */
+const faces = new SerialQueue();
 
 /** A camera of the computer, which is in use only while the Data tab shows. */
 export const WebcamCapture = (props: WebcamCaptureProps) => {
@@ -77,7 +84,9 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
     [],
   );
 
-  const takePhoto = async (isAsked: boolean): Promise<string | null> => {
+  const unfinished = useRef(0);
+  const takePhoto = async (isAsked: boolean, isKept = true): Promise<string | null> => {
+    unfinished.current++;
     setCapturing(true);
     try {
       // Until then the camera has got used to the light.
@@ -87,25 +96,28 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
         () => latest.current.isShown,
       );
       if (!picture) return null;
-      const photo = await facePhoto(stillOf(picture));
+      const still = stillOf(picture);
+      const photo = await faces.add(() => facePhoto(still));
       // A value may have come meanwhile, and another camera in the place of this one.
       if (!isAsked && !(latest.current.isPhotoMissing && latest.current.isShown)) return null;
-      await latest.current.onCapture?.(photo);
+      if (isKept) await latest.current.onCapture?.(photo);
       return photo;
     } finally {
-      capturing.current = null;
-      setCapturing(false);
+      unfinished.current--;
+      setCapturing(unfinished.current > 0);
       setLoading(false);
       setPaused(false);
     }
   };
   const capture = (isAsked = true) => {
-    capturing.current ??= takePhoto(isAsked);
+    capturing.current ??= takePhoto(isAsked).finally(() => {
+      capturing.current = null;
+    });
     return capturing.current;
   };
   // Nobody waits for a camera that isn't there.
   useImperativeHandle(ref, () => ({
-    capture: async () => ((await listCameras()).length > 0 && isLive ? capture() : null),
+    capture: async (isKept) => ((await listCameras()).length > 0 && isLive ? takePhoto(true, isKept) : null),
   }));
 
   useEffect(() => {

@@ -69,6 +69,8 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
     const isForced = event.altKey || event.ctrlKey;
     if (!isForced && (event.shiftKey || !printsOnEnter)) return;
     event.preventDefault();
+    // One press is one label, however long the key is held.
+    if (event.repeat) return;
     renew(event.currentTarget);
     if (!isForced && onlyLast && !isLast) onNext();
     else onPrint();

@@ -32,7 +32,8 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const hasClearable = clearableVariables(shown).length > 0;
 
   const cameras = useRef(new Map<string, Webcam | null>());
-  const takePhoto = async (name: string) => (await cameras.current.get(name)?.capture()) ?? null;
+  const takePhoto = async (name: string, isKept: boolean) =>
+    (await cameras.current.get(name)?.capture(isKept)) ?? null;
 
   const isShown = useAppState(({ ui }) => ui.tabIndex === UI_TAB_DATA);
   const hasFields = hasRows || shown.length > 0;
@@ -135,7 +136,8 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
                 variant="filled"
                 color="blue"
                 aria-label="Print Copy"
-                onClick={printAndGoOn}
+                // A double click asks for one label, too.
+                onClick={({ detail }) => detail <= 1 && printAndGoOn()}
               >
                 <Printer size={20} strokeWidth={1.75} />
               </ActionIcon>

@@ -14,12 +14,15 @@ const prints = new SerialQueue();
 /** Prints under way that will empty the form: what is still there of them belongs to no other label. */
 const emptying = new Set<FormAtMoment>();
 
+/** `isKept`: the form shows the photo from then on. */
+type TakePhoto = (name: string, isKept: boolean) => Promise<string | null>;
+
 /**
  * Prints one label with what the form and the scales hold at this moment, whatever comes from now on. Rejects with the
  * reason when nothing is printed: the fields then keep what was typed.
  */
 export const printCopyNow =
-  (clears: boolean, takePhoto: (name: string) => Promise<string | null>): AppThunk<Promise<void>> =>
+  (clears: boolean, takePhoto: TakePhoto): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const state = getState();
     const { at, row, values: held, table } = formNow(state);
@@ -39,8 +42,12 @@ export const printCopyNow =
     const printed = { at, row, values: atEnter, table };
     const empties = clears && formClearOnPrint;
     if (empties) emptying.add(printed);
+    // By the time that the label before is through, the next visitor stands there.
+    const photos = withoutPhoto.map(({ name }) => takePhoto(name, !empties));
+    // Told when the label's turn comes.
+    for (const photo of photos) photo.catch(() => {});
     const print = async () => {
-      for (const { name } of withoutPhoto) atEnter[name] = (await takePhoto(name)) ?? atEnter[name];
+      for (const [i, { name }] of withoutPhoto.entries()) atEnter[name] = (await photos[i]) ?? atEnter[name];
       const queued = await dispatch(
         printCopy({
           copies: reference(formPrintCopyVariable),
