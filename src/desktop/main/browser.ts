@@ -7,6 +7,7 @@ import { promiseWithTimeout, wait } from '../../lib/promises';
 import type { Bounds } from '../types';
 import { Connection } from './connection';
 import { dressEmptyPage, EMPTY_PAGE, placeFirstWindow } from './firstWindow';
+import { lentFonts } from './lentFonts';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
 const OLDEST_VERSION = 138;
@@ -84,9 +85,10 @@ const startFlags = [
   '--disable-sync',
   '--disable-background-networking',
   '--disable-component-update',
-  // This program answers all requests of its pages. The browser's own ones, to its maker, find nobody.
-  '--host-resolver-rules=MAP * ~NOTFOUND',
-  '--no-proxy-server',
+  // This program answers all requests of its pages. The browser's own ones, to its maker, find nobody: nothing
+  // listens there. Rules for names would do it, too, but each start would begin with the browser's warning of them.
+  '--proxy-server=http://127.0.0.1:1',
+  '--proxy-bypass-list=<-loopback>',
   '--password-store=basic',
   '--use-mock-keychain',
   '--disable-background-timer-throttling',
@@ -108,10 +110,11 @@ const FORBIDDEN = 'does not let this program open windows: a company policy forb
 const tryBrowser = async (command: string, dataDir: string, headless: boolean): Promise<Browser | string> => {
   const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${EMPTY_PAGE}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...window];
+  const fonts = lentFonts(dataDir);
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
-    const { child, connection, exitCode, forbidden } = launch(command, flags);
+    const { child, connection, exitCode, forbidden } = launch(command, flags, fonts);
     const checked = await promiseWithTimeout(PATIENCE_MS, () =>
       Promise.race([check(connection, headless), forbidden]),
     ).catch(() => null);
@@ -129,8 +132,9 @@ const tryBrowser = async (command: string, dataDir: string, headless: boolean): 
   }
 };
 
-const launch = (command: string, flags: readonly string[]) => {
+const launch = (command: string, flags: readonly string[], env: NodeJS.ProcessEnv) => {
   const child = spawn(command, flags, {
+    env: { ...process.env, ...env },
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // Ctrl+C in a terminal reaches this program alone, which then ends in order.
     detached: process.platform !== 'win32',

@@ -1,32 +1,12 @@
 import { type FileHandle, open, readdir, realpath, stat } from 'node:fs/promises';
-import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { fontFolders, isFontFile } from '../../desktop/main/fontFolders';
 import type { FontDescription } from '../../model/records';
-
-const fontFolders = (): string[] => {
-  const home = homedir();
-  if (process.platform === 'win32')
-    return [
-      join(process.env.WINDIR ?? 'C:\\Windows', 'Fonts'),
-      join(process.env.LOCALAPPDATA ?? join(home, 'AppData', 'Local'), 'Microsoft', 'Windows', 'Fonts'),
-    ];
-  if (process.platform === 'darwin')
-    return ['/System/Library/Fonts', '/Library/Fonts', join(home, 'Library', 'Fonts')];
-  return [
-    '/usr/share/fonts',
-    '/usr/local/share/fonts',
-    join(home, '.fonts'),
-    join(process.env.XDG_DATA_HOME || join(home, '.local', 'share'), 'fonts'),
-  ];
-};
 
 /** Every font installed on this computer, by file path; what cannot be read as a font is left out. */
 export const scanSystemFonts = async (folders = fontFolders()): Promise<FontDescription[]> => {
   const found = await Promise.all(folders.map((folder) => filesBelow(folder)));
-  const paths = found
-    .flat()
-    .filter((path) => /\.(ttf|otf|ttc|otc)$/i.test(path))
-    .sort();
+  const paths = found.flat().filter(isFontFile).sort();
   const faces = new Array<FontDescription[]>(paths.length);
   let next = 0;
   const work = async () => {

@@ -1,0 +1,38 @@
+import { readdirSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+/** Where this computer's fonts are installed, for all users and for this one. */
+export const fontFolders = (): string[] => {
+  const home = homedir();
+  if (process.platform === 'win32')
+    return [
+      join(process.env.WINDIR ?? 'C:\\Windows', 'Fonts'),
+      join(process.env.LOCALAPPDATA ?? join(home, 'AppData', 'Local'), 'Microsoft', 'Windows', 'Fonts'),
+    ];
+  if (process.platform === 'darwin')
+    return ['/System/Library/Fonts', '/Library/Fonts', join(home, 'Library', 'Fonts')];
+  return [
+    '/usr/share/fonts',
+    '/usr/local/share/fonts',
+    join(home, '.fonts'),
+    join(process.env.XDG_DATA_HOME || join(home, '.local', 'share'), 'fonts'),
+  ];
+};
+
+const FONT = /\.(ttf|otf|ttc|otc)$/i;
+
+export const isFontFile = (path: string): boolean => FONT.test(path);
+
+/** Whether a folder holds a font anywhere below. Ends at the first one. */
+export const holdsFont = (folder: string): boolean => {
+  try {
+    const entries = readdirSync(folder, { withFileTypes: true });
+    return (
+      entries.some((entry) => !entry.isDirectory() && isFontFile(entry.name)) ||
+      entries.some((entry) => entry.isDirectory() && holdsFont(join(folder, entry.name)))
+    );
+  } catch {
+    return false;
+  }
+};
