@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
 
+const deli = join(import.meta.dirname, '../examples/Deli label.tqc');
 const hello = join(import.meta.dirname, '../examples/hello.tqc');
 
 test('Objects are copied, pasted, moved and deleted by keys, in one window and from one to another', async () => {
@@ -80,4 +81,31 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   await two.press('ArrowLeft');
   await two.click('[aria-label="Zoom In"]');
   expect(await saved(two, 'two')).toHaveLength(3);
+
+  // What was copied last is pasted: a text of another program, which stays on the clipboard, and then objects again.
+  await two.evaluate(() => navigator.clipboard.writeText('From a mail\r\n'));
+  await focusLabel(two);
+  await two.press('Ctrl+V');
+  await two.press('Ctrl+D');
+  await two.press('Ctrl+V');
+  const texts = (await saved(two, 'two')).map((object: Values) => object.text);
+  expect(texts.slice(3)).toEqual(['From a mail', 'From a mail', 'From a mail']);
+  expect(await two.evaluate(() => navigator.clipboard.readText())).toContain('From a mail');
+
+  // Allergens stay marked in a design that knows nothing of them.
+  copyFileSync(deli, path('deli'));
+  await home.drop('Tavrel', [path('deli')]);
+  const cheese = await app.design('deli', 'Design');
+  await cheese.click('{STRESS:CONTAINS}');
+  await focusLabel(cheese);
+  await cheese.press('Ctrl+C');
+  await focusLabel(two);
+  await two.press('Ctrl+V');
+  await saved(two, 'two');
+  const contains = (name: string) =>
+    JSON.parse(readFileSync(path(name), 'utf8')).canvasRecord.variables.find(
+      (variable: Values) => variable.name === 'CONTAINS',
+    );
+  expect(contains('two')).toEqual({ ...contains('deli'), dataBacked: false });
+  await app.keepPicture(two, 'allergens');
 });

@@ -51,7 +51,8 @@ const inReadingOrder = (variables: readonly VariableRecord[]): Iterable<Variable
   return ordered;
 };
 
-const withoutBareValue: readonly string[] = [
+/** Texts that name such a variable without its kind show nothing. */
+export const withoutBareValue: readonly string[] = [
   KIND_PREFIX_SYS,
   KIND_PREFIX_CALC,
   KIND_PREFIX_LOOKUP,

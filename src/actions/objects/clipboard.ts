@@ -1,8 +1,9 @@
 import { type FabricObject, IText, StaticCanvas } from 'fabric';
-import { readClipboardPicture, writeClipboardText } from '../../desktop/window/clipboard';
+import { readClipboardPicture, readClipboardText, writeClipboardText } from '../../desktop/window/clipboard';
 import { toJson } from '../../lib/orderedJson';
+import type { SharedClipboard } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
-import { ELEMENT_BARCODE } from '../../model/constants';
+import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../../model/constants';
 import { canvasRecordFromJSON } from '../../model/designFile';
 import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -11,13 +12,16 @@ import { requestAddPayloadForImagePath, requestAddPayloadForImageUri } from '../
 import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { redrawAtResolution } from '../../render/resolution';
 import { reviveObjects } from '../../render/reviveObjects';
+import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { updateCanvasRecord } from '../record/canvasRecord';
+import { withCompanion } from '../record/stepCompanions';
+import { bringVariables, variablesOf } from '../variables/broughtVariables';
 import { requestAdd } from './add';
 import { deleteSelected } from './deleteSelected';
 import { measuredObjects } from './dynamicSizes';
 
 // Copied objects lie with the main process, so that every window can paste them. The system's clipboard holds a
-// copied text for other programs, and nothing otherwise: an older picture there would be pasted in their place.
+// copied text for other programs, and nothing otherwise: whatever else it holds by the time of a paste was copied later.
 
 /** How far a pasted object lies from the copied one, to the right and down. */
 const PASTE_OFFSET = 10;
@@ -25,11 +29,18 @@ const PASTE_OFFSET = 10;
 /** A paste right after a copy waits for it. */
 let copying: Promise<unknown> = Promise.resolve();
 
-/** Copies what is selected; false when nothing is. */
-export const copySelected = (): AppThunk<boolean> => (_dispatch, getState) => {
+/** The record that was copied last in this window. */
+let copiedHere = '';
+
+const share = (copied: SharedClipboard): Promise<void> => {
+  copiedHere = copied.record;
+  return request('storeSharedClipboard', copied);
+};
+
+const selectedObjects = (): AppThunk<{ record: string; text: string } | null> => (_dispatch, getState) => {
   const manager = CanvasManager.getUserInstance();
   const selected = new Set(manager.getCanvasSelectedUUIDs());
-  if (selected.size === 0) return false;
+  if (selected.size === 0) return null;
   const { canvasRecord, labelConfig } = getState();
   const objects = canvasRecord.present.objects
     .filter(({ id }) => selected.has(id))
@@ -40,13 +51,21 @@ export const copySelected = (): AppThunk<boolean> => (_dispatch, getState) => {
     dpi: labelConfig.dpi,
     objects: canvas.objects.filter(({ uuid }: { uuid: string }) => selected.has(uuid)),
   };
-  const copied = toJson({ objects, fabricRep });
+  const variables = variablesOf(objects, canvasRecord.present.variables);
   const [only, ...others] = manager.getCanvasSelectedObjects();
   const text = only instanceof IText && others.length === 0 ? only.text : '';
-  copying = Promise.all([
-    request('storeSharedClipboard', copied),
-    writeClipboardText(text).catch((error) => console.warn('copy: the system clipboard stays:', error)),
-  ]);
+  return { record: toJson({ objects, fabricRep, variables }), text };
+};
+
+/** Copies what is selected; false when nothing is. */
+export const copySelected = (): AppThunk<boolean> => (dispatch) => {
+  const copied = dispatch(selectedObjects());
+  if (!copied) return false;
+  const written = writeClipboardText(copied.text).catch(async (error) => {
+    console.warn('copy: the system clipboard stays:', error);
+    await share({ ...copied, text: await clipboardText() });
+  });
+  copying = Promise.all([share(copied), written]);
   return true;
 };
 
@@ -54,11 +73,17 @@ export const cutSelected = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (dispatch(copySelected())) await dispatch(deleteSelected());
 };
 
+/** The system's clipboard stays as it is. */
 export const duplicateSelected = (): AppThunk<Promise<void>> => async (dispatch) => {
-  if (dispatch(copySelected())) await dispatch(pasteObjects());
+  const selected = dispatch(selectedObjects());
+  if (!selected) return;
+  await copying;
+  const earlier = await request('readSharedClipboard');
+  copiedHere = selected.record;
+  await dispatch(pasteObjects({ ...selected, text: earlier?.text ?? null }));
 };
 
-/** Pastes a file of the file manager, else a picture of another program, else the objects that were copied last. */
+/** Pastes what was copied last: a file, a text or a picture of another program, or objects. */
 export const paste = (): AppThunk<Promise<void>> => async (dispatch) => {
   await copying;
   const [path] = await request('clipboardFilePaths');
@@ -66,46 +91,64 @@ export const paste = (): AppThunk<Promise<void>> => async (dispatch) => {
     await dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
     return;
   }
+  const copied = await request('readSharedClipboard');
+  const text = await clipboardText();
+  if (text?.trim() && text !== asLines(copied?.text ?? '')) {
+    await dispatch(requestAdd({ type: ELEMENT_TEXT, payload: text.replace(/\n$/, '') }));
+    return;
+  }
   const picture = await readClipboardPicture().catch((error) => {
     console.warn('paste: the system clipboard can not be read:', error);
     return null;
   });
   if (picture) await dispatch(requestAdd(requestAddPayloadForImageUri(picture)));
-  else await dispatch(pasteObjects());
+  else if (copied) await dispatch(pasteObjects(copied));
 };
 
-const pasteObjects = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  await copying;
-  const text = await request('readSharedClipboard');
-  if (!text) return;
-  const copied = canvasRecordFromJSON(text);
-  const objects = await reviveObjects(copied);
-  const records = await inTrueSize(objects, copied, getState().labelConfig.dpi);
-  const manager = CanvasManager.getUserInstance();
-  await manager.built();
-  const ids = new Map(copied.objects.map(({ id }) => [id, crypto.randomUUID()]));
-  for (const object of objects) {
-    object.set({
-      uuid: ids.get(object.uuid),
-      left: object.left + PASTE_OFFSET,
-      top: object.top + PASTE_OFFSET,
-    });
-    object.setCoords();
-  }
-  manager.canvas.discardActiveObject();
-  manager.canvas.add(...objects);
-  const { present } = getState().canvasRecord;
-  const pasted = measuredObjects(
-    records.map((object) => ({ ...object, id: ids.get(object.id)!, selected: true })),
-  );
-  const record = manager.updateCanvasRecordObjects(present, (others) => [
-    ...others.map((object) => ({ ...object, selected: false, highlighted: false })),
-    ...pasted,
-  ]);
-  await dispatch(updateCanvasRecord(record));
-  // The next paste lands beside this one.
-  dispatch(copySelected());
-};
+const clipboardText = (): Promise<string | null> =>
+  readClipboardText().then(asLines, (error) => {
+    console.warn('the text on the system clipboard can not be read:', error);
+    return null;
+  });
+
+const asLines = (text: string): string => text.replace(/\r\n?/g, '\n');
+
+const pasteObjects =
+  ({ record: json, text }: SharedClipboard): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const copied = canvasRecordFromJSON(json);
+    const objects = await reviveObjects(copied);
+    const records = await inTrueSize(objects, copied, getState().labelConfig.dpi);
+    const manager = CanvasManager.getUserInstance();
+    await manager.built();
+    const ids = new Map(copied.objects.map(({ id }) => [id, crypto.randomUUID()]));
+    for (const object of objects) {
+      object.set({
+        uuid: ids.get(object.uuid),
+        left: object.left + PASTE_OFFSET,
+        top: object.top + PASTE_OFFSET,
+      });
+      object.setCoords();
+    }
+    manager.canvas.discardActiveObject();
+    manager.canvas.add(...objects);
+    const { present } = getState().canvasRecord;
+    const brought = bringVariables(present.variables, { ...copied, objects: records }, json === copiedHere);
+    const pasted = measuredObjects(
+      brought.objects.map((object) => ({ ...object, id: ids.get(object.id)!, selected: true })),
+    );
+    const record = manager.updateCanvasRecordObjects(present, (others) => [
+      ...others.map((object) => ({ ...object, selected: false, highlighted: false })),
+      ...pasted,
+    ]);
+    const tell = () => brought.notes.forEach(noteOpening);
+    const companion = { undo: () => brought.notes.forEach(withdrawNote), redo: tell };
+    tell();
+    await dispatch(withCompanion(companion, updateCanvasRecord({ ...record, variables: brought.variables })));
+    // The next paste lands beside this one.
+    const next = dispatch(selectedObjects());
+    if (next) copying = share({ ...next, text });
+  };
 
 /**
  * The records of copied objects, which stay as large as they were although this label has other dots. A barcode keeps
