@@ -7,6 +7,7 @@ import {
   ELEMENT_BARCODE,
   ELEMENT_IMAGE_CATALOG,
   ELEMENT_SHAPE_SQUARE,
+  ELEMENT_TEXT,
   MOCK_TARGET_PRINTER,
   MOCK_TARGET_PRINTER_SETTINGS,
   PRINT_PAPERS_LIST,
@@ -504,6 +505,8 @@ test('several changes that are one step are undone and done again together', asy
       await dispatch(updateLabelConfigWithAsync('widthMeasure', '100'));
       await dispatch(updateLabelConfigWithAsync('heightMeasure', '90'));
       await dispatch(requestRemove(withText('{PRICE}')));
+      // A step by itself, too.
+      await dispatch(requestAdd({ type: ELEMENT_TEXT, payload: 'Sold out' }));
     }),
   );
   const after = situation();

@@ -1,11 +1,13 @@
 import { SerialQueue } from '../lib/serialQueue';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
+  type AppAction,
   type AppThunk,
   CANVAS_CLEAR_HISTORY,
   CANVAS_JOIN_STEPS,
   CANVAS_REDO,
   CANVAS_UNDO,
+  type Dispatch,
 } from '../model/store';
 import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
@@ -41,24 +43,33 @@ export const redo = (): AppThunk<Promise<void>> => async (dispatch, getState) =>
 
 export const clearHistory = CANVAS_CLEAR_HISTORY;
 
+/** What the action under way dispatches with, and all that it calls. */
+let inStep: Dispatch | null = null;
+
 /**
  * Runs what stores several steps, and makes one of them. Undo waits until it has ended. An action that is one step
- * already is never a part of another.
+ * already joins the one that it is a part of.
  */
 export const asOneStep =
   <Result>(action: AppThunk<Promise<Result>>): AppThunk<Promise<Result>> =>
-  (dispatch, getState) =>
-    queue.add(async () => {
+  (dispatch, getState) => {
+    if (dispatch === inStep) return dispatch(action);
+    return queue.add(async () => {
       const before = getState().canvasRecord;
+      const within = ((part: unknown) =>
+        typeof part === 'function' ? part(within, getState) : dispatch(part as AppAction)) as Dispatch;
+      inStep = within;
       try {
-        return await dispatch(action);
+        return await within(action);
       } finally {
+        inStep = null;
         const { past, marker } = getState().canvasRecord;
         const steps = [...past.slice(past.lastIndexOf(before.marker) + 1), marker];
         if (marker !== before.marker) joinCompanions(steps, marker);
         dispatch(CANVAS_JOIN_STEPS({ before }));
       }
     });
+  };
 
 /** Longer pauses begin a new burst. */
 const LONGEST_PAUSE_MS = 1000;
