@@ -4,7 +4,11 @@ import deli from '../../examples/Deli label.tqc?raw';
 import product from '../../examples/Product label.tqc?raw';
 import type { Values } from '../lib/values';
 import {
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
   ELEMENT_BARCODE,
+  ELEMENT_IMAGE,
   ELEMENT_IMAGE_CATALOG,
   ELEMENT_SHAPE_SQUARE,
   ELEMENT_TEXT,
@@ -515,6 +519,39 @@ test('several changes that are one step are undone and done again together', asy
   expect(situation()).toEqual(before);
   await store.dispatch(redo());
   expect(situation()).toEqual(after);
+});
+
+test('undo leaves pictures in the one colour that the label has by now, and outlines as they were', async () => {
+  const color = (value: string) =>
+    store.dispatch(updateLabelConfigWithAsync('printerConfig', { name: COLOR_MODE, value }));
+  await color(COLOR_MODE_FULL);
+  const url = `data:image/svg+xml;base64,${btoa(await picture.text())}`;
+  const { id } = (await store.dispatch(requestAdd({ type: ELEMENT_IMAGE, payload: url })))!;
+  const change = (text: string) => store.dispatch(updateObjectConfig(withText(text), { text: 'new' }));
+  const look = () => {
+    const shown = getUserCanvas().getObjectByUUID(id) as FabricImage;
+    const { config } = present().objects.find((object) => object.id === id)!;
+    return [config.fullColor, shown.filters.filter(Boolean).map(({ type }) => type)];
+  };
+  await change('{PRICE}');
+  await store.dispatch(
+    updateLabelConfigWithAsync('printerConfig', { name: COLOR_MODE, value: COLOR_MODE_1C }),
+  );
+  expect(look()).toEqual([false, ['Dither']]);
+  await change('{PRODUCT}');
+  for (const walk of [undo, undo, redo]) {
+    await store.dispatch(walk());
+    expect(look()).toEqual([false, ['Dither']]);
+  }
+
+  const outline = () => store.getState().labelConfig.roundPercent;
+  await store.dispatch(updateLabelConfigWithAsync('userContinuous', true));
+  await store.dispatch(updateLabelConfigWithAsync('roundPercent', 0.2));
+  await store.dispatch(updateLabelConfigWithAsync('roundPercent', 0.3));
+  await store.dispatch(undo());
+  expect(outline()).toBe(0.2);
+  await store.dispatch(redo());
+  expect(outline()).toBe(0.3);
 });
 
 test('a text says how large it is at another resolution, in the same step', async () => {

@@ -1,4 +1,5 @@
 import { SerialQueue } from '../lib/serialQueue';
+import { COLOR_MODE, COLOR_MODE_FULL } from '../model/constants';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
   type AppAction,
@@ -9,6 +10,8 @@ import {
   CANVAS_UNDO,
   type Dispatch,
 } from '../model/store';
+import { CanvasManager } from '../render/CanvasManager';
+import { withColoredPictures } from '../render/recolor';
 import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
 import { reapplyLabelChanges } from './label/label';
@@ -108,6 +111,7 @@ const step =
       dispatch(walk);
       const record = withReachedNumbers(recordAfterUndo(getState()), getState().canvasRecord);
       await dispatch(updateCanvasRecord(withoutTyping(record)));
+      await dispatch(colorPictures());
       await dispatch(showScaleReadings());
       // The label keeps following the printer, which may be another one than in that step.
       const { selectedPrinter } = getState();
@@ -118,6 +122,19 @@ const step =
     }
     await dispatch(updatedSavedWindowState());
   };
+
+/** In how many colours the label prints is no step: pictures of an earlier one may be drawn otherwise. */
+const colorPictures = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { canvasRecord, labelConfig } = getState();
+  const isFullColor = labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+  const manager = CanvasManager.getUserInstance();
+  const before = canvasRecord.present.objects;
+  const objects = await withColoredPictures(manager.canvas, before, isFullColor);
+  const { present } = getState().canvasRecord;
+  if (present.objects !== before) return dispatch(colorPictures());
+  if (objects.some((object, i) => object !== before[i]))
+    await dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid({ ...present, objects })));
+};
 
 /** Nobody types any more in the text that was typed in that step. */
 const withoutTyping = (record: CanvasRecord): CanvasRecord =>

@@ -62,7 +62,8 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
             ? unprintable
             : labelConfig.marginBottomMeasure,
       },
-      ...(continuous ? [{ name: 'roundPercent', value: 0 }] : []),
+      // An outline that the user has given his continuous label since then is his.
+      ...(continuous && isChosen ? [{ name: 'roundPercent', value: 0 }] : []),
       ...(definesSize
         ? [
             { name: 'widthMeasure', value: size(widthDots, labelConfig.widthMeasure) },
