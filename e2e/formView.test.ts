@@ -93,6 +93,23 @@ test('Visitors are typed one after another, while the form prints and empties it
       ),
     );
   await expect.poll(left).toEqual(['', '']);
+
+  // What was cleared comes back, and nothing that nobody typed.
+  await design.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await design.fill('COMPANY', 'Acme');
+  await design.fill('NAME', 'Ann');
+  await design.click('[aria-label="Clear Form"]');
+  await expect.poll(left).toEqual(['', '']);
+  const walks = [
+    ['Ctrl+Z', 'Acme', 'Ann'],
+    ['Ctrl+Y', '', ''],
+    ['Ctrl+Z', 'Acme', 'Ann'],
+    ['Ctrl+Z', 'Acme', ''],
+  ];
+  for (const [key, ...values] of walks) {
+    await design.press(key!);
+    await expect.poll(left, { message: key }).toEqual(values);
+  }
 });
 
 test('A label tells what lay on the scale when it was asked for, however slow the computer', async () => {

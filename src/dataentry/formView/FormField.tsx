@@ -93,6 +93,7 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
           variant="unstyled"
           classNames={{ input: styles.value }}
           aria-label={labelOf(variable)}
+          data-history=""
           minRows={1}
           maxRows={6}
           placeholder="Value"

@@ -12,6 +12,7 @@ export const ValueArea = ({ variable, field: { value, change }, config }: Variab
     classNames={{ input: styles.value }}
     rows={1}
     aria-label={labelOf(variable)}
+    data-history=""
     placeholder={variablePlaceholderForKind(variable.kind)}
     disabled={!editorOf(variable.kind).isTyped(config)}
     value={value ?? ''}
