@@ -29,11 +29,7 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
       return { text: config.text, left, top };
     });
   };
-  const focusLabel = (window: typeof one) =>
-    window.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
-
   await one.click('Hello');
-  await focusLabel(one);
   // One right after the other: a paste never brings what was copied before.
   for (const key of ['Ctrl+C', 'Ctrl+V', 'Ctrl+V']) await one.press(key);
   await one.see('[aria-label=Objects] > :nth-child(4)');
@@ -52,7 +48,6 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
 
   // Whoever moves something and closes the window at once is asked.
   await one.click('Hello');
-  await focusLabel(one);
   await one.key('ArrowRight');
   await one.clickClose();
   await one.see('There are unsaved changes.');
@@ -73,18 +68,24 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
 
   // A letter typed into a field is no command for the label.
   await two.see('[aria-label=Objects] > :nth-child(3)');
-  await two.seeNot('[aria-label=Delete]');
-  await two.click('Hello');
+  // Saving leaves it selected.
   await two.click('#design textarea');
   await two.press('Backspace');
   await two.press('Ctrl+D');
   await two.press('ArrowLeft');
+  // A click leaves the keys with the label again.
   await two.click('[aria-label="Zoom In"]');
+  await two.press('Ctrl+D');
+  await two.see('[aria-label=Objects] > :nth-child(4)');
+  await two.showTab('Label');
+  await two.showTab('Design');
+  for (const key of ['Ctrl+A', 'Ctrl+D']) await two.press(key);
+  await two.see('[aria-label=Objects] > :nth-child(8)');
+  for (const key of ['Ctrl+Z', 'Ctrl+Z']) await two.press(key);
   expect(await saved(two, 'two')).toHaveLength(3);
 
   // What was copied last is pasted: a text of another program, which stays on the clipboard, and then objects again.
   await two.evaluate(() => navigator.clipboard.writeText('From a mail\r\n'));
-  await focusLabel(two);
   await two.press('Ctrl+V');
   await two.press('Ctrl+D');
   await two.press('Ctrl+V');
@@ -97,9 +98,7 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   await home.drop('Tavrel', [path('deli')]);
   const cheese = await app.design('deli', 'Design');
   await cheese.click('{STRESS:CONTAINS}');
-  await focusLabel(cheese);
   await cheese.press('Ctrl+C');
-  await focusLabel(two);
   await two.press('Ctrl+V');
   await saved(two, 'two');
   const contains = (name: string) =>

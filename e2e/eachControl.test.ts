@@ -194,9 +194,8 @@ test.each([
     await design.click('Show Dimensions');
     await design.press('Escape');
     const before = await saved(at);
+    await design.click(title);
     for (const [actions, settings] of changes) {
-      // Saving has deselected it.
-      await design.click(title);
       for (const action of [actions].flat()) await action(design);
       expect(await saved(at)).toMatchObject(settings);
       await design.click('Undo');
@@ -256,7 +255,7 @@ test('Each control of the label changes the design, is saved, and is undone in o
     [[click('Label'), ...paintOrange], { fill: '#FF8800' }],
     [[click('Label'), click('Print Background')], { printLabelBackground: true }],
     [choose('Shape', 'Circle'), { roundPercent: 0.499 }],
-    [[click('Shape'), slide('Corner Roundness')], { roundPercent: 0.001 }],
+    [[click('Shape'), slide('Corner Roundness')], { roundPercent: 0.041 }],
     [fillAndLeave('Split', '1'), { shape: expect.objectContaining({ barWidth: '1' }) }],
     [click('Ruler'), { rulerEnabled: true }],
     [click('Show Grid'), { showGrid: true }],

@@ -26,7 +26,6 @@ test('A text is changed in its panel, undone and saved', async () => {
   expect(await saved(0)).toMatchObject({ text: 'Hello', fontId });
 
   // The closed list has the focus, and nothing of its own to take back.
-  await design.click('Hello');
   await chooseFont();
   await design.press('Ctrl+Z');
   expect(await saved(0)).toMatchObject({ text: 'Hello', fontId });
@@ -38,7 +37,6 @@ test('What was typed a moment ago is saved, kept when the field is left, and und
   await design.fill('Text', 'Saved');
   expect(await saved(0)).toMatchObject({ text: 'Saved' });
 
-  await design.click('Saved');
   await design.fill('Text', 'Left');
   const { x, y } = await design.see('#label');
   await design.clickAt(x, y + 250);
@@ -145,7 +143,6 @@ test('A fitted text keeps the size that it is fitted to when its move is taken b
   await design.click('Auto-Fit');
   await saved(2);
   const { scaleX } = drawn();
-  await design.click('2027');
   await design.fill('Text', 'The year two thousand and twenty-seven');
   await design.fill('Left', '0.5');
   await design.press('Escape');

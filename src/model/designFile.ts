@@ -63,12 +63,19 @@ const writtenCanvas = (canvasRecord: CanvasRecord, placeholder: string): CanvasR
   const dynamic = new Set(
     canvasRecord.objects.filter(({ type }) => type === ELEMENT_IMAGE_DYNAMIC).map(({ id }) => id),
   );
-  const fabricRep = mendSerialisedObjects(canvasRecord.fabricRep, canvasRecord.objects);
-  if (dynamic.size === 0 || !Array.isArray(fabricRep.objects)) return { ...canvasRecord, fabricRep };
+  // How the user works on them is no part of the design.
+  const records = canvasRecord.objects.map((object) => ({ ...object, selected: false, highlighted: false }));
+  const written = {
+    ...canvasRecord,
+    objects: records,
+    fabricRep: mendSerialisedObjects(canvasRecord.fabricRep, canvasRecord.objects),
+  };
+  const { fabricRep } = written;
+  if (dynamic.size === 0 || !Array.isArray(fabricRep.objects)) return written;
   const objects = fabricRep.objects.map((object: Values) =>
     dynamic.has(object.uuid) ? { ...object, src: placeholder } : object,
   );
-  return { ...canvasRecord, fabricRep: { ...fabricRep, objects } };
+  return { ...written, fabricRep: { ...fabricRep, objects } };
 };
 
 const withoutSharedConfig = (dataImport: ImportRecord): ImportRecord =>

@@ -5,7 +5,7 @@ import { request } from '../../messages/window/messages';
 import { DesignTooLarge } from '../../model/designFile';
 import { changeOpenFile } from '../../model/openFile';
 import type { AppThunk } from '../../model/store';
-import { requestDeselect } from '../objects/selection';
+import { endTyping } from '../objects/selection';
 import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { keepOpenWhile } from '../window/windowMeta';
 import { finishChanges } from './finishChanges';
@@ -31,7 +31,7 @@ export const save = (): AppThunk<Promise<string | null>> => (dispatch) => {
 const saveStored = (): AppThunk<Promise<string | null>> => async (dispatch, getState) => {
   const unfinished = await dispatch(finishChanges({ isUrgent: true }));
   if (unfinished) console.warn(`save: the file lacks what is ${unfinished}`);
-  await dispatch(requestDeselect());
+  await dispatch(endTyping());
   return (await dispatch(saveDesign())) ? (getState().saved?.path ?? null) : null;
 };
 

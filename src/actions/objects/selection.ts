@@ -38,6 +38,13 @@ export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, g
   return null;
 };
 
+/** Ends the typing in a text, which stays selected. */
+export const endTyping = (): AppThunk<Promise<unknown>> => async (dispatch, getState) => {
+  const { present } = getState().canvasRecord;
+  const record = withFlags(present, () => ({ editing: false }));
+  if (record !== present) await dispatch(updateCanvasRecordMinor(record));
+};
+
 /** Takes over what is selected on the canvas. `left`: the text that is no longer typed in, which is one change with it. */
 export const takeCanvasSelection =
   (left?: string): AppThunk<Promise<unknown>> =>

@@ -93,6 +93,12 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     travel = 0;
   };
 
+  /** What a click presses keeps no keys: the next ones are meant for the label. */
+  const click = ({ detail }: MouseEvent) => {
+    // By then what it opens has taken the focus.
+    if (detail > 0) setTimeout(leavePressed);
+  };
+
   // A button that is released outside the window is seen to be up when the pointer comes back.
   let isButtonHeld = false;
   const follow = ({ buttons }: PointerEvent) => {
@@ -102,11 +108,22 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   const listening = new AbortController();
   const { signal } = listening;
   addEventListener('keydown', keydown, { signal });
+  addEventListener('click', click, { signal });
   addEventListener('wheel', wheel, { signal, passive: true });
   addEventListener('pointerdown', follow, { signal, capture: true });
   addEventListener('pointerup', follow, { signal, capture: true });
   addEventListener('pointermove', follow, { signal, capture: true });
   return () => listening.abort();
+};
+
+const PRESSED = 'button, [role=tab], [type=checkbox], [type=radio]';
+/** Lists are gone through by keys, and popups stay open while their menus are in use. */
+const KEEPS_KEYS = '[aria-haspopup], [role=combobox]';
+const APART = '[role=dialog], [role=menu], [role=listbox], [role=grid]';
+
+const leavePressed = (): void => {
+  const focused = document.activeElement as HTMLElement | null;
+  if (focused?.matches(PRESSED) && !focused.matches(KEEPS_KEYS) && !focused.closest(APART)) focused.blur();
 };
 
 /** Whether the keys belong to something else than the label. */
