@@ -22,6 +22,7 @@ test.each<[string, string | undefined, string | undefined, readonly string[], re
   [SHORTER, undefined, '3', ['', 'ab'], ['abc', 'show']],
   [SHORTER, undefined, undefined, [], ['', 'a']],
   [LONGER, undefined, undefined, ['a'], ['']],
+  [LONGER, undefined, '', ['a'], ['']],
   [BETWEEN, undefined, '2-4', ['ab', 'abcd'], ['a', 'abcde']],
   [BETWEEN, undefined, '4-2', [], ['ab', 'abc', 'abcd']],
   [BETWEEN, undefined, '5', [], ['abcde']],

@@ -78,6 +78,10 @@ const conditions: Readonly<Record<string, Condition>> = {
   },
 };
 
+/** The length or range of a condition; an emptied field shows a 0 and means it. */
+export const conditionLength = (config: Values): string =>
+  String(config[HIDE_ON_PRINT_CONDITION_LENGTH_PARAM] || 0);
+
 /** Whether an object with these settings stays off the label. `testedText` defaults to the object's own text. */
 export const calculateHidden = (config: Values, testedText?: string): boolean => {
   const text = testedText ?? config.text;
@@ -95,7 +99,7 @@ export const calculateHidden = (config: Values, testedText?: string): boolean =>
   }
   const isMet = condition?.isMet(text, {
     keyword: config[HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD_PARAM],
-    length: String(config[HIDE_ON_PRINT_CONDITION_LENGTH_PARAM] ?? '0'),
+    length: conditionLength(config),
   });
   return config.hideOnPrintWhen ? !!isMet : !isMet;
 };

@@ -24,6 +24,7 @@ test.each([
   ['context.result = 2n ** 64n', '18446744073709551616'],
   ['context.result = new Error("no stock")', 'Error: no stock'],
   ['context = { result: "new" }', 'new'],
+  ['const list = [[1], [1]]; list.push(list); context.result = list', '1,1,[Circular]'],
   ['const { A = "x" } = {}; context.result = A.padStart(3, "-") + [1, 2].find((n) => n > 1)', '--x2'],
   ['undeclared = 1; context.result = undeclared', '1'],
   ['(async () => { context.result = await "later" })()', 'later'],

@@ -1,5 +1,6 @@
 import type { Values } from '../../lib/values';
 import {
+  conditionLength,
   HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD,
   HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD_PARAM,
   HIDE_ON_PRINT_CONDITION_IS_KEYWORD,
@@ -7,7 +8,6 @@ import {
   HIDE_ON_PRINT_CONDITION_LENGTH_BETWEEN_INC,
   HIDE_ON_PRINT_CONDITION_LENGTH_GREATER_THAN,
   HIDE_ON_PRINT_CONDITION_LENGTH_LESS_THAN,
-  HIDE_ON_PRINT_CONDITION_LENGTH_PARAM,
   HIDE_ON_PRINT_KEY,
   HideOnPrintConditionKeyToHideShowDescriptions,
   HideOnPrintKeyToText,
@@ -37,7 +37,7 @@ export const conditionOf = (config: Values): VisibilityCondition => ({
   hidesWhenMet: config.hideOnPrintWhen === true,
   test: config[HIDE_ON_PRINT_CONDITION_KEY] ?? HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD,
   keyword: config[HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD_PARAM] ?? '',
-  length: String(config[HIDE_ON_PRINT_CONDITION_LENGTH_PARAM] || 0),
+  length: conditionLength(config),
 });
 
 /** As in "Shown when {NAME} contains "x"". */
