@@ -521,6 +521,24 @@ test('several changes that are one step are undone and done again together', asy
   expect(situation()).toEqual(after);
 });
 
+test('what is changed while steps are undone stays, and ends the undos that still wait', async () => {
+  const titles = ['A', 'B', 'C'];
+  for (const value of titles) await store.dispatch(updateVariable('TITLE', value));
+  const { past } = store.getState().canvasRecord;
+  const stop = store.subscribe(() => {
+    if (store.getState().canvasRecord.past.length === past.length) return;
+    stop();
+    queueMicrotask(() => store.dispatch(updateVariable('PRICE', '7')));
+  });
+  await Promise.all(titles.map(() => store.dispatch(undo())));
+  const value = (name: string) => present().variables.find((variable) => variable.name === name)?.value;
+  expect([value('TITLE'), value('PRICE')]).toEqual(['B', '7']);
+  await store.dispatch(undo());
+  expect([value('TITLE'), value('PRICE')]).not.toContain('7');
+  await store.dispatch(redo());
+  expect([value('TITLE'), value('PRICE')]).toEqual(['B', '7']);
+});
+
 test('undo leaves pictures in the one colour that the label has by now, and outlines as they were', async () => {
   const color = (value: string) =>
     store.dispatch(updateLabelConfigWithAsync('printerConfig', { name: COLOR_MODE, value }));

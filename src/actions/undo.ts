@@ -2,7 +2,6 @@ import { SerialQueue } from '../lib/serialQueue';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../model/constants';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
-  type AppAction,
   type AppThunk,
   CANVAS_CLEAR_HISTORY,
   CANVAS_JOIN_STEPS,
@@ -19,7 +18,8 @@ import { fitToPrinter } from './label/printerLabel';
 import { isFollowed } from './printers/followedPrinter';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
-import { companionOf, joinCompanions } from './record/stepCompanions';
+import { type Companion, companionOf, joinCompanions } from './record/stepCompanions';
+import { beginWalk, countInterruptions, endWalk, ownDispatch } from './record/walk';
 import { showScaleReadings } from './variables/scaleReadings';
 import { setDrawing } from './window/drawing';
 import { incrementRendering } from './window/ui';
@@ -27,22 +27,24 @@ import { updatedSavedWindowState } from './window/windowMeta';
 
 const queue = new SerialQueue();
 
-export const undo = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  // What has just been typed is the step that the user means.
-  await dispatch(storePendingChanges());
-  await queue.add(async () => {
-    const { past, marker } = getState().canvasRecord;
-    if (past.length > 0) await dispatch(step(CANVAS_UNDO(), companionOf(marker)?.undo));
-  });
-};
+export const undo = () => inTurn('undo');
+export const redo = () => inTurn('redo');
 
-export const redo = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  await dispatch(storePendingChanges());
-  await queue.add(async () => {
-    const [next] = getState().canvasRecord.future;
-    if (next) await dispatch(step(CANVAS_REDO(), companionOf(next)?.redo));
-  });
-};
+type Way = keyof Companion;
+
+/** One that still waits when the user changes something was meant for what was there before: it is given up. */
+const inTurn =
+  (way: Way): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    // What has just been typed is the step that the user means.
+    await dispatch(storePendingChanges());
+    const asked = countInterruptions();
+    await queue.add(async () => {
+      const { past, future } = getState().canvasRecord;
+      const isLeft = (way === 'undo' ? past : future).length > 0;
+      if (isLeft && asked === countInterruptions()) await dispatch(step(way));
+    });
+  };
 
 export const clearHistory = CANVAS_CLEAR_HISTORY;
 
@@ -59,8 +61,7 @@ export const asOneStep =
     if (dispatch === inStep) return dispatch(action);
     return queue.add(async () => {
       const before = getState().canvasRecord;
-      const within = ((part: unknown) =>
-        typeof part === 'function' ? part(within, getState) : dispatch(part as AppAction)) as Dispatch;
+      const within = ownDispatch(dispatch, getState);
       inStep = within;
       try {
         return await within(action);
@@ -97,18 +98,20 @@ export const inBurst =
     return stored;
   };
 
-/** Everything stored meanwhile stays out of the history that is being walked. */
+/** What this stores stays out of the history that is being walked. */
 const step =
-  (
-    walk: ReturnType<typeof CANVAS_UNDO | typeof CANVAS_REDO>,
-    companion?: AppThunk,
-  ): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  (way: Way): AppThunk<Promise<void>> =>
+  async (outerDispatch, getState) => {
+    // It may end what is drawn, which is a step.
+    await outerDispatch(setDrawing(false));
+    const dispatch = ownDispatch(outerDispatch, getState);
+    beginWalk(dispatch);
     dispatch(incrementRendering(UNDO_RENDER_COUNT));
     try {
-      await dispatch(setDrawing(false));
+      const { marker, future } = getState().canvasRecord;
+      const companion = companionOf(way === 'undo' ? marker : future[0])?.[way];
       if (companion) dispatch(companion);
-      dispatch(walk);
+      dispatch(way === 'undo' ? CANVAS_UNDO() : CANVAS_REDO());
       const record = withReachedNumbers(recordAfterUndo(getState()), getState().canvasRecord);
       await dispatch(updateCanvasRecord(withoutTyping(record)));
       await dispatch(colorPictures());
@@ -118,6 +121,7 @@ const step =
       if (selectedPrinter && isFollowed(selectedPrinter))
         await dispatch(reapplyLabelChanges((state) => fitToPrinter(state, selectedPrinter, false).changes));
     } finally {
+      endWalk();
       dispatch(incrementRendering(-UNDO_RENDER_COUNT));
     }
     await dispatch(updatedSavedWindowState());

@@ -1,3 +1,4 @@
+import { isLoading } from '../../model/busy';
 import { PRINTER_COPIES, PRINTER_SETS, UI_TAB_DESIGN } from '../../model/constants';
 import type { AppStateRecord, CanvasRecord } from '../../model/records';
 import {
@@ -11,6 +12,7 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { showTab } from '../window/showTab';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { verifyObjectOrderValidity } from './objectOrder';
+import { isOfWalk, noteStep } from './walk';
 
 /** What undo and redo add to the busy counter while they run. */
 export const UNDO_RENDER_COUNT = 1000;
@@ -19,10 +21,8 @@ export const UNDO_RENDER_COUNT = 1000;
 export const updateCanvasRecord =
   (record: CanvasRecord): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    if (getState().ui.renderCount >= UNDO_RENDER_COUNT) {
-      console.log('updateCanvasRecord during UNDO/REDO, redirecting to updateCanvasRecordMinor');
-      return dispatch(updateCanvasRecordMinor(record));
-    }
+    if (isOfWalk(dispatch) || isLoading(getState())) return dispatch(updateCanvasRecordMinor(record));
+    noteStep();
     dispatch(CANVAS_UPDATE(change(getState(), verifyObjectOrderValidity(record) ?? record)));
     dispatch(changeToDesignIfSelected(record));
     await dispatch(updatedSavedWindowState());
