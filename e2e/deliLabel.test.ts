@@ -58,12 +58,15 @@ test('The deli label is set up anew from an empty one, and prints the same rows'
   await design.fill('Height', '60');
   await design.drop('#label', [data]);
 
-  // The objects come from the example, and bring nothing but the names of their variables.
-  await home.drop('Tavrel', [path]);
-  const original = await app.design('Original', 'Design');
-  await original.seeNot('Loading...');
-  await original.press('Ctrl+A');
-  await original.press('Ctrl+C');
+  // The objects come from the example, but for what their variables are set up to.
+  const { canvasRecord, ...others } = JSON.parse(readFileSync(example, 'utf8'));
+  const bare = { ...others, canvasRecord: { ...canvasRecord, variables: [], variablesCached: [] } };
+  writeFileSync(join(app.data, 'Bare.tqc'), JSON.stringify({ ...bare, dataImport: undefined }));
+  await home.drop('Tavrel', [join(app.data, 'Bare.tqc')]);
+  const objects = await app.design('Bare', 'Design');
+  await objects.seeNot('Loading...');
+  await objects.press('Ctrl+A');
+  await objects.press('Ctrl+C');
   await design.showTab('Design');
   await design.press('Ctrl+V');
   await design.see('[aria-label=Objects] > :nth-child(16)');
@@ -128,6 +131,8 @@ context.result = '21' + variables.ARTICLE.padStart(5, '0') + String(net).padStar
   await design.click('{KV:COUNTRIES}');
   await design.click('[aria-label=Delete]');
 
+  await home.drop('Tavrel', [path]);
+  const original = await app.design('Original', 'Design');
   for (const window of [original, design]) {
     await window.showTab('Print');
     await window.fill('Data Rows', 'ALL');

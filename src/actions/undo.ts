@@ -1,5 +1,4 @@
 import { SerialQueue } from '../lib/serialQueue';
-import { COLOR_MODE, COLOR_MODE_FULL } from '../model/constants';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
   type AppThunk,
@@ -18,6 +17,7 @@ import { fitToPrinter } from './label/printerLabel';
 import { isFollowed } from './printers/followedPrinter';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
+import { isDrawnOtherwise, isFullColor } from './record/stepColors';
 import { type Companion, companionOf, joinCompanions } from './record/stepCompanions';
 import { beginWalk, countInterruptions, endWalk, ownDispatch } from './record/walk';
 import { showScaleReadings } from './variables/scaleReadings';
@@ -127,13 +127,13 @@ const step =
     await dispatch(updatedSavedWindowState());
   };
 
-/** In how many colours the label prints is no step: pictures of an earlier one may be drawn otherwise. */
+/** The pictures of an earlier step may have been drawn for a label of other colours. */
 const colorPictures = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { canvasRecord, labelConfig } = getState();
-  const isFullColor = labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+  if (!isDrawnOtherwise(canvasRecord.marker, labelConfig)) return;
   const manager = CanvasManager.getUserInstance();
   const before = canvasRecord.present.objects;
-  const objects = await withColoredPictures(manager.canvas, before, isFullColor);
+  const objects = await withColoredPictures(manager.canvas, before, isFullColor(labelConfig));
   const { present } = getState().canvasRecord;
   if (present.objects !== before) return dispatch(colorPictures());
   if (objects.some((object, i) => object !== before[i]))

@@ -11,6 +11,7 @@ import { measuredObjects } from '../objects/dynamicSizes';
 import { requestDeselect } from '../objects/selection';
 import { withoutCounting } from '../record/baseline';
 import { showStored, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { noteColors } from '../record/stepColors';
 import { withCompanion } from '../record/stepCompanions';
 import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -102,8 +103,9 @@ const applyLabelChanges =
 
 const storeLabel =
   (before: AppStateRecord, after: AppStateRecord): AppThunk<Promise<unknown>> =>
-  (dispatch) => {
+  (dispatch, getState) => {
     let record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
+    noteColors(getState().canvasRecord, before.labelConfig, after.labelConfig);
     // Stored first: the canvas record's variables also come from the print quantities.
     dispatch(updateLabelConfig(after.labelConfig));
     // As many dots are another number of points by now.
