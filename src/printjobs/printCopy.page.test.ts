@@ -201,6 +201,12 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
     ['Ann x4', 'Cy x1'],
   ],
   [
+    'copies that a request takes from a script which no text shows',
+    { rows: 'ALL' },
+    { copies: '{SCRIPT:TWICE}' },
+    ['Ann x4', 'Cy x1'],
+  ],
+  [
     'copies from the values of the request',
     {},
     { variables: [{ NAME: 'X', NO: '2' }, { NAME: 'Y', NO: '0' }, { NAME: 'Z' }], copies: '{NO}' },
