@@ -87,3 +87,12 @@ test('an object that comes back to its own design shows the variable as it is by
   expect(brought).toMatchObject({ variables: [now], notes: [] });
   expect(brought.objects[0]!.config.text).toBe('{FORMAT:CONTAINS}');
 });
+
+test('a counter counts by itself in another design, and goes on in its own', () => {
+  const serial = variable('NO', { kind: 'CALC', value: '0007', config: { calc_counter: 'one' } });
+  const copied = { objects: showing('{CALC:NO}'), variables: [serial] };
+  const counter = (isOwn: boolean) => bringVariables([], copied, isOwn).variables[0]!.config.calc_counter;
+  expect([counter(true), counter(false)]).toEqual(['one', undefined]);
+  const other = { ...serial, config: { calc_counter: 'two' } };
+  expect(bringVariables([other], copied, false)).toMatchObject({ variables: [other], notes: [] });
+});

@@ -66,7 +66,9 @@ export const bringVariables = (
   const refer = (from: VariableRecord, to: Renaming['to']) => {
     if (from.name !== to.name || from.kind !== to.kind) renamings.push({ from, to });
   };
-  for (const variable of copied.variables) {
+  for (const entry of copied.variables) {
+    // In another design, a counter has numbers of its own.
+    const variable = isOwn ? entry : { ...entry, config: withoutNumbers(entry.config) };
     const known = present.find(({ name }) => name === variable.name);
     if (!known) {
       added.push(variable);
@@ -114,8 +116,11 @@ const isSameKind = (a: VariableRecord, b: VariableRecord): boolean =>
 
 const settingsOf = ({ kind, config }: VariableRecord): Values => ({
   ...defaultConfigForKind(kind),
-  ...config,
+  ...withoutNumbers(config),
 });
+
+/** Which counter it is, and how far it has come. */
+const withoutNumbers = ({ calc_counter: _, calc_next: __, ...settings }: Values): Values => settings;
 
 /** Whether nothing in the design looks different once this variable has these settings. */
 const canTakeSettings = (
