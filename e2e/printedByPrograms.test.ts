@@ -1,10 +1,11 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { until } from './helper';
+import { choosePrinter } from './labels';
 import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';
 import { followStatus, startServers } from './servers';
 
@@ -54,11 +55,60 @@ test('A design in full colour prints in one on a printer that has no other, whoe
   const printed = { width: label.width, height: 900, data: label.dots.subarray(0, 1200 * 900) };
   expect(strayDots(printed, screen)).toBe(0);
 
-  // Who only looks at the label leaves the window its printer.
+  // The person at the window has another printer, and prints while a program does.
+  await choosePrinter(window, 'Zebra TLP 2844 EPL');
   const { printer: _, ...look } = fields;
   for (const kind of ['print', 'pdf']) expect((await get(kind, look)).status).toBe(200);
+  usb.takeTransfers('Z1');
+  const answer = print(get, fields);
   await window.press('Ctrl+P');
-  expect((await nextLabel('A1')).dots).toEqual(label.dots);
+  await nextLabel('Z1');
+  expect(await answer).toEqual({ success: true });
+  await nextLabel('A1');
+  await window.press('Ctrl+P');
+  await nextLabel('Z1');
+});
+
+test("Orders wait for the design's own printer while that is off, and hold up no other one", async () => {
+  const { usb, nextLabel } = simulatedPrinters(zebra);
+  const { app, data, get, mqttAddress, publish } = await startServers({ env: usb.env });
+  const [path, orders] = [join(data, 'A.tqc'), join(data, 'orders')];
+  mkdirSync(orders);
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  const dataImport = { ...saved.dataImport, batchPath: orders };
+  writeFileSync(path, JSON.stringify({ ...saved, dataImport, printerId: 'Argox-USB-A1' }));
+  const told = await followStatus(mqttAddress);
+  const missing = "The design's printer is not connected: Argox-USB-A1";
+
+  await publish('$TV/print', "{design:'A', rows:'1', requestRef:'late', window:'show'}");
+  const design = await app.design('A');
+  await design.click('Allow');
+  await design.click('Dismiss');
+  await until(
+    async () => told.some(({ status }) => status === `${missing}. The labels wait in Tavrel.`),
+    'Not told',
+  );
+  const { header, data: rows } = saved.dataImport;
+  const order = [header, header.map((name: string) => rows[0][name])];
+  writeFileSync(join(orders, '1.csv'), order.map((cells) => `"${cells.join('","')}"\n`).join(''));
+  await design.see('Labels of other programs wait for it');
+  expect(await (await get('print', { design: 'A', rows: '1', printer: '' })).json()).toEqual({
+    error: missing,
+  });
+  expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
+  await nextLabel('Z1');
+  expect(readdirSync(orders)).toEqual(['1.csv']);
+
+  usb.plugIn(argox);
+  await until(
+    async () => readdirSync(orders).length === 0,
+    'The order was not removed',
+    () => app.log('renderer.log').slice(-3000),
+  );
+  const labelsOn = (serial: string) =>
+    usb.takeTransfers(serial).filter(({ bytes }) => bytes.includes('GW0,0,')).length;
+  expect([labelsOn('A1'), labelsOn('Z1')]).toEqual([2, 0]);
+  expect(app.log('main.log')).not.toContain('mock saved PDF');
 });
 
 test('A design of 300 dots an inch has its true size on a printer of 203, and stays as it is', async () => {

@@ -49,7 +49,6 @@ import { resolveDynamicSizes } from './objects/dynamicSizes';
 import { mergeSelected } from './objects/mergeTexts';
 import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
-import { lostPrinter } from './printers/awaitedPrinter';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
 import { setPrintLogFormat, setPrintLogJS } from './printers/printLog';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './record/canvasRecord';
@@ -301,76 +300,56 @@ test('an empty text shows which variable it waits for on the Design tab only', a
   await vi.waitFor(() => expect(shown()).toBe('{PRICE}'));
 });
 
-test('an untouched design stays unchanged whatever its printer reports', async () => {
-  const preview = store.getState().printers[0];
-  const report = (printer: Partial<PrinterRecord>) =>
-    store.dispatch(enumerateSuccess([preview, PrinterRecord({ id: 'usb', dpi: 300, ...printer })]));
-  await report({});
-  expect(store.getState().selectedPrinter?.id).toBe('usb');
-  const { past, present: before } = store.getState().canvasRecord;
-  await report({ busy: true });
-  await report({ error: 'Out of paper' });
-  expect(store.getState().canvasRecord).toMatchObject({ past, present: before });
-  // The Print tab shows at what speed it prints.
-  await report({ error: 'Out of paper', defaultConfig: { DEFAULT_SPEED: '5' } });
-  expect(store.getState().selectedPrinter?.defaultConfig).toEqual({ DEFAULT_SPEED: '5' });
-  expect(store.getState().canvasRecord).toMatchObject({ past, present: before });
+/** What a colleague's computer has: printers as they report themselves, with the paper that lies in them. */
+const zebra = PrinterRecord({ id: 'zebra', dpi: 203, mediaWidthDots: 812, mediaLengthDots: 1218 });
+const brother = PrinterRecord({ id: 'brother', dpi: 300, continuous: true, mediaWidthDots: 732 });
 
-  await report({ mediaWidthDots: 600, mediaLengthDots: 300 });
-  expect(store.getState().labelConfig).toMatchObject({ widthMeasure: 50.8, heightMeasure: 25.4 });
-  expect(hasUnsavedData(store.getState())).toBe(false);
-
-  // The label waits for a print, and the user goes on working meanwhile.
-  store.dispatch(incrementRendering(1));
-  const following = report({ mediaWidthDots: 900, mediaLengthDots: 600 });
-  await store.dispatch(updateVariable('PRODUCT', 'Walnut Spread'));
-  store.dispatch(incrementRendering(-1));
-  await following;
-  expect(store.getState().labelConfig.widthMeasure).toBe(76.2);
-  expect(hasUnsavedData(store.getState())).toBe(true);
-});
-
-test('a printer that was switched off is chosen again when it is back, unless another one was chosen', async () => {
-  const preview = store.getState().printers[0];
-  const other = PrinterRecord({ id: 'other' });
-  const own = PrinterRecord({ id: 'usb' });
+test('a design that is open stays as it was left, whatever printers turn up or report', async () => {
+  const [preview] = store.getState().printers;
+  const { labelConfig, canvasRecord } = store.getState();
   const selectedWith = async (...printers: PrinterRecord[]) => {
-    await store.dispatch(enumerateSuccess([preview, ...printers]));
+    await store.dispatch(enumerateSuccess([preview!, ...printers]));
     return store.getState().selectedPrinter?.id;
   };
-  await selectedWith(other, own);
-  // A design keeps the system printer that it was printed on before.
-  const target = { name: MOCK_TARGET_PRINTER, value: 'Office' };
-  await store.dispatch(updateLabelConfigWithAsync('printerConfig', target));
-  await store.dispatch(selectPrinterId('usb'));
-  expect(await selectedWith(other)).toBe('MockImage');
-  expect(store.getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
-  expect(await selectedWith({ ...other, busy: true })).toBe('MockImage');
-  // A file is written meanwhile, and another program prints.
-  await store.dispatch(enumerateSuccess([{ ...preview!, busy: true }, other]));
-  await store.dispatch(selectPrinterId('other', false));
-  expect(await selectedWith(other, own)).toBe('usb');
-  await selectedWith(other);
-  await store.dispatch(selectPrinterId('MockImage'));
-  expect(await selectedWith(other, own)).toBe('MockImage');
-});
-
-test('a printer chosen for a single print changes nothing in the design, whatever it reports', async () => {
-  const preview = store.getState().printers[0];
-  const other = PrinterRecord({ id: 'other' });
-  const report = (printer: Partial<PrinterRecord>) =>
-    store.dispatch(enumerateSuccess([preview, other, PrinterRecord({ id: 'usb', dpi: 203, ...printer })]));
-  await report({});
-  const { labelConfig } = store.getState();
-  await store.dispatch(selectPrinterId('usb', false));
-  await report({ busy: true, mediaWidthDots: 600, mediaLengthDots: 300 });
-  await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
-  await store.dispatch(undo());
-  expect(store.getState()).toMatchObject({ selectedPrinter: { id: 'usb', busy: true }, labelConfig });
+  const { designPrinter } = store.getState();
+  // It has no printer yet, and the wider roll takes it as it is.
+  const situations = [
+    [[brother], 'MockImage'],
+    [[zebra], 'zebra'],
+    [[], 'MockImage'],
+  ] as const;
+  for (const [printers, selected] of [...situations, [[brother, zebra], 'MockImage'] as const]) {
+    expect(await selectedWith(...printers)).toBe(selected);
+    await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
+    await store.dispatch(undo());
+  }
+  expect(store.getState()).toMatchObject({ labelConfig, designPrinter });
+  expect(present()).toMatchObject({ objects: canvasRecord.present.objects, fill: canvasRecord.present.fill });
   expect(hasUnsavedData(store.getState())).toBe(false);
 
-  await store.dispatch(selectPrinterId('usb'));
-  expect(store.getState().labelConfig).toMatchObject({ dpi: 203, widthMeasure: 75.1 });
+  await store.dispatch(selectPrinterId('zebra'));
+  expect(store.getState().labelConfig).toMatchObject({ dpi: 203, widthMeasure: 101.6, heightMeasure: 152.4 });
+  // Its own printer is switched off for a moment, and has another roll then.
+  expect(await selectedWith(brother)).toBe('MockImage');
+  expect(await selectedWith(brother, { ...zebra, mediaWidthDots: 406 })).toBe('zebra');
+  expect(store.getState().labelConfig.widthMeasure).toBe(101.6);
+});
+
+test('a new label is fitted to the only label printer until somebody begins to work on it', async () => {
+  const preview = PrinterRecord({ id: 'MockImage' });
+  const fresh = getStore({ frozen: true });
+  const labelWith = async (...printers: PrinterRecord[]) => {
+    await fresh.dispatch(enumerateSuccess([preview, ...printers]));
+    const { selectedPrinter, labelConfig } = fresh.getState();
+    return [selectedPrinter?.id, Number(labelConfig.widthMeasure)];
+  };
+  expect(await labelWith()).toEqual(['MockImage', 2.625]);
+  expect(await labelWith(zebra)).toEqual(['zebra', 4]);
+  expect(await labelWith({ ...zebra, mediaWidthDots: 609 })).toEqual(['zebra', 3]);
+  await fresh.dispatch(updateLabelConfigWithAsync('heightMeasure', '2'));
+  expect(await labelWith(zebra)).toEqual(['zebra', 3]);
+  expect(await labelWith(brother)).toEqual(['MockImage', 3]);
+  expect(await labelWith(brother, zebra)).toEqual(['zebra', 3]);
 });
 
 test('the papers that a system printer offers are no change of the design', async () => {
@@ -459,7 +438,7 @@ test('a design opens although its printer, its row and a picture are missing', a
   expect(calls).toContain('/rpc/printerNotFound');
   // Its labels go to no other printer, and it stays the one of the design.
   expect(store.getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
-  expect(lostPrinter()?.id).toBe('gone');
+  expect(store.getState().designPrinter?.id).toBe('gone');
   expect(hasUnsavedData(store.getState())).toBe(false);
 });
 

@@ -12,9 +12,6 @@ import { CanvasManager } from '../render/CanvasManager';
 import { withColoredPictures } from '../render/recolor';
 import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
-import { reapplyLabelChanges } from './label/label';
-import { fitToPrinter } from './label/printerLabel';
-import { isFollowed } from './printers/followedPrinter';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
 import { isDrawnOtherwise, isFullColor } from './record/stepColors';
@@ -116,10 +113,6 @@ const step =
       await dispatch(updateCanvasRecord(withoutTyping(record)));
       await dispatch(colorPictures());
       await dispatch(showScaleReadings());
-      // The label keeps following the printer, which may be another one than in that step.
-      const { selectedPrinter } = getState();
-      if (selectedPrinter && isFollowed(selectedPrinter))
-        await dispatch(reapplyLabelChanges((state) => fitToPrinter(state, selectedPrinter, false).changes));
     } finally {
       endWalk();
       dispatch(incrementRendering(-UNDO_RENDER_COUNT));

@@ -31,6 +31,7 @@ export const savedRecordForState = (
   state: AppStateRecord,
   { version, path, scrollBounds, placeholder }: SaveCircumstances,
 ): AppSavedRecord => {
+  const printer = state.designPrinter ?? state.selectedPrinter;
   const parts = {
     labelConfig: state.labelConfig,
     canvasRecord: writtenCanvas(state.canvasRecord.present, placeholder),
@@ -42,8 +43,8 @@ export const savedRecordForState = (
     path,
     ...parts,
     hashes: hashesOf(parts),
-    printerId: state.selectedPrinter?.id,
-    printerNickname: state.selectedPrinter?.nickname,
+    printerId: printer?.id,
+    printerNickname: printer?.nickname,
     dataImport: withoutSharedConfig(state.dataImport),
     printLog: state.printLog,
   });

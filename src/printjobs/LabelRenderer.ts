@@ -1,6 +1,7 @@
 import { retryOperation } from '../lib/promises';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
+import { labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
 import type {
   AppStateRecord,
@@ -11,7 +12,6 @@ import type {
 } from '../model/records';
 import { labelSizeInches } from '../render/labelDimensions';
 import { drawBarcodesAhead } from '../render/renderStateToCanvas';
-import { labelForPrinter } from './labelForPrinter';
 import { type LabelSvg, labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';

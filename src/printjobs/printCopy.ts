@@ -109,17 +109,18 @@ const prepare =
     const unread = isUnattended ? null : await newestRowsTaken().then(() => null, reasonOf);
     const obstacle = unread ?? (await dispatch(obstacleTo(isUnattended)));
     if (obstacle) return obstacle;
-    const { selectedPrinter, printQueue } = getState();
+    const { selectedPrinter, printQueue, labelConfig } = getState();
+    const { printer = selectedPrinter, label, requestRef } = options?.requestContext ?? {};
     if (!options && printQueue.spoolingProgress !== null) {
       console.log('oops, ignoring double-press on button');
       return null;
     }
-    if (!selectedPrinter) {
+    if (!printer) {
       console.warn('no printer selected');
       return null;
     }
-    const isAllowed = await dispatch(allowOutput(selectedPrinter, options?.requestContext?.requestRef));
-    return isAllowed ? selectedPrinter : null;
+    const isAllowed = await dispatch(allowOutput(printer, { ...labelConfig, ...label }, requestRef));
+    return isAllowed ? printer : null;
   };
 
 const reasonOf = (error: Error): Error =>

@@ -1,7 +1,7 @@
+import { labelForPrinter } from '../model/labelForPrinter';
 import type { AppStateRecord } from '../model/records';
 import type { PrintedDots } from '../render/DesignCanvas';
 import { prepareVariables } from '../variables/libraries';
-import { labelForPrinter } from './labelForPrinter';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { printsAsSvg, treatmentFor } from './treatment';

@@ -15,6 +15,8 @@ import { asSaved, leavingBlank } from './savedValues';
 export interface RequestContext {
   /** The reference of a remote command. */
   readonly requestRef?: string;
+  /** In place of the window's printer. */
+  readonly printer?: PrinterRecord;
   /** Settings of the label for this command alone. */
   readonly label?: Partial<LabelConfigRecord>;
   /** Variables that it gives come from another computer. */

@@ -1,7 +1,7 @@
 import { createSelector } from '@reduxjs/toolkit';
-import { isPreviewPrinter } from '../actions/label/printerLabel';
 import { isBusy } from '../model/busy';
 import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE, MOCK_SAVE_LOCATION } from '../model/constants';
+import { isPreviewPrinter } from '../model/labelForPrinter';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { KIND_PREFIX_ALIAS, KIND_PREFIX_SCRIPT } from '../model/variableKinds';
 

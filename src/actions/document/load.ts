@@ -2,18 +2,25 @@ import { stat } from '../../desktop/window/files';
 import { isFileSource, RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
-import { MOCK_TARGET_PRINTER, RENDER_COUNT_LOADING } from '../../model/constants';
+import { MOCK_TARGET_PRINTER, MockPrinterId, RENDER_COUNT_LOADING } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import { changeOpenFile, type OpenFile, renewOpenFile } from '../../model/openFile';
-import {
-  type AppSavedRecord,
-  type AppStateRecord,
-  type ImportRecord,
-  type LabelConfigRecord,
-  type LiveStateRecord,
-  PrinterRecord,
-  type UIStateRecord,
+import type {
+  AppSavedRecord,
+  AppStateRecord,
+  ImportRecord,
+  LabelConfigRecord,
+  LiveStateRecord,
+  UIStateRecord,
 } from '../../model/records';
-import { type AppThunk, type Dispatch, type GetState, LIVE_UPDATE, SAVED_UPDATE } from '../../model/store';
+import {
+  type AppThunk,
+  DESIGN_PRINTER_UPDATE,
+  type Dispatch,
+  type GetState,
+  LIVE_UPDATE,
+  SAVED_UPDATE,
+} from '../../model/store';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { dataFileOf } from '../data/dataFilePath';
@@ -23,8 +30,7 @@ import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
 import { withMendedPictures } from '../objects/svgPictures';
-import { awaitNoPrinter, awaitPrinter, lostPrinter } from '../printers/awaitedPrinter';
-import { selectPrinterId, updateUsingPrinter } from '../printers/printers';
+import { openOnPrinter } from '../printers/printers';
 import { updatePrintLog } from '../printers/printLog';
 import { takeAsBaseline } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
@@ -35,7 +41,6 @@ import { showScaleReadings } from '../variables/scaleReadings';
 import { incrementRendering, updateUI } from '../window/ui';
 import { designDamage, missingPictures } from './designDamage';
 import {
-  printerIdForDesign,
   printLogForDesign,
   repairedRow,
   transmogrifySavedRecord,
@@ -89,13 +94,10 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
   const row = repairedRow(saved.dataImport);
   return {
     markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
-    selectPrinter: async () => {
-      const id = printerIdForDesign(saved, getState().printers);
-      if (!id) return awaitNoPrinter();
-      const printer = PrinterRecord({ id, nickname: saved.printerNickname });
-      awaitPrinter(printer, (printers) => printerIdForDesign(saved, printers));
-      await dispatch(selectPrinterId(id, false));
-      awaitNoPrinter();
+    // At once: what is plugged in from now on has nothing to do with this design.
+    designPrinter: () => {
+      const { printerId: id, printerNickname: nickname } = saved;
+      dispatch(DESIGN_PRINTER_UPDATE({ printer: { id, nickname } }));
     },
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
     // Before the canvas record: which variables it keeps also depends on the columns.
@@ -111,17 +113,17 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       noteHeldRows(shared, { ...getState(), saved });
       dispatch(updateDataImport(shared));
     },
-    // At once: a printer that is found in between would fit the label without its objects.
     design: () => {
-      dispatch(updateLabelConfig(lostPrinter() ? withoutTarget(saved.labelConfig) : saved.labelConfig));
+      const isOnPreview = isPreviewPrinter(saved.printerId || MockPrinterId);
+      dispatch(updateLabelConfig(isOnPreview ? saved.labelConfig : withoutTarget(saved.labelConfig)));
       return dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord))));
     },
     clearHistory: () => dispatch(clearHistory()),
     live: () => dispatch(updateLiveRecord(saved.live)),
     printLog: () => dispatch(updatePrintLog(printLogForDesign(saved.printLog))),
-    // Before the printer: a design that was made before keeps its label.
+    // Before the printer: a design that was made before keeps its turn and corners.
     saved: () => dispatch(SAVED_UPDATE({ record: saved })),
-    followPrinter: () => dispatch(updateUsingPrinter(getState().selectedPrinter, false)),
+    printer: () => dispatch(openOnPrinter()),
     lockMovement: () => dispatch(setLockMovement(getState().canvasRecord.present.lockMovement)),
     refreshObjects: () => dispatch(refreshAllObjects()),
     damage: () => {

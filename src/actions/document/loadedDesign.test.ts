@@ -1,12 +1,6 @@
 import { expect, test } from 'vitest';
-import {
-  AppSavedRecord,
-  CanvasRecord,
-  DataSourceRecord,
-  ImportRecord,
-  PrinterRecord,
-} from '../../model/records';
-import { printerIdForDesign, repairedRow, transmogrifySavedRecord, withVariableNames } from './loadedDesign';
+import { AppSavedRecord, CanvasRecord, DataSourceRecord, ImportRecord } from '../../model/records';
+import { repairedRow, transmogrifySavedRecord, withVariableNames } from './loadedDesign';
 
 test('data that an old design kept in its canvas moves out of it', () => {
   const legacy = ImportRecord({ source: '/data/list.csv', header: ['A'], data: [{ A: '1' }] });
@@ -39,12 +33,4 @@ test('a selected row past the data becomes the last one', () => {
     null,
   ]);
   expect(repairedRow(ImportRecord({ selectedRow: 3 }))).toBeNull();
-});
-
-test('a printer is found by its nickname before its id', () => {
-  const printers = [PrinterRecord({ id: 'a' }), PrinterRecord({ id: 'b', nickname: 'Bench' })];
-  expect(printerIdForDesign(AppSavedRecord({ printerId: 'a', printerNickname: 'Bench' }), printers)).toBe(
-    'b',
-  );
-  expect(printerIdForDesign(AppSavedRecord({ printerId: 'a', printerNickname: 'Gone' }), printers)).toBe('a');
 });

@@ -1,11 +1,5 @@
 import { dataSourceRecordForFilename } from '../../import/dataSource';
-import type {
-  AppSavedRecord,
-  CanvasRecord,
-  ImportRecord,
-  PrinterRecord,
-  PrintLogRecord,
-} from '../../model/records';
+import type { AppSavedRecord, CanvasRecord, ImportRecord, PrintLogRecord } from '../../model/records';
 import { variablizeConstrainedKnownKinds } from '../../model/variableNames';
 
 // What a design file's content becomes before a window takes it over. Nothing here reads or changes state.
@@ -31,13 +25,6 @@ const withDataSource = (legacy: ImportRecord): ImportRecord =>
   typeof legacy.source === 'string' && legacy.dataSource === null
     ? { ...legacy, source: null, dataSource: dataSourceRecordForFilename(legacy.source) }
     : legacy;
-
-/** A printer goes by its nickname first: the same name may stand for another device on another computer. */
-export const printerIdForDesign = (
-  { printerId, printerNickname }: AppSavedRecord,
-  printers: readonly PrinterRecord[],
-): string =>
-  (printerNickname && printers.find(({ nickname }) => nickname === printerNickname)?.id) || printerId;
 
 export const withoutNamelessVariables = (record: CanvasRecord): CanvasRecord => ({
   ...record,

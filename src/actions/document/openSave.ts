@@ -18,7 +18,7 @@ import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { movedDataPath, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
-import { lostPrinter } from '../printers/awaitedPrinter';
+import { keepDesignPrinter } from '../printers/designPrinter';
 import { notePrintedCountersSaved } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -36,7 +36,7 @@ export const savePath =
     const state = getState();
     const dataImport = withDataPath(state.dataImport, dataPath);
     const record = savedRecordForState(
-      { ...state, dataImport, selectedPrinter: lostPrinter() ?? state.selectedPrinter },
+      { ...state, dataImport },
       {
         version: getVersionReadable(),
         path,
@@ -68,6 +68,7 @@ export const didSave =
   (record: AppSavedRecord): AppThunk<Promise<void>> =>
   (dispatch) => {
     dispatch(SAVED_UPDATE({ record }));
+    dispatch(keepDesignPrinter());
     return dispatch(updatedSavedWindowState());
   };
 

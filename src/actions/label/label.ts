@@ -9,6 +9,7 @@ import { FormDiffHandler } from '../../render/FormDiffHandler';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { measuredObjects } from '../objects/dynamicSizes';
 import { requestDeselect } from '../objects/selection';
+import { keepDesignPrinter } from '../printers/designPrinter';
 import { withoutCounting } from '../record/baseline';
 import { showStored, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { noteColors } from '../record/stepColors';
@@ -36,7 +37,7 @@ const queue = new SerialQueue();
  * rendered; resolves with false when that took too long and the changes were dropped.
  */
 export const updateLabelConfigVars =
-  (changes: LabelChanges, circumstances?: Pick<Circumstances, 'byPrinter'>): AppThunk<Promise<boolean>> =>
+  (changes: LabelChanges, circumstances?: Circumstances): AppThunk<Promise<boolean>> =>
   (dispatch, getState) => {
     const store = async (): Promise<boolean> => {
       try {
@@ -65,23 +66,19 @@ export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
 interface Circumstances {
   /** The printer asks for the changes: they are no work of the user's. */
   readonly byPrinter?: boolean;
-  readonly evenWhileRendering?: boolean;
 }
 
 /** Applies those of the changes that alter a value, and stores what comes of them. */
 const applyLabelChanges =
-  (
-    changes: LabelChanges,
-    { byPrinter = false, evenWhileRendering = false }: Circumstances = {},
-  ): AppThunk<Promise<void>> =>
+  (changes: LabelChanges, { byPrinter = false }: Circumstances = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     // Objects that are still to come could not keep their distance from the label's edges.
     await CanvasManager.getUserInstance().built();
     const before = getState();
-    if (!evenWhileRendering) refuseWhileRendering(before);
+    refuseWhileRendering(before);
     let after = before;
     const wanted = typeof changes === 'function' ? changes(before) : changes;
-    if (!evenWhileRendering) keepResolutionOfPrint(before, wanted);
+    keepResolutionOfPrint(before, wanted);
     for (const change of wanted)
       if (altersValue(after, change))
         after = await FormDiffHandler.handleLabelChange(after, change.name, change.value);
@@ -94,10 +91,11 @@ const applyLabelChanges =
     if (isOutdated) {
       // The canvas follows the changes already, but from a state that is gone.
       await showStored(getState);
-      return dispatch(applyLabelChanges(changes, { byPrinter, evenWhileRendering }));
+      return dispatch(applyLabelChanges(changes, { byPrinter }));
     }
-    if (!evenWhileRendering) refuseWhileRendering(present);
+    refuseWhileRendering(present);
     const store = storeLabel(before, after);
+    if (!byPrinter) dispatch(keepDesignPrinter());
     await dispatch(byPrinter ? withoutCounting(store) : store);
   };
 
@@ -117,10 +115,6 @@ const storeLabel =
       );
     return Promise.all([dispatch(updateCanvasRecordMinor(record)), dispatch(updatedSavedWindowState())]);
   };
-
-/** Brings the label back in line with the printer while an undo or redo runs. */
-export const reapplyLabelChanges = (changes: LabelChanges) =>
-  applyLabelChanges(changes, { byPrinter: true, evenWhileRendering: true });
 
 const isPrinting = ({ printQueue }: AppStateRecord): boolean => printQueue.spoolingProgress !== null;
 

@@ -7,7 +7,6 @@ import {
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_MODE_PRINT,
-  MOCK_MODE_SAVE,
   MOCK_TARGET_PRINTER,
 } from '../../model/constants';
 import { appStateWithCanvas } from '../../model/designFile';
@@ -18,7 +17,6 @@ import {
   PrinterRecord,
   UnprintableAreaRecord,
 } from '../../model/records';
-import { printerToSelect } from '../printers/printerChoice';
 import { altersValue, type LabelChange } from './labelChanges';
 import { fitToPrinter } from './printerLabel';
 
@@ -113,37 +111,4 @@ test('a label that fits its printer already is not changed again', () => {
   });
   const altering = fitToPrinter(fitted, roll).changes.filter((change) => altersValue(fitted, change));
   expect(altering).toEqual([]);
-});
-
-test.each([
-  ['the preview first', null, [], [preview, roll], 'MockImage'],
-  ['the first printer plugged in', preview, [preview], [preview, roll], 'zebra'],
-  ['nothing new when a third comes', preview, [preview, roll], [preview, roll, other], null],
-  ['the preview when the printer is gone', roll, [preview, roll], [preview], 'MockImage'],
-  [
-    'a printer again that reports something new',
-    roll,
-    [preview, roll],
-    [preview, { ...roll, busy: true }],
-    'zebra',
-  ],
-  [
-    'nothing when only its abilities differ',
-    roll,
-    [preview, roll],
-    [preview, { ...roll, defaultConfig: { SPEED: ['3'] } }],
-    null,
-  ],
-])('a new printer list selects %s', (_, selectedPrinter, earlier, printers, id) => {
-  const state = AppStateRecord({ selectedPrinter, printers: earlier });
-  expect(printerToSelect(state, printers)).toBe(id);
-});
-
-test.each([
-  ['prints through a system printer', { [MOCK_TARGET_PRINTER]: 'Office' }],
-  ['makes a batch of files', { [MOCK_MODE]: MOCK_MODE_SAVE }],
-])('a design that %s goes on so when a label printer is plugged in', (_, printerConfig) => {
-  const labelConfig = LabelConfigRecord({ printerConfig });
-  const state = AppStateRecord({ selectedPrinter: preview, printers: [preview], labelConfig });
-  expect(printerToSelect(state, [preview, roll])).toBeNull();
 });

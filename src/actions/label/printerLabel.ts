@@ -12,6 +12,7 @@ import {
   MOCK_TARGET_PRINTER,
   MockPrinterId,
 } from '../../model/constants';
+import { isPreviewPrinter, offersFullColor, printedDpi } from '../../model/labelForPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type LabelChange, printerSetting } from './labelChanges';
 
@@ -22,8 +23,6 @@ export interface PrinterFit {
   /** The printer knows the size of its media, which then is the label's. */
   readonly definesSize: boolean;
 }
-
-export const isPreviewPrinter = (id: string): boolean => id.startsWith(MockPrinterId);
 
 /**
  * What changes on the label. Only a printer that the user chose also changes the resolution of a design that holds
@@ -52,7 +51,9 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
     changes: [
       printerSetting(COLOR_MODE, colorMode(state, printer)),
       printerSetting(MOCK_MODE, outputMode(state, isPreview && target === null)),
-      ...(isPreview ? [printerSetting(DPI_MODE, dpi), printerSetting(MOCK_TARGET_PRINTER, target)] : []),
+      ...(isPreview ? [printerSetting(DPI_MODE, dpi)] : []),
+      // A label printer leaves none behind: the preview may have to stand in for it.
+      printerSetting(MOCK_TARGET_PRINTER, isPreview ? target : null),
       { name: 'dpi', value: dpi },
       { name: 'userContinuous', value: continuous },
       {
@@ -74,10 +75,6 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
   };
 };
 
-/** The resolution at which a printer prints a design of the given one: the preview takes any. */
-export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
-  isPreviewPrinter(id) ? designDpi : dpi || designDpi;
-
 /**
  * The printer behind the preview printer. Whoever chooses the preview printer means it alone when the other one is
  * gone; a design that is opened keeps one that was not found yet.
@@ -91,9 +88,6 @@ const targetPrinter = ({ labelConfig, printers }: AppStateRecord, isChosen: bool
   if (preview && !offered) console.log('could not lookup availableTargetPrinters');
   return offered?.some(({ id }) => id === target) ? target : null;
 };
-
-export const offersFullColor = ({ defaultConfig }: PrinterRecord): boolean =>
-  defaultConfig[COLOR_MODE]?.includes(COLOR_MODE_FULL) ?? false;
 
 const colorMode = ({ labelConfig, settings }: AppStateRecord, printer: PrinterRecord): string => {
   if (!offersFullColor(printer)) return COLOR_MODE_1C;

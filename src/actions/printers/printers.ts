@@ -2,6 +2,9 @@ import { SUPPORT_EMAIL } from '../../lib/identity';
 import { isEqual, type Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import {
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
   MOCK_TARGET_PRINTER,
   MOCK_TARGET_PRINTER_SETTINGS,
   MockPrinterId,
@@ -9,70 +12,85 @@ import {
   PRINT_SETTINGS_WIN,
   SHEET_SIZE_HEIGHT,
 } from '../../model/constants';
+import { printerOfDesign } from '../../model/designPrinter';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../../model/records';
 import { DefaultLoadingSheetLabel } from '../../model/sheets';
-import { type AppThunk, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT } from '../../model/store';
+import {
+  type AppThunk,
+  DESIGN_PRINTER_UPDATE,
+  PRINTER_ENUMERATE_SUCCESS,
+  PRINTER_SELECT,
+} from '../../model/store';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { updateLabelConfig, updateLabelConfigVars } from '../label/label';
 import { type LabelChange, printerSetting } from '../label/labelChanges';
-import { fitToPrinter, isPreviewPrinter } from '../label/printerLabel';
+import { fitToPrinter } from '../label/printerLabel';
 import { changesForSheet } from '../label/sheetLabel';
 import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
-import { awaitNoPrinter, awaitPrinter, takeAwaitedPrinter } from './awaitedPrinter';
-import { asGuest, follow, isFollowed } from './followedPrinter';
-import { onlyPrinter, printerToSelect } from './printerChoice';
+import { keepDesignPrinter } from './designPrinter';
 
-/** Takes over a new printer list and keeps the selected printer valid. */
+/** Takes over a new printer list. */
 export const enumerateSuccess =
   (results: readonly PrinterRecord[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const state = getState();
-    if (isEqual(state.printers, results)) return;
+    if (isEqual(getState().printers, results)) return;
     dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
-    const id = takeAwaitedPrinter(results) ?? printerToSelect(state, results);
-    const { selectedPrinter } = state;
-    if (id === null) {
-      // What it can do and does by default is nothing that the label follows.
-      const printer = results.find((listed) => listed.id === selectedPrinter!.id)!;
-      dispatch(PRINTER_SELECT(isFollowed(selectedPrinter!) ? printer : asGuest(printer)));
-      return;
-    }
-    const isGuest = id === selectedPrinter?.id && !isFollowed(selectedPrinter);
-    // The only label printer takes the place of the one that is gone.
-    if (id !== selectedPrinter?.id && id !== MockPrinterId) awaitNoPrinter();
-    await dispatch(selectPrinterId(id, false));
-    const isListed = results.some((listed) => listed.id === selectedPrinter?.id);
-    if (selectedPrinter && isFollowed(selectedPrinter) && !isListed) {
-      awaitPrinter(selectedPrinter);
-      // Nobody has chosen the printer that the design printed on before that one.
-      const noTarget = printerSetting(MOCK_TARGET_PRINTER, null);
-      await dispatch(updateLabelConfigVars([noTarget], { byPrinter: true }));
-    }
-    if (!isGuest) await dispatch(updateUsingPrinter(getState().selectedPrinter, false));
+    await dispatch(showDesignPrinter());
   };
 
 /**
- * Selects a printer. The label adapts to it, unless that is chosen for a single print. Rejects when the window doesn't
- * know the printer.
+ * Selects the design's printer, or the preview while that isn't there. Whatever is plugged in, a label stays as it was
+ * left: only a new one that nobody has touched is fitted to the printer.
+ */
+const showDesignPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  if (!isUntouched(getState())) dispatch(keepDesignPrinter());
+  const state = getState();
+  const { selectedPrinter: before, printers } = state;
+  const printer = printerOfDesign(state) ?? printers.find(({ id }) => id === MockPrinterId);
+  if (!printer) return reportMissing(MockPrinterId);
+  if (!isEqual(printer, before)) dispatch(PRINTER_SELECT(printer));
+  // What it can do and does by default is nothing that the label follows.
+  const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
+  if (isNews && isUntouched(state)) await dispatch(updateUsingPrinter(printer, false));
+};
+
+const withoutCapabilities = (printer: PrinterRecord): PrinterRecord => ({ ...printer, defaultConfig: {} });
+
+/** A new design, as the program has set it up. */
+const isUntouched = ({ designPrinter, saved, canvasRecord }: AppStateRecord): boolean =>
+  designPrinter === null &&
+  saved === null &&
+  canvasRecord.present.objects.length === 0 &&
+  canvasRecord.past.length === 0;
+
+/** For a new design, which begins on the preview: the only label printer takes its place, as if plugged in now. */
+export const selectOnlyPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { designPrinter, settings } = getState();
+  if (designPrinter?.id !== MockPrinterId || settings.defaultPrinter) return;
+  dispatch(DESIGN_PRINTER_UPDATE({ printer: null }));
+  await dispatch(showDesignPrinter());
+};
+
+/**
+ * Makes a printer the design's own, as its user wishes. The label adapts to it. Rejects when the window doesn't know the
+ * printer.
  */
 export const selectPrinterId =
   (id: string | null | undefined, adaptLabel = true, showError = true): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { printers, selectedPrinter: previous } = getState();
     const wanted = id || MockPrinterId;
-    const printer = printers.find((listed) => listed.id === wanted);
+    const printer = getState().printers.find((listed) => listed.id === wanted);
     if (!printer) {
       console.warn(`selectPrinterId no printer ${wanted}`);
       if (showError) await reportMissing(wanted);
       throw new Error(`Printer ${wanted} not found`);
     }
-    // One for a single print doesn't take the place of the design's own.
-    if (adaptLabel) awaitNoPrinter();
-    const isNew = previous?.id !== printer.id || !isFollowed(previous);
-    dispatch(PRINTER_SELECT(!adaptLabel && isNew ? asGuest(printer) : printer));
+    dispatch(DESIGN_PRINTER_UPDATE({ printer }));
+    dispatch(PRINTER_SELECT(printer));
     if (adaptLabel) await dispatch(updateUsingPrinter(printer));
   };
 
@@ -95,20 +113,11 @@ export const selectFirstPrinterWithPrefix =
     if (printer) await dispatch(selectPrinterId(printer.id));
   };
 
-/** For a new design, which begins on the preview: the only label printer takes its place, as if plugged in now. */
-export const selectOnlyPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { labelConfig, selectedPrinter, printers, settings } = getState();
-  const id =
-    selectedPrinter && !settings.defaultPrinter && onlyPrinter(labelConfig, selectedPrinter, printers);
-  if (id) await dispatch(selectPrinterId(id));
-};
-
 /** Adapts the label to a printer: resolution, media, margins, colours and output. */
 export const updateUsingPrinter =
   (printer: PrinterRecord | null, isChosen = true): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!printer) return;
-    follow(printer);
     const { definesSize } = fitToPrinter(getState(), printer, isChosen);
     if (definesSize) await dispatch(resolveDynamicSizes());
     const changes = (state: AppStateRecord) => [
@@ -119,12 +128,35 @@ export const updateUsingPrinter =
     LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
     if (!definesSize) await dispatch(resolveDynamicSizes());
 
-    const target = isPreviewPrinter(printer.id) && getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER];
-    if (target)
-      dispatch(refreshPrinterPaperSizes(target)).catch((error) =>
-        console.error(`refreshPrinterPaperSizes error: ${error}`),
-      );
+    dispatch(readPapers());
   };
+
+/** A design that is opened stays as it is. It only gets what its file leaves open: colours and a first page. */
+export const openOnPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  await dispatch(showDesignPrinter());
+  const { designPrinter, selectedPrinter } = getState();
+  if (designPrinter?.id && printerOfDesign(getState()) === null) await reportMissing(designPrinter.id);
+  const isPreview = isPreviewPrinter(selectedPrinter?.id ?? '');
+  const changes = (state: AppStateRecord) => [...firstColors(state), ...(isPreview ? firstPage(state) : [])];
+  await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
+  dispatch(readPapers());
+};
+
+/** Those of the printer behind the preview printer. */
+const readPapers = (): AppThunk => (dispatch, getState) => {
+  const { selectedPrinter, labelConfig } = getState();
+  const target =
+    isPreviewPrinter(selectedPrinter?.id ?? '') && labelConfig.printerConfig[MOCK_TARGET_PRINTER];
+  if (target)
+    dispatch(refreshPrinterPaperSizes(target)).catch((error) =>
+      console.error(`refreshPrinterPaperSizes error: ${error}`),
+    );
+};
+
+const firstColors = ({ labelConfig, settings }: AppStateRecord): readonly LabelChange[] =>
+  labelConfig.printerConfig[COLOR_MODE]
+    ? []
+    : [printerSetting(COLOR_MODE, settings.fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)];
 
 /**
  * The page for a design that nobody has given one, nor another size than the one it began with. Only a new design

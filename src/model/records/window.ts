@@ -283,9 +283,15 @@ export interface CanvasHistory {
   readonly marker: CanvasRecord;
 }
 
+/** The printer that a design is made for, which may be switched off; without an id the design has none. */
+export type DesignPrinter = Pick<PrinterRecord, 'id' | 'nickname'>;
+
 /** One window's whole state, one field per slice of its store. */
 export interface AppStateRecord {
+  /** What the window prints on: the design's printer, or another one while that isn't there. */
   readonly selectedPrinter: PrinterRecord | null;
+  /** Null as long as nobody has touched a new design. */
+  readonly designPrinter: DesignPrinter | null;
   readonly printers: readonly PrinterRecord[];
   readonly printQueue: PrintQueueRecord;
   readonly scales: readonly ScaleRecord[];
@@ -306,6 +312,7 @@ export interface AppStateRecord {
 }
 export const AppStateRecord = defineRecord<AppStateRecord>({
   selectedPrinter: null,
+  designPrinter: null,
   printers: [],
   printQueue: PrintQueueRecord(),
   scales: [],

@@ -4,6 +4,7 @@ import type {
   CanvasHistory,
   CanvasRecord,
   DataSourceRecord,
+  DesignPrinter,
   FontMapRecord,
   ImportRecord,
   LabelConfigRecord,
@@ -21,6 +22,7 @@ import type {
 export interface ActionFields {
   PRINTER_ENUMERATE_SUCCESS: { readonly results: readonly PrinterRecord[] };
   'selectedPrinter/PRINTER_SELECT': { readonly payload: PrinterRecord | null };
+  DESIGN_PRINTER_UPDATE: { readonly printer: DesignPrinter | null };
   PRINTER_SET_PARTIAL_JOB: { readonly job: PrintJobRecord | null };
   PRINTER_JOB_QUEUED: { readonly job: PrintJobRecord; readonly furtherCopies?: readonly PrintJobRecord[] };
   PRINTER_JOB_START_FROM_QUEUE: Nothing;
@@ -86,6 +88,7 @@ export const PRINTER_SELECT = (
   type: 'selectedPrinter/PRINTER_SELECT',
   payload: printer,
 });
+export const DESIGN_PRINTER_UPDATE = withFields('DESIGN_PRINTER_UPDATE');
 export const PRINTER_SET_PARTIAL_JOB = withFields('PRINTER_SET_PARTIAL_JOB');
 export const PRINTER_JOB_QUEUED = withFields('PRINTER_JOB_QUEUED');
 export const PRINTER_JOB_START_FROM_QUEUE = plain('PRINTER_JOB_START_FROM_QUEUE');

@@ -11,6 +11,9 @@ export const slices = {
   selectedPrinter: createReducer(initial.selectedPrinter, {
     'selectedPrinter/PRINTER_SELECT': (_, { payload }) => payload,
   }),
+  designPrinter: createReducer(initial.designPrinter, {
+    DESIGN_PRINTER_UPDATE: (_, { printer }) => printer && { id: printer.id, nickname: printer.nickname },
+  }),
   printers: createReducer(initial.printers, { PRINTER_ENUMERATE_SUCCESS: (_, { results }) => results }),
   printQueue,
   scales: createReducer(initial.scales, { SCALE_ENUMERATE_SUCCESS: (_, { results }) => results }),

@@ -1,9 +1,9 @@
 import { Button, Menu, Text, UnstyledButton } from '@mantine/core';
 import { Book, ChevronDown } from 'lucide-react';
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import { TVWebsiteSearchURL } from '../../lib/links';
 import { request } from '../../messages/window/messages';
 import { DPI_MODE } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';

@@ -1,4 +1,3 @@
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import {
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
@@ -9,6 +8,7 @@ import {
   MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
 } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { AppStateRecord } from '../../model/records';
 
 // An output mode says two things: one label on a page or many, and whether each page becomes a file of its own.

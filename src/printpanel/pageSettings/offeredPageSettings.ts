@@ -1,4 +1,3 @@
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import type { Values } from '../../lib/values';
 import {
   CUPS_DRIVER_OPTIONS,
@@ -9,6 +8,7 @@ import {
   PRINT_SETTINGS_WIN,
 } from '../../model/constants';
 import type { DriverOptionMap } from '../../model/driverOptions';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { AppStateRecord } from '../../model/records';
 import { outputMode } from '../output/outputMode';
 import { printerSelection, targetPrinters } from '../printers/printerChoices';

@@ -1,6 +1,6 @@
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import type { Values } from '../../lib/values';
 import { OWN_DEFAULTS } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrinterRecord } from '../../model/records';
 import { type ListedSetting, listedSettings, type Named } from '../options';
 

@@ -2,7 +2,6 @@ import { ActionIcon, Button, Menu, Text, UnstyledButton } from '@mantine/core';
 import { ChevronDown, MoveHorizontal, MoveVertical, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { updateLabelPrinterConfigWithSheetLabelAsync } from '../../actions/label/label';
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import {
   SHEET_MARGIN_LEFT,
   SHEET_MARGIN_TOP,
@@ -13,6 +12,7 @@ import {
   SHEET_SPACING_H,
   SHEET_SPACING_V,
 } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import {
   DEFAULT_SHEET_A4,
   DEFAULT_SHEET_LETTER,

@@ -1,6 +1,6 @@
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import { selectLabelTab } from '../../actions/window/tabs';
 import { MOCK_MODE_BATCH_PDF, SHEET_PRINT_DEBUG, SHEET_PRINT_SKIP } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { IntegerField } from '../../widgets/IntegerField';

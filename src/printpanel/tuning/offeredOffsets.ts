@@ -1,5 +1,5 @@
-import { isPreviewPrinter } from '../../actions/label/printerLabel';
 import { MOCK_MODE_PRINT, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { AppStateRecord } from '../../model/records';
 import { type Named, type Offset, offsets } from '../options';
 import { outputMode } from '../output/outputMode';

@@ -114,7 +114,8 @@ const apiV1Pdf = async (c: Context, onCommand: OnCommand | null): Promise<Respon
 export const isPictureRequest = (method: string, { printer }: CommandPayload): boolean =>
   method !== 'POST' && (printer === undefined || printer === null);
 
-const defaultsFor = (method: string) => (method === 'POST' ? { printer: 'Preview' } : {});
+/** The empty name stands for the design's own printer. */
+const defaultsFor = (method: string) => (method === 'POST' ? { printer: '' } : {});
 
 const refuse = (message: string): never => {
   throw new Refusal(message);

@@ -9,6 +9,7 @@ import type { Values } from '../../lib/values';
 import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
 import { isBusy } from '../../model/busy';
+import { MOCK_TARGET_PRINTER } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { Store } from '../../model/store';
@@ -17,8 +18,14 @@ import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { TakeDataFile } from './dataFile';
+import { designPrinterListed, missingPrinter } from './missingPrinter';
 import { type SafeCommandPayload, safePayload } from './safePayload';
-import { choosePrinter, type PrinterOptions, selectPrinterCallback } from './selectPrinter';
+import {
+  type CommandPrinter,
+  type PrinterOptions,
+  printerOfCommand,
+  selectPrinterCallback,
+} from './selectPrinter';
 import { queueFault, StoppedQueue } from './stoppedQueue';
 
 const SETTLE_CHECK_MS = 200;
@@ -30,9 +37,6 @@ export class RendererCommander {
   private queueLength = 0;
   /** References of the commands that have printed here. */
   private readonly printed = new Set<string>();
-  /** The command that chose the window's printer last, and the way back. */
-  private lastChoice: { readonly requestRef?: string; readonly restore: () => void } | null = null;
-
   private readonly stops = new Map<unknown, AbortController>();
   private readonly stoppedQueue: StoppedQueue;
 
@@ -43,9 +47,6 @@ export class RendererCommander {
   ) {
     this.stoppedQueue = new StoppedQueue(store, {
       has: (id) => this.printed.has(id),
-      onFailed: (requestRef) => {
-        if (this.lastChoice?.requestRef === requestRef) this.lastChoice.restore();
-      },
     });
   }
 
@@ -101,6 +102,11 @@ export class RendererCommander {
     }
     if (!this.store.getState().selectedPrinter)
       throw new Error('RendererCommander dispatchPayload can not print');
+    // Before its turn: commands for other printers go on meanwhile.
+    const { requestRef, printer, returnsLabels } = safeCommand;
+    const signal = this.stops.get(requestRef)?.signal;
+    const isMeantForDesign = printer === '' && !returnsLabels;
+    if (isMeantForDesign && !(await designPrinterListed(this.store, { requestRef, signal }))) return;
     await this.enqueue(() => this.run(safeCommand));
   }
 
@@ -113,12 +119,13 @@ export class RendererCommander {
     if (signal?.aborted) return;
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
-    let restorePrinter = () => {};
-    // From here on the window's printer may be the command's: what the user prints waits.
+    // Two prints can't be drawn at once: what the user prints waits.
     const { endTurn } = await dispatch(takeTurn('program', async () => {}));
     try {
-      restorePrinter = await dispatch(choosePrinter(printer));
-      this.lastChoice = { requestRef, restore: restorePrinter };
+      const chosen =
+        printerOfCommand(printer, getState()) ??
+        (command.returnsLabels ? printerOfCommand('preview', getState()) : null);
+      if (!chosen) throw new Error(missingPrinter(getState()));
       report('PRINT_START');
       const printsRows = Object.keys(command.variables).length === 0;
       await rowsRead(
@@ -127,16 +134,13 @@ export class RendererCommander {
       await this.resumePrinting();
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
-      await dispatch(printCopy(printOptions(command, getState().labelConfig, signal)));
+      await dispatch(printCopy(printOptions(command, chosen, getState().labelConfig, signal)));
       const fault = queueFault(this.store);
       if (fault !== null) throw new Error(fault);
-      // The labels of the user and of the batch folder go on to their own printer.
-      if (command.returnsLabels) restorePrinter();
     } catch (error) {
       const { message } = error as Error;
       if (requestRef && message === queueFault(this.store)) await this.stoppedQueue.tell(requestRef, message);
       else reportFailure(command, message);
-      restorePrinter();
       throw error;
     } finally {
       endTurn();
@@ -169,6 +173,7 @@ const documentSettled = async (): Promise<void> => {
 /** Turned and moved labels are this command's alone: the design stays as it is. */
 const printOptions = (
   command: SafeCommandPayload,
+  { printer, target }: CommandPrinter,
   { rotate: isTurned, printerConfig }: LabelConfigRecord,
   signal: AbortSignal | undefined,
 ): PrintOptions => {
@@ -176,10 +181,16 @@ const printOptions = (
   const { requestRef, isForeign, wantsPicture, returnsLabels } = command;
   const label = {
     rotate: rotate ? !isTurned : isTurned,
-    printerConfig: { ...printerConfig, ...(tuneX && { tuneX }), ...(tuneY && { tuneY }) },
+    printerConfig: {
+      ...printerConfig,
+      [MOCK_TARGET_PRINTER]: target,
+      ...(tuneX && { tuneX }),
+      ...(tuneY && { tuneY }),
+    },
   };
   const requestContext = {
     requestRef,
+    printer,
     label,
     signal,
     hasForeignValues: isForeign,

@@ -9,11 +9,13 @@ import { joinPath } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { request } from '../../messages/window/messages';
 import { isBusy, isLoading } from '../../model/busy';
+import { printerOfDesign } from '../../model/designPrinter';
 import type { Store } from '../../model/store';
 import { printCopy } from '../../printjobs/PrintQueueActions';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import { BatchFiles, type FileInFolder } from './batchFiles';
 import { jobsPrinted } from './jobsPrinted';
+import { designPrinterListed, missingPrinter } from './missingPrinter';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
 
@@ -39,7 +41,9 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       if (folder && files) tellWaiting(await listFolder(folder));
     }
     if (!folder || !files) return;
-    for (const file of files.takeNew(await listFolder(folder), performance.now())) {
+    const taken = files.takeNew(await listFolder(folder), performance.now());
+    if (taken.length > 0) await designPrinterListed(store);
+    for (const file of taken) {
       const path = joinPath(folder, file.name);
       if (isImportable(file.name)) void commander.enqueue(() => printFile(store, path, file));
       else console.warn(`fsWatcherBatch unsupported file type ${file.name}`);
@@ -64,14 +68,15 @@ const printFile = async (store: Store, path: string, taken: FileInFolder): Promi
   const { endTurn } = await dispatch(takeTurn('program', async () => {}));
   try {
     if (await isReplaced(path, taken)) return console.warn(`fsWatcherBatch ${path} was replaced meanwhile`);
-    if (!getState().selectedPrinter) throw new Error('No printer is selected');
+    const printer = printerOfDesign(getState());
+    if (!printer) throw new Error(missingPrinter(getState()));
     dispatch(setAutoImport(false));
     // Another workbook has sheets of its own: the one at the chosen place counts, whatever its name.
     const { indexNames: _, ...config } = getState().dataImport.dataSource?.config ?? {};
     await dispatch(importFile(path, config, { isAutomatic: true }));
     const { cacheKey } = getState().dataImport.dataSource!.config;
     const requestRef = `batch-${crypto.randomUUID()}`;
-    await dispatch(printCopy({ requestContext: { requestRef }, throwErrors: true }));
+    await dispatch(printCopy({ requestContext: { requestRef, printer }, throwErrors: true }));
     removePrinted(store, path, { cacheKey, requestRef }).catch((error: Error) =>
       console.error(`fsWatcherBatch ${path} was not removed: ${error.message}`),
     );

@@ -10,7 +10,7 @@ const variables = [
 ];
 
 test.each<[CommandPayload, object]>([
-  [{}, { command: 'print', printer: 'preview', copies: 1, sets: 1, skip: 0, rows: null, variables: {} }],
+  [{}, { command: 'print', printer: '', copies: 1, sets: 1, skip: 0, rows: null, variables: {} }],
   [
     { printer: '', copies: '3', sets: '{QTY}', skip: 'x' },
     { printer: '', copies: 3, sets: '{QTY}', skip: 0 },

@@ -11,7 +11,7 @@ export type LabelValues = Readonly<Record<string, string>>;
 export interface SafeCommandPayload {
   readonly requestRef?: string;
   readonly command: string;
-  /** Empty for the printer that the window has selected. */
+  /** Empty for the design's own. */
   readonly printer: string;
   /** A text refers to a variable. */
   readonly copies: number | string;
@@ -47,7 +47,7 @@ export const safePayload = (
   return {
     requestRef: textOr(requestRef, undefined),
     command: textOr(command.command, '') || 'print',
-    printer: textOr(command.printer, 'preview'),
+    printer: textOr(command.printer, command.returnsLabels ? 'preview' : ''),
     copies: amountOf('copies', command.copies),
     sets: amountOf('sets', command.sets),
     variables: Array.isArray(variables) ? variables.map(check) : check(variables),

@@ -10,9 +10,10 @@ import { withoutCounting } from '../../actions/record/baseline';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';
+import { printerOfDesign } from '../../model/designPrinter';
 import { TARGET_ADDRESS } from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
-import { type AppThunk, PRINTER_SELECT } from '../../model/store';
+import type { AppThunk } from '../../model/store';
 
 export interface PrinterOptions {
   /** An id, a nickname, "default", or the preview printer's address form with the id of a printer behind it. */
@@ -60,25 +61,29 @@ export const selectPrinterCallback =
       await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(sheetPayload, { mockMode: mode }));
   };
 
-/** Selects the printer for one command. Gives the way back, which does nothing after another choice. */
-export const choosePrinter =
-  (printer: string): AppThunk<Promise<() => void>> =>
-  async (dispatch, getState) => {
-    const before = choiceIn(getState());
-    await dispatch(selectPrinterCallback({ ...getPrinterOptions(printer), updateLabelConfig: false }));
-    const after = choiceIn(getState());
-    return () => {
-      const now = choiceIn(getState());
-      if (now.printer?.id !== after.printer?.id || now.target !== after.target) return;
-      dispatch(setTargetPrinter(before.target));
-      if (before.printer && before.printer.id !== now.printer?.id) dispatch(PRINTER_SELECT(before.printer));
-    };
-  };
+/** Where a command prints: the window's own choice stays as it is. */
+export interface CommandPrinter {
+  readonly printer: PrinterRecord;
+  /** The printer behind the preview printer. */
+  readonly target: string | null;
+}
 
-const choiceIn = ({ selectedPrinter, labelConfig }: AppStateRecord) => ({
-  printer: selectedPrinter,
-  target: (labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null) as string | null,
-});
+/** The printer that a command names, or the design's own; null while that isn't there. Fails for an unknown name. */
+export const printerOfCommand = (name: string, state: AppStateRecord): CommandPrinter | null => {
+  const { labelConfig, printers } = state;
+  const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
+  const wanted = getPrinterOptions(name).printer;
+  if (!wanted) {
+    const printer = printerOfDesign(state);
+    return printer && { printer, target };
+  }
+  const id = printerIdFor(wanted, state);
+  const isAddress = id.startsWith(TARGET_ADDRESS);
+  const printerId = isAddress ? MockPrinterId : id;
+  const printer = printers.find((listed) => listed.id === printerId);
+  if (!printer) throw new Error(`Printer ${printerId} not found`);
+  return { printer, target: isAddress ? id.slice(TARGET_ADDRESS.length) || null : target };
+};
 
 /** Where a command prints is no work of the user's that closing the window could lose. */
 const setTargetPrinter =

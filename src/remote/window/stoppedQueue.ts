@@ -11,8 +11,6 @@ export const queueFault = (store: Store): string | null => {
 export interface Commands {
   /** Whether a job of that id belongs to a command of another program. */
   has(id: string): boolean;
-  /** The command's label is the one at which the queue has stopped. */
-  onFailed(requestRef: string): void;
 }
 
 /**
@@ -51,7 +49,6 @@ export class StoppedQueue {
     const { job, queue } = store.getState().printQueue;
     const failed = job ?? queue[0];
     if (!failed) return;
-    commands.onFailed(failed.id);
     const isGivenUp = commands.has(failed.id) && (await this.tell(failed.id, error));
     if (!isGivenUp) {
       for (const id of new Set(queue.map((waiting) => waiting.id)))

@@ -152,14 +152,13 @@ const takeDefaults =
     dispatch(updateLabelConfig({ ...labelConfig, rulerEnabled, showGrid, snapToGrid, dpi }));
     if (settings.SHOW_DIMENSIONS) dispatch(setShowDimensions(true));
     const isFullColor = labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
-    return dispatch(
-      updateLabelConfigVars([
-        { name: 'metric', value: metric },
-        ...(fullColor === isFullColor
-          ? []
-          : [printerSetting(COLOR_MODE, fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)]),
-      ]),
-    );
+    const changes = [
+      { name: 'metric', value: metric },
+      ...(fullColor === isFullColor
+        ? []
+        : [printerSetting(COLOR_MODE, fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)]),
+    ];
+    return dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
   };
 
 const takeScales =

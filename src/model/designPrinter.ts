@@ -1,0 +1,46 @@
+import { MM_IN_INCHES, MOCK_MODE, MOCK_MODE_DEFAULT, MOCK_TARGET_PRINTER, MockPrinterId } from './constants';
+import { canHold, isPreviewPrinter } from './labelForPrinter';
+import type { AppStateRecord, DesignPrinter, LabelConfigRecord, PrinterRecord } from './records';
+
+// Which printer a design prints on. Only its owner chooses that: printers come and go by themselves.
+
+type Design = Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers'>;
+
+/**
+ * The design's own printer; null while that isn't there. A design without one goes to the only label printer, if that
+ * takes the label as it is, and to the preview otherwise.
+ */
+export const printerOfDesign = ({ designPrinter, labelConfig, printers }: Design): PrinterRecord | null => {
+  if (designPrinter?.id) return listedPrinter(designPrinter, printers);
+  const only = onlyLabelPrinter(labelConfig, printers);
+  // A label that nobody has touched will be fitted to its printer.
+  const isTaken = only !== null && (designPrinter === null || canHold(only, sizeInches(labelConfig)));
+  return isTaken ? only : (printers.find(({ id }) => id === MockPrinterId) ?? null);
+};
+
+/** A printer goes by its nickname first: the same name may stand for another device on another computer. */
+export const listedPrinter = (
+  { id, nickname }: DesignPrinter,
+  printers: readonly PrinterRecord[],
+): PrinterRecord | null =>
+  (nickname && printers.find((printer) => printer.nickname === nickname)) ||
+  (printers.find((printer) => printer.id === id) ?? null);
+
+/** The only label printer there is, unless the design makes pages or files. */
+const onlyLabelPrinter = (
+  { printerConfig }: LabelConfigRecord,
+  printers: readonly PrinterRecord[],
+): PrinterRecord | null => {
+  const isSingle = (printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) === MOCK_MODE_DEFAULT;
+  if (!isSingle || printerConfig[MOCK_TARGET_PRINTER]) return null;
+  const [only, ...more] = printers.filter(({ id }) => !isPreviewPrinter(id));
+  return only && more.length === 0 ? only : null;
+};
+
+/** As the label lies on its paper. */
+const sizeInches = ({ widthMeasure, heightMeasure, metric, rotate }: LabelConfigRecord) => {
+  const [width, height] = [widthMeasure, heightMeasure].map(
+    (measure) => Number(measure) / (metric ? MM_IN_INCHES : 1),
+  ) as [number, number];
+  return rotate ? { width: height, height: width } : { width, height };
+};

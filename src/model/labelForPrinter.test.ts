@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import type { Values } from '../lib/values';
+import {
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
+  CUT_MODE,
+  CUT_MODE_CUT_EACH,
+  DARKNESS,
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  MOCK_MODE_PRINT,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
+  SHEET_SIZE_HEIGHT,
+  SHEET_SIZE_WIDTH,
+  SPEED,
+} from './constants';
+import { labelForPrinter } from './labelForPrinter';
+import { LabelConfigRecord, PrinterRecord } from './records';
+
+const preview = PrinterRecord({
+  id: 'MockImage',
+  dpi: 300,
+  defaultConfig: { [COLOR_MODE]: [COLOR_MODE_FULL] },
+});
+const sato = PrinterRecord({
+  id: 'sato',
+  dpi: 203,
+  defaultConfig: { [SPEED]: ['1', '5'], [DARKNESS]: [1, 2, 3] },
+});
+const zebra = PrinterRecord({ id: 'zebra', dpi: 300, maxWidthBytes: 154 });
+const dieCut = PrinterRecord({ id: 'brother', dpi: 300, mediaWidthDots: 732, mediaLengthDots: 1181 });
+
+test('a printer gets the values that it knows, and the design keeps the others', () => {
+  const printerConfig = { [SPEED]: 5, [DARKNESS]: '30', [CUT_MODE]: CUT_MODE_CUT_EACH, tuneX: 7 };
+  const label = LabelConfigRecord({ dpi: 300, printerConfig });
+  const printed = labelForPrinter(label, sato);
+  expect(printed.dpi).toBe(203);
+  expect(printed.printerConfig).toEqual({ [SPEED]: 5, tuneX: 7, [COLOR_MODE]: COLOR_MODE_1C });
+  expect(labelForPrinter(label, preview).printerConfig).toMatchObject(printerConfig);
+});
+
+const size = (width: string, height: string): Values => ({
+  [SHEET_SIZE_WIDTH]: width,
+  [SHEET_SIZE_HEIGHT]: height,
+});
+
+test.each([
+  ['a letter page on a label printer', size('8.5', '11'), zebra, MOCK_MODE_PRINT],
+  ['a page that nobody has measured', {}, zebra, MOCK_MODE_PRINT],
+  ['a letter page on one that does not tell its width', size('8.5', '11'), sato, MOCK_MODE_PRINT],
+  ['a page as wide as the roll', size('4', '10'), zebra, MOCK_MODE_SHEET],
+  ['a page longer than the label', size('2', '4'), dieCut, MOCK_MODE_PRINT],
+  ['a letter page on paper', size('8.5', '11'), preview, MOCK_MODE_SHEET],
+])('%s prints as %s', (_, page, printer, mode) => {
+  const printerConfig = { [MOCK_MODE]: MOCK_MODE_SHEET, ...page };
+  expect(labelForPrinter(LabelConfigRecord({ printerConfig }), printer).printerConfig[MOCK_MODE]).toBe(mode);
+});
+
+test('only the plain preview makes files', () => {
+  const modeOn = (printer: PrinterRecord, target: string | null) => {
+    const printerConfig = { [MOCK_MODE]: MOCK_MODE_BATCH_PDF, [MOCK_TARGET_PRINTER]: target };
+    return labelForPrinter(LabelConfigRecord({ printerConfig }), printer).printerConfig[MOCK_MODE];
+  };
+  expect([modeOn(preview, null), modeOn(preview, 'Office'), modeOn(zebra, null)]).toEqual([
+    MOCK_MODE_BATCH_PDF,
+    MOCK_MODE_PRINT,
+    MOCK_MODE_PRINT,
+  ]);
+});
+
+test('a label that was made for an endless roll has the size of its place on a page', () => {
+  const isCutToContent = (mode: string, printer: PrinterRecord) =>
+    labelForPrinter(
+      LabelConfigRecord({ userContinuous: true, printerConfig: { [MOCK_MODE]: mode } }),
+      printer,
+    ).userContinuous;
+  expect(isCutToContent(MOCK_MODE_SHEET, preview)).toBe(false);
+  expect(isCutToContent(MOCK_MODE_PRINT, preview)).toBe(true);
+  expect(isCutToContent(MOCK_MODE_SHEET, zebra)).toBe(true);
+});

@@ -1,0 +1,107 @@
+import type { Values } from '../lib/values';
+import {
+  BROTHER_COLOR_MODE,
+  COLOR_MODE,
+  COLOR_MODE_1C,
+  COLOR_MODE_FULL,
+  CUT_MODE,
+  DARKNESS,
+  DPI_MODE,
+  MOCK_MODE,
+  MOCK_MODE_BATCH_PDF,
+  MOCK_MODE_DEFAULT,
+  MOCK_MODE_PRINT,
+  MOCK_MODE_SAVE,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
+  MockPrinterId,
+  PRINT_MODE,
+  SENSOR_MODE,
+  SPEED,
+  THERMAL_MODE,
+} from './constants';
+import type { LabelConfigRecord, PrinterRecord } from './records';
+import { sheetFromPrinterConfig } from './sheets';
+
+// What a printer gets of a label. The design may have been made for another printer: it stays as it is.
+
+export const isPreviewPrinter = (id: string): boolean => id.startsWith(MockPrinterId);
+
+export const offersFullColor = ({ defaultConfig }: PrinterRecord): boolean =>
+  defaultConfig[COLOR_MODE]?.includes(COLOR_MODE_FULL) ?? false;
+
+/** The resolution at which a printer prints a design of the given one: the preview takes any. */
+export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
+  isPreviewPrinter(id) ? designDpi : dpi || designDpi;
+
+/**
+ * A label's settings as the printer prints them: in its resolution and colours, with those of its settings that it
+ * knows, and on a page only where it can hold that. On a page each label has the size of its place.
+ */
+export const labelForPrinter = (label: LabelConfigRecord, printer: PrinterRecord): LabelConfigRecord => {
+  const dpi = printedDpi(printer, label.dpi);
+  const mode = printedMode(label, printer);
+  const printerConfig = {
+    ...settingsForPrinter(label.printerConfig, printer),
+    ...(isPreviewPrinter(printer.id) && { [DPI_MODE]: dpi }),
+    ...(!offersFullColor(printer) && { [COLOR_MODE]: COLOR_MODE_1C }),
+    ...(mode !== (label.printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) && { [MOCK_MODE]: mode }),
+  };
+  const userContinuous = label.userContinuous && !isOnPages(mode);
+  return { ...label, dpi, printerConfig, userContinuous };
+};
+
+/** Settings of which a label printer lists the values that it takes. */
+const listedSettings = [
+  BROTHER_COLOR_MODE,
+  CUT_MODE,
+  DARKNESS,
+  PRINT_MODE,
+  SENSOR_MODE,
+  SPEED,
+  THERMAL_MODE,
+] as const;
+
+/** Without the values of other printers: 30 is dark for one, and nothing that the next one knows. */
+export const settingsForPrinter = (settings: Values, { id, defaultConfig }: PrinterRecord): Values => {
+  if (isPreviewPrinter(id)) return settings;
+  const isKnown = (name: string) =>
+    ((defaultConfig[name] ?? []) as readonly unknown[]).some(
+      (value) => String(value) === String(settings[name]),
+    );
+  const unknown = new Set<string>(listedSettings.filter((name) => !isKnown(name)));
+  return Object.fromEntries(Object.entries(settings).filter(([name]) => !unknown.has(name)));
+};
+
+export const isOnPages = (mode: unknown): boolean => mode === MOCK_MODE_SHEET || mode === MOCK_MODE_BATCH_PDF;
+
+/** How the printer puts labels on paper. Files come from the plain preview only. */
+const printedMode = (label: LabelConfigRecord, printer: PrinterRecord): string => {
+  const { metric, printerConfig } = label;
+  const mode = printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
+  const isPreview = isPreviewPrinter(printer.id);
+  if (mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF)
+    return isPreview && !printerConfig[MOCK_TARGET_PRINTER] ? mode : MOCK_MODE_DEFAULT;
+  if (mode !== MOCK_MODE_SHEET || isPreview) return mode;
+  const page = sheetFromPrinterConfig({ ...printerConfig, metric });
+  return !page || canHold(printer, page) ? mode : MOCK_MODE_PRINT;
+};
+
+/** What no label printer is wide enough for, where it doesn't tell its width. */
+const WIDEST_INCHES = 8;
+
+/** How much a page may be larger than what the printer reports, which is rounded. */
+const TOLERANCE_INCHES = 0.05;
+
+/** Whether paper of that size, in inches, goes through the printer, as far as that tells. */
+export const canHold = (
+  { dpi, mediaWidthDots, mediaLengthDots, maxWidthBytes }: PrinterRecord,
+  { width, height }: { readonly width: number; readonly height: number },
+): boolean => {
+  const inches = (dots: number | null) => (dots && dpi ? dots / dpi : Number.POSITIVE_INFINITY);
+  const most = Math.min(inches(mediaWidthDots), inches(maxWidthBytes && maxWidthBytes * 8));
+  return (
+    width <= (Number.isFinite(most) ? most : WIDEST_INCHES) + TOLERANCE_INCHES &&
+    height <= inches(mediaLengthDots) + TOLERANCE_INCHES
+  );
+};
