@@ -32,22 +32,6 @@ test.each([
 });
 
 test.each([
-  ['a page for each label', 'MockImage', {}, true],
-  ['sheets', 'MockImage', { MOCK_MODE: 'MOCK_MODE_SHEET' }, false],
-  ['a sheet for each label', 'MockImage', { MOCK_MODE: 'MOCK_MODE_BATCH_PDF' }, false],
-  ['files', 'MockImage', { MOCK_MODE: 'MOCK_MODE_SAVE' }, true],
-  [
-    'a system printer',
-    'MockImage',
-    { MOCK_TARGET_PRINTER: 'hp', IGNORE_JOB_HANDLES_COPIES: 'as set' },
-    'as set',
-  ],
-  ['a label printer', 'Zebra-1', { IGNORE_JOB_HANDLES_COPIES: true }, false],
-])('each copy is a job of its own: %s', (_, id, config, expected) => {
-  expect(build(config, { printer: PrinterRecord({ id }) }).config.IGNORE_JOB_HANDLES_COPIES).toBe(expected);
-});
-
-test.each([
   [0, 3, true, true],
   [0.5, 2, false, true],
   [0.9, 1, false, false],

@@ -1,14 +1,6 @@
 import sanitizeFilename from 'sanitize-filename';
 import type { Values } from '../lib/values';
-import {
-  IGNORE_JOB_HANDLES_COPIES,
-  MOCK_MODE,
-  MOCK_MODE_BATCH_PDF,
-  MOCK_MODE_SHEET,
-  MOCK_SAVE_FILENAME,
-  MOCK_TARGET_PRINTER,
-  MockPrinterId,
-} from './constants';
+import { MOCK_SAVE_FILENAME } from './constants';
 import { type LabelConfigRecord, type PrinterRecord, PrintJobRecord, type PrintQueueRecord } from './records';
 import { resolveVariableString } from './references';
 
@@ -58,7 +50,7 @@ export const buildPrintJob = (parts: PrintJobParts): PrintJobRecord => {
   });
 };
 
-const jobConfig = ({ printer, labelConfig, variables }: PrintJobParts): Values => {
+const jobConfig = ({ labelConfig, variables }: PrintJobParts): Values => {
   const { printerConfig, metric, roundPercent, rotate } = labelConfig;
   const fileName = printerConfig[MOCK_SAVE_FILENAME] ?? null;
   return {
@@ -67,15 +59,7 @@ const jobConfig = ({ printer, labelConfig, variables }: PrintJobParts): Values =
     roundPercent,
     rotate,
     [MOCK_SAVE_FILENAME]: fileName === null ? null : safeFileName(resolveVariableString(fileName, variables)),
-    [IGNORE_JOB_HANDLES_COPIES]: rendersEachCopy(printer, printerConfig),
   };
-};
-
-/** Whether every copy is a job of its own, even for a printer that repeats a label by itself. */
-const rendersEachCopy = (printer: PrinterRecord, printerConfig: Values): boolean | undefined => {
-  if (printer.id !== MockPrinterId) return false;
-  if (printerConfig[MOCK_TARGET_PRINTER]) return printerConfig[IGNORE_JOB_HANDLES_COPIES];
-  return ![MOCK_MODE_SHEET, MOCK_MODE_BATCH_PDF].includes(printerConfig[MOCK_MODE]);
 };
 
 // Twice, because what the first pass cuts off can leave a forbidden name: "AUX " becomes "AUX".

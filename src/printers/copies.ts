@@ -1,21 +1,14 @@
-import type { Values } from '../lib/values';
-import {
-  IGNORE_JOB_HANDLES_COPIES,
-  JOB_HANDLES_COPIES,
-  JOB_HANDLES_MULTI_LABELS,
-  MOCK_MODE,
-  MOCK_MODE_BATCH_PDF,
-} from '../model/constants';
+import { MOCK_MODE, MOCK_MODE_BATCH_PDF } from '../model/constants';
 import type { PrintJobRecord } from '../model/records';
+import { repeaterOf } from '../model/repeats';
 
 /**
  * The jobs in which a job's copies reach its printer: one, or one a copy. `copies` then counts down the copies
- * still to print, this one included. `capabilities` is the `defaultConfig` of the printer's record.
+ * still to print, this one included.
  */
-export function* splitCopies(job: PrintJobRecord, capabilities: Values): Generator<PrintJobRecord> {
+export function* splitCopies(job: PrintJobRecord): Generator<PrintJobRecord> {
   const { copies, config } = job;
-  const handlesCopies = capabilities[JOB_HANDLES_COPIES] || capabilities[JOB_HANDLES_MULTI_LABELS];
-  if (handlesCopies && !config[IGNORE_JOB_HANDLES_COPIES]) {
+  if (['printer', 'page'].includes(repeaterOf(job))) {
     yield config[MOCK_MODE] === MOCK_MODE_BATCH_PDF
       ? { ...job, isFirstLabel: true, moreLabelsToPrint: false }
       : job;

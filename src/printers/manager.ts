@@ -193,7 +193,7 @@ export class PrinterManager {
     this.poll.hold();
     try {
       const { printer, record } = await unlessAborted(signal, this.readyPrinter(job, signal));
-      for (const part of splitCopies(job, record.defaultConfig)) {
+      for (const part of splitCopies({ ...job, printer: record })) {
         if (this.ending) throw new Error('Printing ends with the program');
         signal.throwIfAborted();
         order.isWriting = true;

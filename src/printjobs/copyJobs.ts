@@ -1,5 +1,5 @@
-import { JOB_HANDLES_COPIES, JOB_HANDLES_MULTI_LABELS, MockPrinterId } from '../model/constants';
-import type { PrinterRecord, PrintJobRecord } from '../model/records';
+import type { PrintJobRecord } from '../model/records';
+import { repeaterOf } from '../model/repeats';
 import { KIND_PREFIX_SYS, SYS_COPY } from '../model/variableKinds';
 
 const COPY = `${KIND_PREFIX_SYS}:${SYS_COPY}`;
@@ -9,8 +9,8 @@ const COPY = `${KIND_PREFIX_SYS}:${SYS_COPY}`;
  * pause, a cancellation or a fault comes between two of them. They share the label's picture.
  */
 export const copyJobs = (job: PrintJobRecord): readonly PrintJobRecord[] => {
-  const { copies, isFirstLabel, moreLabelsToPrint, printer, variables } = job;
-  if (copies <= 1 || repeatsLabels(printer)) return [job];
+  const { copies, isFirstLabel, moreLabelsToPrint, variables } = job;
+  if (copies <= 1 || repeaterOf(job) !== 'queue') return [job];
   return Array.from({ length: copies }, (_, i) => ({
     ...job,
     copies: 1,
@@ -20,7 +20,3 @@ export const copyJobs = (job: PrintJobRecord): readonly PrintJobRecord[] => {
     variables: variables && { ...variables, [COPY]: i + 1 },
   }));
 };
-
-const repeatsLabels = ({ id, defaultConfig }: PrinterRecord): boolean =>
-  id === MockPrinterId ||
-  Boolean(defaultConfig[JOB_HANDLES_COPIES] || defaultConfig[JOB_HANDLES_MULTI_LABELS]);

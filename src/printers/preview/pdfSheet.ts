@@ -1,5 +1,4 @@
 import {
-  IGNORE_JOB_HANDLES_COPIES,
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_TARGET_PRINTER,
@@ -36,9 +35,7 @@ export const generatePdfSheet = async (
   const picture = await helper.pictureOf(job);
   if (!picture) return;
   const scale = helper.getLabelScale();
-  // Where every copy is rendered, each comes as a job that counts those still to come.
-  const copies = config[IGNORE_JOB_HANDLES_COPIES] ? 1 : job.copies;
-  for (let left = fillsPage ? places : copies; left > 0; left--) {
+  for (let left = fillsPage ? places : job.copies; left > 0; left--) {
     if (helper.counter >= places) {
       helper.addPage();
       drawMarks();

@@ -1,12 +1,7 @@
-import type { Values } from '../../lib/values';
-import {
-  IGNORE_JOB_HANDLES_COPIES,
-  MOCK_MODE,
-  MOCK_MODE_SHEET,
-  MOCK_TARGET_PRINTER,
-} from '../../model/constants';
+import { MOCK_TARGET_PRINTER } from '../../model/constants';
 import { kindOfTarget, printerTurnsLabels } from '../../model/printerGroups';
 import type { PrintJobRecord } from '../../model/records';
+import { repeaterOf } from '../../model/repeats';
 import type { SheetGeometry } from '../../model/sheets';
 import type { PrinterDrivers, TargetPrinter, TargetPrinters, WindowsPaper } from '../groups';
 
@@ -31,7 +26,7 @@ export class Targets {
     if (!printers) throw new Error('Printer not found');
     await printers.print(id, {
       path,
-      copies: hasPageForEachCopy(config) ? 1 : copies,
+      copies: repeaterOf(job) === 'printer' ? copies : 1,
       width: sheet.width,
       height: sheet.height,
       isPortrait: !(config.rotate && printerTurnsLabels(config)),
@@ -59,11 +54,8 @@ export class Targets {
 }
 
 /** Whether the job's document is complete with it: a printer gets each label by itself, with its copies. */
-export const endsDocument = ({ config, moreLabelsToPrint }: PrintJobRecord): boolean =>
-  !moreLabelsToPrint || (Boolean(config[MOCK_TARGET_PRINTER]) && !hasPageForEachCopy(config));
-
-const hasPageForEachCopy = (config: Values): boolean =>
-  config[IGNORE_JOB_HANDLES_COPIES] || config[MOCK_MODE] === MOCK_MODE_SHEET;
+export const endsDocument = (job: PrintJobRecord): boolean =>
+  !job.moreLabelsToPrint || repeaterOf(job) === 'printer';
 
 const withPrefix = <T>(prefix: string, outcome: Promise<T>): Promise<T> =>
   outcome.catch((error: Error) => {
