@@ -79,12 +79,8 @@ test.each([
 });
 
 test('every template holds the labels that its maker counts', () => {
-  const different = AllSheets.filter(({ label, sheet, count }) => labelsPerSheet(label, sheet) !== count);
-  // These two let their last row reach past the page's edge.
-  expect(different.map(({ count, label, sheet }) => [count, labelsPerSheet(label, sheet)])).toEqual([
-    [60, 64],
-    [80, 84],
-  ]);
+  const counts = AllSheets.map(({ label, sheet }) => labelsPerSheet(label, sheet));
+  expect(counts).toEqual(AllSheets.map(({ count }) => count));
 });
 
 test('start corners and page sizes', () => {

@@ -58,6 +58,9 @@ export type LayoutKind = typeof LayoutSpaced | typeof LayoutCentered;
 /** Stock whose last label reaches this far past the margin still counts it. */
 export const SheetSpacingTolerance = 0.035;
 
+/** Half a tenth of a millimetre for each edge of the page and the label. */
+const ROUNDING = 0.005;
+
 /** The page of a design's printer settings, which must also tell whether they are metric; null when unusable. */
 export const sheetFromPrinterConfig = (config: Values): SheetGeometry | null => {
   if (typeof config.metric !== 'boolean') {
@@ -107,11 +110,21 @@ export const usableSheetHeight = (sheet: SheetGeometry): number =>
 
 /** Labels across; at least 1, even when none fits. */
 export const numberColumns = (label: Size, sheet: SheetGeometry): number =>
-  numberThatFit(usableSheetWidth(sheet), label.width, sheet.colSpacing);
+  numberThatFit(
+    usableSheetWidth(sheet),
+    [sheet.marginLeft, sheet.marginRight],
+    label.width,
+    sheet.colSpacing,
+  );
 
 /** Labels down; at least 1, even when none fits. */
 export const numberRows = (label: Size, sheet: SheetGeometry): number =>
-  numberThatFit(usableSheetHeight(sheet), label.height, sheet.rowSpacing);
+  numberThatFit(
+    usableSheetHeight(sheet),
+    [sheet.marginTop, sheet.marginBottom],
+    label.height,
+    sheet.rowSpacing,
+  );
 
 export const labelsPerSheet = (label: Size, sheet: SheetGeometry): number =>
   numberRows(label, sheet) * numberColumns(label, sheet);
@@ -160,10 +173,19 @@ export const labelDotsToSizeInches = (width: number, height: number, dpi: number
   height: height / dpi,
 });
 
-const numberThatFit = (usable: number, size: number, gap: number | null): number => {
+type Margins = readonly [before: number, behind: number];
+
+const numberThatFit = (
+  usable: number,
+  [before, behind]: Margins,
+  size: number,
+  gap: number | null,
+): number => {
   const step = size + (gap ?? 0);
   if (!(step > 0)) return 1;
-  const room = gap === null ? usable : usable + SheetSpacingTolerance + gap;
+  // Where the first label keeps off the page's edge, the last one doesn't run over the other one.
+  const tolerance = before > 0 && behind === 0 ? ROUNDING : SheetSpacingTolerance;
+  const room = gap === null ? usable : usable + tolerance + gap;
   return Math.max(1, Math.floor(room / step));
 };
 

@@ -38,6 +38,9 @@ test.each([
   ['a label without width', linkOf({ sheet: page, label: { ...label, width: 0 } })],
   ['a page of 1e9 inches', linkOf({ sheet: { ...page, width: 1e9 }, label })],
   ['an endless margin', linkOf({ sheet: { ...page, marginTop: '1e999' }, label })],
+  ['a label that nobody could see', linkOf({ sheet: page, label: { width: 2, height: 0.0001 } })],
+  ['margins wider than the page', linkOf({ sheet: { ...page, marginLeft: 5, marginRight: 5 }, label })],
+  ['no room for a label between the margins', linkOf({ sheet: { ...page, marginTop: 10.5 }, label })],
   ['dust for labels', linkOf({ sheet: page, label: { width: 1e-6, height: 1e-6 } })],
 ])('no layout: %s', (_, payload) => {
   expect(decodePayload(payload)).toBeNull();

@@ -2,6 +2,9 @@ import {
   labelsPerSheet,
   type SheetGeometry,
   type SheetLabelSize,
+  SheetSpacingTolerance,
+  usableSheetHeight,
+  usableSheetWidth,
   verifyLabel,
   verifySheet,
 } from './geometry';
@@ -13,6 +16,8 @@ export const SheetURLPrefix = 'tavrel://sheet/';
 
 /** The largest page that a PDF can hold. */
 const LARGEST_PAGE_INCHES = 200;
+/** Nobody could read one; a design makes it larger, and then it lies over its neighbours. */
+const LEAST_LABEL_INCHES = 0.1;
 /** No stock comes near it; more places would only keep the previews busy. */
 const MOST_LABELS = 10_000;
 
@@ -67,10 +72,16 @@ const checkedLayout = (layout: unknown): SheetLayout | null => {
   const usable =
     verifySheet(sheet) &&
     verifyLabel(label) &&
+    Math.min(label.width, label.height) >= LEAST_LABEL_INCHES &&
+    fitsBetween(usableSheetWidth(sheet), label.width) &&
+    fitsBetween(usableSheetHeight(sheet), label.height) &&
     Math.max(sheet.width, sheet.height) * sheet.scale <= LARGEST_PAGE_INCHES &&
     labelsPerSheet(label, sheet) <= MOST_LABELS;
   return usable ? { sheet, label } : null;
 };
+
+/** A page has room for one label between its margins, at least. */
+const fitsBetween = (room: number, length: number): boolean => length <= room + SheetSpacingTolerance;
 
 const fieldsOf = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
