@@ -1,5 +1,5 @@
-import { MM_IN_INCHES, MOCK_MODE, MOCK_MODE_DEFAULT, MOCK_TARGET_PRINTER, MockPrinterId } from './constants';
-import { canHold, isPreviewPrinter } from './labelForPrinter';
+import { MOCK_MODE, MOCK_MODE_DEFAULT, MOCK_TARGET_PRINTER, MockPrinterId } from './constants';
+import { canHold, isPreviewPrinter, sizeOnPaper } from './labelForPrinter';
 import type { AppStateRecord, DesignPrinter, LabelConfigRecord, PrinterRecord } from './records';
 
 // Which printer a design prints on. Only its owner chooses that: printers come and go by themselves.
@@ -14,7 +14,7 @@ export const printerOfDesign = ({ designPrinter, labelConfig, printers }: Design
   if (designPrinter?.id) return listedPrinter(designPrinter, printers);
   const only = onlyLabelPrinter(labelConfig, printers);
   // A label that nobody has touched will be fitted to its printer.
-  const isTaken = only !== null && (designPrinter === null || canHold(only, sizeInches(labelConfig)));
+  const isTaken = only !== null && (designPrinter === null || canHold(only, sizeOnPaper(labelConfig)));
   return isTaken ? only : (printers.find(({ id }) => id === MockPrinterId) ?? null);
 };
 
@@ -35,12 +35,4 @@ const onlyLabelPrinter = (
   if (!isSingle || printerConfig[MOCK_TARGET_PRINTER]) return null;
   const [only, ...more] = printers.filter(({ id }) => !isPreviewPrinter(id));
   return only && more.length === 0 ? only : null;
-};
-
-/** As the label lies on its paper. */
-const sizeInches = ({ widthMeasure, heightMeasure, metric, rotate }: LabelConfigRecord) => {
-  const [width, height] = [widthMeasure, heightMeasure].map(
-    (measure) => Number(measure) / (metric ? MM_IN_INCHES : 1),
-  ) as [number, number];
-  return rotate ? { width: height, height: width } : { width, height };
 };

@@ -16,7 +16,7 @@ import {
   SHEET_SIZE_WIDTH,
   SPEED,
 } from './constants';
-import { labelForPrinter } from './labelForPrinter';
+import { labelForPrinter, misfitOf } from './labelForPrinter';
 import { LabelConfigRecord, PrinterRecord } from './records';
 
 const preview = PrinterRecord({
@@ -79,4 +79,14 @@ test('a label that was made for an endless roll has the size of its place on a p
   expect(isCutToContent(MOCK_MODE_SHEET, preview)).toBe(false);
   expect(isCutToContent(MOCK_MODE_PRINT, preview)).toBe(true);
   expect(isCutToContent(MOCK_MODE_SHEET, zebra)).toBe(true);
+});
+
+test.each([
+  ['a label that is as wide as the roll', { widthMeasure: '62', heightMeasure: '100', metric: true }, null],
+  ['a badge', { widthMeasure: '4', heightMeasure: '3' }, 'This label is larger'],
+  ['a turned one', { widthMeasure: '3', heightMeasure: '2', rotate: true }, null],
+  ['a letter page', { printerConfig: { [MOCK_MODE]: MOCK_MODE_SHEET } }, 'This page is too large'],
+])('whoever prints on a small roll reads what becomes of %s', (_, label, text) => {
+  expect(misfitOf(LabelConfigRecord(label), dieCut)?.slice(0, text?.length) ?? null).toBe(text);
+  expect(misfitOf(LabelConfigRecord(label), preview)).toBeNull();
 });

@@ -7,6 +7,7 @@ import {
   CUT_MODE,
   DARKNESS,
   DPI_MODE,
+  MM_IN_INCHES,
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_MODE_DEFAULT,
@@ -47,7 +48,7 @@ export const labelForPrinter = (label: LabelConfigRecord, printer: PrinterRecord
     ...(!offersFullColor(printer) && { [COLOR_MODE]: COLOR_MODE_1C }),
     ...(mode !== (label.printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) && { [MOCK_MODE]: mode }),
   };
-  const userContinuous = label.userContinuous && !isOnPages(mode);
+  const userContinuous = label.userContinuous && printer.continuous !== false && !isOnPages(mode);
   return { ...label, dpi, printerConfig, userContinuous };
 };
 
@@ -85,6 +86,24 @@ const printedMode = (label: LabelConfigRecord, printer: PrinterRecord): string =
   if (mode !== MOCK_MODE_SHEET || isPreview) return mode;
   const page = sheetFromPrinterConfig({ ...printerConfig, metric });
   return !page || canHold(printer, page) ? mode : MOCK_MODE_PRINT;
+};
+
+/** What a label printer makes of a label or page that is too large for it, in words; null where all of it prints. */
+export const misfitOf = (label: LabelConfigRecord, printer: PrinterRecord): string | null => {
+  if (isPreviewPrinter(printer.id)) return null;
+  const isPage = label.printerConfig[MOCK_MODE] === MOCK_MODE_SHEET;
+  if (isPage && labelForPrinter(label, printer).printerConfig[MOCK_MODE] !== MOCK_MODE_SHEET)
+    return 'This page is too large for the printer. Each label prints by itself.';
+  return isPage || canHold(printer, sizeOnPaper(label))
+    ? null
+    : 'This label is larger than those in the printer. What lies beside them does not print.';
+};
+
+/** In inches, as the label leaves the printer. */
+export const sizeOnPaper = ({ widthMeasure, heightMeasure, metric, rotate }: LabelConfigRecord) => {
+  const inches = (measure: string) => Number(measure) / (metric ? MM_IN_INCHES : 1);
+  const [width, height] = [inches(widthMeasure), inches(heightMeasure)];
+  return rotate ? { width: height, height: width } : { width, height };
 };
 
 /** What no label printer is wide enough for, where it doesn't tell its width. */

@@ -103,7 +103,7 @@ test('Offsets go on from what is stored, whatever it is written as', () => {
   expect(['5', -1, '', null].map((stored) => steppedOffset(stored, 1))).toEqual([6, 0, 1, 1]);
 });
 
-test('A printer shows the design’s value, its own or the middle one, also where it takes no such value', () => {
+test('A printer shows the value that it will print with: the design’s, its own or the middle one', () => {
   const darkness = (design: object, capabilities: object) => {
     const defaultConfig = { DARKNESS: ['75%', '87.5%', '100%', '112.5%'], ...capabilities };
     return offeredSettings(PrinterRecord({ id: 'usb', defaultConfig }), design)[0]?.current;
@@ -111,7 +111,8 @@ test('A printer shows the design’s value, its own or the middle one, also wher
   expect(darkness({}, {})).toBe('100%');
   expect(darkness({}, { DARKNESS: [7] })).toBe(7);
   expect(darkness({}, { DEFAULT_DARKNESS: '75%' })).toBe('75%');
-  expect(darkness({ DARKNESS: '30' }, { DEFAULT_DARKNESS: '75%' })).toBe('30');
+  expect(darkness({ DARKNESS: '87.5%' }, { DEFAULT_DARKNESS: '75%' })).toBe('87.5%');
+  expect(darkness({ DARKNESS: '30' }, { DEFAULT_DARKNESS: '75%' })).toBe('75%');
   expect(darkness({}, { DARKNESS: [] })).toBeUndefined();
 });
 

@@ -3,7 +3,7 @@ import { Book, ChevronDown } from 'lucide-react';
 import { TVWebsiteSearchURL } from '../../lib/links';
 import { request } from '../../messages/window/messages';
 import { DPI_MODE } from '../../model/constants';
-import { isPreviewPrinter } from '../../model/labelForPrinter';
+import { isPreviewPrinter, printedDpi } from '../../model/labelForPrinter';
 import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -13,8 +13,10 @@ import styles from './color.module.css';
 /** The resolution at which the label prints. Only the preview printer takes any. */
 export const DpiChoice = () => {
   const { change } = useField(DPI_MODE);
-  const dpi = useAppState(({ labelConfig }) => labelConfig.dpi);
   const printer = useAppState(({ selectedPrinter }) => selectedPrinter);
+  const dpi = useAppState(({ labelConfig }) =>
+    printer ? printedDpi(printer, labelConfig.dpi) : labelConfig.dpi,
+  );
   const isPreview = printer !== null && isPreviewPrinter(printer.id);
   const offered: readonly number[] = printer?.defaultConfig[DPI_MODE] ?? [];
   return (
