@@ -1,5 +1,7 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { startTavrel } from './helper';
 import { obstacles } from './obstacles';
 import { picturePlaces, printedPdfs } from './printed';
@@ -21,7 +23,14 @@ const shownPlaces = (design: TestWindow) =>
   });
 
 test('Address labels from a template fill columns behind two skipped places, as the page on the screen says', async () => {
-  const app = await startTavrel({ args: [join(examples, 'Address label.tqc')] });
+  // It was made on a roll, where each label ends behind its text.
+  const folder = mkdtempSync(join(tmpdir(), 'sheets-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const path = join(folder, 'Address.tqc');
+  const saved = JSON.parse(readFileSync(join(examples, 'Address label.tqc'), 'utf8'));
+  const labelConfig = { ...saved.labelConfig, userContinuous: true };
+  writeFileSync(path, JSON.stringify({ ...saved, labelConfig }));
+  const app = await startTavrel({ args: [path] });
   const design = await app.design('Address');
   await design.seeNot('Loading...');
   await design.click('Many Labels');
