@@ -3,6 +3,7 @@ import { extensionOf } from '../lib/paths';
 import { SerialQueue } from '../lib/serialQueue';
 import { notify } from '../messages/window/messages';
 import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
+import { labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
 import type { LabelConfigRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
 import {
@@ -232,7 +233,7 @@ export const queueSimpleJob =
       ...picture,
       printer,
       svg: null,
-      labelConfig: labelConfig ?? state.labelConfig,
+      labelConfig: labelForPrinter(labelConfig ?? state.labelConfig, printer),
       printQueue: printQueue ?? state.printQueue,
       variables: {},
     });

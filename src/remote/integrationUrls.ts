@@ -42,9 +42,11 @@ export const StateToIntegrationPayload = (state: AppStateRecord): IntegrationUrl
   };
 };
 
-/** The printer as a command names it. */
-export const StateToPayloadPrinterID = ({ selectedPrinter, labelConfig }: AppStateRecord): string => {
-  if (selectedPrinter && selectedPrinter.id !== MockPrinterId) return selectedPrinter.id;
+/** The design's printer as a command names it, also while that is switched off. */
+export const StateToPayloadPrinterID = (state: AppStateRecord): string => {
+  const { designPrinter, selectedPrinter, labelConfig } = state;
+  const id = designPrinter?.id || selectedPrinter?.id;
+  if (id && id !== MockPrinterId) return id;
   const target = labelConfig.printerConfig[MOCK_TARGET_PRINTER];
   return target ? `System-${target}` : 'Preview';
 };
