@@ -115,6 +115,10 @@ test('A design of 300 dots an inch has its true size on a printer of 203, and st
   const { usb, nextLabel } = simulatedPrinters(zebra);
   const { app, data, get } = await startServers({ env: usb.env });
   const path = join(data, 'Product.tqc');
+  // It was left on letter pages, which such a printer can't hold: it gets the label.
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  saved.labelConfig.printerConfig.MOCK_MODE = 'MOCK_MODE_SHEET';
+  writeFileSync(path, JSON.stringify(saved));
   const file = readFileSync(path);
   const fields = { design: 'Product', rows: '1', printer: 'Zebra-USB-Z1', window: 'show' };
   expect(await print(get, fields)).toEqual({ success: true });
