@@ -1,10 +1,19 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import {
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { join, resolve } from 'node:path';
 import { build } from 'esbuild';
 import { beforeAll, expect, test } from 'vitest';
 import { type StartOptions, startTavrel, Tavrel, type TestWindow, until } from './helper';
 import { obstacles } from './obstacles';
 
+const out = resolve(import.meta.dirname, '..', process.env.TAVREL_OUT ?? 'dist');
 const source = join(import.meta.dirname, 'desktop');
 const built = join(import.meta.dirname, '..', 'test-results', 'desktop-program');
 
@@ -32,6 +41,8 @@ beforeAll(async () => {
     }),
   ]);
   copyFileSync(join(source, 'index.html'), join(built, 'page/index.html'));
+  // Where the application has them: on a computer without fonts the browser needs them.
+  cpSync(join(out, 'fonts/google/SourceSansPro'), join(built, '../fonts'), { recursive: true });
 });
 
 const program = join(built, 'main.js');

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { testFonts } from '../scripts/testFonts.mjs';
 import type { Values } from '../src/lib/values';
 import { type DesignObject, picture, text, writeDesign } from './designs';
 import { startTavrel } from './helper';
@@ -47,7 +48,7 @@ const printed = async (objects: readonly DesignObject[], label: Values): Promise
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const path = join(folder, 'Vectors.tqc');
   writeDesign(path, objects, label);
-  const app = await startTavrel({ args: [path] });
+  const app = await startTavrel({ args: [path], env: testFonts() });
   const design = await app.design('Vectors');
   await design.seeNot('Loading...');
   await design.click('Print');

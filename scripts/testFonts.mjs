@@ -9,7 +9,7 @@ const aliases = {
   'Courier New': 'DejaVu Sans Mono',
 };
 
-/** Lets a browser on Linux know the fonts of a package only, so that texts are as wide on every computer. */
+/** Lets a browser on Linux know the fonts of two packages only, so that texts are as wide on every computer. */
 export const testFonts = () => {
   const folder = join(root, 'node_modules/.cache/test-fonts');
   mkdirSync(folder, { recursive: true });
@@ -24,6 +24,7 @@ export const testFonts = () => {
 <!DOCTYPE fontconfig SYSTEM "fonts.dtd">
 <fontconfig>
 <dir>${join(root, 'node_modules/dejavu-fonts-ttf/ttf')}</dir>
+<dir>${join(root, 'node_modules/@expo-google-fonts/noto-sans-sc/400Regular')}</dir>
 <cachedir>${folder}</cachedir>
 ${lines.join('\n')}
 <match target="pattern"><edit name="hintstyle"><const>hintslight</const></edit></match>

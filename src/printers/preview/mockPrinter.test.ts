@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { testFonts } from '../../../scripts/testFonts.mjs';
 import { PagePrinter } from '../../desktop/main/pagePrinter';
 import { roundToPrecision } from '../../lib/numbers';
 import type { Values } from '../../lib/values';
@@ -18,6 +19,7 @@ import { previewFolder } from './previewFiles';
 
 const folder = mkdtempSync(join(tmpdir(), 'preview-'));
 process.env.TAVREL_DATA = folder;
+Object.assign(process.env, testFonts());
 afterAll(() => rmSync(folder, { recursive: true }));
 for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
