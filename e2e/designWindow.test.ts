@@ -98,7 +98,9 @@ test('No way of closing a changed design loses work', async () => {
   const { folder, path } = copyOf('hello.tqc', 'hello.tqt');
   const app = await startTavrel({ args: [path] });
   const design = await app.design();
-  // A template opens as a new design.
+  // A template opens as a new design, which holds nothing yet that could be lost.
+  await titled(design, 'Untitled');
+  await switchPrintLog(design, 'Enable');
   await titled(design, '•Untitled•');
   await design.clickClose();
   await design.see('There are unsaved changes.');

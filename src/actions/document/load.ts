@@ -133,7 +133,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     windowMeta: () => {
       const bounds = getState().settings.RESTORE_WINDOW_SIZE ? placeOf(saved.ui) : null;
       return request('windowMeta', {
-        unsaved: saved.path === '',
+        unsaved: false,
         title: windowTitle(getState()),
         ...(bounds && { bounds }),
       });

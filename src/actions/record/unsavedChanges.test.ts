@@ -50,7 +50,7 @@ test.each([
   ],
   ['a number that is being typed', { ...open, form: { print: {} } }, true],
   ['edited rows', { ...open, dataImport: ImportRecord({ renderUid: 'x' }) }, true],
-  ['a template', { ...open, saved: { ...saved, path: '' } }, true],
+  ['a template', { ...open, saved: { ...saved, path: '' } }, false],
   ['a new window', AppStateRecord(), false],
   ['a new window with an object', { ...open, saved: null }, true],
   ['a new window with a typed table', withRows(RESOURCE_TABLE), true],

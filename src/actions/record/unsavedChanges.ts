@@ -5,14 +5,13 @@ import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 
 const ZOOM_TOLERANCE = 0.01;
 
-/** Whether the window holds changes that its file does not. */
+/** Whether the window holds changes that its file does not, or the template that it came from. */
 export const hasUnsavedData = (state: AppStateRecord): boolean => {
   const { saved, labelConfig, live, printLog, dataImport, form } = state;
   const canvasRecord = state.canvasRecord.present;
   const hasObjects = canvasRecord.objects.length > 0;
   if (!saved) return hasObjects || holdsTypedData(state);
   return (
-    saved.path === '' ||
     canvasRecord.stateUuid !== saved.canvasRecord.stateUuid ||
     !isEqual(canvasRecord.variables, saved.canvasRecord.variables) ||
     !isEqual(canvasRecord.variablesCached, saved.canvasRecord.variablesCached) ||

@@ -47,12 +47,20 @@ test('a file that can not be read now is never written over', () => {
   expect(readdirSync(dirname(path))).toEqual(['Settings']);
 });
 
-test('a list that is none counts as not stored', () => {
-  const stored = { recentDocs: null, pinnedDocs: ['/a.tqc', null], pinnedDocsMeta: [] };
+test('a value of another kind counts as not stored', () => {
+  const stored = {
+    recentDocs: null,
+    pinnedDocs: ['/a.tqc', null],
+    pinnedDocsMeta: [],
+    defaultDPI: 'abc',
+    eulaAcceptedTs: '2027-01-01',
+  };
   const settings = new SettingsStore(newFile(JSON.stringify(stored)), 'en');
   expect(settings.settingValue('recentDocs')).toEqual([]);
   expect(settings.settingValue('pinnedDocs')).toEqual([]);
   expect(settings.settingValue('pinnedDocsMeta')).toEqual({});
+  expect(settings.settingValue('defaultDPI')).toBe(300);
+  expect(settings.settingValue('eulaAcceptedTs')).toBe('2027-01-01');
 });
 
 test('a failed write is reported, and the change holds until the end', () => {

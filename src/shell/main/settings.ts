@@ -1,5 +1,6 @@
 import { fileFailure } from '../../desktop/main/fileFailure';
 import type { Bounds } from '../../desktop/types';
+import { UPDATE_ADDRESS } from '../../lib/identity';
 import type { Values } from '../../lib/values';
 import { type AppIntegrationRecord, type DocumentsMeta, SettingsRecord } from '../../model/records';
 import { type ReadSettings, readSettingsFile, writeSettingsFile } from './settingsFile';
@@ -13,7 +14,7 @@ export interface StoredSettings extends SettingsRecord {
   /** Where the user last had the Home window. */
   readonly homeBounds: Bounds | null;
   readonly trackerId: string;
-  /** Address of the list of releases. Without one the program looks for none. */
+  /** Address of the list of releases, where it is another one than the maker's. */
   readonly updateAddress: string;
   /** Folders that the user chose for the files of designs, each with the designs that may replace files there. */
   readonly outputFolders: Readonly<Record<string, readonly string[]>>;
@@ -48,7 +49,7 @@ export class SettingsStore {
       pinnedDocsMeta: {},
       homeBounds: null,
       trackerId: '',
-      updateAddress: '',
+      updateAddress: UPDATE_ADDRESS,
       outputFolders: {},
       printerSettings: {},
       integrationService: '',
@@ -67,7 +68,8 @@ export class SettingsStore {
   /** The stored value, null included, else the default. */
   settingValue<K extends keyof StoredSettings>(key: K): StoredSettings[K] {
     const value = this.stored[key];
-    return value === undefined || !hasShapeOf(this.defaults[key], value) ? this.defaults[key] : value;
+    const isRead = key === 'eulaAcceptedTs' || hasShapeOf(this.defaults[key], value);
+    return value === undefined || !isRead ? this.defaults[key] : value;
   }
 
   /** The settings that every window holds. */
@@ -90,9 +92,10 @@ export class SettingsStore {
   }
 }
 
-/** Lists and maps are read without further questions, so a stored value must be one where the default is. */
+/** Settings are read without further questions, so a stored value must be of the default's kind. */
 const hasShapeOf = (sample: unknown, value: unknown): boolean => {
-  if (typeof sample !== 'object' || sample === null) return true;
+  if (sample === null) return true;
+  if (typeof sample !== 'object') return value === null || typeof value === typeof sample;
   if (Array.isArray(sample)) return Array.isArray(value) && value.every((item) => typeof item === 'string');
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 };
