@@ -8,6 +8,7 @@ import {
   mkdtempSync,
   readdirSync,
   readFileSync,
+  readlinkSync,
   renameSync,
   rmSync,
   symlinkSync,
@@ -19,9 +20,11 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import ownMaker from '../maker.json';
 import { startTavrel, until } from './helper';
 import { obstacles } from './obstacles';
+import { printedPdfs } from './printed';
 
 const run = promisify(execFile);
 const root = resolve(import.meta.dirname, '..');
@@ -29,23 +32,39 @@ const NEXT = '9.0.1';
 
 const place = mkdtempSync(join(tmpdir(), 'all my programs '));
 const keys = generateKeyPairSync('ed25519');
-const publicKey = join(place, 'public.pem');
 const privateKey = join(place, 'private.pem');
+const releases = join(place, 'releases');
 let archive = '';
 
+/** The maker's own server: the archive knows its address. */
+const server = createServer(({ url }, response) => {
+  createReadStream(join(releases, url!))
+    .on('error', () => response.writeHead(404).end())
+    .pipe(response);
+});
+
 beforeAll(async () => {
-  writeFileSync(publicKey, keys.publicKey.export({ type: 'spki', format: 'pem' }));
+  mkdirSync(releases);
+  writeFileSync(join(releases, 'releases.json'), '[]');
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
   writeFileSync(privateKey, keys.privateKey.export({ type: 'pkcs8', format: 'pem' }));
+  const maker = {
+    ...ownMaker,
+    updates: `http://127.0.0.1:${(server.address() as AddressInfo).port}/releases.json`,
+    updateKey: keys.publicKey.export({ type: 'spki', format: 'der' }).toString('base64'),
+  };
+  writeFileSync(join(place, 'maker.json'), JSON.stringify(maker));
   await run(process.execPath, ['scripts/package.mjs'], {
     cwd: root,
     // A quickly packed archive holds the same files.
-    env: { ...process.env, GZIP: '-1', TAVREL_UPDATE_KEY: publicKey },
+    env: { ...process.env, GZIP: '-1', TAVREL_MAKER: join(place, 'maker.json') },
   });
   const name = readdirSync(join(root, 'packaged')).find((file) => /\.(tar\.gz|zip)$/.test(file));
   archive = join(root, 'packaged', name!);
 });
 
 afterAll(() => {
+  server.close();
   execFileSync('chmod', ['-R', 'u+w', place]);
   rmSync(place, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
 });
@@ -74,7 +93,7 @@ test('The packed program runs by itself, on any path and in a folder that nobody
 });
 
 /** The next release: the same program under another version. */
-const makeNextRelease = async (): Promise<string> => {
+const makeNextRelease = async (): Promise<void> => {
   const folder = await install('next');
   const [old] = readdirSync(folder).filter((name) => /^\d/.test(name));
   renameSync(join(folder, old!), join(folder, NEXT));
@@ -82,8 +101,6 @@ const makeNextRelease = async (): Promise<string> => {
   symlinkSync(NEXT, join(folder, 'current'));
   const { stdout } = await run('grep', ['-rlF', old!, join(folder, NEXT, 'app')]);
   await run('sed', ['-i', `s/${old!.replaceAll('.', '\\.')}/${NEXT}/g`, ...stdout.trim().split('\n')]);
-  const releases = join(place, 'releases');
-  mkdirSync(releases);
   const name = `Tavrel-${NEXT}-${process.platform}-${process.arch}.tar.gz`;
   await run('tar', [
     '-I',
@@ -95,18 +112,6 @@ const makeNextRelease = async (): Promise<string> => {
     folder.split('/').at(-1)!,
   ]);
   await run(process.execPath, ['scripts/release.mjs', privateKey, releases], { cwd: root });
-  return releases;
-};
-
-const serve = async (folder: string): Promise<string> => {
-  const server = createServer(({ url }, response) => {
-    createReadStream(join(folder, url!))
-      .on('error', () => response.writeHead(404).end())
-      .pipe(response);
-  });
-  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
-  onTestFinished(() => void server.close());
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/releases.json`;
 };
 
 /** Processes that run this program. */
@@ -122,11 +127,13 @@ const processesOf = (program: string): { pid: number; args: string }[] =>
       }
     });
 
-test('An installed program takes a signed release, and goes on with the same designs', async ({ skip }) => {
+test('An installed program takes a signed release, and goes on with the same designs; so does a colleague', async ({
+  skip,
+}) => {
   if (process.platform !== 'linux') return skip('looks for processes as Linux lists them');
   const folder = await install('installed');
   const program = join(folder, 'current/app/main/main.js');
-  const releases = await makeNextRelease();
+  await makeNextRelease();
   const list = join(releases, 'releases.json');
   const [release] = JSON.parse(readFileSync(list, 'utf8'));
   const before = readdirSync(folder);
@@ -135,13 +142,11 @@ test('An installed program takes a signed release, and goes on with the same des
   mkdirSync(data);
   const design = join(data, 'Bench.tqc');
   copyFileSync(join(root, 'examples/hello.tqc'), design);
-  writeFileSync(
-    join(data, 'Settings'),
-    JSON.stringify({ updateAddress: await serve(releases), metric: true }),
-  );
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ metric: true }));
   // Somebody else's release.
   writeFileSync(list, JSON.stringify([{ ...release, version: '9.0.2' }]));
   const app = await startTavrel({ program, data });
+  const colleague = await startTavrel({ program });
   const home = await app.home();
   await home.click('v4.');
   await home.see('No update needed.');
@@ -160,12 +165,6 @@ test('An installed program takes a signed release, and goes on with the same des
   expect(readdirSync(folder)).toEqual(before);
 
   renameSync(`${whole}.whole`, whole);
-  await home.press('Escape');
-  await home.press('Ctrl+O');
-  await home.fill('Name', design);
-  await home.press('Enter');
-  await app.design('Bench');
-  await home.click('v4.');
   await home.click('Download');
   await until(
     () => home.shows('Install'),
@@ -173,15 +172,33 @@ test('An installed program takes a signed release, and goes on with the same des
     () => app.output,
     60_000,
   );
-  await home.click('Install');
-  expect(await app.ended).toBe(0);
+
+  // Who ends now and begins again finds what was downloaded.
+  await app.end();
+  const next = await startTavrel({ program, data });
+  const nextHome = await next.home();
+  await nextHome.see('New Label');
+  await nextHome.press('Ctrl+O');
+  await nextHome.fill('Name', design);
+  await nextHome.press('Enter');
+  await next.design('Bench');
+  await nextHome.click('v4.');
+  await nextHome.see(`Quit and relaunch to use ${NEXT}`);
+  await nextHome.click('Install');
+  expect(await next.ended).toBe(0);
 
   const started = await until(
     async () =>
-      !existsSync(join(folder, before[0]!)) && processesOf(program).find(({ args }) => args.includes(design)),
+      !existsSync(join(folder, 'previous')) && processesOf(program).find(({ args }) => args.includes(design)),
     'The new release has not started',
   );
-  expect(readdirSync(folder).sort()).toEqual([NEXT, 'current', 'tavrel']);
+  expect(readlinkSync(join(folder, 'current'))).toBe(NEXT);
+  const colleaguesHome = await colleague.home();
+  await colleaguesHome.click('New Label');
+  const label = await colleague.design();
+  await label.click('Print');
+  await printedPdfs(colleague);
+  await colleague.end();
   process.kill(started.pid, 'SIGTERM');
   await until(async () => processesOf(program).length === 0, 'It does not end');
 

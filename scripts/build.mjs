@@ -10,7 +10,8 @@ import {
 } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { ensurePackages, root, takeLock } from './ensure.mjs';
+import { endIfTaken, ensurePackages, giveBack, root, takeLock } from './ensure.mjs';
+import { makerInMain } from './maker.mjs';
 
 /** Where the build goes; several engineers on one tree give each their own folder. */
 export const out = resolve(root, process.env.TAVREL_OUT ?? 'dist');
@@ -29,7 +30,8 @@ const sourceStamp = () => {
       count++;
     }
   };
-  for (const path of ['src', 'scripts', 'package-lock.json', 'vite.config.ts']) visit(join(root, path));
+  for (const path of ['src', 'scripts', 'package.json', 'package-lock.json', 'maker.json', 'vite.config.ts'])
+    visit(join(root, path));
   return `${newest} ${count}`;
 };
 
@@ -54,7 +56,14 @@ export const buildMain = async () => {
   const entries = Object.fromEntries(
     Object.entries(nodeEntries).filter(([, file]) => statSync(join(root, file), { throwIfNoEntry: false })),
   );
-  const common = { absWorkingDir: root, bundle: true, format: 'esm', sourcemap: true, logLevel: 'warning' };
+  const common = {
+    absWorkingDir: root,
+    bundle: true,
+    format: 'esm',
+    sourcemap: true,
+    logLevel: 'warning',
+    plugins: [makerInMain],
+  };
   await Promise.all([
     build({
       ...common,
@@ -123,9 +132,11 @@ export const ensureBuild = async () => {
   try {
     const stamp = sourceStamp();
     if (isBuilt(stamp)) return;
+    endIfTaken(out);
     copyFonts();
     await Promise.all([buildMain(), buildPage()]);
     writeFileSync(stampFile, stamp);
+    giveBack(out);
   } finally {
     free();
   }

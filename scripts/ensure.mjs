@@ -1,7 +1,17 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { homedir, tmpdir } from 'node:os';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './browser.mjs';
@@ -16,12 +26,38 @@ const run = (command, args) =>
     shell: process.platform === 'win32' && command === 'npm',
   }).status === 0;
 
+/** Gives what a start as root has made to the owner of the folder, whose own next start could not change it. */
+export const giveBack = (...paths) => {
+  const { uid, gid } = statSync(root);
+  const made = paths.filter((path) => existsSync(path));
+  if (process.getuid?.() === 0 && uid !== 0) run('chown', ['-Rh', `${uid}:${gid}`, ...made]);
+};
+
+const isTaken = (path) => {
+  try {
+    accessSync(path, constants.W_OK);
+    return false;
+  } catch (error) {
+    return error.code === 'EACCES';
+  }
+};
+
+const endAsTaken = (folder) => {
+  console.error(`${folder} can't be changed: it belongs to another user, as after a start as root.`);
+  console.error(`This gives it back to you: sudo chown -R "$USER" "${folder}"`);
+  process.exit(1);
+};
+
+/** Ends with a sentence where a folder that is about to change holds files of somebody else. */
+export const endIfTaken = (folder) => {
+  const inside = () => readdirSync(folder, { recursive: true }).map((name) => join(folder, name));
+  if (existsSync(folder) && [folder, ...inside()].some(isTaken)) endAsTaken(folder);
+};
+
 /** Waits until no other process of this clone holds the lock, takes it, and gives the way to free it. */
 export const takeLock = (name) => {
-  const lock = join(
-    tmpdir(),
-    `tavrel-${createHash('sha256').update(root).digest('hex').slice(0, 12)}-${name}`,
-  );
+  // In this folder, whose owner may remove it, whoever left it.
+  const lock = join(root, `.lock-${name}`);
   const holder = () => {
     try {
       return Number(readFileSync(lock, 'utf8'));
@@ -32,15 +68,18 @@ export const takeLock = (name) => {
   const isAlive = (pid) => {
     try {
       return pid > 0 && process.kill(pid, 0);
-    } catch {
-      return false;
+    } catch (error) {
+      // Another user's.
+      return error.code === 'EPERM';
     }
   };
   for (;;) {
     try {
       writeFileSync(lock, String(process.pid), { flag: 'wx' });
       return () => rmSync(lock, { force: true });
-    } catch {
+    } catch (error) {
+      if (error.code === 'EACCES') endAsTaken(root);
+      if (error.code !== 'EEXIST') throw error;
       if (isAlive(holder())) Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200);
       else rmSync(lock, { force: true });
     }
@@ -57,17 +96,20 @@ const isInstalled = () => existsSync(stamp) && readFileSync(stamp, 'utf8') === l
 /** Installs the packages of the lock file when they are missing or older than it. */
 export const ensurePackages = () => {
   if (isInstalled()) return;
+  const modules = join(root, 'node_modules');
   const free = takeLock('install');
   try {
     if (isInstalled()) return;
+    endIfTaken(modules);
     console.log('Installing packages (once, about a minute)...');
     // `npm ci` removes everything first, which would pull the packages from under a program that runs.
-    const command = existsSync(join(root, 'node_modules')) ? ['install', '--no-save'] : ['ci'];
+    const command = existsSync(modules) ? ['install', '--no-save'] : ['ci'];
     if (!run('npm', [...command, '--no-audit', '--no-fund', '--loglevel=error'])) {
       console.error('The packages could not be installed: see the lines above.');
       process.exit(1);
     }
     writeFileSync(stamp, lockHash());
+    giveBack(modules);
   } finally {
     free();
   }
@@ -91,7 +133,7 @@ const ensureDebian = (missing, sentence, ...options) => {
 export const ensureBrowser = () =>
   ensureDebian(
     process.platform !== 'linux' || findBrowser() ? [] : ['chromium'],
-    'Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer: please install one.',
+    'Tavrel needs Google Chrome, Microsoft Edge or Chromium 138 or newer: README.md says how to install one.',
   );
 
 /** Tools that tests read results back with, and programs that play other printers. */

@@ -15,6 +15,7 @@ import {
 import { builtinModules } from 'node:module';
 import { basename, dirname, join, relative } from 'node:path';
 import { ensurePackages, root } from './ensure.mjs';
+import { fontLicense } from './thirdParty.mjs';
 
 // Makes one archive that runs on a computer of this system's kind without this folder: the built program, the packages
 // that it loads, and Node itself.
@@ -36,12 +37,7 @@ process.env.TAVREL_OUT = app;
 process.env.NODE_ENV = 'production';
 const { ensureBuild } = await import('./build.mjs');
 await ensureBuild();
-/** Public key of those who may make new releases; without one, the program takes none. */
-const updateKey = process.env.TAVREL_UPDATE_KEY && readFileSync(process.env.TAVREL_UPDATE_KEY, 'utf8');
-writeFileSync(
-  join(app, 'package.json'),
-  JSON.stringify({ name: 'tavrel', version, type: 'module', updateKey }),
-);
+writeFileSync(join(app, 'package.json'), JSON.stringify({ name: 'tavrel', version, type: 'module' }));
 
 /** What only development needs. */
 const isLeftOut = (path) =>
@@ -91,31 +87,22 @@ for (const file of readdirSync(join(app, 'main')).filter((entry) => entry.endsWi
 const node = isWindows ? 'node.exe' : 'node';
 copyFileSync(process.execPath, join(folder, node));
 chmodSync(join(folder, node), 0o755);
-const start = join(installed, isWindows ? 'Tavrel.cmd' : 'tavrel');
-writeFileSync(
-  start,
-  isWindows
-    ? '@"%~dp0node.exe" "%~dp0app\\main\\main.js" %*\r\n'
-    : `#!/bin/sh
-# Follows links: the menu may hold one.
-self=$0
-while [ -L "$self" ]; do
-  link=$(readlink "$self")
-  case $link in /*) self=$link ;; *) self=$(dirname "$self")/$link ;; esac
-done
-here=$(cd "$(dirname "$self")" && pwd -P)
-run() { "$here/current/node" "$here/current/app/main/main.js" "$@"; }
-# After an update the release before stays until the new one has started: if that fails, it comes back.
-if [ -L "$here/previous" ]; then
-  run "$@" && exit
-  [ -L "$here/previous" ] || exit
-  ln -sfn "$(readlink "$here/previous")" "$here/current" && rm "$here/previous"
-fi
-exec "$here/current/node" "$here/current/app/main/main.js" "$@"
-`,
-);
+// Node comes with its licence, in one place or another.
+const nodeLicense = ['LICENSE', '../LICENSE', '../share/doc/nodejs/LICENSE', '../share/doc/nodejs/copyright']
+  .map((file) => join(dirname(process.execPath), file))
+  .find((file) => existsSync(file));
+if (!nodeLicense)
+  throw new Error('Without its licence Node may not be given on. Package with one from nodejs.org.');
+copyFileSync(nodeLicense, join(folder, 'LICENSE.node'));
+writeFileSync(join(app, 'fonts/OFL.txt'), fontLicense());
+
+/** What lies at the top of the archive: how to start the program, and what to read first. */
+const files = isWindows ? ['Tavrel.cmd', 'README.txt'] : ['tavrel', 'Tavrel.desktop', 'README.txt'];
+for (const file of files) {
+  copyFileSync(join(root, 'scripts/archive', file), join(installed, file));
+  if (file !== 'README.txt') chmodSync(join(installed, file), 0o755);
+}
 if (!isWindows) symlinkSync(version, join(installed, 'current'));
-chmodSync(start, 0o755);
 
 const archive = `${name}.${isWindows ? 'zip' : 'tar.gz'}`;
 const packed = spawnSync('tar', [isWindows ? '-acf' : '-czf', archive, name], {

@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { ensureBrowser, ensurePackages, ensureTestTools, root } from './ensure.mjs';
+import { ensureBrowser, ensurePackages, ensureTestTools, giveBack, root } from './ensure.mjs';
 
 ensurePackages();
 if (!ensureBrowser() || !ensureTestTools()) process.exit(1);
@@ -24,6 +24,8 @@ const ran = node([
   `--outputFile.json=${report}`,
   ...only,
 ]);
+
+giveBack(join(root, 'node_modules'), join(root, 'test-results'));
 
 // The type-checks and the linter count as one test; a run that could not finish counts as a failure too.
 const { numPassedTests = 0, numFailedTests = 0 } = existsSync(report)

@@ -18,14 +18,35 @@ export const thirdParty = () => ({
   },
 });
 
-/** Licences of parts inside a package, and one that a package names but leaves out. */
-const furtherTexts = {
-  'LGPL-2.1': 'usb/libusb/COPYING',
-  WTFPL: 'utf8-byte-length/LICENSE.WTFPL.txt',
-  'Parts of wasm-vips': 'wasm-vips/THIRD-PARTY-NOTICES.md',
+const modules = join(root, 'node_modules');
+
+const fontPackages = ['source-sans-pro', 'noto-sans-sc', 'noto-sans-jp', 'noto-sans-kr', 'inconsolata'];
+
+/** The licence of the fonts that come with the application, headed by the notice of each. */
+export const fontLicense = () => {
+  const texts = fontPackages
+    .map((name) => join(modules, '@expo-google-fonts', name, 'LICENSE_FONT'))
+    .filter((file) => existsSync(file))
+    .map((file) => readFileSync(file, 'utf8'));
+  const notices = new Set(texts.map((text) => text.split('\n', 1)[0]));
+  // The package of this font has no licence with it; the notice stands in the font itself.
+  notices.add(
+    'Copyright 2010-2018 Adobe Systems Incorporated (http://www.adobe.com/), with Reserved Font Name ‘Source’',
+  );
+  return [...notices, ...texts[0].split('\n').slice(1)].join('\n');
 };
 
-const modules = join(root, 'node_modules');
+const packageText = (file) => () =>
+  existsSync(join(modules, file)) ? readFileSync(join(modules, file), 'utf8') : '';
+
+/** Licences of parts inside a package, and one that a package names but leaves out. */
+const furtherTexts = {
+  'OFL-1.1': fontLicense,
+  Zlib: packageText('pako/lib/zlib/README'),
+  'LGPL-2.1': packageText('usb/libusb/COPYING'),
+  WTFPL: packageText('utf8-byte-length/LICENSE.WTFPL.txt'),
+  'Parts of wasm-vips': packageText('wasm-vips/THIRD-PARTY-NOTICES.md'),
+};
 
 const shippedPackages = () => {
   const lock = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8'));
@@ -41,11 +62,14 @@ const readPackage = (folder) => {
   const about = JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8'));
   const { name, version, license = 'MIT', repository = '', author = '', homepage } = about;
   const [, publisher, email] = /^([^<(]*)(?:<([^>]*)>)?/.exec(typeof author === 'string' ? author : '');
-  const files = readdirSync(folder).filter((file) => /^(licen[sc]e|copying)/i.test(file));
+  const files = readdirSync(folder).filter((file) => /^(licen[sc]e|copying)(?!_font)/i.test(file));
+  const [main, ...ofParts] = license.replace(/^\((.*)\)$/, '$1').split(' AND ');
+  const unknown = ofParts.find((kind) => !furtherTexts[kind]);
+  if (unknown) throw new Error(`${name} has parts under ${unknown}: add the text to scripts/thirdParty.mjs`);
   return {
     title: `${name}@${version}`,
     // Of several licences to choose from, the one that most others have too.
-    license: /MIT|ISC/.exec(license.includes(' OR ') ? license : '')?.[0] ?? license,
+    license: /MIT|ISC/.exec(license.includes(' OR ') ? license : '')?.[0] ?? main,
     texts: files.map((file) => readFileSync(join(folder, file), 'utf8')),
     details: {
       licenses: license,
@@ -68,8 +92,9 @@ const licenseTexts = (packages) => {
     return `<h1>${html(kind)}</h1><p>${[...notices].map(html).join('<br>')}</p>${paragraphs.map((one) => `<p>${html(one)}</p>`).join('')}`;
   });
   const further = Object.entries(furtherTexts)
-    .filter(([, file]) => existsSync(join(modules, file)))
-    .map(([title, file]) => `<h1>${title}</h1><pre>${html(readFileSync(join(modules, file), 'utf8'))}</pre>`);
+    .map(([title, text]) => [title, text()])
+    .filter(([, text]) => text)
+    .map(([title, text]) => `<h1>${title}</h1><pre>${html(text)}</pre>`);
   return [...sections, ...further].join('');
 };
 

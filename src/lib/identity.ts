@@ -1,10 +1,18 @@
 // Who this program is. Both sides know their system: Node by its name, a page by its browser's.
 
-const VERSION = '4.14.2';
+import * as maker from '../../maker.json';
+import { version as VERSION } from '../../package.json';
+
 const BUILD_NUMBER = '500001524';
 
-export const SUPPORT_EMAIL = 'support@tavrel.example';
-export const WEBSITE_URL = 'https://tavrel.example';
+export const SUPPORT_EMAIL: string = maker.support;
+export const WEBSITE_URL: string = maker.website;
+/** Of the maker, who may have other programs. */
+export const MAKER_URL: string = maker.maker;
+/** Of the list of releases; empty where nobody gives out any. */
+export const UPDATE_ADDRESS: string = maker.updates;
+/** With it the maker signs releases. */
+export const UPDATE_KEY: string = maker.updateKey;
 
 /** A development build shows more; a development run of any build is told by the platform. */
 export const dev = false;

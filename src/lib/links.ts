@@ -1,9 +1,8 @@
-import { getPlatform, WEBSITE_URL } from './identity';
+import { getPlatform, MAKER_URL, WEBSITE_URL } from './identity';
 
 // Addresses that the screens open in the user's browser.
 
-/** The maker's website. */
-export const ORVANE_MAIN = 'https://orvane.example';
+export const ORVANE_MAIN = MAKER_URL;
 export const HELPCENTER_MAIN = `${ORVANE_MAIN}/contact`;
 export const NEW_SUPPORT_REQUEST = `${ORVANE_MAIN}/contact`;
 

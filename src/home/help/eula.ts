@@ -1,3 +1,5 @@
+import { SUPPORT_EMAIL } from '../../lib/identity';
+
 /** The agreement. A change of its date asks every user to accept it again. */
 export const eulaMarkdown = `
 <h1>End User License Agreement</h1>
@@ -45,5 +47,5 @@ use of the application.</p>
 this agreement changes, the application shows you the new text and asks you to accept it.</p>
 
 <h2>Contact</h2>
-<p>Orvane, support@tavrel.example</p>
+<p>Orvane, ${SUPPORT_EMAIL}</p>
 `;

@@ -3,7 +3,7 @@ import { readWeb } from '../../../desktop/main/readWeb';
 import { getVersionDevSafe } from '../../../lib/identity';
 import { wait } from '../../../lib/promises';
 import { OtaStateRecord } from '../../../model/records';
-import { fetchRelease, type Installation } from './installation';
+import { fetchRelease, type Installation, isFetched } from './installation';
 import { compareVersions, newestRelease, type Release } from './release';
 
 /** The windows show a finished download for a moment before they offer to install it. */
@@ -56,6 +56,7 @@ export class OtaUpdater {
         updateAvailable: isNewer,
         latestVersion: isNewer ? newest.version : getVersionDevSafe(),
         checkTimestamp: Date.now(),
+        progress: isNewer && isFetched(installation, newest.version) ? 100 : 0,
       });
     } catch (error) {
       console.error('checkForUpdates error:', error);

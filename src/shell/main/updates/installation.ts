@@ -6,25 +6,29 @@ import {
   createWriteStream,
   existsSync,
   readdirSync,
-  readFileSync,
   readlinkSync,
   realpathSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
 } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdtemp, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
-import { isVersion, type Release } from './release';
+import { UPDATE_KEY } from '../../../lib/identity';
+import { compareVersions, isVersion, type Release } from './release';
 
 // An installed program is a folder that holds each release in a folder of its own:
 //
 //   tavrel                start script
 //   current -> 4.14.2     what it starts; changing this link is the whole update
 //   previous -> 4.14.1    after an update, until the new release has started
+//
+// Several people may start it. Whoever has not ended the release before still works with that one, so its folder stays
+// until the next update.
 
 const run = promisify(execFile);
 
@@ -33,6 +37,10 @@ export interface Installation {
   /** With it the maker signs releases. */
   readonly key: string;
 }
+
+/** Whether a release lies there whole. It may have been fetched long ago, or by somebody else. */
+export const isFetched = ({ folder }: Installation, version: string): boolean =>
+  existsSync(join(folder, version));
 
 /** The start script of the installation that this program runs from; null for any other start. */
 export const findStartScript = (): string | null => {
@@ -52,8 +60,9 @@ export const findInstallation = (): Installation | null => {
   const folder = dirname(script);
   try {
     accessSync(folder, constants.W_OK);
-    const { updateKey } = JSON.parse(readFileSync(join(folder, 'current/app/package.json'), 'utf8'));
-    return updateKey ? { folder, key: updateKey } : null;
+    return UPDATE_KEY
+      ? { folder, key: `-----BEGIN PUBLIC KEY-----\n${UPDATE_KEY}\n-----END PUBLIC KEY-----` }
+      : null;
   } catch {
     return null;
   }
@@ -61,17 +70,18 @@ export const findInstallation = (): Installation | null => {
 
 /** Puts a release beside the running one once it is whole, and has shown that it runs on this computer. */
 export const fetchRelease = async (
-  { folder }: Installation,
+  installation: Installation,
   release: Release,
   address: string,
   signal: AbortSignal,
   onProgress: (percent: number) => void,
 ): Promise<void> => {
-  const place = join(folder, '.new');
+  if (isFetched(installation, release.version)) return;
+  const { folder } = installation;
+  await removeAbandoned(folder);
+  const place = await mkdtemp(join(folder, FETCHING));
   const archive = join(place, 'archive');
-  await rm(place, { recursive: true, force: true });
   try {
-    await mkdir(place);
     const sha512 = await download(new URL(release.file, address), archive, signal, onProgress);
     if (sha512 !== release.sha512) throw new Error('The download is damaged.');
     await run('tar', ['-xzf', archive, '-C', place, '--strip-components=1'], { signal }).catch((error) => {
@@ -84,10 +94,23 @@ export const fetchRelease = async (
     }).catch((error) => {
       throw new Error(`Version ${release.version} does not run on this computer.`, { cause: error });
     });
-    await rm(join(folder, release.version), { recursive: true, force: true });
-    await rename(unpacked, join(folder, release.version));
+    await rename(unpacked, join(folder, release.version)).catch((error) => {
+      // Somebody else has fetched it meanwhile, and may run it already.
+      if (!isFetched(installation, release.version)) throw error;
+    });
   } finally {
     await rm(place, { recursive: true, force: true });
+  }
+};
+
+const FETCHING = '.new-';
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** Removes what a program left that ended while it fetched. Somebody else may be fetching now. */
+const removeAbandoned = async (folder: string): Promise<void> => {
+  for (const name of readdirSync(folder).filter((entry) => entry.startsWith(FETCHING))) {
+    const place = join(folder, name);
+    if (Date.now() - statSync(place).mtimeMs > DAY_MS) await rm(place, { recursive: true, force: true });
   }
 };
 
@@ -136,12 +159,12 @@ export const startInstalled = ({ folder }: Installation, args: readonly string[]
   return program;
 };
 
-/** The new release has started: nobody needs the one before, or any that was fetched and never installed. */
+/** The new release has started: nobody goes back, and what is older than the one before is no longer needed. */
 export const removePrevious = async ({ folder }: Installation): Promise<void> => {
-  const previous = join(folder, 'previous');
-  if (!existsSync(previous)) return;
-  rmSync(previous);
-  const current = readlinkSync(join(folder, 'current'));
-  const others = readdirSync(folder).filter((name) => isVersion(name) && name !== current);
-  for (const release of others) await rm(join(folder, release), { recursive: true, force: true });
+  const way = join(folder, 'previous');
+  if (!existsSync(way)) return;
+  const previous = readlinkSync(way);
+  rmSync(way);
+  const older = readdirSync(folder).filter((name) => isVersion(name) && compareVersions(name, previous) < 0);
+  for (const release of older) await rm(join(folder, release), { recursive: true, force: true });
 };

@@ -1,0 +1,1 @@
+export const makerInPage: { find: RegExp; replacement: string };
