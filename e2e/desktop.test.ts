@@ -407,6 +407,7 @@ test.each([
   ['cannot run', 'exit 1', 'could not be started (exit code 1)'],
   ['is too old', `printf '{"id":1,"result":{"product":"Chrome/137.0"}}\\0' >&4; sleep 5`, 'is version 137'],
   ['obeys a policy', 'exec 3<&- 4>&-; sleep 5', 'a company policy forbids it (RemoteDebuggingAllowed)'],
+  ['is a snap', 'exec /snap/bin/chromium "$@"', 'is a snap, which may not write'],
 ])('The user reads what to do when the browser %s', async (_, script, reason) => {
   const browser = join(built, `browser-${reason.length}`);
   writeFileSync(browser, `#!/bin/sh\n${script}\n`, { mode: 0o755 });

@@ -133,6 +133,7 @@ export const ensureBuild = async () => {
     const stamp = sourceStamp();
     if (isBuilt(stamp)) return;
     endIfTaken(out);
+    console.log('Building Tavrel...');
     copyFonts();
     await Promise.all([buildMain(), buildPage()]);
     writeFileSync(stampFile, stamp);

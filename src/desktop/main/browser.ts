@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { accessSync, constants, readlinkSync, rmSync } from 'node:fs';
+import { accessSync, constants, readFileSync, readlinkSync, realpathSync, rmSync, statSync } from 'node:fs';
 import { homedir, hostname } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { delimiter, join, relative } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { promiseWithTimeout, wait } from '../../lib/promises';
 import type { Bounds } from '../types';
@@ -46,7 +46,10 @@ export const startBrowser = async (
     );
   const reasons: string[] = [];
   for (const command of commands) {
-    const started = await tryBrowser(command, dataDir, headless);
+    const started =
+      isSnap(command) && isClosedToSnaps(dataDir)
+        ? 'is a snap, which may not write where Tavrel keeps its windows'
+        : await tryBrowser(command, dataDir, headless);
     if (typeof started !== 'string') return started;
     reasons.push(`${command} ${started}`);
   }
@@ -209,6 +212,22 @@ const canRun = (file: string): boolean => {
     return false;
   }
 };
+
+/** As Ubuntu's own Chromium is, which a short script starts. */
+const isSnap = (command: string): boolean => {
+  try {
+    const file = realpathSync(command);
+    return (
+      file === '/usr/bin/snap' ||
+      (statSync(file).size < 10_000 && /\/snap\/bin\//.test(readFileSync(file, 'utf8')))
+    );
+  } catch {
+    return false;
+  }
+};
+
+/** A snap sees what lies in the user's home and isn't hidden there. */
+const isClosedToSnaps = (folder: string): boolean => relative(homedir(), folder).startsWith('.');
 
 const candidates = (): string[] => {
   if (process.platform === 'win32') {
