@@ -10,6 +10,7 @@ import type {
 import type { Values } from '../lib/values';
 import type { ChangeableSettings } from '../model/records';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
+import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 
 // What a window sends to the main process. A request is answered with a value or rejected with the text
 // that the user should see; a notice is one-way. To add a message, add a line here, a handler in
@@ -79,9 +80,6 @@ export interface CommandFailure {
   readonly isQueued?: boolean;
 }
 
-/** By the names of a design's counters: the value in its file, and the one that the next label prints. */
-export type PrintedCounters = Readonly<Record<string, { readonly saved: unknown; readonly next: unknown }>>;
-
 export interface Requests {
   // Handshake
   loadStates: Request<void, void>;
@@ -109,9 +107,15 @@ export interface Requests {
   duplicateAndOpen: Request<string, void>;
   openDocumentDialog: Request<void, void>;
   newWindow: Request<NewWindowOptions, void>;
-  /** None once the file holds what was printed. */
-  countersPrinted: Request<{ filePath: string; counters: PrintedCounters }, void>;
-  printedCounters: Request<string, PrintedCounters>;
+
+  // Serial numbers. `design` is the path of the design's file, empty for one without.
+  /** For the design's counters, in their order. Fails when the numbers could print twice. */
+  takeNumbers: Request<{ design: string; wanted: readonly WantedNumbers[] }, readonly TakenNumbers[]>;
+  /** No printer got them. Answers the next new number of each series. */
+  returnNumbers: Request<
+    { design: string; returned: readonly { series: string; next: string; from: string }[] },
+    readonly string[]
+  >;
 
   /** A Numbers file as CSV text. */
   numbersToCSV: Request<string, string>;

@@ -1,7 +1,13 @@
 import { isEqual, type Values } from '../lib/values';
 import { type CanvasRecord, VariableRecord } from './records';
 import { variableMetaForCompoundName, variableNamesFromString } from './references';
-import { defaultConfigForKind, KIND_PREFIX_SYS, SETTINGS_NAMING_VARIABLES } from './variableKinds';
+import {
+  CALC_COUNTER_KEY,
+  defaultConfigForKind,
+  isCounter,
+  KIND_PREFIX_SYS,
+  SETTINGS_NAMING_VARIABLES,
+} from './variableKinds';
 
 const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
 
@@ -65,7 +71,7 @@ const variablesFromReferences = (
     ...byColumns.keys(),
     ...bySettings.keys(),
   ]);
-  const resolved = [...names].flatMap((name) => {
+  const gathered = [...names].flatMap((name) => {
     const known = storedByName.get(name);
     const inUse = byTexts.has(name) || bySettings.has(name);
     const dataBacked = byColumns.has(name);
@@ -80,6 +86,7 @@ const variablesFromReferences = (
     const isRetyped = textKinds.length > 0 && !textKinds.includes(known.kind ?? '');
     return [{ ...ofKind(known, isRetyped ? kind : (known.kind ?? kind)), inUse, dataBacked }];
   });
+  const resolved = withCounterNames(gathered);
   if (header.length === 0) return resolved;
   const columns = new Map([...header.entries()].reverse().map(([index, name]) => [name, index]));
   const positions = new Map<string, number>();
@@ -92,6 +99,18 @@ const variablesFromReferences = (
 };
 
 const displayNameOf = (reference: string): string => reference.slice(reference.lastIndexOf(':') + 1);
+
+/** Each counter has numbers of its own, whatever it is called. */
+const withCounterNames = (variables: readonly VariableRecord[]): VariableRecord[] => {
+  const taken = new Set<unknown>();
+  return variables.map((variable) => {
+    const counter = variable.config[CALC_COUNTER_KEY];
+    const isNamed = Boolean(counter) && !taken.has(counter);
+    taken.add(counter);
+    if (isNamed || !isCounter(variable)) return variable;
+    return { ...variable, config: { ...variable.config, [CALC_COUNTER_KEY]: crypto.randomUUID() } };
+  });
+};
 
 /** The kinds that references write before each variable's name, in their order. */
 const kindsByName = (references: Iterable<string>): ReadonlyMap<string, readonly string[]> => {
@@ -109,7 +128,9 @@ const kindsByName = (references: Iterable<string>): ReadonlyMap<string, readonly
 /** Whether a variable is more than its value: such a one stays until the user removes it, whatever shows it. */
 export const isSetUp = ({ kind, config }: VariableRecord): boolean => {
   const defaults = defaultConfigForKind(kind);
-  return Object.entries(config).some(([key, value]) => !isEqual(value || null, defaults[key] || null));
+  return Object.entries(config).some(
+    ([key, value]) => key !== CALC_COUNTER_KEY && !isEqual(value || null, defaults[key] || null),
+  );
 };
 
 const ofKind = (variable: VariableRecord, kind: string | null): VariableRecord => {

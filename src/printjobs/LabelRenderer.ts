@@ -81,6 +81,10 @@ export class LabelRenderer {
     return this.canvas.state.canvasRecord.present;
   }
 
+  set design(design: CanvasRecord) {
+    this.canvas.state = appStateWithCanvas(this.canvas.state, design);
+  }
+
   /** How many the label that was drawn last has. */
   get dots(): number {
     return this.canvas.width * this.canvas.height;
@@ -119,7 +123,10 @@ export class LabelRenderer {
   }
 
   /** Goes on beside the page, which can draw the next label meanwhile. */
-  async finish({ picture, labelConfig, copies, variables }: DrawnLabel): Promise<PrintJobRecord> {
+  async finish(
+    { picture, labelConfig, copies, variables }: DrawnLabel,
+    numbers: Values,
+  ): Promise<PrintJobRecord> {
     const { printer, options } = this;
     const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
@@ -151,7 +158,7 @@ export class LabelRenderer {
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
       requestRef: options.requestRef,
     });
-    return { ...job, tempFile, labelSize, ...(options.returnsLabels && { isReturned: true }) };
+    return { ...job, tempFile, labelSize, numbers, ...(options.returnsLabels && { isReturned: true }) };
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {

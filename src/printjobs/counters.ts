@@ -1,6 +1,6 @@
-import { mergeVariables } from '../actions/variables/variableValues';
 import type { Values } from '../lib/values';
 import type { CanvasRecord, VariableRecord } from '../model/records';
+import { variableRecordToCompoundName } from '../model/references';
 import {
   CALC_AUTO_PAD_KEY,
   CALC_IGNORE_COPIES_KEY,
@@ -53,34 +53,42 @@ export const shownSystemValues = (variables: readonly VariableRecord[], place: P
   return Object.fromEntries(shown.map(({ name }) => [name, String(values[name])]));
 };
 
-/** The new values of the counters once the label at that place is rendered. */
-export const advancedCounters = ({ variables }: CanvasRecord, { copy, copies }: Place): Values => {
+/** A value that the label has from a row or another program, null for the design's own. */
+export const givenValue = (variable: VariableRecord, given: Values): string | null => {
+  const name = [variableRecordToCompoundName(variable), variable.name].find((key) =>
+    Object.hasOwn(given, key),
+  );
+  return name === undefined ? null : (given[name] ?? null);
+};
+
+/** Whether a counter goes on behind the label at that place. */
+export const isCounted = (config: Values, { copy, copies }: Place): boolean =>
+  !config[CALC_IGNORE_COPIES_KEY] || copy === copies;
+
+export const stepOf = (config: Values): string | number => {
+  const given = config[CALC_USER_VALUE_KEY];
+  return String(given ?? '').trim() === '' ? 1 : given;
+};
+
+export const countersOf = ({ variables }: CanvasRecord): readonly VariableRecord[] =>
+  variables.filter(isCounter);
+
+/** The new values of the counters once the label at that place is rendered. One that was given a number stays. */
+export const advancedCounters = (design: CanvasRecord, place: Place, given: Values): Values => {
   const advanced: Record<string, string> = {};
-  for (const variable of variables.filter(isCounter)) {
+  for (const variable of countersOf(design)) {
     const config = settingsOf(variable);
-    if (config[CALC_IGNORE_COPIES_KEY] && copy !== copies) continue;
-    const given = config[CALC_USER_VALUE_KEY];
-    const step = String(given ?? '').trim() === '' ? 1 : given;
+    if (!isCounted(config, place) || givenValue(variable, given) !== null) continue;
     const current = String(variable.value ?? '');
-    const next = calcAddTwoNumbersToString(step, current, config[CALC_AUTO_PAD_KEY]);
+    const next = calcAddTwoNumbersToString(stepOf(config), current, config[CALC_AUTO_PAD_KEY]);
     if (next !== null) advanced[variable.name] = next;
   }
   return advanced;
 };
 
-/** The counters' values once the labels at all these places are rendered. */
-export const countersAfter = (design: CanvasRecord, places: readonly Place[]): Values => {
-  const counters = design.variables.filter(isCounter);
-  if (counters.length === 0) return {};
-  const count = (reached: CanvasRecord, place: Place) =>
-    mergeVariables(reached, advancedCounters(reached, place));
-  const { variables } = places.reduce(count, { ...design, variables: counters });
-  return Object.fromEntries(variables.map(({ name, value }) => [name, value]));
-};
-
 const isSystem = ({ kind }: VariableRecord): boolean => kind === KIND_PREFIX_SYS;
 
-const settingsOf = ({ config }: VariableRecord): Values => ({
+export const settingsOf = ({ config }: VariableRecord): Values => ({
   ...defaultConfigForKind(KIND_PREFIX_CALC),
   ...config,
 });

@@ -15,6 +15,8 @@ export interface LabelSource {
   /** The design with the label's values. */
   readonly stateOf: (design: AppStateRecord, label: PlannedLabel) => AppStateRecord;
   readonly dataOf: (label: PlannedLabel) => Values;
+  /** What the label has in place of the design's own values, by variable or column. */
+  readonly givenTo: (label: PlannedLabel) => Values;
 }
 
 export interface PreparedLabel {
@@ -54,7 +56,7 @@ export const prepareLabel = async (
       ...source.dataOf(label),
       ...values,
     },
-    nextDesign: mergeVariables(design, advancedCounters(design, place)),
+    nextDesign: mergeVariables(design, advancedCounters(design, place, source.givenTo(label))),
   };
 };
 

@@ -6,12 +6,14 @@ import { updateLabelConfigVars } from '../actions/label/label';
 import { printerSetting } from '../actions/label/labelChanges';
 import { updateCanvasRecord } from '../actions/record/canvasRecord';
 import { redo, undo } from '../actions/undo';
+import { changeVariableName, updateVariable } from '../actions/variables/variables';
 import { mergeVariables } from '../actions/variables/variableValues';
 import { registerPendingOperation } from '../actions/window/pendingOperations';
 import { incrementRendering } from '../actions/window/ui';
 import { dataSourceRecordForFilename } from '../import/dataSource';
 import { wait } from '../lib/promises';
 import type { Values } from '../lib/values';
+import type { RequestPayload } from '../messages/toMain';
 import {
   COLLATE_ROWS_AND_COPIES,
   DEFAULT_FONT_ID,
@@ -44,6 +46,7 @@ import {
   type Store,
   UI_UPDATE,
 } from '../model/store';
+import { takenNumbers } from '../model/takenNumbers';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
@@ -65,6 +68,10 @@ const printer = vi.hoisted(() => ({
   answer: (_job: PrintJobRecord): void => {},
   /** Why the label of that name can't be drawn. */
   obstacles: new Map<string, Error>(),
+  /** By series, the next number that no computer has printed. */
+  reached: new Map<string, bigint>(),
+  /** Why no numbers can be taken. */
+  numbersFault: '',
 }));
 
 vi.mock('../messages/window/messages', () => ({
@@ -75,6 +82,8 @@ vi.mock('../messages/window/messages', () => ({
   },
   request: async (name: string, payload: unknown) => {
     if (name === 'errorBox') printer.boxes.push(payload);
+    if (name === 'takeNumbers') return takeNumbers(payload as RequestPayload<'takeNumbers'>);
+    if (name === 'returnNumbers') return returnNumbers(payload as RequestPayload<'returnNumbers'>);
   },
 }));
 
@@ -108,6 +117,21 @@ vi.mock('./pictures', () => ({
   },
 }));
 
+const takeNumbers = ({ wanted }: RequestPayload<'takeNumbers'>) => {
+  if (printer.numbersFault) throw new Error(printer.numbersFault);
+  return wanted.map((one) => {
+    const taken = takenNumbers(one, printer.reached.get(one.series));
+    printer.reached.set(one.series, BigInt(taken.next));
+    return taken;
+  });
+};
+
+const returnNumbers = ({ returned }: RequestPayload<'returnNumbers'>) =>
+  returned.map(({ series, next, from }) => {
+    if (printer.reached.get(series) === BigInt(from)) printer.reached.set(series, BigInt(next));
+    return String(printer.reached.get(series));
+  });
+
 let store: Store;
 
 beforeEach(() => {
@@ -117,6 +141,8 @@ beforeEach(() => {
   printer.boxes.length = 0;
   printer.pictures.clear();
   printer.obstacles.clear();
+  printer.reached.clear();
+  printer.numbersFault = '';
   printer.onPicture = () => {};
   printer.answer = (job) => void store.dispatch(finishJob(job));
 });
@@ -376,6 +402,61 @@ test('a print waits for all that was asked for before, also where that fails', a
   const row = registerPendingOperation(Promise.reject(new Error('No such row')));
   await Promise.all([store.dispatch(printCopy()), change, row.catch(() => {})]);
   expect(printed()).toEqual(['x3']);
+});
+
+const counter = (name: string) =>
+  store.getState().canvasRecord.present.variables.find((variable) => variable.name === name);
+const typeNumber = (name: string, value: string) => store.dispatch(updateVariable(name, value));
+
+test('A renamed counter that is undone goes on behind what it has printed', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0007' }] });
+  await store.dispatch(changeVariableName('NO', 'SERIAL'));
+  await store.dispatch(printCopy({ copies: 2 }));
+  await store.dispatch(undo());
+  await store.dispatch(printCopy());
+  expect([...printed('CALC:SERIAL').slice(0, 2), printed('CALC:NO')[2]]).toEqual([
+    '0007 x1',
+    '0008 x1',
+    '0009 x1',
+  ]);
+});
+
+test('Who prints earlier numbers again uses up no new ones', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0001' }] });
+  await store.dispatch(printCopy({ copies: 5 }));
+  await typeNumber('NO', '0003');
+  await store.dispatch(printCopy());
+  await store.dispatch(printCopy({ variables: { NO: '0002' }, copies: 2 }));
+  await store.dispatch(printCopy());
+  // Another way of writing is a beginning; what printed so before comes again only where somebody types it.
+  await typeNumber('NO', 'B-01');
+  await store.dispatch(printCopy({ copies: 2 }));
+  await typeNumber('NO', '0004');
+  await store.dispatch(printCopy());
+  await store.dispatch(printCopy());
+  expect(
+    printed('CALC:NO')
+      .slice(5)
+      .map((label) => label.split(' ')[0]),
+  ).toEqual(['0003', '0002', '0002', '0006', 'B-01', 'B-02', '0004', 'B-03']);
+});
+
+test('Numbers that others have taken are left out, and nothing prints when that can not be known', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0001' }] });
+  await store.dispatch(printCopy());
+  for (const series of printer.reached.keys()) printer.reached.set(series, 22n);
+  await store.dispatch(printCopy());
+  expect(printed('CALC:NO')).toEqual(['0001 x1', '0022 x1']);
+  expect(counter('NO')?.value).toBe('0023');
+
+  printer.numbersFault = 'The folder /labels does not answer.';
+  await store.dispatch(printCopy());
+  expect(printer.boxes).toEqual([{ title: 'Not Printed', content: printer.numbersFault }]);
+  await expect(store.dispatch(printCopy({ throwErrors: true }))).rejects.toThrow(printer.numbersFault);
+  expect(printer.jobs).toHaveLength(2);
+  printer.numbersFault = '';
+  await store.dispatch(printCopy());
+  expect(printed('CALC:NO')[2]).toBe('0023 x1');
 });
 
 test('who prints while the label is still being drawn is told that nothing was printed', async () => {

@@ -2,12 +2,12 @@ import type { PrinterRecord } from '../model/records';
 import type { AppThunk, GetState } from '../model/store';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
-import { keepCounters, reserveCounters } from './keptCounters';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
 import { BarcodeFailure } from './PrintCanvas';
-import type { PlannedLabel } from './plan';
+import { NotPrintable, type PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { queueError, setSpooling } from './queue';
+import { takeNumbers } from './serialNumbers';
 
 /** Each progress that is told is logged and drawn: ten a second are enough to watch. */
 const PROGRESS_MS = 100;
@@ -39,6 +39,10 @@ export const printLabels =
     dispatch(setSpooling(0, labels.plan.length));
     const jobs = new JobRow(dispatch, getState);
     const drawing = dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
+      if (error instanceof NotPrintable) {
+        dispatch(setSpooling(null));
+        throw error;
+      }
       jobs.addFailure('The design', error);
       return false;
     });
@@ -58,7 +62,11 @@ const drawAndQueue =
     const { plan, stopsAtFailure, requestRef, signal } = labels;
     const original = getState().canvasRecord.present;
     const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
-    await dispatch(reserveCounters(original, plan.map(labels.placeOf)));
+    const numbers = await dispatch(takeNumbers(original, plan, labels)).catch((error: Error) => {
+      renderer.close();
+      throw error;
+    });
+    renderer.design = numbers.design;
     let isStopped = false;
     let shownAt = performance.now();
     for (const [i, label] of plan.entries()) {
@@ -72,7 +80,9 @@ const drawAndQueue =
       }
       const name = `Label ${i + 1} of ${plan.length}`;
       try {
-        await jobs.add(name, renderer.finish(await renderer.draw(label, plan[i + 1])), renderer.dots);
+        const taken = numbers.newOn(renderer.design, label);
+        const job = renderer.finish(await renderer.draw(label, plan[i + 1]), taken);
+        await jobs.add(name, job, renderer.dots);
       } catch (error) {
         jobs.addFailure(name, error as Error);
         if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;
@@ -86,7 +96,7 @@ const drawAndQueue =
       await jobs.end();
     } finally {
       // Whatever becomes of the last label: the numbers before it are on paper.
-      await dispatch(keepCounters(original, renderer.design));
+      await dispatch(numbers.end(renderer.design));
       renderer.close();
     }
     return isStopped;

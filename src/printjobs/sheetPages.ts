@@ -26,7 +26,7 @@ export const updatePartialJob =
     const begun = job.isFirstLabel ? null : getState().printQueue.partialJob;
     const page = begun?.multiLabelImageData ?? clear(new Uint8Array(width * height * 4));
     let { multiLabelCount, pageCount } = begun ?? PrintJobRecord();
-    let placed: { copies: number; variables: Values | null }[] = [...(begun?.placed ?? [])];
+    let placed: { copies: number; variables: Values | null; numbers?: Values }[] = [...(begun?.placed ?? [])];
 
     const endPage = async (moreLabelsToPrint: boolean): Promise<void> => {
       const image = page.slice();
@@ -46,7 +46,10 @@ export const updatePartialJob =
       const { x, y } = scalePosition(positionFor(label, sheet, offset, config[SHEET_DIRECTION])!, dpi);
       copyPicture(job, { data: page, width, height }, Math.round(x), Math.round(y));
       multiLabelCount++;
-      if (copy === 0 || placed.length === 0) placed.push({ copies: 0, variables: job.variables });
+      if (copy === 0 || placed.length === 0) {
+        const { variables, numbers } = job;
+        placed.push({ copies: 0, variables, ...(numbers && { numbers }) });
+      }
       placed.at(-1)!.copies++;
     }
     if (!job.moreLabelsToPrint) await endPage(false);

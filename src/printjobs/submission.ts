@@ -88,6 +88,7 @@ export const submitLabelJobForRows =
         stateOf: (design, { source: row }) =>
           row === SHOWN_ROW ? withShown(design, shown) : stateForRow(basis(design), row),
         dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
+        givenTo: ({ source }) => (source === SHOWN_ROW ? {} : (dataImport.data[source] ?? {})),
       }),
     );
   };
@@ -125,6 +126,7 @@ export const submitLabelJobForVariables =
         placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
         stateOf: (design, { source }) => withValues(design, source),
         dataOf: ({ source }) => maps[source]!,
+        givenTo: ({ source }) => maps[source]!,
       }),
     );
   };

@@ -1,6 +1,7 @@
 import { groupedNumber, leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { type VariableValues, variableMetaForCompoundName } from '../model/references';
+import { readSerialNumber, writeSerialNumber } from '../model/serialNumbers';
 import {
   CALC_INPUT_1_KEY,
   CALC_INPUT_2_KEY,
@@ -12,7 +13,6 @@ import {
   TRAILING_PAD_KEY,
 } from '../model/variableKinds';
 import { valueForFormat } from './format';
-import { readSerialNumber, writeSerialNumber } from './serialNumbers';
 
 const operationNames: Readonly<Record<string, string>> = {
   [CALC_OPERATION_ADD_SELF]: 'Add to Self',

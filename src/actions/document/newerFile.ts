@@ -15,7 +15,7 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
   if (!path || hasUnsavedData(getState()) || !(await hasOtherContent(path))) return;
   const found = await stat(path);
   const text = await readText(path);
-  const design = wholeDesign(text);
+  const design = wholeDesign(text, path);
   if (!design) {
     console.warn(`takeNewerFile: ${path} can not be read now`);
     return;
@@ -26,9 +26,9 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
 };
 
 /** Null for a file that is still being copied here, or is damaged: the design that is open stays. */
-const wholeDesign = (text: string): AppSavedRecord | null => {
+const wholeDesign = (text: string, path: string): AppSavedRecord | null => {
   try {
-    const { design, damage } = mendDesign(appSavedRecordFromJSON(text));
+    const { design, damage } = mendDesign(appSavedRecordFromJSON(text), path);
     return damage.length === 0 && hasSameObjectCount(design) ? design : null;
   } catch {
     return null;

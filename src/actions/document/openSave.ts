@@ -10,6 +10,7 @@ import {
   hasSameObjectCount,
   mendDesign,
   savedRecordForState,
+  withNewCounters,
 } from '../../model/designFile';
 import { changeOpenFile, type FileContent } from '../../model/openFile';
 import type { AppSavedRecord } from '../../model/records';
@@ -19,7 +20,6 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 import { movedDataPath, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
 import { keepDesignPrinter } from '../printers/designPrinter';
-import { notePrintedCountersSaved } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { loadFromSaved } from './load';
@@ -58,7 +58,6 @@ export const savePath =
       changeOpenFile({ path, savedAs: path, content, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
-      await dispatch(notePrintedCountersSaved(path));
     }
     return true;
   };
@@ -84,9 +83,9 @@ export const openPath =
       await forceCloseWindow({ showHome: true });
       return;
     }
-    const { design: record, damage } = mendDesign(read.design);
+    const { design: record, damage } = mendDesign(read.design, path);
     const isWhole = hasSameObjectCount(record);
-    if (!checkSavedIntegrity(record)) console.warn('OpenSave can not verify saved record');
+    if (!checkSavedIntegrity(read.design)) console.warn('OpenSave can not verify saved record');
     if (!isWhole) {
       console.error('warning on path due to mismatched size');
       void showErrorBox(
@@ -105,7 +104,8 @@ export const openPath =
       ...(isUserFile && { savedAs: record.path, content: read.content }),
     };
     try {
-      await dispatch(loadFromSaved({ ...record, path: isUserFile ? path : '' }, known));
+      const design = path.endsWith('.tqt') ? withNewCounters(record) : record;
+      await dispatch(loadFromSaved({ ...design, path: isUserFile ? path : '' }, known));
     } catch (error) {
       console.error(`OpenSaveManager could not load ${path}:`, error);
       await tellDamaged();

@@ -1,32 +1,49 @@
-import type { Values } from '../../lib/values';
-import type { CanvasHistory, CanvasRecord } from '../../model/records';
-import { mergeVariables } from '../variables/variableValues';
+import type { CanvasHistory, CanvasRecord, VariableRecord } from '../../model/records';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../../model/variableKinds';
 
 // A printed number can't be undone. Steps to which undo may return keep the numbers of their time, so what has been
 // printed since is kept beside them.
 
-const reached = new WeakMap<CanvasRecord, Values>();
+/** By counter, its next number. */
+export type NextNumbers = ReadonlyMap<string, string>;
 
-const numbersOf = (step: CanvasRecord): Values => ({
-  ...Object.fromEntries(step.variables.map(({ name, value }) => [name, value])),
-  ...reached.get(step),
+const reached = new WeakMap<CanvasRecord, NextNumbers>();
+
+/** The record with the next numbers of its counters. */
+export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): CanvasRecord => ({
+  ...record,
+  variables: record.variables.map((variable) => {
+    const value = numbers.get(variable.config[CALC_COUNTER_KEY]);
+    if (value === undefined) return variable;
+    return { ...variable, value, config: { ...variable.config, [CALC_NEXT_KEY]: value } };
+  }),
 });
 
-/** Moves the counters on in all steps that hold the same numbers; where the user had set others, they stay. */
+const countersOf = (step: CanvasRecord): Map<string, VariableRecord> =>
+  new Map(
+    withNextNumbers(step, reached.get(step) ?? new Map())
+      .variables.filter(({ config }) => config[CALC_COUNTER_KEY])
+      .map((variable) => [variable.config[CALC_COUNTER_KEY], variable]),
+  );
+
+/** Moves the counters on in all steps; where the user had typed another number, it stays. */
 export const noteReachedNumbers = (
   { past, marker, future, present }: CanvasHistory,
-  values: Values,
+  numbers: NextNumbers,
 ): void => {
-  const before = numbersOf(present);
+  const before = countersOf(present);
   for (const step of new Set([...past, marker, ...future])) {
-    const numbers = numbersOf(step);
-    const moved = Object.entries(values).filter(([name]) => String(numbers[name]) === String(before[name]));
-    if (moved.length > 0) reached.set(step, { ...reached.get(step), ...Object.fromEntries(moved) });
+    const counters = countersOf(step);
+    const moved = [...numbers].filter(([counter]) => {
+      const { value, config } = counters.get(counter) ?? {};
+      return value === before.get(counter)?.value || value === config?.[CALC_NEXT_KEY];
+    });
+    if (moved.length > 0) reached.set(step, new Map([...(reached.get(step) ?? []), ...moved]));
   }
 };
 
 /** The record of a step that was returned to, with the numbers that its next label prints. */
 export const withReachedNumbers = (record: CanvasRecord, { marker }: CanvasHistory): CanvasRecord => {
   const numbers = reached.get(marker);
-  return numbers ? mergeVariables(record, numbers) : record;
+  return numbers ? withNextNumbers(record, numbers) : record;
 };

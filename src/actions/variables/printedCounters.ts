@@ -1,89 +1,69 @@
-import { stat } from '../../desktop/window/files';
-import type { Values } from '../../lib/values';
-import type { PrintedCounters } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
-import { getOpenFile } from '../../model/openFile';
+import type { VariableRecord } from '../../model/records';
+import { readSerialNumber, type SerialNumber, seriesOf, writeSerialNumber } from '../../model/serialNumbers';
 import type { AppThunk } from '../../model/store';
-import { KIND_PREFIX_CALC } from '../../model/variableKinds';
+import type { WantedNumbers } from '../../model/takenNumbers';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY, isCounter } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
-import { noteReachedNumbers } from '../record/reachedNumbers';
+import { noteReachedNumbers, withNextNumbers } from '../record/reachedNumbers';
 import { updatedSavedWindowState } from '../window/windowMeta';
-import { mergeVariables } from './variableValues';
 
-// A printed number can't be taken back, but the design's file learns of it only when the design is saved: not where the
-// power fails before, and never where other programs print and nobody is there. So this computer remembers beside the
-// file how far its counters have come.
-
-/** What was kept last. */
-let kept: Values = {};
-
-/** Where the file stood before it was renamed or moved: until it is saved again, it is known by that name, too. */
-let formerPath = '';
-
-/** A file that is still there is another one, with numbers of its own. */
-const findFormerPath = async (path: string): Promise<string> => {
-  const { savedAs } = getOpenFile();
-  const isMoved = savedAs !== '' && savedAs !== path && (await stat(savedAs)) === null;
-  return isMoved ? savedAs : '';
-};
-
-/** The next label will print these values, whatever becomes of the window. */
-export const keepPrintedCounters =
-  (values: Values): AppThunk<Promise<void>> =>
-  async (_dispatch, getState) => {
-    kept = values;
-    const { saved } = getState();
-    if (!saved?.path || Object.keys(values).length === 0) return;
-    const counters: PrintedCounters = Object.fromEntries(
-      saved.canvasRecord.variables
-        .filter(({ name }) => Object.hasOwn(values, name))
-        .map(({ name, value }) => [name, { saved: value, next: values[name] }]),
-    );
-    await storeFor(saved.path, counters);
-    // Renamed once more, the file still says only where it was saved.
-    if (formerPath) await storeFor(formerPath, counters);
-  };
-
-/** The design's file holds all numbers from now on, but for those of a print that still draws its labels. */
-export const notePrintedCountersSaved =
-  (path: string): AppThunk<Promise<void>> =>
-  (dispatch, getState) => {
-    formerPath = '';
-    return getState().printQueue.spoolingProgress === null
-      ? storeFor(path, {})
-      : dispatch(keepPrintedCounters(kept));
-  };
-
-/** Labels are worth more than the memory of their numbers. */
-const storeFor = (filePath: string, counters: PrintedCounters): Promise<void> =>
-  request('countersPrinted', { filePath, counters }).catch((error: Error) =>
-    console.error(`printed counters of ${filePath} were not kept: ${error.message}`),
-  );
-
-/** Lets the counters of a design that was just opened go on behind the last label. One that was set anew stays. */
+/** Lets the counters of a design that was just opened go on behind the last label that any computer has printed. */
 export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const path = getState().saved?.path;
-  if (!path) return;
-  const { present } = getState().canvasRecord;
-  if (!present.variables.some(({ kind }) => kind === KIND_PREFIX_CALC)) return;
-  formerPath = await findFormerPath(path);
-  const own = await request('printedCounters', path);
-  const isKnown = !formerPath || Object.keys(own).length > 0;
-  const printed = isKnown ? own : await request('printedCounters', formerPath);
-  const further = present.variables.filter(
-    ({ name, value }) => Object.hasOwn(printed, name) && printed[name]!.saved === value,
-  );
-  if (further.length === 0) return;
-  await dispatch(moveCounters(Object.fromEntries(further.map(({ name }) => [name, printed[name]!.next]))));
+  const { saved, canvasRecord } = getState();
+  const counters = canvasRecord.present.variables.filter(isCounter).flatMap((one) => asked(one) ?? []);
+  if (counters.length === 0) return;
+  const wanted = counters.map((one) => one.wanted);
+  const reached = await request('takeNumbers', { design: saved?.path ?? '', wanted });
+  const moved = counters.flatMap(({ counter, value, written }, i) => {
+    const next = BigInt(reached[i]!.next);
+    const to = next === written.number ? value : writeSerialNumber(written, next, written.length);
+    return to === value ? [] : [[counter, { from: value, to }] as const];
+  });
+  await dispatch(moveCounters(Object.fromEntries(moved)));
 };
 
-/** Stores what counters print next, which is no step: undo leaves it as it is. */
+const asked = ({ config, value, dataBacked }: VariableRecord) => {
+  const counter: string = config[CALC_COUNTER_KEY];
+  const written = readSerialNumber(value);
+  if (!written || !counter || dataBacked) return null;
+  const isBackwards = String(config[CALC_USER_VALUE_KEY]).trim().startsWith('-');
+  const nameOf = (number: SerialNumber) => seriesOf(counter, number, isBackwards);
+  const series = nameOf(written);
+  // An earlier number was typed to be printed once more, by whoever saved the design.
+  const next = readSerialNumber(config[CALC_NEXT_KEY]);
+  const isEarlier =
+    next &&
+    nameOf(next) === series &&
+    (isBackwards ? written.number > next.number : written.number < next.number);
+  const wanted: WantedNumbers = {
+    series,
+    next: String((isEarlier ? next : written).number),
+    typed: null,
+    step: isBackwards ? '-1' : '1',
+    steps: 0,
+    given: [],
+  };
+  return { counter, value: String(value), written, wanted };
+};
+
+/** Stores what counters print next, except where the user has typed another number since. Undo leaves it as it is. */
 export const moveCounters =
-  (values: Values): AppThunk<Promise<void>> =>
+  (
+    moved: Readonly<Record<string, { readonly from: unknown; readonly to: string }>>,
+  ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { canvasRecord } = getState();
     const { present } = canvasRecord;
-    noteReachedNumbers(canvasRecord, values);
-    await dispatch(updateCanvasRecordMinor(mergeVariables(present, values)));
+    const numbers = new Map(
+      present.variables.flatMap(({ config, value }) => {
+        const move = Object.hasOwn(moved, config[CALC_COUNTER_KEY]) && moved[config[CALC_COUNTER_KEY]];
+        const isUntouched = move && String(value) === String(move.from);
+        return isUntouched ? [[config[CALC_COUNTER_KEY] as string, move.to] as const] : [];
+      }),
+    );
+    if (numbers.size === 0) return;
+    noteReachedNumbers(canvasRecord, numbers);
+    await dispatch(updateCanvasRecordMinor(withNextNumbers(present, numbers)));
     await dispatch(updatedSavedWindowState());
   };

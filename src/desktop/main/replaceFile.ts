@@ -62,7 +62,7 @@ const takeRights = async (
   await file.chmod(mode & 0o777);
 };
 
-const thisComputer = createHash('sha256').update(hostname()).digest('hex').slice(0, 8);
+export const thisComputer = createHash('sha256').update(hostname()).digest('hex').slice(0, 8);
 const besideName = /^\.tavrel-([0-9a-f]{8})-(\d+)-[0-9a-f]{8}\.tmp$/;
 const DAY_MS = 24 * 60 * 60 * 1000;
 

@@ -1,5 +1,8 @@
+import { baseName } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import type { AppSavedRecord, ImportRecord, VariableRecord } from '../records';
+import { counterOfOldDesign } from '../serialNumbers';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../variableKinds';
 
 export interface MendedDesign {
   readonly design: AppSavedRecord;
@@ -8,16 +11,19 @@ export interface MendedDesign {
 }
 
 /** Brings names, columns and cells that are no texts into a form that the window can hold, and names them. */
-export const mendDesign = (design: AppSavedRecord): MendedDesign => {
+export const mendDesign = (design: AppSavedRecord, openedPath: string): MendedDesign => {
   const { canvasRecord, dataImport } = design;
+  // The same on each computer, wherever that has the folder.
+  const path = design.path || baseName(openedPath);
+  const mended = (variable: VariableRecord) => withCounterName(withNameAsText(variable), path);
   const damage = [...damagedNames(canvasRecord.variables), ...damagedData(dataImport)];
   return {
     design: {
       ...design,
       canvasRecord: {
         ...canvasRecord,
-        variables: canvasRecord.variables.map(withNameAsText),
-        variablesCached: canvasRecord.variablesCached.map(withNameAsText),
+        variables: canvasRecord.variables.map(mended),
+        variablesCached: canvasRecord.variablesCached.map(mended),
       },
       dataImport: withTexts(dataImport),
     },
@@ -40,6 +46,31 @@ const damagedNames = (variables: readonly VariableRecord[]): string[] =>
 
 const withNameAsText = (variable: VariableRecord): VariableRecord =>
   isText(variable.name) ? variable : { ...variable, name: textOf(variable.name) };
+
+/** What an earlier version has printed counts, too. */
+const withCounterName = (variable: VariableRecord, path: string): VariableRecord => {
+  const { name, value, config } = variable;
+  if (!isCounter(variable) || config[CALC_COUNTER_KEY]) return variable;
+  const counter = { [CALC_COUNTER_KEY]: counterOfOldDesign(path, name), [CALC_NEXT_KEY]: value };
+  return { ...variable, config: { ...config, ...counter } };
+};
+
+/** What is made of a template counts for itself, from where the template begins. */
+export const withNewCounters = (design: AppSavedRecord): AppSavedRecord => {
+  const { canvasRecord } = design;
+  const renewed = (variable: VariableRecord) => {
+    const { [CALC_COUNTER_KEY]: _counter, [CALC_NEXT_KEY]: _next, ...config } = variable.config;
+    return isCounter(variable) ? { ...variable, config } : variable;
+  };
+  return {
+    ...design,
+    canvasRecord: {
+      ...canvasRecord,
+      variables: canvasRecord.variables.map(renewed),
+      variablesCached: canvasRecord.variablesCached.map(renewed),
+    },
+  };
+};
 
 const damagedData = ({ header, data }: ImportRecord): string[] => [
   ...header.flatMap((title, i) => (isText(title) ? [] : [`column ${i + 1} of the data`])),

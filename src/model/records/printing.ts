@@ -106,10 +106,12 @@ export interface PrintJobRecord {
   readonly continuous: boolean;
   /** The values printed on this label, by compound name; on a composed page, those of its first label. */
   readonly variables: Values | null;
+  /** By counter, the serial numbers that print here for the first time. */
+  readonly numbers?: Values;
   /** Another program gets the label, and no printer. */
   readonly isReturned?: boolean;
   /** The labels on a composed page. */
-  readonly placed?: readonly Pick<PrintJobRecord, 'copies' | 'variables'>[];
+  readonly placed?: readonly Pick<PrintJobRecord, 'copies' | 'variables' | 'numbers'>[];
 }
 export const PrintJobRecord = defineRecord<PrintJobRecord>({
   id: '',

@@ -17,7 +17,7 @@ import { type MainContext, showErrorBox } from './mainContext';
 import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
 import { registerOutputHandlers } from './outputFolders';
-import { registerPrintedCounters } from './printedCounters';
+import { registerPrintedNumbers } from './printedNumbers';
 import { registerPrintHandlers } from './printRequests';
 import { registerProgram } from './registerProgram';
 import { startRemote } from './remotePrinting';
@@ -60,7 +60,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerSystemHandlers(context);
   registerPrintHandlers(context, services);
   registerOutputHandlers(context);
-  registerPrintedCounters();
+  registerPrintedNumbers(context);
   const sharedSources = registerSharedSources(context);
   const integrations = startIntegrations(context);
   startRemote(context, integrations);

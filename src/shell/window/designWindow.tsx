@@ -2,7 +2,7 @@ import { followDay } from '../../actions/record/newDay';
 import { followTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
 import { followPrinting } from '../../printjobs/closing';
-import { followCounters } from '../../printjobs/keptCounters';
+import { followCounters } from '../../printjobs/serialNumbers';
 import { setEngineStarter } from '../../variables/scriptPool';
 import { startScriptThread } from '../../variables/window/scriptThread';
 import { commonHandlers } from './handlers/common';

@@ -45,3 +45,10 @@ export const writeSerialNumber = (
   const written = [...digits].map((digit) => String.fromCodePoint(start + Number(digit))).join('');
   return `${before}${sign}${written}${after}`;
 };
+
+/** Names the numbers that follow each other: those of one counter, written alike, in one direction. */
+export const seriesOf = (counter: string, { before, after }: SerialNumber, isBackwards = false): string =>
+  `${isBackwards ? '-' : '+'}${counter} ${before}#${after}`;
+
+/** The counters of designs from before they had a name for life: the same on every computer. */
+export const counterOfOldDesign = (path: string, name: string): string => `${path}:${name}`;

@@ -1,0 +1,100 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { startTavrel, until } from './helper';
+import { printEnded, printedPdfs, textsOf } from './printed';
+import { freePort } from './servers';
+import type { Tavrel } from './tavrel';
+
+// Two computers share a folder: each has a data folder and a program of its own.
+
+const newFolder = (): string => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-shared-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  return folder;
+};
+
+/** A design whose labels are numbered, as an earlier version has saved it. */
+const numberedDesign = (folder: string): string => {
+  const path = join(folder, 'Crates.tqc');
+  const design = JSON.parse(readFileSync(join(import.meta.dirname, '../examples/hello.tqc'), 'utf8'));
+  design.canvasRecord.objects[0].config.text = '{BATCH}{CALC:SERIAL}';
+  design.labelConfig.fullSVG = true;
+  const serial = { name: 'SERIAL', kind: 'CALC', value: 'SN0001', config: { calc_operation: 'CALC_ADD' } };
+  const batch = { name: 'BATCH', kind: null, value: '', config: {} };
+  design.canvasRecord.variables = [serial, batch];
+  design.canvasRecord.variablesCached = [serial, batch];
+  writeFileSync(path, JSON.stringify(design));
+  return path;
+};
+
+/** A computer that prints the design for other programs. */
+const newComputer = async (design: string) => {
+  const data = newFolder();
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, pinnedDocs: [design] }));
+  const port = String(await freePort());
+  const address = `http://127.0.0.1:${port}/api/v1`;
+  let app: Tavrel;
+  const start = async () => {
+    app = await startTavrel({ data, env: { TAVREL_HTTP_PORT: port } });
+    await until(async () => (await fetch(address).catch(() => null)) !== null, 'No HTTP server');
+  };
+  const ask = (fields: Record<string, string>) =>
+    fetch(`${address}/pdf?${new URLSearchParams({ design: 'Crates', ...fields })}`);
+  await start();
+  return {
+    ask,
+    app: () => app,
+    /** What the labels say. */
+    print: async (fields: Record<string, string> = { variables: "BATCH:''" }): Promise<string[]> => {
+      const response = await ask(fields);
+      const body = Buffer.from(await response.arrayBuffer());
+      if (!response.ok) throw new Error(body.toString());
+      const pdf = join(data, `${crypto.randomUUID()}.pdf`);
+      writeFileSync(pdf, body);
+      return textsOf(pdf);
+    },
+    /** Ends the program in the middle of a long print, and starts it again. */
+    fail: async () => {
+      const printing = () => app.messages.filter(({ name }) => name === 'takeNumbers').length;
+      const before = printing();
+      const lost = ask({ variables: "BATCH:''", copies: '500' }).catch(() => null);
+      await until(async () => printing() > before, 'Takes no numbers');
+      app.process.kill('SIGKILL');
+      await Promise.all([lost, app.ended]);
+      await start();
+    },
+  };
+};
+
+test('Two computers that print one design, and fail, give each serial number once', async () => {
+  const path = numberedDesign(newFolder());
+  const [server, desk] = await Promise.all([newComputer(path), newComputer(path)]);
+  const both = async () =>
+    (await Promise.all([server, desk, server, desk].map(({ print }) => print()))).flat();
+  const numbers = await both();
+  expect([...numbers].sort()).toEqual(['SN0001', 'SN0002', 'SN0003', 'SN0004']);
+
+  // Somebody prints an earlier number again at his desk, and saves the design with it.
+  const window = await desk.app().design('Crates', 'Data');
+  await window.fill('SERIAL', 'SN0002');
+  await window.press('Ctrl+S');
+  await until(async () => JSON.parse(readFileSync(path, 'utf8')).path === path, 'Not saved');
+  await window.showTab('Print');
+  await window.click('Print');
+  const pdfs = await printedPdfs(desk.app());
+  expect(textsOf(pdfs.at(-1)!)).toEqual(['SN0002']);
+  await printEnded(desk.app());
+  expect(await server.print({ variables: "SERIAL:'SN0003'", ignoreWarnings: 'true' })).toEqual(['SN0003']);
+  numbers.push(...(await both()));
+  expect([...numbers].sort().slice(-2)).toEqual(['SN0007', 'SN0008']);
+
+  for (const failing of [server, desk]) {
+    const other = failing === server ? desk : server;
+    const [, meanwhile] = await Promise.all([failing.fail(), other.print()]);
+    numbers.push(...meanwhile, ...(await both()));
+  }
+  expect(new Set(numbers).size).toBe(numbers.length);
+  expect(numbers).toHaveLength(18);
+});

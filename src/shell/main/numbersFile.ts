@@ -1,0 +1,108 @@
+import { open, readFile, rename, stat } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { replaceFile } from '../../desktop/main/replaceFile';
+import { inTurn } from '../../desktop/main/sharedLock';
+
+// How far the serial numbers of designs have come: a line for each print. Lines are only added, so that one that comes late,
+// from a computer that hung, takes nothing back.
+
+/** By series, the next number that has never printed. */
+export type ReachedNumbers = ReadonlyMap<string, bigint>;
+
+export interface ReachedNumber {
+  readonly series: string;
+  readonly next: bigint;
+  /** Goes back, for labels that no printer got, if nobody has taken a number since the series stood here. */
+  readonly from?: bigint;
+}
+
+const LONGEST = 200_000;
+
+export const readNumbersFile = async (path: string): Promise<ReachedNumbers> =>
+  readLines(await textOf(path)).reached;
+
+/** Keeps the numbers that `decide` gives before it resolves. Nobody else takes any of the file meanwhile. */
+export const changeNumbersFile = <T>(
+  path: string,
+  decide: (reached: ReachedNumbers) => { readonly numbers: readonly ReachedNumber[]; readonly answer: T },
+): Promise<T> =>
+  inTurn(`${path}.lock`, async () => {
+    const text = await textOf(path);
+    const { reached, isDamaged, isCutOff } = readLines(text);
+    if (isDamaged) throw new Error(await keepDamaged(path, reached));
+    const { numbers, answer } = decide(reached);
+    if (numbers.length === 0) return answer;
+    if (isCutOff || text.length > LONGEST)
+      await replaceFile(path, linesOf(asList(reached)) + linesOf(numbers));
+    else await append(path, linesOf(numbers));
+    return answer;
+  });
+
+const textOf = async (path: string): Promise<string> => {
+  try {
+    return await readFile(path, 'utf8');
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return '';
+    throw error;
+  }
+};
+
+const asList = (reached: ReachedNumbers): ReachedNumber[] =>
+  [...reached].map(([series, next]) => ({ series, next }));
+
+const linesOf = (numbers: readonly ReachedNumber[]): string =>
+  numbers
+    .map(({ series, next, from }) =>
+      JSON.stringify([series, String(next), ...(from === undefined ? [] : [String(from)])]),
+    )
+    .map((line) => `${line}\n`)
+    .join('');
+
+const readLines = (text: string) => {
+  const reached = new Map<string, bigint>();
+  const lines = text.split('\n');
+  // Who was killed while he wrote it has printed nothing yet.
+  const isCutOff = lines.pop() !== '';
+  let isDamaged = false;
+  for (const line of lines)
+    try {
+      const number = readLine(line);
+      reached.set(number.series, afterLine(reached.get(number.series), number));
+    } catch {
+      isDamaged = true;
+    }
+  return { reached, isDamaged, isCutOff };
+};
+
+const readLine = (line: string): ReachedNumber => {
+  const [series, next, from] = JSON.parse(line);
+  if (typeof series !== 'string' || !/^-?\d+$/.test(next)) throw new Error('no number');
+  return { series, next: BigInt(next), ...(from !== undefined && { from: BigInt(from) }) };
+};
+
+const afterLine = (reached: bigint | undefined, { series, next, from }: ReachedNumber): bigint => {
+  if (reached === undefined || reached === from) return next;
+  if (from !== undefined) return reached;
+  return (series.startsWith('-') ? next < reached : next > reached) ? next : reached;
+};
+
+/** Answers what the user must know. */
+const keepDamaged = async (path: string, reached: ReachedNumbers): Promise<string> => {
+  const aside = `${path}.damaged-${Date.now()}`;
+  await rename(path, aside);
+  if (reached.size > 0) await replaceFile(path, linesOf(asList(reached)));
+  return `The file of printed serial numbers was damaged. Please check the next number before you print again. The old file is kept: ${aside}`;
+};
+
+const append = async (path: string, lines: string): Promise<void> => {
+  const file = await open(path, 'a');
+  try {
+    const { size } = await file.stat();
+    // Whoever may write in the folder counts on in this file.
+    if (size === 0) await file.chmod(0o600 | ((await stat(dirname(path))).mode & 0o066));
+    await file.writeFile(lines);
+    await file.datasync();
+  } finally {
+    await file.close();
+  }
+};

@@ -1,0 +1,158 @@
+import { existsSync, rmSync } from 'node:fs';
+import { realpath } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { fileFailure } from '../../desktop/main/fileFailure';
+import { folders } from '../../desktop/main/folders';
+import { promiseWithTimeout } from '../../lib/promises';
+import { SerialQueue } from '../../lib/serialQueue';
+import { handle } from '../../messages/main/registry';
+import { counterOfOldDesign, readSerialNumber, seriesOf } from '../../model/serialNumbers';
+import { type TakenNumbers, takenNumbers, type WantedNumbers } from '../../model/takenNumbers';
+import { type MainContext, showErrorBox } from './mainContext';
+import { changeNumbersFile, type ReachedNumber, type ReachedNumbers, readNumbersFile } from './numbersFile';
+import { readSettingsFile } from './settingsFile';
+
+/** Lies beside the designs, for all computers that print them. */
+export const SHARED_NUMBERS = '.tavrel-serial-numbers';
+
+/** A folder on the network may answer late, or never. */
+const PATIENCE_MS = 10_000;
+
+/**
+ * Gives prints their serial numbers. What was printed can't be taken back, but a design's file learns of it only when the
+ * design is saved. So it is kept beside the design, before it prints, and for copies and moved designs on this computer.
+ */
+export const registerPrintedNumbers = (context: MainContext): void => {
+  const own = new OwnNumbers(join(folders().userData, 'Printed Numbers'));
+  own
+    .begin(join(folders().userData, 'Printed Counters'))
+    .catch((error: Error) => showErrorBox(context, 'Serial Numbers', error.message));
+
+  handle('takeNumbers', ({ design, wanted }) =>
+    inFolder(design, async (path) => {
+      const known = own.reached;
+      const decide = (shared: ReachedNumbers) => taken(wanted, [shared, known]);
+      const isOnlyAsked = wanted.every(({ steps, given }) => steps === 0 && given.length === 0);
+      if (isOnlyAsked) return decide(path ? await readNumbersFile(path) : new Map()).answer;
+      const { numbers, answer } = path
+        ? await changeNumbersFile(path, (shared) => {
+            const decided = decide(shared);
+            const isNew = ({ series, next }: ReachedNumber) => shared.get(series) !== next;
+            return { numbers: decided.numbers.filter(isNew), answer: decided };
+          })
+        : decide(new Map());
+      await own.keep(numbers);
+      return answer;
+    }),
+  );
+
+  handle('returnNumbers', ({ design, returned }) =>
+    inFolder(design, async (path) => {
+      const numbers = returned.map(({ series, next, from }) => ({
+        series,
+        next: BigInt(next),
+        from: BigInt(from),
+      }));
+      const reached = path
+        ? await changeNumbersFile(path, (shared) => {
+            const possible = numbers.filter(({ series, from }) => shared.get(series) === from);
+            return { numbers: possible, answer: new Map([...shared, ...pairs(possible)]) };
+          })
+        : new Map(pairs(numbers));
+      await own.keep(numbers.filter(({ series, next }) => reached.get(series) === next));
+      return returned.map(({ series, from }) => String(reached.get(series) ?? from));
+    }),
+  );
+};
+
+const pairs = (numbers: readonly ReachedNumber[]) =>
+  numbers.map(({ series, next }): [string, bigint] => [series, next]);
+
+/** Decides for one counter after the other; two may count in one series. */
+const taken = (wanted: readonly WantedNumbers[], known: readonly ReachedNumbers[]) => {
+  const numbers = new Map<string, bigint>();
+  const answer: TakenNumbers[] = [];
+  for (const one of wanted) {
+    const { series } = one;
+    const all = [numbers, ...known].flatMap((reached) => reached.get(series) ?? []);
+    const sorted = all.sort((a, b) => (a < b ? -1 : 1));
+    const result = takenNumbers(one, series.startsWith('-') ? sorted[0] : sorted.at(-1));
+    answer.push(result);
+    numbers.set(series, BigInt(result.next));
+  }
+  return { numbers: [...numbers].map(([series, next]) => ({ series, next })), answer };
+};
+
+const turns = new Map<string, SerialQueue>();
+
+/** Runs the work on the folder's file, or fails with what the user must know. A folder that hangs is asked once at a time. */
+const inFolder = async <T>(design: string, work: (path: string | null) => Promise<T>): Promise<T> => {
+  if (!design) return work(null);
+  const folder = dirname(design);
+  const queue = turns.get(folder) ?? new SerialQueue();
+  turns.set(folder, queue);
+  const path = join(folder, SHARED_NUMBERS);
+  let isGivenUp = false;
+  const inTime = () =>
+    queue.add(async () => {
+      if (isGivenUp) throw new Error('Nobody waits any more');
+      // Links to one design lead to one file.
+      const target = await realpath(design).catch(() => design);
+      return work(join(dirname(target), SHARED_NUMBERS));
+    });
+  try {
+    return await promiseWithTimeout(PATIENCE_MS, inTime, `The folder ${folder} does not answer.`);
+  } catch (error) {
+    isGivenUp = true;
+    const { message } = fileFailure(error as Error, path);
+    throw new Error(`The serial numbers of this design can not be kept, and could print twice. ${message}`);
+  }
+};
+
+/** What this computer has printed, also of designs that lie elsewhere by now or were never saved. */
+class OwnNumbers {
+  reached: ReachedNumbers = new Map();
+
+  constructor(private readonly path: string) {}
+
+  /** Fails with what was wrong with the file. */
+  async begin(formerPath: string): Promise<void> {
+    try {
+      this.take(await changeNumbersFile(this.path, (reached) => ({ numbers: [], answer: reached })));
+    } catch (error) {
+      this.take(await readNumbersFile(this.path).catch(() => new Map()));
+      throw fileFailure(error as Error, this.path);
+    }
+    await this.takeFormer(formerPath);
+  }
+
+  async keep(numbers: readonly ReachedNumber[]): Promise<void> {
+    this.take(new Map(pairs(numbers)));
+    try {
+      await changeNumbersFile(this.path, () => ({ numbers, answer: undefined }));
+    } catch (error) {
+      // They are kept beside the design, and here until the program ends.
+      console.error(`OwnNumbers: ${(error as Error).message}`);
+    }
+  }
+
+  private take(numbers: ReachedNumbers): void {
+    this.reached = new Map([...this.reached, ...numbers]);
+  }
+
+  /** Earlier versions kept the numbers by the names of designs and counters. */
+  private async takeFormer(path: string): Promise<void> {
+    if (!existsSync(path)) return;
+    const { stored, fault } = readSettingsFile(path);
+    if (fault) throw new Error(fault);
+    const numbers = Object.entries(stored).flatMap(([design, counters]) =>
+      Object.entries(counters as Record<string, { next: unknown }>).flatMap(([name, { next }]) => {
+        const written = readSerialNumber(next);
+        const counter = counterOfOldDesign(design, name);
+        return written ? [{ series: seriesOf(counter, written), next: written.number }] : [];
+      }),
+    );
+    await this.keep(numbers);
+    rmSync(path);
+  }
+}
