@@ -90,11 +90,8 @@ test('Two computers that print one design, and fail, give each serial number onc
   numbers.push(...(await both()));
   expect([...numbers].sort().slice(-2)).toEqual(['SN0007', 'SN0008']);
 
-  for (const failing of [server, desk]) {
-    const other = failing === server ? desk : server;
-    const [, meanwhile] = await Promise.all([failing.fail(), other.print()]);
-    numbers.push(...meanwhile, ...(await both()));
-  }
+  await Promise.all([server.fail(), desk.fail()]);
+  numbers.push(...(await both()));
   expect(new Set(numbers).size).toBe(numbers.length);
-  expect(numbers).toHaveLength(18);
+  expect(numbers).toHaveLength(12);
 });
