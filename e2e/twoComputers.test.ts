@@ -79,6 +79,7 @@ test('Two computers that print one design, and fail, give each serial number onc
   // Somebody prints an earlier number again at his desk, and saves the design with it.
   const window = await desk.app().design('Crates', 'Data');
   await window.fill('SERIAL', 'SN0002');
+  await window.see('Prints again, then new numbers go on.');
   await window.press('Ctrl+S');
   await until(async () => JSON.parse(readFileSync(path, 'utf8')).path === path, 'Not saved');
   await window.showTab('Print');
@@ -89,6 +90,10 @@ test('Two computers that print one design, and fail, give each serial number onc
   expect(await server.print({ variables: "SERIAL:'SN0003'", ignoreWarnings: 'true' })).toEqual(['SN0003']);
   numbers.push(...(await both()));
   expect([...numbers].sort().slice(-2)).toEqual(['SN0007', 'SN0008']);
+  // "Print Last" is that person's label, whatever other programs have printed meanwhile.
+  await window.press('Ctrl+L');
+  await window.see('Printed again: SN0002');
+  expect(textsOf((await printedPdfs(desk.app(), pdfs.length + 1)).at(-1)!)).toEqual(['SN0002']);
 
   await Promise.all([server.fail(), desk.fail()]);
   numbers.push(...(await both()));

@@ -21,6 +21,8 @@ export interface VariableEditor {
   readonly isTyped: (config: Values) => boolean;
   /** Stands in the place of the text area. */
   readonly ValueControl?: ComponentType<VariableEditorProps>;
+  /** What the user must know of the value, below it. */
+  readonly Note?: ComponentType<Pick<VariableEditorProps, 'variable'>>;
   /** Its settings, in the popup of its label. */
   readonly Settings?: ComponentType<VariableEditorProps>;
 }

@@ -1,4 +1,6 @@
 import { westernDigits } from '../lib/digits';
+import type { VariableRecord } from './records';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
 
 // Serial numbers as people write them: 0099, SN0417, 2701-0098, ０００１. Their last digits count, the rest stays.
 
@@ -52,3 +54,14 @@ export const seriesOf = (counter: string, { before, after }: SerialNumber, isBac
 
 /** The counters of designs from before they had a name for life: the same on every computer. */
 export const counterOfOldDesign = (path: string, name: string): string => `${path}:${name}`;
+
+/** Whether somebody has typed a number that the counter has printed already; it then goes on where it stood. */
+export const isEarlierNumber = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): boolean => {
+  const [typed, next] = [readSerialNumber(value), readSerialNumber(config[CALC_NEXT_KEY])];
+  const counter: string = config[CALC_COUNTER_KEY];
+  if (!typed || !next || seriesOf(counter, typed) !== seriesOf(counter, next)) return false;
+  return isCountingDown(config) ? typed.number > next.number : typed.number < next.number;
+};
+
+export const isCountingDown = (config: VariableRecord['config']): boolean =>
+  (readSerialNumber(config[CALC_USER_VALUE_KEY])?.number ?? 1n) < 0n;

@@ -158,7 +158,14 @@ export class LabelRenderer {
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
       requestRef: options.requestRef,
     });
-    return { ...job, tempFile, labelSize, numbers, ...(options.returnsLabels && { isReturned: true }) };
+    return {
+      ...job,
+      tempFile,
+      labelSize,
+      numbers,
+      ...(options.requestRef !== undefined && { isCommanded: true }),
+      ...(options.returnsLabels && { isReturned: true }),
+    };
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {

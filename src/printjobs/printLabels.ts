@@ -6,7 +6,7 @@ import { type LabelOptions, LabelRenderer } from './LabelRenderer';
 import { BarcodeFailure } from './PrintCanvas';
 import { NotPrintable, type PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
-import { queueError, setSpooling } from './queue';
+import { beginAsked, queueError, setSpooling } from './queue';
 import { takeNumbers } from './serialNumbers';
 
 /** Each progress that is told is logged and drawn: ten a second are enough to watch. */
@@ -37,6 +37,7 @@ export const printLabels =
     if (!isIdle(getState)) throw new Error('Printing busy. Try again.');
     // With the count at once, the display's buttons don't move under the pointer.
     dispatch(setSpooling(0, labels.plan.length));
+    if (labels.requestRef === undefined) dispatch(beginAsked());
     const jobs = new JobRow(dispatch, getState);
     const drawing = dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
       if (error instanceof NotPrintable) {

@@ -19,6 +19,7 @@ import {
 const sent = vi.hoisted((): string[] => []);
 vi.mock('../messages/window/messages', () => ({
   notify: (name: string, text?: string) => sent.push(text ? JSON.parse(text).id : name),
+  request: async (name: string) => void sent.push(name),
 }));
 
 const job = (id: string) => PrintJobRecord({ id, printer: PrinterRecord({ id: 'P' }), svg: '<svg/>' });
@@ -158,24 +159,30 @@ test('the late failure of a cancelled job does not stop the next one', async () 
   expect(store.getState().printQueue.error).toBe('Printer busy');
 });
 
-test('cancelling drops every job, and the last finished one can be printed again', async () => {
+test('"Print Last" repeats what the person asked for last, not what a program did nor the label before', async () => {
+  const first = { ...job('Eva'), isFirstLabel: true };
   await store.dispatch(printLast());
-  await queueAll('1', '2', '3');
-  await store.dispatch(finishJob(job('1')));
-  store.dispatch(clearQueue());
-  await store.dispatch(finishJob(job('2')));
-  expect(sent).toEqual(['1', '2', 'cancelPrintJobs']);
+  expect(sent.splice(0)).toEqual(['errorBox']);
+  await store.dispatch(queueJobNow(first));
+  await store.dispatch(finishJob(first));
+  for (const [id, of] of [
+    ['looked at', { isReturned: true }],
+    ['by a program', { isCommanded: true }],
+  ] as const) {
+    await store.dispatch(queueJobNow({ ...job(id), ...of }));
+    await store.dispatch(finishJob(job(id)));
+  }
   await store.dispatch(printLast());
-  expect(sent.at(-1)).toBe('1');
-});
+  await store.dispatch(finishJob(first));
+  expect(sent.splice(0)).toEqual(['Eva', 'looked at', 'by a program', 'Eva']);
 
-test('what another program only looked at is not printed again in place of the last label', async () => {
-  await queueAll('1');
-  await store.dispatch(finishJob(job('1')));
-  await store.dispatch(queueJobNow({ ...job('2'), isReturned: true }));
-  await store.dispatch(finishJob(job('2')));
+  // The printer is out of paper, and the person gives up.
+  await store.dispatch(queueJobNow({ ...job('Bob'), isFirstLabel: true }));
+  await store.dispatch(queueJobNow({ ...job("Bob's second"), isFirstLabel: false }));
+  store.dispatch(failJob('Bob', 'Media out'));
+  store.dispatch(clearQueue());
   await store.dispatch(printLast());
-  expect(sent).toEqual(['1', '2', '1']);
+  expect(sent).toEqual(['Bob', 'cancelPrintJobs', 'Bob']);
 });
 
 test('resuming after a label that could not be drawn lets new prints begin', async () => {

@@ -1,3 +1,4 @@
+import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes, removeFiles, writeTemp } from '../desktop/window/files';
 import { extensionOf } from '../lib/paths';
 import { SerialQueue } from '../lib/serialQueue';
@@ -9,6 +10,7 @@ import type { LabelConfigRecord, PrintJobRecord, PrintQueueRecord } from '../mod
 import {
   type AppThunk,
   PRINTER_JOB_ASIDE_FAILED,
+  PRINTER_JOB_ASKED,
   PRINTER_JOB_CLEAR_ALL,
   PRINTER_JOB_ERROR,
   PRINTER_JOB_FINISHED,
@@ -16,8 +18,10 @@ import {
   PRINTER_JOB_SPOOLING,
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
+import { cancelledOfLastPrint } from '../model/store/printQueue';
 import { storePicture } from '../model/window/printJobTransfer';
 import { copyJobs } from './copyJobs';
+import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
@@ -129,9 +133,9 @@ export const jobFinished = (job: PrintJobRecord) => PRINTER_JOB_FINISHED({ job }
 export const finishJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
-    const { aside, job: current, lastJob } = getState().printQueue;
+    const { aside, job: current, lastJob, lastAsked } = getState().printQueue;
     dispatch(jobFinished(job));
-    const held = [lastJob, current, ...aside.map((one) => one.job)];
+    const held = [lastJob, lastAsked, current, ...aside.map((one) => one.job)];
     removePictures(held.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
     return dispatch(serviceQueue());
   };
@@ -169,22 +173,39 @@ export const followCancelled = (listener: typeof onCancelled): void => {
 
 /** The user's Cancel of all jobs. */
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
-  const { aside, job, lastJob, queue } = getState().printQueue;
+  const { aside, job, lastJob, lastAsked, queue } = getState().printQueue;
   cancellations++;
   notify('cancelPrintJobs');
-  onCancelled(queue, job ?? lastJob);
   dispatch(PRINTER_JOB_CLEAR_ALL());
-  const dropped = [job, ...aside.map((one) => one.job), ...queue];
-  removePictures(dropped.filter((one) => one?.tempFile !== lastJob?.tempFile));
+  // That label can still be asked for again: its number stays with it.
+  const kept = getState().printQueue.lastAsked;
+  onCancelled(
+    queue.filter((one) => one !== kept),
+    job ?? lastJob,
+  );
+  const dropped = [lastAsked, job, ...aside.map((one) => one.job), ...queue];
+  removePictures(dropped.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
 };
 
-/** Prints the last finished job again. What the queue has held is a whole page, also of a sheet. */
+/** From here on "Print Last" means the print that begins now. */
+export const beginAsked = (): AppThunk => (dispatch, getState) => {
+  const { lastAsked } = getState().printQueue;
+  dispatch(PRINTER_JOB_ASKED());
+  if (!isNeeded(lastAsked?.tempFile, getState().printQueue)) removePictures([lastAsked]);
+};
+
+/**
+ * Prints again what the person at this window asked for last, also when it was cancelled. What the queue has held is a
+ * whole page, also of a sheet.
+ */
 export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { lastJob } = getState().printQueue;
-  if (!lastJob) return;
-  const { tempFile } = lastJob;
+  const { printQueue } = getState();
+  const last = cancelledOfLastPrint(printQueue) ?? printQueue.lastAsked;
+  if (!last) return showErrorBox('Not Printed', 'There is no label yet that could be printed again.');
+  const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
-  await dispatch(queueJobNow({ ...lastJob, tempFile: copy }));
+  tellRepeated(labelName(last, getState()));
+  await dispatch(queueJobNow({ ...last, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false }));
 };
 
 const REMOVE_MS = 1000;
@@ -192,9 +213,9 @@ const REMOVE_MS = 1000;
 /** The copies of a label share their picture. */
 const isNeeded = (
   file: string | null | undefined,
-  { aside, job, lastJob, queue }: PrintQueueRecord,
+  { aside, job, lastJob, lastAsked, queue }: PrintQueueRecord,
 ): boolean =>
-  [lastJob, job, ...aside.map((one) => one.job)].some((one) => one?.tempFile === file) ||
+  [lastJob, lastAsked, job, ...aside.map((one) => one.job)].some((one) => one?.tempFile === file) ||
   queue.some(({ tempFile }) => tempFile === file);
 
 /** Picture files that no job needs any more. They go together: one by one they would hold up the next labels. */

@@ -1,9 +1,15 @@
 import { request } from '../../messages/window/messages';
 import type { VariableRecord } from '../../model/records';
-import { readSerialNumber, type SerialNumber, seriesOf, writeSerialNumber } from '../../model/serialNumbers';
+import {
+  isCountingDown,
+  isEarlierNumber,
+  readSerialNumber,
+  seriesOf,
+  writeSerialNumber,
+} from '../../model/serialNumbers';
 import type { AppThunk } from '../../model/store';
 import type { WantedNumbers } from '../../model/takenNumbers';
-import { CALC_COUNTER_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY, isCounter } from '../../model/variableKinds';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
 import { noteReachedNumbers, withNextNumbers } from '../record/reachedNumbers';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -27,18 +33,13 @@ const asked = ({ config, value, dataBacked }: VariableRecord) => {
   const counter: string = config[CALC_COUNTER_KEY];
   const written = readSerialNumber(value);
   if (!written || !counter || dataBacked) return null;
-  const isBackwards = String(config[CALC_USER_VALUE_KEY]).trim().startsWith('-');
-  const nameOf = (number: SerialNumber) => seriesOf(counter, number, isBackwards);
-  const series = nameOf(written);
+  const isBackwards = isCountingDown(config);
+  const series = seriesOf(counter, written, isBackwards);
   // An earlier number was typed to be printed once more, by whoever saved the design.
-  const next = readSerialNumber(config[CALC_NEXT_KEY]);
-  const isEarlier =
-    next &&
-    nameOf(next) === series &&
-    (isBackwards ? written.number > next.number : written.number < next.number);
+  const next = isEarlierNumber({ value, config }) ? readSerialNumber(config[CALC_NEXT_KEY])! : written;
   const wanted: WantedNumbers = {
     series,
-    next: String((isEarlier ? next : written).number),
+    next: String(next.number),
     typed: null,
     step: isBackwards ? '-1' : '1',
     steps: 0,

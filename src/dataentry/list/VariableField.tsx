@@ -62,7 +62,7 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
   const { name, kind, inUse, dataBacked } = variable;
   const { values, change } = useFormValues();
   const config = readableSettings(values);
-  const { isTyped, ValueControl = ValueArea } = editorOf(kind);
+  const { isTyped, Note, ValueControl = ValueArea } = editorOf(kind);
   const { entry, handle, keyHandle } = useSortableEntry(name);
   const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);
   const { dispatch } = useAppStore();
@@ -82,6 +82,7 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
         {/* A text is selected by dragging, too. */}
         <div onPointerDown={(event) => event.stopPropagation()}>
           <ValueControl {...editor} />
+          {Note && <Note variable={variable} />}
         </div>
       </div>
       {isDeletable && (

@@ -108,6 +108,8 @@ export interface PrintJobRecord {
   readonly variables: Values | null;
   /** By counter, the serial numbers that print here for the first time. */
   readonly numbers?: Values;
+  /** Another program has asked for the label. */
+  readonly isCommanded?: boolean;
   /** Another program gets the label, and no printer. */
   readonly isReturned?: boolean;
   /** The labels on a composed page. */
@@ -150,6 +152,8 @@ export interface PrintQueueRecord {
   readonly job: PrintJobRecord | null;
   readonly aside: readonly AsideJob[];
   readonly lastJob: PrintJobRecord | null;
+  /** Of what the person at the window asked for last: the last label that printed, or the first that didn't. */
+  readonly lastAsked: PrintJobRecord | null;
   /** The sheet page being filled with labels. */
   readonly partialJob: PrintJobRecord | null;
   readonly queue: readonly PrintJobRecord[];
@@ -162,6 +166,7 @@ export const PrintQueueRecord = defineRecord<PrintQueueRecord>({
   job: null,
   aside: [],
   lastJob: null,
+  lastAsked: null,
   partialJob: null,
   queue: [],
   spoolingProgress: null,

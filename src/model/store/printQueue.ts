@@ -39,7 +39,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     if (aside)
       return {
         ...state,
-        lastJob: lastPrinted(state, aside.job),
+        ...lastPrinted(state, aside.job),
         aside: state.aside.filter((one) => one !== aside),
       };
     if (!state.job) {
@@ -50,10 +50,18 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but not current ${state.job.id}`);
       return state;
     }
-    return { ...state, lastJob: lastPrinted(state, state.job), job: null };
+    return { ...state, ...lastPrinted(state, state.job), job: null };
   },
   PRINTER_JOB_ERROR: (state, { error }) => ({ ...state, error }),
-  PRINTER_JOB_CLEAR_ALL: (state) => ({ ...state, queue: [], aside: [], error: null, job: null }),
+  PRINTER_JOB_CLEAR_ALL: (state) => ({
+    ...state,
+    lastAsked: cancelledOfLastPrint(state) ?? state.lastAsked,
+    queue: [],
+    aside: [],
+    error: null,
+    job: null,
+  }),
+  PRINTER_JOB_ASKED: (state) => ({ ...state, lastAsked: null }),
   PRINTER_JOB_SPOOLING: (state, action) => {
     console.log(`action: ${JSON.stringify(action)}`);
     const { spoolingProgress, spoolingRemaining = 0 } = action;
@@ -65,6 +73,16 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
 const withCurrent = (aside: readonly AsideJob[], job: PrintJobRecord | null): readonly AsideJob[] =>
   job ? [...aside, { job, error: null }] : aside;
 
-/** What "Print Last" prints again: never a label that another program only looked at. */
-const lastPrinted = ({ lastJob }: PrintQueueRecord, finished: PrintJobRecord): PrintJobRecord | null =>
-  finished.isReturned ? lastJob : finished;
+const lastPrinted = ({ lastJob, lastAsked }: PrintQueueRecord, finished: PrintJobRecord) => ({
+  lastJob: finished.isReturned ? lastJob : finished,
+  lastAsked: isAsked(finished) ? finished : lastAsked,
+});
+
+/** By the person at the window, not by another program. */
+const isAsked = ({ isCommanded, isReturned }: PrintJobRecord): boolean => !isCommanded && !isReturned;
+
+/** The first label of the person's last print that was still to come; null when all have printed. */
+export const cancelledOfLastPrint = ({ aside, job, queue }: PrintQueueRecord): PrintJobRecord | null => {
+  const waiting = [...aside.map((one) => one.job), ...(job ? [job] : []), ...queue].filter(isAsked);
+  return waiting.findLast(({ isFirstLabel }) => isFirstLabel) ?? waiting[0] ?? null;
+};

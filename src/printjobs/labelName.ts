@@ -1,0 +1,39 @@
+import { noteOpening, withdrawNote } from '../actions/document/openingNotes';
+import { windowTitle } from '../actions/record/unsavedChanges';
+import { ellipsisLength } from '../lib/texts';
+import type { AppStateRecord, PrintJobRecord } from '../model/records';
+import { variableRecordToCompoundName } from '../model/references';
+import {
+  KIND_PREFIX_CAMERA,
+  KIND_PREFIX_KV,
+  KIND_PREFIX_PATH,
+  KIND_PREFIX_SYS,
+} from '../model/variableKinds';
+
+/** Kinds whose values tell nobody which label it is. */
+const namelessKinds: readonly (string | null)[] = [
+  KIND_PREFIX_SYS,
+  KIND_PREFIX_CAMERA,
+  KIND_PREFIX_KV,
+  KIND_PREFIX_PATH,
+];
+const MOST_VALUES = 3;
+const LONGEST = 80;
+
+/** What people would call a printed label: its first values, else its design. */
+export const labelName = ({ variables }: PrintJobRecord, state: AppStateRecord): string => {
+  const values = state.canvasRecord.present.variablesCached
+    .filter(({ inUse, kind }) => inUse && !namelessKinds.includes(kind))
+    .map((variable) => String(variables?.[variableRecordToCompoundName(variable)] ?? '').trim())
+    .filter(Boolean);
+  return ellipsisLength(values.slice(0, MOST_VALUES).join(', '), LONGEST) || windowTitle(state);
+};
+
+const SHOWN_MS = 15_000;
+
+/** For a while: a name that stays on the screen is read by the next one who comes. */
+export const tellRepeated = (name: string): void => {
+  const note = `Printed again: ${name}`;
+  noteOpening(note);
+  setTimeout(() => withdrawNote(note), SHOWN_MS);
+};
