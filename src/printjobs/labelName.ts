@@ -29,7 +29,7 @@ export const labelName = ({ variables }: PrintJobRecord, state: AppStateRecord):
   return ellipsisLength(values.slice(0, MOST_VALUES).join(', '), LONGEST) || windowTitle(state);
 };
 
-const SHOWN_MS = 15_000;
+const SHOWN_MS = 30_000;
 
 /** For a while: a name that stays on the screen is read by the next one who comes. */
 export const tellRepeated = (name: string): void => {

@@ -24,12 +24,13 @@ const PATIENCE_MS = 10_000;
  */
 export const registerPrintedNumbers = (context: MainContext): void => {
   const own = new OwnNumbers(join(folders().userData, 'Printed Numbers'));
-  own
+  const begun = own
     .begin(join(folders().userData, 'Printed Counters'))
-    .catch((error: Error) => showErrorBox(context, 'Serial Numbers', error.message));
+    .catch((error: Error) => void showErrorBox(context, 'Serial Numbers', error.message));
 
   handle('takeNumbers', ({ design, wanted }) =>
     inFolder(design, async (path) => {
+      await begun;
       const known = own.reached;
       const decide = (shared: ReachedNumbers) => taken(wanted, [shared, known]);
       const isOnlyAsked = wanted.every(({ steps, given }) => steps === 0 && given.length === 0);
@@ -122,8 +123,9 @@ class OwnNumbers {
     } catch (error) {
       this.take(await readNumbersFile(this.path).catch(() => new Map()));
       throw fileFailure(error as Error, this.path);
+    } finally {
+      await this.takeFormer(formerPath);
     }
-    await this.takeFormer(formerPath);
   }
 
   async keep(numbers: readonly ReachedNumber[]): Promise<void> {
