@@ -70,8 +70,9 @@ export const stepOf = (config: Values): string | number => {
   return String(given ?? '').trim() === '' ? 1 : given;
 };
 
+/** One that no label shows for the moment stays where it is. */
 export const countersOf = ({ variables }: CanvasRecord): readonly VariableRecord[] =>
-  variables.filter(isCounter);
+  variables.filter((variable) => variable.inUse && isCounter(variable));
 
 /** The new values of the counters once the label at that place is rendered. One that was given a number stays. */
 export const advancedCounters = (design: CanvasRecord, place: Place, given: Values): Values => {

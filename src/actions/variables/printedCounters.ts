@@ -9,7 +9,7 @@ import {
 } from '../../model/serialNumbers';
 import type { AppThunk } from '../../model/store';
 import type { WantedNumbers } from '../../model/takenNumbers';
-import { CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
+import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
 import { noteReachedNumbers, withNextNumbers } from '../record/reachedNumbers';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -21,9 +21,9 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
   if (counters.length === 0) return;
   const wanted = counters.map((one) => one.wanted);
   const reached = await request('takeNumbers', { design: saved?.path ?? '', wanted });
-  const moved = counters.flatMap(({ counter, value, written }, i) => {
+  const moved = counters.flatMap(({ counter, value, written, length }, i) => {
     const next = BigInt(reached[i]!.next);
-    const to = next === written.number ? value : writeSerialNumber(written, next, written.length);
+    const to = next === written.number ? value : writeSerialNumber(written, next, length);
     return to === value ? [] : [[counter, { from: value, to }] as const];
   });
   await dispatch(moveCounters(Object.fromEntries(moved)));
@@ -45,7 +45,8 @@ const asked = ({ config, value, dataBacked }: VariableRecord) => {
     steps: 0,
     given: [],
   };
-  return { counter, value: String(value), written, wanted };
+  const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
+  return { counter, value: String(value), written, length, wanted };
 };
 
 /** Stores what counters print next, except where the user has typed another number since. Undo leaves it as it is. */
