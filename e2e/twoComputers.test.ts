@@ -1,6 +1,6 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startTavrel, until } from './helper';
 import { printEnded, printedPdfs, textsOf } from './printed';
@@ -99,4 +99,8 @@ test('Two computers that print one design, and fail, give each serial number onc
   numbers.push(...(await both()));
   expect(new Set(numbers).size).toBe(numbers.length);
   expect(numbers).toHaveLength(12);
+
+  // Nothing prints when the folder takes no numbers, and the other program learns why.
+  mkdirSync(join(dirname(path), '.tavrel-serial-numbers.lock'));
+  await expect(server.print()).rejects.toThrow('The serial numbers of this design can not be kept');
 });

@@ -1,4 +1,5 @@
 import { westernDigits } from '../lib/digits';
+import { valueHash } from '../lib/valueHash';
 import type { VariableRecord } from './records';
 import { CALC_COUNTER_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
 
@@ -50,7 +51,8 @@ export const writeSerialNumber = (
 
 /** Names the numbers that follow each other: those of one counter, written alike, in one direction. */
 export const seriesOf = (counter: string, { before, after }: SerialNumber, isBackwards = false): string =>
-  `${isBackwards ? '-' : '+'}${counter} ${before}#${after}`;
+  // What stands around a number may be long, or name somebody.
+  `${isBackwards ? '-' : '+'}${counter} ${valueHash([before, after])}`;
 
 /** The counters of designs from before they had a name for life: the same on every computer. */
 export const counterOfOldDesign = (path: string, name: string): string => `${path}:${name}`;

@@ -1,9 +1,12 @@
 import { request } from '../../messages/window/messages';
+import { getOpenFile } from '../../model/openFile';
 import type { VariableRecord } from '../../model/records';
 import {
+  counterOfOldDesign,
   isCountingDown,
   isEarlierNumber,
   readSerialNumber,
+  type SerialNumber,
   seriesOf,
   writeSerialNumber,
 } from '../../model/serialNumbers';
@@ -17,36 +20,54 @@ import { updatedSavedWindowState } from '../window/windowMeta';
 /** Lets the counters of a design that was just opened go on behind the last label that any computer has printed. */
 export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const { saved, canvasRecord } = getState();
-  const counters = canvasRecord.present.variables.filter(isCounter).flatMap((one) => asked(one) ?? []);
+  const design = saved?.path ?? '';
+  const counters = canvasRecord.present.variables
+    .filter((variable) => isCounter(variable) && !variable.dataBacked)
+    .flatMap((variable) => formerNames(variable, design).flatMap((name) => asked(variable, name) ?? []));
   if (counters.length === 0) return;
   const wanted = counters.map((one) => one.wanted);
-  const reached = await request('takeNumbers', { design: saved?.path ?? '', wanted });
-  const moved = counters.flatMap(({ counter, value, written, length }, i) => {
+  const reached = await request('takeNumbers', { design, wanted });
+  const moved = new Map<string, { from: string; to: string }>();
+  for (const [i, { counter, value, written, length, other }] of counters.entries()) {
     const next = BigInt(reached[i]!.next);
-    const to = next === written.number ? value : writeSerialNumber(written, next, length);
-    return to === value ? [] : [[counter, { from: value, to }] as const];
-  });
+    if (next !== written.number)
+      moved.set(counter, { from: value, to: other ?? writeSerialNumber(written, next, length) });
+  }
   await dispatch(moveCounters(Object.fromEntries(moved)));
 };
 
-const asked = ({ config, value, dataBacked }: VariableRecord) => {
+/** Under which names this computer may know a counter. An earlier version went by where the design lay here. */
+const formerNames = ({ name, config }: VariableRecord, design: string): string[] => {
   const counter: string = config[CALC_COUNTER_KEY];
+  const { savedAs } = getOpenFile();
+  const isOld = savedAs !== design && counter === counterOfOldDesign(savedAs, name);
+  return isOld ? [counterOfOldDesign(design, name), counter] : [counter];
+};
+
+const asked = ({ config, value }: VariableRecord, name: string) => {
   const written = readSerialNumber(value);
-  if (!written || !counter || dataBacked) return null;
+  if (!written || !name) return null;
   const isBackwards = isCountingDown(config);
-  const series = seriesOf(counter, written, isBackwards);
+  const nameOf = (number: SerialNumber) => seriesOf(name, number, isBackwards);
+  const last = readSerialNumber(config[CALC_NEXT_KEY]);
   // An earlier number was typed to be printed once more, by whoever saved the design.
-  const next = isEarlierNumber({ value, config }) ? readSerialNumber(config[CALC_NEXT_KEY])! : written;
+  const next = isEarlierNumber({ value, config }) ? last! : written;
   const wanted: WantedNumbers = {
-    series,
+    series: nameOf(written),
     next: String(next.number),
     typed: null,
     step: isBackwards ? '-1' : '1',
     steps: 0,
     given: [],
   };
-  const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
-  return { counter, value: String(value), written, length, wanted };
+  return {
+    counter: config[CALC_COUNTER_KEY] as string,
+    value: String(value),
+    written,
+    length: config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length,
+    other: last && nameOf(last) !== wanted.series ? String(config[CALC_NEXT_KEY]) : null,
+    wanted,
+  };
 };
 
 /** Stores what counters print next, except where the user has typed another number since. Undo leaves it as it is. */

@@ -35,7 +35,7 @@ const takeTurn = async (lock: string, turn: string): Promise<void> => {
     const holder = await holderOf(lock);
     if (holder !== seen) since = performance.now();
     seen = holder;
-    if (hasEnded(holder) || performance.now() - since > LOST_MS) await rm(lock, { force: true });
+    if (hasEnded(holder) ?? performance.now() - since > LOST_MS) await rm(lock, { force: true });
     else await wait(LOOK_MS * (0.5 + Math.random()));
   }
 };
@@ -63,7 +63,8 @@ const holderOf = async (lock: string): Promise<string> => {
   }
 };
 
-const hasEnded = (holder: string): boolean => {
+/** Null for a program on another computer: nobody knows from here whether it runs. */
+const hasEnded = (holder: string): boolean | null => {
   const [computer, pid] = holder.split(' ');
-  return computer === thisComputer && !isAlive(Number(pid));
+  return computer === thisComputer ? !isAlive(Number(pid)) : null;
 };

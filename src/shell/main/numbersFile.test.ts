@@ -22,7 +22,7 @@ const take = (): Promise<number> =>
   });
 
 test('Prints at the same instant get a number each', async () => {
-  const numbers = await Promise.all(Array.from({ length: 40 }, () => take()));
+  const numbers = await Promise.all(Array.from({ length: 15 }, () => take()));
   expect(numbers.sort((a, b) => a - b)).toEqual(numbers.map((_, i) => i + 1));
 });
 

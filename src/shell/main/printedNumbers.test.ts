@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { dispatchMessage } from '../../messages/main/registry';
+import { counterOfOldDesign, readSerialNumber, seriesOf } from '../../model/serialNumbers';
 import type { TakenNumbers } from '../../model/takenNumbers';
 import type { MainContext } from './mainContext';
 import { registerPrintedNumbers, SHARED_NUMBERS } from './printedNumbers';
@@ -42,7 +43,13 @@ test('What this computer has printed counts for copies in other folders, and a d
   for (const folder of folders) mkdirSync(folder);
   const [a, b] = folders.map((folder) => join(folder, 'Crate.tqc'));
   expect([await take(a!), await take(b!), await take(''), await take(a!)]).toEqual(['4', '5', '6', '7']);
-  expect(await take('/tmp/Old.tqc', '+/labels/Old.tqc:NO #', '5')).toBe('9');
+  expect(
+    await take(
+      '/tmp/Old.tqc',
+      seriesOf(counterOfOldDesign('/labels/Old.tqc', 'NO'), readSerialNumber('0005')!),
+      '5',
+    ),
+  ).toBe('9');
   rmSync(join('/tmp', SHARED_NUMBERS));
 });
 
