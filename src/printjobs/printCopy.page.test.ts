@@ -47,6 +47,7 @@ import {
   UI_UPDATE,
 } from '../model/store';
 import { takenNumbers } from '../model/takenNumbers';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
@@ -54,7 +55,8 @@ import { newText } from '../render/text/newText';
 import { pixelsOf } from './drawnPicture';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
-import { finishJob, setSpooling } from './queue';
+import { clearQueue, finishJob, setSpooling } from './queue';
+import { followCounters } from './serialNumbers';
 import { treatPicture } from './treatment';
 
 // Labels are printed for real, up to the main process: this test takes their jobs, and does the worker's part.
@@ -439,6 +441,29 @@ test('Who prints earlier numbers again uses up no new ones', async () => {
       .slice(5)
       .map((label) => label.split(' ')[0]),
   ).toEqual(['0003', '0002', '0002', '0006', 'B-01', 'B-02', '0004', 'B-03']);
+
+  // Only who says so begins anew.
+  await typeNumber('NO', '0001');
+  await store.dispatch(updateVariable('NO', { [CALC_COUNTER_KEY]: null, [CALC_NEXT_KEY]: null }));
+  await store.dispatch(printCopy());
+  await store.dispatch(printCopy());
+  expect(printed('CALC:NO').slice(-2)).toEqual(['0001 x1', '0002 x1']);
+});
+
+test.each([
+  ['go on the next labels', null, '0002'],
+  ['stay unused once another computer has counted on', 9n, '0009'],
+])('Numbers of cancelled labels %s', async (_, taken, next) => {
+  followCounters(store);
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0001' }] });
+  // The printer has the first label, and the others wait.
+  printer.answer = () => {};
+  await store.dispatch(printCopy({ copies: 5 }));
+  await store.dispatch(printCopy({ variables: { NO: '0001' } }));
+  expect(counter('NO')?.value).toBe('0006');
+  if (taken) for (const series of printer.reached.keys()) printer.reached.set(series, taken);
+  store.dispatch(clearQueue());
+  await vi.waitFor(() => expect(counter('NO')?.value).toBe(next));
 });
 
 test('Numbers that others have taken are left out, and nothing prints when that can not be known', async () => {
