@@ -61,9 +61,8 @@ const drawAndQueue =
   (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { plan, stopsAtFailure, requestRef, signal } = labels;
-    const original = getState().canvasRecord.present;
     const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
-    const numbers = await dispatch(takeNumbers(original, plan, labels)).catch((error: Error) => {
+    const numbers = await dispatch(takeNumbers(renderer.design, plan, labels)).catch((error: Error) => {
       renderer.close();
       throw error;
     });
