@@ -39,11 +39,13 @@ test('Serial numbers on labels never come again when the window is closed while 
   await design.click('Print');
   await design.see('Pause');
   await design.clickClose();
-  await design.click('Cancel Printing');
-  await design.see('There are unsaved changes.');
-  void design.click('Save').catch(() => {});
+  void design.click('Cancel Printing').catch(() => {});
+  // The window has nothing to save: what was printed is kept beside the design.
   await app.ended;
-  expect(serialIn(path)).toBeGreaterThan(1);
+  const kept = readFileSync(join(dirname(path), '.tavrel-serial-numbers'), 'utf8')
+    .trim()
+    .split('\n');
+  expect(Number(JSON.parse(kept.at(-1)!)[1])).toBeGreaterThan(1);
 });
 
 test('Serial numbers go on behind the last label when the power fails while it prints', async () => {

@@ -10,14 +10,18 @@ export type NextNumbers = ReadonlyMap<string, string>;
 const reached = new WeakMap<CanvasRecord, NextNumbers>();
 
 /** The record with the next numbers of its counters. */
-export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): CanvasRecord => ({
-  ...record,
-  variables: record.variables.map((variable) => {
+export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): CanvasRecord => {
+  const moved = (variable: VariableRecord): VariableRecord => {
     const value = numbers.get(variable.config[CALC_COUNTER_KEY]);
     if (value === undefined) return variable;
     return { ...variable, value, config: { ...variable.config, [CALC_NEXT_KEY]: value } };
-  }),
-});
+  };
+  return {
+    ...record,
+    variables: record.variables.map(moved),
+    variablesCached: record.variablesCached.map(moved),
+  };
+};
 
 const countersOf = (step: CanvasRecord): Map<string, VariableRecord> =>
   new Map(

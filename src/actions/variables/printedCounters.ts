@@ -10,7 +10,7 @@ import {
   seriesOf,
   writeSerialNumber,
 } from '../../model/serialNumbers';
-import type { AppThunk } from '../../model/store';
+import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import type { WantedNumbers } from '../../model/takenNumbers';
 import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
@@ -28,10 +28,12 @@ export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispat
   const wanted = counters.map((one) => one.wanted);
   const reached = await request('takeNumbers', { design, wanted });
   const moved = new Map<string, { from: string; to: string }>();
-  for (const [i, { counter, value, written, length, other }] of counters.entries()) {
+  for (const [i, { counter, value, written, length, other, isTyped }] of counters.entries()) {
     const next = BigInt(reached[i]!.next);
     if (next !== written.number)
       moved.set(counter, { from: value, to: other ?? writeSerialNumber(written, next, length) });
+    // What somebody typed and saved is where the counter goes on.
+    else if (isTyped) moved.set(counter, { from: value, to: value });
   }
   await dispatch(moveCounters(Object.fromEntries(moved)));
 };
@@ -66,6 +68,7 @@ const asked = ({ config, value }: VariableRecord, name: string) => {
     written,
     length: config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length,
     other: last && nameOf(last) !== wanted.series ? String(config[CALC_NEXT_KEY]) : null,
+    isTyped: last !== null && String(value) !== String(config[CALC_NEXT_KEY]),
     wanted,
   };
 };
@@ -88,5 +91,11 @@ export const moveCounters =
     if (numbers.size === 0) return;
     noteReachedNumbers(canvasRecord, numbers);
     await dispatch(updateCanvasRecordMinor(withNextNumbers(present, numbers)));
+    const { saved } = getState();
+    // Kept beside the file, they are no work that could get lost with the window.
+    if (saved?.path)
+      dispatch(
+        SAVED_UPDATE({ record: { ...saved, canvasRecord: withNextNumbers(saved.canvasRecord, numbers) } }),
+      );
     await dispatch(updatedSavedWindowState());
   };
