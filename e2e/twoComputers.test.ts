@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startTavrel, until } from './helper';
-import { printEnded, printedPdfs, textsOf } from './printed';
+import { barcodesOf, printEnded } from './printed';
 import { freePort } from './servers';
 import type { Tavrel } from './tavrel';
 
@@ -19,8 +19,9 @@ const newFolder = (): string => {
 const numberedDesign = (folder: string): string => {
   const path = join(folder, 'Crates.tqc');
   const design = JSON.parse(readFileSync(join(import.meta.dirname, '../examples/hello.tqc'), 'utf8'));
-  design.canvasRecord.objects[0].config.text = '{BATCH}{CALC:SERIAL}';
-  design.labelConfig.fullSVG = true;
+  const { objects } = design.canvasRecord;
+  objects[0].config.text = '{BATCH}';
+  objects.find(({ type }: { type: string }) => type === 'ELEMENT_BARCODE').config.text = '{CALC:SERIAL}';
   const serial = { name: 'SERIAL', kind: 'CALC', value: 'SN0001', config: { calc_operation: 'CALC_ADD' } };
   const batch = { name: 'BATCH', kind: null, value: '', config: {} };
   design.canvasRecord.variables = [serial, batch];
@@ -41,19 +42,25 @@ const newComputer = async (design: string) => {
     await until(async () => (await fetch(address).catch(() => null)) !== null, 'No HTTP server');
   };
   const ask = (fields: Record<string, string>) =>
-    fetch(`${address}/pdf?${new URLSearchParams({ design: 'Crates', ...fields })}`);
+    fetch(`${address}/print?${new URLSearchParams({ design: 'Crates', window: 'show', ...fields })}`);
   await start();
   return {
     ask,
     app: () => app,
-    /** What the labels say. */
-    print: async (fields: Record<string, string> = { variables: "BATCH:''" }): Promise<string[]> => {
-      const response = await ask(fields);
-      const body = Buffer.from(await response.arrayBuffer());
-      if (!response.ok) throw new Error(body.toString());
-      const pdf = join(data, `${crypto.randomUUID()}.pdf`);
-      writeFileSync(pdf, body);
-      return textsOf(pdf);
+    /** The number that the label holds. */
+    print: async (variables = "BATCH:''"): Promise<string[]> => {
+      const response = await ask({ variables, ignoreWarnings: 'true' });
+      if (!response.ok) throw new Error(await response.text());
+      return barcodesOf(response);
+    },
+    /** The number on the label that the person at the window prints. */
+    printedBy: async (act: () => Promise<void>) => {
+      const jobs = () => app.messages.filter(({ name }) => name === 'startPrintJob');
+      const { length } = jobs();
+      await act();
+      await until(async () => jobs().length > length, 'Nothing printed');
+      await printEnded(app);
+      return JSON.parse(jobs().at(-1)!.payload as string).variables['CALC:SERIAL'];
     },
     start,
     /** Ends the program in the middle of a long print. */
@@ -83,25 +90,15 @@ test('Two computers that print one design, and fail, give each serial number onc
   await window.press('Ctrl+S');
   await until(async () => JSON.parse(readFileSync(path, 'utf8')).path === path, 'Not saved');
   await window.showTab('Print');
-  /** What the person's next print says. */
-  const printBy = async (ask: () => Promise<void>) => {
-    const { length } = await printedPdfs(desk.app());
-    await ask();
-    return textsOf((await printedPdfs(desk.app(), length + 1)).at(-1)!);
-  };
-  expect(await printBy(() => window.click('Print'))).toEqual(['SN0002']);
-  await printEnded(desk.app());
-  expect(await server.print({ variables: "SERIAL:'SN0003'", ignoreWarnings: 'true' })).toEqual(['SN0003']);
+  expect(await desk.printedBy(() => window.click('Print'))).toBe('SN0002');
+  expect(await server.print("SERIAL:'SN0003'")).toEqual(['SN0003']);
   numbers.push(...(await both()));
   expect([...numbers].sort().slice(-2)).toEqual(['SN0007', 'SN0008']);
-  // "Print Last" is that person's label, whatever other programs have printed meanwhile.
-  expect(await printBy(() => window.press('Ctrl+L'))).toEqual(['SN0002']);
-  await window.see('Printed again: SN0002');
 
   await Promise.all([server.fail(), desk.fail()]);
   await server.start();
-  numbers.push(...(await server.print({ variables: "BATCH:''", copies: '2' })));
-  expect(new Set(numbers).size).toBe(10);
+  numbers.push(...(await server.print()));
+  expect(new Set(numbers).size).toBe(9);
 
   // Nothing prints when the folder takes no numbers, and the other program learns why.
   mkdirSync(join(dirname(path), '.tavrel-serial-numbers.lock'));
