@@ -95,6 +95,13 @@ test('Two computers that print one design, and fail, give each serial number onc
   numbers.push(...(await both()));
   expect([...numbers].sort().slice(-2)).toEqual(['SN0007', 'SN0008']);
 
+  // "Print Last" is that person's label, whatever other programs have printed meanwhile.
+  const again = async () => {
+    await window.press('Ctrl+L');
+    await window.see('Printed again: SN0002');
+  };
+  expect(await desk.printedBy(again)).toBe('SN0002');
+
   await Promise.all([server.fail(), desk.fail()]);
   await server.start();
   numbers.push(...(await server.print()));
