@@ -1,3 +1,4 @@
+import { quotedField } from '../import/readers/csv';
 import { hasHiddenPart, isDataFile } from '../lib/dataFiles';
 import {
   extensionOf,
@@ -66,5 +67,5 @@ export const arrayToCSV = (cells: readonly unknown[]): string => cells.map(sanit
 /** A cell of one line; nothing at all for an empty one. */
 export const sanitizeCSVCell = (cell: unknown): string => {
   const text = String(cell ?? '');
-  return text && `"${inOneLine(text).replaceAll('"', '""')}"`;
+  return text && quotedField(inOneLine(text));
 };

@@ -63,7 +63,66 @@ const closingQuote = (text: string, from: number, mark: number): number => {
 const unquoted = (text: string): string => (text.includes('"') ? text.replaceAll('""', '"') : text);
 
 export const writeCsv = (records: readonly (readonly string[])[]): string =>
-  records.map((record) => record.map(written).join(',')).join('\n');
+  records.map((record) => record.map(csvEscapeField).join(',')).join('\n');
 
-const written = (field: string): string =>
-  /[",\n\r]/.test(field) ? `"${field.replaceAll('"', '""')}"` : field;
+/** A field in quotes where it wouldn't be read again as it is without them. */
+export const csvEscapeField = (field: string): string =>
+  /[",\r\n]|^\s|\s$/.test(field) ? quotedField(field) : field;
+
+export const quotedField = (field: string): string => `"${field.replaceAll('"', '""')}"`;
+
+/** The records of a text that people type: a mistake in one line spoils none of the others. */
+export const splitTypedCsv = (text: string): string[][] => {
+  const lines = text.split('\n').map((line) => line.replace(/\r$/, ''));
+  const records: string[][] = [];
+  for (let at = 0; at < lines.length; at++) {
+    const line = lines[at]!;
+    const end = hasOddQuotes(line) ? lines.findIndex((later, i) => i > at && hasOddQuotes(later)) : -1;
+    const several = lines.slice(at, end + 1).join('\n');
+    const isOneRecord = end > at && WRITTEN_RECORD.test(several);
+    const record = isOneRecord ? several : line;
+    if (record.trim()) records.push(parseCsvLine(record));
+    if (isOneRecord) at = end;
+  }
+  return records;
+};
+
+/** As `writeCsv` writes one. Only such a record may hold line breaks. */
+const WRITTEN_RECORD = /^(?:"(?:[^"]|"")*"|[^",\n]*)(?:,(?:"(?:[^"]|"")*"|[^",\n]*))+$/;
+
+const hasOddQuotes = (line: string): boolean => line.split('"').length % 2 === 0;
+
+/** The fields of a line. Between quotes everything belongs to the field, also blanks at its ends. */
+const parseCsvLine = (line: string): string[] => {
+  const fields: string[] = [];
+  let field = '';
+  let isQuoted = false;
+  /** What quotes have enclosed of the field. */
+  let quoted: { readonly from: number; to: number } | null = null;
+  const end = () => {
+    if (isQuoted) quoted!.to = field.length;
+    fields.push(
+      quoted
+        ? field.slice(0, quoted.from).trimStart() +
+            field.slice(quoted.from, quoted.to) +
+            field.slice(quoted.to).trimEnd()
+        : field.trim(),
+    );
+    field = '';
+    quoted = null;
+  };
+  for (let at = 0; at < line.length; at++) {
+    const character = line[at]!;
+    if (isQuoted && character === '"' && line[at + 1] === '"') {
+      field += '"';
+      at++;
+    } else if (character === '"') {
+      isQuoted = !isQuoted;
+      quoted ??= { from: field.length, to: field.length };
+      quoted.to = field.length;
+    } else if (character === ',' && !isQuoted) end();
+    else field += character;
+  }
+  end();
+  return fields;
+};
