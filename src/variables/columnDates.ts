@@ -14,7 +14,7 @@ const dayPlaces = new WeakMap<Rows, Map<string, 1 | 3 | null>>();
 export const dateInColumn = (
   text: string | null,
   variable: string,
-  { dataImport: { data, selectedRow } }: Pick<AppStateRecord, 'dataImport'>,
+  { dataImport: { data, selectedRow, dataSource } }: Pick<AppStateRecord, 'dataImport'>,
 ): string | null => {
   const found = text && NUMERIC.exec(text);
   const row = data[selectedRow];
@@ -22,7 +22,8 @@ export const dateInColumn = (
   const names = [variable, variable.slice(variable.indexOf(':') + 1)];
   const column = names.find((name) => row && Object.hasOwn(row, name));
   if (!found || !column || row![column] !== text) return text;
-  const place = dayPlaceOf(data, column);
+  // The cells of a workbook are dates whatever they show, and tell it for certain.
+  const place: 1 | 3 | null = dataSource?.config.dayPlaces?.[column] ?? dayPlaceOf(data, column);
   if (!place) return text;
   const year = found[4]!.length === 2 ? `20${found[4]}` : found[4];
   return [found[place], found[4 - place], year].join('.') + text.slice(found[0].length);

@@ -14,6 +14,7 @@ import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { rowsCameFrom } from '../../render/images/webAddresses';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { forgetCompanion } from '../record/stepCompanions';
 import { registerPendingOperation } from '../window/pendingOperations';
@@ -88,8 +89,9 @@ const readSource =
     try {
       const task = { path, options: readingOptions(options), dialogOnFailure: !occasion.isAutomatic };
       const read = () => {
-        const { dataImport, settings } = getState();
-        return readDataFile({ ...task, locale: settings.locale }, dataImport);
+        // Numbers and dates of cells are written as the design's own are read: an office abroad would print 1,234 for 1.234.
+        const locale = valuesLocale(getState());
+        return readDataFile({ ...task, locale }, getState().dataImport);
       };
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');

@@ -1,82 +1,134 @@
 import { SSF } from '@e965/xlsx';
-import { usableLocale } from '../../lib/locale';
-import { localNames } from './dateNames';
+import { dateWriter } from './dateFormat';
+import { isDateSection, readFormatCode, type Section, sectionFor } from './formatCode';
+import { numberWriter } from './numberFormat';
+import { type SystemFormats, systemFormats } from './systemFormats';
 import { attribute, tagsOf } from './xml';
 
-// What spreadsheets show of a cell depends on its format. They show dates as the user's system writes them. The locale
-// is that in which the program reads dates: with the browser's own, which knows few regions, the day became the month.
+// What spreadsheets show of a cell depends on its format, and on the system that they run on.
 
-/** The locale's short date, as a format of spreadsheets: "dd.mm.yyyy". */
-export const systemDateFormat = (locale = ''): string => {
-  // In the Spanish of the USA the month comes first, which only spreadsheets know.
-  const formatter = new Intl.DateTimeFormat(locale === 'es-US' ? 'en-US' : usableLocale(locale), {
-    dateStyle: 'short',
-    calendar: 'gregory',
-    numberingSystem: 'latn',
-  });
-  const letters: Readonly<Record<string, string>> = { day: 'd', month: 'm' };
-  return formatter
-    .formatToParts(new Date(2003, 1, 1))
-    .map(({ type, value }) => {
-      if (type === 'year') return 'yyyy';
-      const letter = letters[type];
-      return letter ? letter.repeat(value.length) : `"${value.replace('\u200f', '')}"`;
-    })
-    .join('');
-};
+export interface CellFormat {
+  /** Writes a cell's value as the spreadsheet shows it. */
+  readonly write: (value: number | string) => string;
+  readonly isDate: boolean;
+  /** Which number of its dates is the day, as in 31/1/2027 or 1/31/2027; null where they have other forms. */
+  readonly dayPlace: DayPlace;
+}
 
-/** Writes a cell's value as the spreadsheet shows it. */
-export type CellFormat = (value: number | string) => string;
+export type DayPlace = 1 | 3 | null;
 
-/** Whole numbers are shown whole: an article number is no 4.00638E+12. */
-const general: CellFormat = (value) =>
-  typeof value === 'string' || (Number.isInteger(value) && Math.abs(value) < 1e15)
-    ? String(value)
-    : SSF.format('General', value);
+/** Finds the format of a code, or of a number that stands for one. */
+export type FindFormat = (format: string | number) => CellFormat;
 
-const DATE = 14;
-const DATE_AND_TIME = 22;
-
-/** The format of each style that cells refer to by number. */
-export const cellFormats = (styles: string, isFrom1904: boolean, given = ''): CellFormat[] => {
-  const locale = usableLocale(given);
-  const date = systemDateFormat(locale);
-  const own = tagsOf(styles, 'numFmt').map((tag): [number, string] => [
-    Number(attribute(tag, 'numFmtId')),
-    withDateSeparators(attribute(tag, 'formatCode') ?? 'General', date),
-  ]);
-  const known = new Map([[0, 'General'], [DATE, date], [DATE_AND_TIME, `${date} h:mm`], ...own]);
-  const [, cellStyles = ''] = /<(?:\w+:)?cellXfs[\s>](.*?)<\/(?:\w+:)?cellXfs>/s.exec(styles) ?? [];
-  return tagsOf(cellStyles, 'xf').map((tag) => {
-    const id = Number(attribute(tag, 'numFmtId'));
-    return formatFor(known.get(id) ?? id, isFrom1904, locale);
-  });
-};
-
-/** A slash in a date stands for the system's own sign; a point is only a point. */
-const withDateSeparators = (format: string, date: string): string => {
-  const [separator = '/'] = /"[^"]*"/.exec(date) ?? [];
-  return format.replace(/(?<!am)(?<=[dmy])[./](?!0)/gi, (sign) => (sign === '/' ? separator : '"."'));
-};
-
-const formatFor = (format: string | number, isFrom1904: boolean, locale?: string): CellFormat => {
-  if (format === 'General') return general;
-  if (/\[\$-(?:F800|x-sysdate)\]/i.test(String(format))) return systemLongDate(isFrom1904, locale);
-  const inItsLanguage = localNames(format, locale);
-  return (value) => {
-    try {
-      return inItsLanguage(SSF.format(format, value, { date1904: isFrom1904 }));
-    } catch {
-      // One that only other programs understand.
-      return general(value);
-    }
+export const formatsOf = (isFrom1904: boolean, locale?: string): FindFormat => {
+  const system = systemFormats(locale);
+  const known = new Map<string | number, CellFormat>();
+  return (format) => {
+    const found = known.get(format) ?? cellFormat(format, isFrom1904, system);
+    known.set(format, found);
+    return found;
   };
 };
 
-const systemLongDate = (isFrom1904: boolean, locale?: string): CellFormat => {
-  const formatter = new Intl.DateTimeFormat(locale, { dateStyle: 'full' });
+/** The format of each style that cells refer to by number. */
+export const cellFormats = (styles: string, find: FindFormat): CellFormat[] => {
+  const own = new Map(
+    tagsOf(styles, 'numFmt').map((tag) => [attribute(tag, 'numFmtId'), attribute(tag, 'formatCode')]),
+  );
+  const [, cellStyles = ''] = /<(?:\w+:)?cellXfs[\s>](.*?)<\/(?:\w+:)?cellXfs>/s.exec(styles) ?? [];
+  return tagsOf(cellStyles, 'xf').map((tag) => {
+    const id = attribute(tag, 'numFmtId');
+    return find(own.get(id) ?? Number(id));
+  });
+};
+
+const cellFormat = (format: string | number, isFrom1904: boolean, system: SystemFormats): CellFormat => {
+  const code = typeof format === 'string' ? format : (system.codes[format] ?? 'General');
+  const sections = readFormatCode(code);
+  const writers = new Map(
+    sections.map((section) => [section, sectionWriter(section, code, isFrom1904, system)] as const),
+  );
+  const general = generalWriter(system);
+  return {
+    isDate: isDateSection(sections[0]!),
+    dayPlace: dayPlaceIn(sections[0]!),
+    write: (value) => {
+      if (typeof value === 'string') return writeText(value, sections);
+      const { section, isSigned } = sectionFor(sections, value);
+      const text = writers.get(section)!(isDateSection(section) ? value : Math.abs(value));
+      if (text === null) return general(value);
+      return isSigned ? `-${text}` : text;
+    },
+  };
+};
+
+const dayPlaceIn = ({ parts }: Section): DayPlace => {
+  const order = parts.map(({ kind, text }) => (kind === 'date' ? text[0] : '')).join('');
+  if (parts.some(({ kind, text }) => kind === 'date' && /^[dm]{3}/.test(text))) return null;
+  if (/^dmy/.test(order)) return 1;
+  return /^mdy/.test(order) ? 3 : null;
+};
+
+/** Formats of numbers and dates are for those: "Martin" is no March. */
+const writeText = (text: string, sections: readonly Section[]): string => {
+  const section = sections[3] ?? sections.find(({ parts }) => parts.some(isTextPlace));
+  return section ? section.parts.map((part) => (isTextPlace(part) ? text : part.text)).join('') : text;
+};
+
+const isTextPlace = ({ kind, text }: Section['parts'][number]): boolean => kind === 'sign' && text === '@';
+
+type Writer = (value: number) => string | null;
+
+const sectionWriter = (
+  section: Section,
+  code: string,
+  isFrom1904: boolean,
+  { signs }: SystemFormats,
+): Writer => {
+  const { parts, language = '' } = section;
+  if (/^(F800|x-sysdate)$/i.test(language))
+    return systemWriter({ dateStyle: 'full' }, isFrom1904, signs.locale);
+  if (/^(F400|x-systime)$/i.test(language))
+    return systemWriter({ timeStyle: 'medium' }, isFrom1904, signs.locale);
+  if (isDateSection(section)) return dateWriter(section, signs, isFrom1904);
+  if (parts.some(({ kind, text }) => kind === 'sign' && text === '/')) return fractionWriter(code);
+  if (parts.some(({ kind }) => kind === 'digit')) return numberWriter(section, signs);
+  const general = generalWriter({ signs });
+  return (value) =>
+    parts.map((part) => (part.kind === 'general' || isTextPlace(part) ? general(value) : part.text)).join('');
+};
+
+/** Whole numbers are shown whole: an article number is no 4.00638E+12. */
+const generalWriter =
+  ({ signs }: Pick<SystemFormats, 'signs'>) =>
+  (value: number): string =>
+    Number.isInteger(value) && Math.abs(value) < 1e15
+      ? String(value)
+      : SSF.format('General', value).replace('.', signs.decimal);
+
+const fractionWriter =
+  (code: string): Writer =>
+  (value) => {
+    try {
+      return SSF.format(code, value);
+    } catch {
+      // One that only other programs understand.
+      return null;
+    }
+  };
+
+const systemWriter = (
+  style: Intl.DateTimeFormatOptions,
+  isFrom1904: boolean,
+  locale: string | undefined,
+): Writer => {
+  const formatter = new Intl.DateTimeFormat(locale, {
+    ...style,
+    calendar: 'gregory',
+    numberingSystem: 'latn',
+  });
   return (value) => {
-    const date = typeof value === 'number' ? SSF.parse_date_code(value, { date1904: isFrom1904 }) : null;
-    return date ? formatter.format(new Date(date.y, date.m - 1, date.d)) : general(value);
+    const date = SSF.parse_date_code(value, { date1904: isFrom1904 });
+    return date && formatter.format(new Date(date.y, date.m - 1, date.d, date.H, date.M, date.S));
   };
 };

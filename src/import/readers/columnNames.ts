@@ -19,9 +19,14 @@ export const columnNames = (
   known: KnownColumns = { count: titles.length, titles: {} },
 ): string[] => {
   const valid = titles.map((title) => (ignoreHeader ? null : strictVariableFromString(title)));
-  // Of columns with one name the last one has it, and the others are not lost.
-  const names = valid.map((name, index) => (valid.lastIndexOf(name) === index ? name : null));
   const lettered = namesByTitle(hasTitles(titles, known) ? known.titles : {});
+  // Of "Preis" and "Preis ($)" the first has the name, as it had before the other came.
+  const owner = (name: string | null): number => {
+    const own = titles.findLastIndex((title) => title.toUpperCase() === name && !lettered.has(title));
+    return own < 0 ? valid.lastIndexOf(name) : own;
+  };
+  // Of columns with one name only one has it, and the others are not lost.
+  const names = valid.map((name, index) => (name && owner(name) === index ? name : null));
   for (const [index, title] of titles.entries()) {
     if (names[index] || ignoreHeader) continue;
     names[index] = lettered.get(title)?.shift() ?? null;

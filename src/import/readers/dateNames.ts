@@ -1,27 +1,36 @@
-// The library that formats cells knows English names of months and days only.
-
-const months = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
-const days = 'Sun Mon Tue Wed Thu Fri Sat'.split(' ');
-const ENGLISH_NAMES = new RegExp(`\\b(?:${[...months, ...days].join('|')})[a-z]*`, 'g');
+// Names of months and days, in the language that a cell's format asks for, or in that of the system.
 
 /** What spreadsheets call the languages of their formats. */
 const languages: Readonly<Record<string, string>> = {
+  '402': 'bg',
+  '404': 'zh-TW',
   '405': 'cs',
   '406': 'da',
   '407': 'de',
+  '408': 'el',
   '409': 'en',
   '40a': 'es',
   '40b': 'fi',
   '40c': 'fr',
   '40e': 'hu',
   '410': 'it',
+  '411': 'ja',
+  '412': 'ko',
   '413': 'nl',
   '414': 'nb',
   '415': 'pl',
   '416': 'pt-BR',
+  '418': 'ro',
   '419': 'ru',
+  '41a': 'hr',
+  '41b': 'sk',
   '41d': 'sv',
+  '41e': 'th',
   '41f': 'tr',
+  '422': 'uk',
+  '424': 'sl',
+  '439': 'hi',
+  '804': 'zh-CN',
   '807': 'de-CH',
   '809': 'en-GB',
   '816': 'pt',
@@ -29,35 +38,48 @@ const languages: Readonly<Record<string, string>> = {
   c0a: 'es',
 };
 
-/** Puts the names of months and days into the language of the format, or of the system. */
-export const localNames = (format: string | number, locale?: string): ((text: string) => string) => {
-  const pattern = String(format);
-  // The short dates of spreadsheets have these numbers.
-  const isNamed = typeof format === 'number' ? format >= 15 && format <= 17 : /m{3}|d{3}/i.test(pattern);
-  if (!isNamed) return (text) => text;
-  const [, code = ''] = /\[\$[^\]-]*-([\w-]+)\]/.exec(pattern) ?? [];
-  const language = /^[a-z]{2}-[a-z]{2}$/i.test(code) ? code : (languages[code.toLowerCase()] ?? locale);
-  const known = new Map<string, string>();
-  return (text) =>
-    text.replace(ENGLISH_NAMES, (name) => {
-      const local = known.get(name) ?? localName(name, pattern, language);
-      known.set(name, local);
-      return local;
-    });
+export interface FormatLanguage {
+  readonly language: string | undefined;
+  /** Years of the Buddhist calendar. */
+  readonly isBuddhist: boolean;
+}
+
+/** Formats name their language as "de-DE", or as a number that begins with their calendar: "1070409". */
+export const formatLanguage = (code = '', locale?: string): FormatLanguage => {
+  const isName = /^[a-z]{2}-[a-z]{2}$/i.test(code);
+  const isBuddhist = !isName && /07[\da-f]{4}$/i.test(code);
+  const known = languages[code.slice(-4).toLowerCase().replace(/^0+/, '')];
+  return { language: isName ? code : (known ?? locale), isBuddhist };
 };
 
-const localName = (name: string, pattern: string, language: string | undefined): string => {
-  const start = name.slice(0, 3);
-  const type = months.includes(start) ? 'month' : 'weekday';
-  const letter = type === 'month' ? 'm' : 'd';
-  const length = new RegExp(`${letter}{4}`, 'i').test(pattern) ? 'long' : 'short';
+/** Five letters ask for the first letter, four for the whole name. Alone it may differ: "marzec", but "5 marca". */
+export const monthName = (
+  month: number,
+  letters: number,
+  language: string | undefined,
+  isAlone: boolean,
+): string => {
+  const date = new Date(2023, month - 1);
+  if (letters === 4) return nameIn(date, language, { month: 'long', ...(!isAlone && { day: 'numeric' }) });
+  if (letters === 5) return nameIn(date, language, { month: 'long' }).slice(0, 1);
+  const short = nameIn(date, language, { month: 'short' });
+  // The system has "Sept" and "mars" where spreadsheets keep to three letters.
+  return /^(en|es|sv|da)\b/.test(language ?? '') ? short.slice(0, 3) : short;
+};
+
+/** The days of a week count from Sunday, which is 0. */
+export const weekdayName = (day: number, isShort: boolean, language: string | undefined): string =>
   // January 2023 began on a Sunday.
-  const date =
-    type === 'month' ? new Date(2023, months.indexOf(start)) : new Date(2023, 0, days.indexOf(start) + 1);
-  const hasDay = type === 'month' && /d/i.test(pattern);
-  const options: Intl.DateTimeFormatOptions = { [type]: length, ...(hasDay && { day: 'numeric' }) };
-  const parts = new Intl.DateTimeFormat(language, options).formatToParts(date);
-  const local = parts.find((part) => part.type === type)?.value.replace(/\.$/, '');
+  nameIn(new Date(2023, 0, day + 1), language, { weekday: isShort ? 'short' : 'long' });
+
+const nameIn = (date: Date, language: string | undefined, options: Intl.DateTimeFormatOptions): string => {
+  const type = options.weekday ? 'weekday' : 'month';
+  const partIn = (locale: string | undefined) =>
+    new Intl.DateTimeFormat(locale, { ...options, calendar: 'gregory', numberingSystem: 'latn' })
+      .formatToParts(date)
+      .find((part) => part.type === type)
+      ?.value.replace(/\.$/, '') ?? '';
+  const name = partIn(language);
   // Where months are numbers, spreadsheets keep the English names.
-  return local && !/\d/.test(local) ? local : name;
+  return /\d/.test(name) ? partIn('en') : name;
 };

@@ -31,11 +31,39 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     [{ NAME: 'Ann', CITY: 'Köln', ZIP: '01067' }],
   ],
   [
-    'most names win',
+    'a title that is missing',
     'Name,,Zip\nAnn,Paris,Lyon\nBo,Rome,Bari',
     {},
-    ['ANN', 'PARIS', 'LYON'],
-    [{ ANN: 'Bo', PARIS: 'Rome', LYON: 'Bari' }],
+    ['NAME', 'COL_B', 'ZIP'],
+    [
+      { NAME: 'Ann', COL_B: 'Paris', ZIP: 'Lyon' },
+      { NAME: 'Bo', COL_B: 'Rome', ZIP: 'Bari' },
+    ],
+  ],
+  [
+    'a heading of several fields',
+    'Report,Orders,2027\nNo,Name,Street,City\n1,Ann,Main St,Köln',
+    {},
+    ['NO', 'NAME', 'STREET', 'CITY'],
+    [{ NO: '1', NAME: 'Ann', STREET: 'Main St', CITY: 'Köln' }],
+  ],
+  [
+    'titles in Japanese, and a row with plain letters',
+    '氏名,郵便番号,住所1,住所2\n田中,100-0001,東京,\n山本,100-0002,東京,ABCビル 5F\n',
+    {},
+    ['COL_A', 'COL_B', 'COL_C', 'COL_D'],
+    [
+      { COL_A: '氏名', COL_D: '住所2' },
+      { COL_A: '田中', COL_D: '' },
+      { COL_A: '山本', COL_D: 'ABCビル 5F' },
+    ],
+  ],
+  [
+    'a second title that would have the same name',
+    'Preis,Preis ($)\n5,6',
+    {},
+    ['PREIS', 'COL_B'],
+    [{ PREIS: '5', COL_B: '6' }],
   ],
   [
     'titles in letters that names can not have',
@@ -286,6 +314,35 @@ test('A workbook with small letters in its references and no dimension is read l
   );
 });
 
+test.each([
+  [1252, 'Zo\xeb \x96 5 \x80', 'Zoë – 5 €'],
+  [1251, '\xc8\xe2\xe0\xed 3', 'Иван 3'],
+])('A workbook of the form before 1997 has its texts in code page %i', async (codePage, written, shown) => {
+  const place = 'X'.repeat(written.length);
+  const book = { SheetNames: ['A'], Sheets: { A: utils.aoa_to_sheet([['Name'], [place]]) } };
+  const bytes = Buffer.from(write(book, { type: 'buffer', bookType: 'biff5' }));
+  bytes.write(written, bytes.indexOf(place), 'latin1');
+  bytes.writeUInt16LE(codePage, bytes.indexOf(Buffer.from([0x42, 0, 2, 0])) + 4);
+  expect((await read('a.xls', new Uint8Array(bytes))).data).toEqual([{ NAME: shown }]);
+});
+
+test('Dates that are written out, and texts as they stand', async () => {
+  const cell = (reference: string, value: string) => `<c r="${reference}2" t="d"><v>${value}</v></c>`;
+  const bytes = changedSheet((xml) =>
+    xml
+      .replace(/<c r="A2".*?<\/c>/, '<c r="A2" t="inlineStr"><is><t><![CDATA[A & B <1>]]></t></is></c>')
+      .replace(/<c r="B2".*?<\/c>/, cell('B', '2027-01-31'))
+      .replace(/<c r="C2".*?<\/c>/, cell('C', '2027-01-31T09:30:00'))
+      .replace(/<c r="D2"( s="\d+").*?<\/c>/, '<c r="D2"$1 t="d"><v>2027-01-31T00:00:00.000Z</v></c>'),
+  );
+  expect((await read('a.xlsx', bytes, { importIndex: 1 })).data[0]).toMatchObject({
+    ARTICLE: 'A & B <1>',
+    EAN: '1/31/2027',
+    ZIP: '1/31/2027 9:30',
+    DATE: '31/01/2027',
+  });
+});
+
 test('A formula that was never calculated shows so, and one without a text is empty', async () => {
   const priceWith = async (type: string) => {
     const bytes = changedSheet((xml) => xml.replace(/(><f>E2\+2<\/f><v>)5/, `${type}$1`));
@@ -313,9 +370,12 @@ test('A line of more columns than spreadsheets have is refused, also below the t
     await expect(read('a.csv', text)).rejects.toThrow('A line has more than 16,384 columns.');
 });
 
-test('A text under the name of a workbook keeps its leading zeros', async () => {
-  const { data } = await read('export.xls', 'Name\tZip\nÖl\t01067\n');
-  expect(data).toEqual([{ NAME: 'Öl', ZIP: '01067' }]);
+test('Texts and web pages under the name of a workbook show what they say', async () => {
+  const { data } = await read('export.xls', 'Name;Preis;Zip\nÖl;1,50;01067\n');
+  expect(data).toEqual([{ NAME: 'Öl', PREIS: '1,50', ZIP: '01067' }]);
+  const page = `<html><table><tr><th>Ort</th><th>Preis</th></tr>
+    <tr><td>K&#246;ln &amp; B&uuml;hl &lt;7&gt;</td><td>&euro; 1.234,50 &#128;</td></tr></table></html>`;
+  expect((await read('export.xls', page)).data).toEqual([{ ORT: 'Köln & Bühl <7>', PREIS: '€ 1.234,50 €' }]);
 });
 
 test('Contact cards of every version become rows', async () => {

@@ -22,7 +22,7 @@ export const readRecords = async (
   locale?: string,
 ): Promise<FileContent> => {
   const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
-  if (ending.includes('xls')) return readSheet(bytes, given, locale);
+  if (ending.includes('xls') && !isPlainText(bytes)) return readSheet(bytes, given, locale);
   const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
   const text = decodeText(bytes, locale);
   if (ending === 'vcf') return { records: readCards(text), config: options };
@@ -32,6 +32,10 @@ export const readRecords = async (
   if (found === ',') return { records: splitCsv(text), config: options };
   return { records: splitCsv(text, found), config: { ...options, delimeter: found, isDelimeterFound: true } };
 };
+
+/** Some programs save plain texts under the name of a workbook. Web pages with a table are none. */
+const isPlainText = (bytes: Uint8Array): boolean =>
+  !/^\s*(?:<|ID;)|[\0-\x08\x0e-\x1a]/.test(decodeText(bytes.subarray(0, 1024)));
 
 const readSheet = async (
   bytes: Uint8Array,

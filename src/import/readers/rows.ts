@@ -2,6 +2,7 @@ import { isEqual } from '../../lib/values';
 import type { ImportRecord } from '../../model/records';
 import { strictVariableFromString } from '../../model/variableNames';
 import type { ReadingOptions } from '../readingOptions';
+import type { DayPlace } from './cellFormats';
 import { type ColumnTitles, columnNames, type KnownColumns, letteredTitles } from './columnNames';
 
 // The records of a data file become columns, which are variables, and rows, which are labels.
@@ -16,6 +17,8 @@ export interface FileContent {
   readonly records: Records;
   /** How the file was read, to be kept with its source. */
   readonly config: ReadingOptions;
+  /** For each column, where the day stands in the dates of a workbook; 0 where cells differ. */
+  readonly dayPlaces?: readonly (DayPlace | 0)[];
 }
 
 export interface DataTable {
@@ -55,6 +58,15 @@ export const tableOf = (
   };
 };
 
+/** Where the day stands in the dates of a column, by its name. */
+export const dayPlacesOf = (
+  header: readonly string[],
+  { dayPlaces = [] }: Pick<FileContent, 'dayPlaces'>,
+): Readonly<Record<string, DayPlace>> =>
+  Object.fromEntries(
+    header.flatMap((name, column) => (dayPlaces[column] ? [[name, dayPlaces[column]]] : [])),
+  );
+
 /** As many as spreadsheets have. Each becomes a variable, and millions of them would never be ready. */
 const MOST_COLUMNS = 16_384;
 
@@ -87,16 +99,31 @@ const knownHeader = (
   return index < 0 ? null : index;
 };
 
-/** The record with the most names, or one before it whose titles are only in letters that names can't have. */
+/**
+ * The record with the most names. One above it that may be a label is taken instead: people whose titles are in letters
+ * that names can't have would lose all rows down to the first that says "5F".
+ */
 const likelyHeader = (records: readonly Fields[]): number => {
   const counts = records.map((fields) => fields.filter(isName).length);
   const most = Math.max(0, counts.indexOf(Math.max(...counts)));
-  const isTitle = (field = '') => isName(field) || /^\D+$/.test(field);
-  const isWhole = (fields: Fields) =>
-    records[most]!.every((field, index) => !field || isTitle(fields[index]));
-  const whole = records.slice(0, most).findIndex(isWhole);
-  return whole < 0 ? most : whole;
+  const isHeading = headingTest(records, most);
+  const above = records.slice(0, most).findIndex((fields) => fields.some(Boolean) && !isHeading(fields));
+  return above < 0 ? most : above;
 };
+
+/** Tells headings from rows: they fill few columns, or have words where all rows below the titles have numbers. */
+const headingTest = (records: readonly Fields[], titles: number): ((fields: Fields) => boolean) => {
+  const width = records[titles]?.filter(Boolean).length ?? 0;
+  const rows = records.slice(titles + 1);
+  const numeric = (records[titles] ?? []).flatMap((title, column) => {
+    const values = rows.map((fields) => fields[column]).filter(Boolean);
+    return /^\D+$/.test(title) && values.length > 0 && values.every(isNumeric) ? [column] : [];
+  });
+  return (fields) =>
+    fields.filter(Boolean).length * 2 <= width || numeric.some((column) => !isNumeric(fields[column]));
+};
+
+const isNumeric = (field = ''): boolean => /^[^\p{L}]*\d[^\p{L}]*$/u.test(field);
 
 /** Rows by column name. Of two columns with one name, the right one counts. Known rows that are the same are taken. */
 export const rowsOf = (

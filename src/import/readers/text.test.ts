@@ -40,6 +40,8 @@ test.each([
   ['windows-1252', 'Größe,Maß,Höhe\n1,2,3\nÖl,süß,Ü'],
   ['windows-1252', 'Nom,Prix\nCrème brûlée,5 €\nGâteau à la fraise,7 €\n'],
   ['windows-1252', 'Navn;By\nSøren Ægidius;Ålborg\nJørgen Ås;Tromsø\n'],
+  ['windows-1252', 'Inhalt\n5 m³\n7 m³\n'],
+  ['windows-1252', 'Nº;Temp\n1ª;20 °C ½\n'],
   ['windows-1250', 'Imię,Miasto\nŁukasz Żak,Gdańsk\n'],
   ['windows-1250', 'Nazwa;Cena\nSer biały;12,50 zł\nChleb żytni;4,20 zł\n'],
   ['windows-1250', 'Név;Város\nKovács Győző;Hódmezővásárhely\nSzűcs Ödön;Győr\n'],

@@ -27,7 +27,7 @@ const isDamagedUtf8 = (sample: Uint8Array): boolean => {
 };
 
 /** In one piece, Node decodes windows-1252 as Latin-1, which has no euro sign. */
-const decode = (bytes: Uint8Array, characterSet: string): string => {
+export const decode = (bytes: Uint8Array, characterSet: string): string => {
   const decoder = new TextDecoder(characterSet);
   return decoder.decode(bytes, { stream: true }) + decoder.decode();
 };
@@ -111,8 +111,10 @@ const alphabets: readonly Alphabet[] = [
 ].map(([characterSet = '', languages = '', letters = '']) => ({ characterSet, languages, letters }));
 
 /** Null for a text whose special characters are mostly no accented letters among plain ones. */
-const latinSet = (sample: Uint8Array, locale: string): string | null => {
+const latinSet = (given: Uint8Array, locale: string): string | null => {
+  const sample = withoutMeasures(given);
   const special = sample.reduce((count, byte) => count + (byte >= 0x80 ? 1 : 0), 0);
+  if (special === 0) return 'windows-1252';
   const [language = ''] = locale.toLowerCase().split(/[-_]/);
   const texts = new Map<string, string>();
   let best = { fitting: special / 2, characterSet: null as string | null };
@@ -128,6 +130,17 @@ const latinSet = (sample: Uint8Array, locale: string): string | null => {
   return best.characterSet;
 };
 
+const MEASURES =
+  /(?<=\b[cdmk]?m)[²³](?!\w)|(?<=\bN|\d)[ºª](?!\w)|(?<=\d\s?)°(?=[CF]?(?!\w))|(?<=\d\s?)µ(?=[glmL]\b)|(?<=[\s\d])[½¼¾](?!\w)|(?<=\w)®(?!\w)|(?<!\w)±(?=\s?\d)/g;
+
+/** "5 m³" would be "5 mł" in Poland's set, and "Nº" has a letter of Romania's. */
+const withoutMeasures = (sample: Uint8Array): Uint8Array => {
+  const plain = Uint8Array.from(sample);
+  // Each byte is one character there.
+  for (const { index } of decode(sample, 'windows-1252').matchAll(MEASURES)) plain[index] = 32;
+  return plain;
+};
+
 /** Accented letters and apostrophes stand among plain letters, other signs at the edges of words. */
 const fittingSigns = ({ letters }: Alphabet): RegExp => {
   const all = `${letters}${letters.replace('ß', '').toUpperCase()}`;
@@ -135,9 +148,10 @@ const fittingSigns = ({ letters }: Alphabet): RegExp => {
     [
       `(?<=[a-z])[${letters}’]{1,3}`,
       `(?<=[A-Z])[${all}’]{1,3}`,
-      `(?<![^\\0-\\x7f])[${all}]{1,3}(?=[a-z])`,
-      `(?<![^\\0-\\x7f])[${all}]{1,3}(?=[A-Z])`,
-      '(?<![^\\s,;"])“(?=\\w)|(?<=\\w)”(?!\\w)|(?<=\\s)[€–—](?=\\s)',
+      `(?<![^\\0-\\x7f])[${all}]{1,3}(?=[A-Za-z])`,
+      '(?<![^\\s,;"])“(?=\\w)|(?<=\\w)”(?!\\w)|(?<=\\s)[–—](?=\\s)',
+      // Money and thousands.
+      '(?<=[\\s\\d])€(?![^\\0-\\x7f])|(?<=\\d)\\xa0',
     ].join('|'),
     'g',
   );

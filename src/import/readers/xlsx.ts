@@ -1,6 +1,6 @@
 import { unzipSync } from 'fflate';
 import { joinPath } from '../../lib/paths';
-import { type CellFormat, cellFormats } from './cellFormats';
+import { type CellFormat, cellFormats, type DayPlace, type FindFormat, formatsOf } from './cellFormats';
 import { type Merge, type SheetRow, shownRows } from './mergedCells';
 import type { Fields } from './rows';
 import { attribute, elementsOf, tagsOf, textIn, unescapeXml } from './xml';
@@ -13,8 +13,18 @@ const MOST_UNPACKED_BYTES = 256 * 1024 * 1024;
 
 export interface Workbook {
   readonly sheetNames: readonly string[];
-  readonly readSheet: (index: number) => readonly Fields[];
+  readonly readSheet: (index: number) => Sheet;
 }
+
+export interface Sheet {
+  readonly rows: readonly Fields[];
+  readonly dayPlaces: readonly (DayPlace | 0)[];
+}
+
+/** Keeps in mind where the day stands in a column's dates. Where cells differ, none tells of the others. */
+export const noteDayPlace = (places: (DayPlace | 0)[], column: number, place: DayPlace): void => {
+  if (place) places[column] = (places[column] ?? place) === place ? place : 0;
+};
 
 /** Null for an archive that holds a workbook of another form. */
 export const openXlsx = (bytes: Uint8Array, locale?: string): Workbook | null => {
@@ -35,10 +45,13 @@ export const openXlsx = (bytes: Uint8Array, locale?: string): Workbook | null =>
       const relation = attribute(sheets[index]!, '\\w+:id');
       const path = parts.find(({ id }) => id === relation)?.path;
       const sheet = path && unpack(bytes, path);
-      if (!sheet) return [];
+      if (!sheet) return { rows: [], dayPlaces: [] };
+      const findFormat = formatsOf(isFrom1904, locale);
       return readSheet(sheet, {
         texts: elementsOf(readPart('sharedStrings'), 'si').map(textIn),
-        formats: cellFormats(readPart('styles'), isFrom1904, locale),
+        formats: cellFormats(readPart('styles'), findFormat),
+        findFormat,
+        dayPlaces: [],
       });
     },
   };
@@ -84,12 +97,15 @@ interface Context {
   /** What cells refer to by number. */
   readonly texts: readonly string[];
   readonly formats: readonly CellFormat[];
+  readonly findFormat: FindFormat;
+  /** Filled while the cells are read. */
+  readonly dayPlaces: (DayPlace | 0)[];
 }
 
 const PART_BYTES = 1024 * 1024;
 
 /** What the rows and columns that are not hidden show. */
-const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
+const readSheet = (sheet: Uint8Array, context: Context): Sheet => {
   // A part after the other: the whole text of a large sheet would be too long.
   const decoder = new TextDecoder();
   const rows: SheetRow[] = [];
@@ -113,11 +129,13 @@ const readSheet = (sheet: Uint8Array, context: Context): readonly Fields[] => {
   }
   const records = shownRows(rows, mergesIn(rest));
   const hidden = hiddenColumns(head);
-  return hidden.length === 0
-    ? records
-    : records.map((fields) =>
-        fields.filter((_, column) => !hidden.some(({ from, to }) => column >= from && column <= to)),
-      );
+  if (hidden.length === 0) return { rows: records, dayPlaces: context.dayPlaces };
+  const isShown = (_: unknown, column: number) =>
+    !hidden.some(({ from, to }) => column >= from && column <= to);
+  return {
+    rows: records.map((fields) => fields.filter(isShown)),
+    dayPlaces: Array.from(context.dayPlaces).filter(isShown),
+  };
 };
 
 /** "B2:C5" and the like, which stand behind the rows. */
@@ -144,7 +162,7 @@ const readRow = (row: string, context: Context): string[] => {
     const [, letters] = /\sr="([A-Z]+)/i.exec(tag) ?? [];
     column = letters ? columnOf(letters) : column + 1;
     while (fields.length < column) fields.push('');
-    fields[column] = content && readCell(tag, content, context);
+    fields[column] = content && readCell(tag, content, context, column);
   }
   return fields;
 };
@@ -161,7 +179,8 @@ const FORMULA = /<(?:\w+:)?f[\s/>]/;
 /** Programs that write workbooks leave formulas to the spreadsheet. A blank would pass for the price of nothing. */
 const NOT_CALCULATED = '#N/A';
 
-const readCell = (tag: string, content: string, { texts, formats }: Context): string => {
+const readCell = (tag: string, content: string, context: Context, column: number): string => {
+  const { texts, formats, findFormat } = context;
   const [, type = 'n'] = /\st="(\w+)"/.exec(tag) ?? [];
   if (type === 'inlineStr') return textIn(content).trim();
   const [, value = ''] = VALUE.exec(content) ?? [];
@@ -169,16 +188,30 @@ const readCell = (tag: string, content: string, { texts, formats }: Context): st
   if (type === 'b') return value === '1' ? 'TRUE' : 'FALSE';
   if (type === 'e') return unescapeXml(value);
   const [, style] = /\ss="(\d+)"/.exec(tag) ?? [];
-  const format = formats[Number(style ?? 0)];
-  const held = cellValue(type, value, texts);
-  return (format ? format(held) : String(held)).replaceAll('\r\n', '\n').trim();
+  const format = formats[Number(style ?? 0)] ?? findFormat('General');
+  const held = type === 'd' ? serialOf(value) : cellValue(type, value, texts);
+  // Dates that are written out need no format.
+  const shown = type === 'd' && !format.isDate ? findFormat(Number(held) % 1 ? DATE_AND_TIME : DATE) : format;
+  if (typeof held === 'number') noteDayPlace(context.dayPlaces, column, shown.dayPlace);
+  return shown.write(held).replaceAll('\r\n', '\n').trim();
 };
 
-const SERIAL_OF_1970 = 25_569;
+const DATE = 14;
+const DATE_AND_TIME = 22;
 
 const cellValue = (type: string, value: string, texts: readonly string[]): number | string => {
   if (type === 's') return texts[Number(value)] ?? '';
-  if (type === 'str') return unescapeXml(value);
-  if (type === 'd') return Date.parse(`${value}Z`) / 86_400_000 + SERIAL_OF_1970;
-  return Number(value);
+  return type === 'str' ? unescapeXml(value) : Number(value);
+};
+
+const SERIAL_OF_1970 = 25_569;
+const DAY_MS = 86_400_000;
+
+/** "2027-01-31", "2027-01-31T09:30:00" or "09:30:00", which is a time without a day. What is none stays a text. */
+const serialOf = (value: string): number | string => {
+  const [, day = '1970-01-01', time = '00:00:00', zone = 'Z'] =
+    /^(\d{4}-\d\d-\d\d)?T?(\d\d:\d\d(?::\d\d(?:\.\d+)?)?)?(Z|[+-]\d\d:\d\d)?$/.exec(value.trim()) ?? [];
+  const serial = Date.parse(`${day}T${time}${zone}`) / DAY_MS;
+  if (!/\d/.test(value) || Number.isNaN(serial)) return unescapeXml(value);
+  return /^\s*\d{4}-/.test(value) ? serial + SERIAL_OF_1970 : serial;
 };

@@ -5,7 +5,16 @@ const ENTITIES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>',
 const character = (code: string): string =>
   String.fromCodePoint(code[0] === 'x' ? Number.parseInt(code.slice(1), 16) : Number(code));
 
-export const unescapeXml = (text: string): string => {
+export const unescapeXml = (text: string): string =>
+  text.includes('<![CDATA[')
+    ? // What stands there is written as it is.
+      text
+        .split(/<!\[CDATA\[(.*?)\]\]>/s)
+        .map((part, index) => (index % 2 ? part : unescaped(part)))
+        .join('')
+    : unescaped(text);
+
+const unescaped = (text: string): string => {
   const plain = text.includes('&')
     ? text.replace(/&(?:#(x[\da-f]+|\d+)|(\w+));/gi, (whole, code, name) =>
         code ? character(code.toLowerCase()) : (ENTITIES[name] ?? whole),

@@ -4,7 +4,7 @@ import { request } from '../../messages/window/messages';
 import { splitCsv } from '../readers/csv';
 import { ERROR_SHOW_IMPORT_FILE_DIALOG, readRecords } from '../readers/files';
 import { type PackedRecords, packRecords } from '../readers/packed';
-import { type FileContent, tableOf } from '../readers/rows';
+import { dayPlacesOf, type FileContent, tableOf } from '../readers/rows';
 import type { ReadingOptions } from '../readingOptions';
 import { cacheKeyForFilePath } from './cacheKey';
 
@@ -56,7 +56,8 @@ const read = async (task: DataFileTask): Promise<void> => {
   const { columnTitles } = task.options;
   const { header, titles, records } = tableOf(content.records, { ...content.config, columnTitles }, known);
   rows = packRecords(records);
-  say({ header, config: { ...content.config, columnTitles: titles, cacheKey } });
+  const dayPlaces = dayPlacesOf(header, content);
+  say({ header, config: { ...content.config, columnTitles: titles, dayPlaces, cacheKey } });
 };
 
 let rows: Iterator<PackedRecords, void> | undefined;
