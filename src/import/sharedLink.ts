@@ -3,6 +3,9 @@ import { SERVICE_HOSTS } from './onlineServices';
 // People share a file by a link to a page. What can be downloaded lies behind another link, which each service
 // builds in its own way.
 
+/** Begins the reason when a link gives something else. */
+export const NO_DATA_FILE = 'The link leads to no data file';
+
 export const PROVIDER_GOOGLE_SHEETS = 'google-sheets';
 export const PROVIDER_GOOGLE_DRIVE = 'google-drive';
 export const PROVIDER_DROPBOX = 'dropbox';

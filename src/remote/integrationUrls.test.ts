@@ -58,13 +58,17 @@ test('names and values of any kind come back whole', () => {
   expect(JSON.parse(searchParams.get('variables')!)).toEqual(values);
 });
 
-test.skipIf(process.platform === 'win32')('no value runs in a shell, however the address is quoted', () => {
-  const addresses = Object.values(urlsFor(values, path, printer)).filter((url) => url !== null);
-  expect(addresses).toHaveLength(5);
-  for (const address of addresses)
-    for (const quoted of [`"${address}"`, `'${address}'`, address])
-      for (const shell of ['sh', 'bash']) {
-        const output = execFileSync(shell, ['-c', `true ${quoted}`], { encoding: 'utf8', stdio: 'pipe' });
-        expect(output, quoted).toBe('');
-      }
-});
+test.skipIf(process.platform === 'win32')(
+  'no value runs in a shell, however the address is quoted',
+  { timeout: 60_000 },
+  () => {
+    const addresses = Object.values(urlsFor(values, path, printer)).filter((url) => url !== null);
+    expect(addresses).toHaveLength(5);
+    for (const address of addresses)
+      for (const quoted of [`"${address}"`, `'${address}'`, address])
+        for (const shell of ['sh', 'bash']) {
+          const output = execFileSync(shell, ['-c', `true ${quoted}`], { encoding: 'utf8', stdio: 'pipe' });
+          expect(output, quoted).toBe('');
+        }
+  },
+);

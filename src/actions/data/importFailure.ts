@@ -1,4 +1,5 @@
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { showErrorBox } from '../window/windowDialogs';
 
 export interface ImportFailure {
@@ -8,6 +9,12 @@ export interface ImportFailure {
 
 /** The file could not be downloaded again, for a reason that people can read. */
 export class DownloadFailure extends Error {}
+
+/**
+ * Shared sources whose links last led to no data file, and why: nobody knows whether their rows still hold, and a program
+ * must not print them.
+ */
+export const sharedFaults = new Map<string, DownloadFailure>();
 
 /** What people read when an import fails; null for what only the log needs to know. */
 export const importFailure = (error: Error): ImportFailure | null => {
@@ -32,4 +39,18 @@ export const tellFailureAside = async (cause: Error): Promise<void> => {
     console.error('tellFailureAside:', error);
   }
   isTelling = false;
+};
+
+let noted = '';
+
+/**
+ * Tells why the design's data file was not read again. Nobody has to close a box for that: the file may be whole a moment
+ * later, and then there is nothing left to tell.
+ */
+export const noteFileFault = (error: Error | null): void => {
+  const failure = error && importFailure(error);
+  const note = failure ? `The rows stay as they were: the data file can't be read. ${failure.text}` : '';
+  if (noted !== note) withdrawNote(noted);
+  if (note) noteOpening(note);
+  noted = note;
 };

@@ -1,4 +1,5 @@
 import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import { NO_DATA_FILE } from '../../import/sharedLink';
 import { isEqual, type Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import type { AppStateRecord, DataSourceRecord } from '../../model/records';
@@ -6,7 +7,7 @@ import { type AppThunk, SHARED_IMPORT_UPDATE } from '../../model/store';
 import { noteOpening } from '../document/openingNotes';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { changeDataImport } from './dataImport';
-import { DownloadFailure } from './importFailure';
+import { DownloadFailure, sharedFaults } from './importFailure';
 import { type Occasion, reimport } from './imports';
 
 // Files that people share online. The main process downloads them, and tells all windows what there is.
@@ -39,8 +40,11 @@ const download = async (id: string): Promise<void> => {
   downloads++;
   try {
     await request('refreshSharedSource', id);
+    sharedFaults.delete(id);
   } catch (error) {
-    throw new DownloadFailure((error as Error).message);
+    const failure = new DownloadFailure((error as Error).message);
+    if (failure.message.startsWith(NO_DATA_FILE)) sharedFaults.set(id, failure);
+    throw failure;
   } finally {
     downloads--;
   }
@@ -57,6 +61,7 @@ export const handleSharedImportRecords =
     const { sharedConfig = {}, updatedAt = source.updatedAt } = known ?? {};
     const isSame = isEqual(sharedConfig, source.sharedConfig) && updatedAt === source.updatedAt;
     if (isSame) return;
+    sharedFaults.delete(source.id);
     dispatch(changeDataImport({ dataSource: { ...source, sharedConfig, updatedAt } }));
     if (known && downloads === 0) await dispatch(reimport({}, { isAutomatic: true }));
   };

@@ -73,6 +73,12 @@ test('A refresh that fails in any way leaves the last good file and its record',
       (_, response) => response.writeHead(302, { Location: '/on' }).end(),
       /Error: Too many redirects \(max: 10\)$/,
     ],
+    // Who isn't signed in any more gets a page, and the server calls that a success.
+    [
+      (_, response) => response.end('<!DOCTYPE html><html><title>Sign in</title><form><input></form>'),
+      /^The link leads to no data file but the web page "Sign in"\./,
+    ],
+    [(_, response) => response.end('{"error":"expired"}'), /^The link leads to no data file\.$/],
     // Never answers, stops in the middle, breaks off.
     [() => {}, /^Failed to download file: .*The server does not answer\.$/],
     [(_, response) => response.write('City\nBo'), /^Failed to save file: The server does not answer\.$/],
@@ -98,6 +104,14 @@ test('A refresh that fails in any way leaves the last good file and its record',
   const refreshed = await manager.refresh(id);
   expect(readFileSync(refreshed.sharedConfig.path, 'utf8')).toBe('City\nBonn\n');
   expect(refreshed.sharedConfig).toMatchObject({ originalUrl: url('list.csv') });
+});
+
+test('A table that a shop saves as a web page is data', async () => {
+  const page = '<html><table><tr><td>City</td></tr><tr><td>Rome</td></tr></table></html>';
+  const url = await serve((_, response) => response.end(page));
+  const { manager } = newManager();
+  const { sharedConfig } = await manager.create(url('orders.xls'));
+  expect(readFileSync(sharedConfig.path, 'utf8')).toBe(page);
 });
 
 test('Only sources of the store are deleted', async () => {

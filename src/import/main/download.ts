@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import sanitize from 'sanitize-filename';
+import { answerFault } from './answerFault';
 import { type Chain, followRedirects } from './redirects';
 
 /** Nothing so large could be imported. */
@@ -98,6 +99,8 @@ interface Line {
   readonly signal: AbortSignal;
 }
 
+class NoDataFile extends Error {}
+
 const save = async (file: Response, path: string, { heard, signal }: Line): Promise<void> => {
   await mkdir(join(path, '..'), { recursive: true });
   const beside = `${path}.part`;
@@ -112,9 +115,12 @@ const save = async (file: Response, path: string, { heard, signal }: Line): Prom
   try {
     const body = file.body ? Readable.fromWeb(file.body as never) : Readable.from([]);
     await pipeline(body, watch, createWriteStream(beside), { signal });
+    const fault = await answerFault(beside, path);
+    if (fault) throw new NoDataFile(fault);
     await rename(beside, path);
   } catch (error) {
     await rm(beside, { force: true });
+    if (error instanceof NoDataFile) throw error;
     const { message } = signal.aborted ? (signal.reason as Error) : (error as Error);
     throw new Error(`Failed to save file: ${message}`);
   }

@@ -1,5 +1,5 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
-import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
+import { importFailure, noteFileFault, sharedFaults } from '../../actions/data/importFailure';
 import { reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { designLoaded } from '../../actions/document/documentLoad';
@@ -28,12 +28,18 @@ const SILENCE_MS = 10_000;
 
 export type TakeDataFile = (printsRows: boolean) => Promise<void>;
 
+/** A workbook is an archive: its directory stands at its end, and behind that a note at most. */
+const DIRECTORY_END = 66_000;
+
 const disk: Disk = {
   keyOf: cacheKeyForFilePath,
-  endsWithLineBreak: async (path) => {
+  hasEnd: async (path) => {
     const found = await stat(path);
     if (!found?.size) return false;
-    return /[\r\n]/.test(await (await readPart(path, found.size - 1, 1)).text());
+    const isWorkbook = /\.xls[xm]$/i.test(path);
+    const length = Math.min(found.size, isWorkbook ? DIRECTORY_END : 1);
+    const end = await (await readPart(path, found.size - length, length)).text();
+    return isWorkbook ? end.includes('PK\x05\x06') : /[\r\n]/.test(end);
   },
 };
 
@@ -56,6 +62,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     if (present.every((reason, index) => reason === reasons[index])) return file;
     reasons = present;
     fault = null;
+    noteFileFault(null);
     const path = autoImport && isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
     file = path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
     return file;
@@ -73,9 +80,10 @@ export const followDataFile = (store: Store): TakeDataFile => {
     fault = null;
     await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
       fault = importFailure(error) && error;
-      void tellFailureAside(error);
+      noteFileFault(error);
       throw error;
     });
+    noteFileFault(null);
     return false;
   };
   const looks = new SerialQueue();
@@ -84,6 +92,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
 
   const takeNewest = async (): Promise<void> => {
     for (let left = MOST_LOOKS; left > 0 && (await look()); left--) await wait(REST_LOOK_MS);
+    fault ??= sharedFaults.get(store.getState().dataImport.dataSource?.id ?? '') ?? null;
   };
   /** Nobody waits for it a second time. */
   let isSilent = false;

@@ -10,7 +10,7 @@ const versionsFound = async (
   let content: string | null = known;
   const file = new WrittenFile('/list.csv', known, {
     keyOf: async () => content,
-    endsWithLineBreak: async () => content?.endsWith('\n') ?? false,
+    hasEnd: async () => content?.endsWith('\n') ?? false,
   });
   const found: number[] = [];
   for (let now = 0; now < 20_000; now += 250) {

@@ -3,7 +3,7 @@
 
 const REST_MS = 700;
 
-/** A text that ended with a line break before, and now doesn't, is probably cut off in the middle. */
+/** A text that ended with a line break before, and now doesn't, is probably cut off in the middle, as is a workbook. */
 const LONG_REST_MS = 5000;
 
 /** A file as it was last seen. */
@@ -23,13 +23,14 @@ export const hasRested = ({ since }: Sight, now: number): boolean => now - since
 export interface Disk {
   /** Null for a file that isn't there. */
   readonly keyOf: (path: string) => Promise<string | null>;
-  readonly endsWithLineBreak: (path: string) => Promise<boolean>;
+  /** Whether it ends as files of its kind do when they are whole: a text with a line break. */
+  readonly hasEnd: (path: string) => Promise<boolean>;
 }
 
 /** Tells when another program has written the file anew, also as a new file under the old name. */
 export class WrittenFile {
   private sight: Sight | undefined;
-  private hadLineBreak = false;
+  private hadEnd = false;
 
   /** `known` is the file as the design holds it. */
   constructor(
@@ -47,13 +48,13 @@ export class WrittenFile {
   async hasNewVersion(now: number): Promise<boolean> {
     const key = await this.disk.keyOf(this.path);
     if (key === null || key === this.known) {
-      if (key && !this.sight) this.hadLineBreak = await this.disk.endsWithLineBreak(this.path);
+      if (key && !this.sight) this.hadEnd = await this.disk.hasEnd(this.path);
       this.sight = key === null ? undefined : look(this.sight, key, now);
       return false;
     }
     this.sight = look(this.sight, key, now);
     if (!hasRested(this.sight, now)) return false;
-    const isCutOff = this.hadLineBreak && !(await this.disk.endsWithLineBreak(this.path));
+    const isCutOff = this.hadEnd && !(await this.disk.hasEnd(this.path));
     if (isCutOff && now - this.sight.since < LONG_REST_MS) return false;
     this.known = key;
     this.sight = undefined;
