@@ -71,9 +71,15 @@ test('Each kind of data file is taken from the command line and by drop', async 
   for (const [name, content] of Object.entries(files)) writeFileSync(join(folder, name), content);
   const [first, ...others] = Object.keys(files).map((name) => join(folder, name));
   // Without a design they get a new one.
-  const app = await startTavrel({ args: [first!] });
+  const app = await startTavrel({ args: [first!, others[0]!] });
   const window = await app.design('', 'Data');
   await until(async () => (await shownRow(window)) === shown[0], 'Not taken from the command line');
+  await window.see('"list.xlsx" was taken, and not "list.XLS".');
+  await window.click('OK');
+  writeFileSync(join(folder, 'list.ods'), 'x');
+  await window.drop('#label', [join(folder, 'list.ods')]);
+  await window.see(`"list.ods" can't be used here.`);
+  await window.click('OK');
   for (const [index, file] of others.entries()) {
     await window.drop('#label', [file]);
     await until(async () => (await shownRow(window)) === shown[index + 1], `Not taken: ${file}`);
@@ -120,6 +126,11 @@ test('A data file that is written anew changes the label, and the chosen row sta
   await window.see('The data has no column ZIP any more.');
   writeFileSync(cities, 'City,Zip\nKassel,1\n');
   await window.seeNot('The data has no column ZIP any more.');
+  // A file that is copied slowly is whole a moment later.
+  writeFileSync(cities, 'City,Zip\n');
+  await window.see("The rows stay as they were: the data file can't be read.");
+  writeFileSync(cities, 'City,Zip\nKassel,1\n');
+  await window.seeNot('The rows stay as they were');
 });
 
 test('A file that changed while its design was closed is read as it was before', async () => {
@@ -251,8 +262,7 @@ test('A shared file that changed online is on the label when the design opens; w
   onTestFinished(() => void server.close());
   await until(async () => server.listening, 'No server');
   const { port } = server.address() as AddressInfo;
-  const folder = newFolder();
-  const app = await startTavrel({ data: folder });
+  const { app, data: folder, get } = await startServers({ designs: { Later: 'Shipping label' } });
   const home = await app.home();
   await home.see('New Label');
   await home.evaluate(
@@ -286,6 +296,18 @@ test('A shared file that changed online is on the label when the design opens; w
   );
   const untitled = await app.design('Untitled', 'Data');
   await until(async () => (await shownRow(untitled)) === 'Oslo, 2', 'A new label has no rows');
+  content = '<!doctype html><title>Sign in</title><form><input type="password"></form>';
+  const reason = 'The link leads to no data file but the web page "Sign in".';
+  const signedOut = await shownIn('Signed out.tqc', 'Oslo, 2');
+  await signedOut.see(reason);
+  await signedOut.click('cities');
+  await signedOut.click('Reload Now');
+  await signedOut.see('Import Error');
+  await signedOut.click('OK');
+  expect(await shownRow(signedOut)).toBe('Oslo, 2');
+  copyFileSync(design, join(folder, 'Later.tqc'));
+  const refused = await get('print', { design: 'Later', rows: 'ALL' });
+  expect(await refused.json()).toEqual({ error: expect.stringContaining(reason) });
   server.close();
   server.closeAllConnections();
   const window = await shownIn('Third.tqc', 'Oslo, 2');

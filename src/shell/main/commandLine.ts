@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { isImportable } from '../../import/importable';
+import { isImportable, oneListText, oneListTitle } from '../../import/importable';
+import { baseName } from '../../lib/paths';
 import { LinkPrefix } from '../../remote/main/urlOpener';
 import type { WindowCallback } from './appWindow';
-import type { MainContext } from './mainContext';
+import { type MainContext, showErrorBox } from './mainContext';
 import { checkReadable, tryOpenDesignAtPath } from './openDesign';
 import type { WindowManager } from './windowManager';
 import { newDesign } from './windowRequests';
@@ -47,12 +48,16 @@ const openArguments = async (context: MainContext, { cwd, argv }: Start): Promis
     Promise.all(chosen.map((argument) => openArgument(context, argument, cwd, importData)));
   const isMissing = (argument: string) =>
     !argument.startsWith(LinkPrefix) && !existsSync(pathOf(argument, cwd));
-  const dataFile = given.find((argument) => isImportable(argument) && !isMissing(argument));
+  const [dataFile, ...otherLists] = given.filter(
+    (argument) => isImportable(argument) && !isMissing(argument),
+  );
   const importData: WindowCallback = (window) => {
     if (dataFile) window.send('importFile', pathOf(dataFile, cwd));
   };
   // Rows without a design get a new one.
   if (dataFile && !given.some(isDesign)) newDesign(context, undefined, importData);
+  if (dataFile && otherLists.length > 0)
+    void showErrorBox(context, oneListTitle, oneListText(baseName(dataFile), otherLists.map(baseName)));
   // What is missing is told in front of the windows that open.
   const found = await open(given.filter((argument) => !isMissing(argument)));
   const opened = [...found, ...(await open(given.filter(isMissing)))];

@@ -1,4 +1,6 @@
+import { showErrorBox } from '../../actions/window/windowDialogs';
 import { filePaths } from '../../desktop/window/files';
+import { importableText, isImportable } from '../../import/importable';
 import { request } from '../../messages/window/messages';
 
 /** What becomes of dropped files, whose paths take a moment to be found. */
@@ -27,7 +29,17 @@ export const followDroppedFiles = (): void => {
   });
   // Before the canvas library, which keeps for itself whatever falls on a text.
   document.addEventListener('drop', (event) => drop(event), true);
+  document.addEventListener('drop', (event) => {
+    const [file] = event.dataTransfer?.files ?? [];
+    if (file && !event.defaultPrevented) void tellUnused(file.name);
+  });
 };
+
+const tellUnused = (name: string): Promise<void> =>
+  showErrorBox(
+    'Import Error',
+    isImportable(name) ? `"${name}" can't be used here. Please drop it on a design.` : importableText(name),
+  );
 
 const drop = (event: DragEvent): void => {
   const files = [...(event.dataTransfer?.files ?? [])];

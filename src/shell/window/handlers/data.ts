@@ -2,7 +2,9 @@ import { handleSharedImportRecords, refreshOpened } from '../../../actions/data/
 import { importChosenFile, loadIntegration, loadSharedData } from '../../../actions/data/userImports';
 import { designLoaded } from '../../../actions/document/documentLoad';
 import { registerPendingOperation } from '../../../actions/window/pendingOperations';
-import { isImportable } from '../../../import/importable';
+import { showErrorBox } from '../../../actions/window/windowDialogs';
+import { isImportable, oneListText, oneListTitle } from '../../../import/importable';
+import { baseName } from '../../../lib/paths';
 import type { Store } from '../../../model/store';
 import { takeDroppedFiles } from '../droppedFiles';
 import type { MessageHandlers } from '../installHandlers';
@@ -12,8 +14,11 @@ export const dataHandlers = (store: Store): MessageHandlers => {
   const loaded = designLoaded(store);
   const take = async (paths: Promise<readonly string[]>): Promise<void> => {
     // A print that follows at once waits for the new rows, but not until the user has read why there are none.
-    const [[path]] = await registerPendingOperation(Promise.all([paths, loaded]));
-    if (path) await store.dispatch(importChosenFile(path));
+    const [[path, ...others]] = await registerPendingOperation(Promise.all([paths, loaded]));
+    if (!path) return;
+    await store.dispatch(importChosenFile(path));
+    if (others.length > 0)
+      await showErrorBox(oneListTitle, oneListText(baseName(path), others.map(baseName)));
   };
   takeDroppedFiles(isImportable, take);
   registerPendingOperation(loaded.then(() => store.dispatch(refreshOpened())));
