@@ -1,6 +1,8 @@
 import type { Stats } from 'node:fs';
 import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
+import { gunzip } from 'node:zlib';
 import { type Answer, diskFile, diskFilePart, json } from './answers';
 import { folders } from './folders';
 import { OutsidePictures } from './outsidePictures';
@@ -12,6 +14,8 @@ export type Operation = (
   body: Uint8Array,
   window: string,
 ) => Promise<Answer> | Answer;
+
+const unpack = promisify<Uint8Array, Buffer>(gunzip);
 
 const aboutFile = (found: Stats) => ({
   size: found.size,
@@ -35,7 +39,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   readPart: (query) => diskFilePart(pathOf(query), Number(query.get('start')), Number(query.get('length'))),
 
   write: async (query, body) => {
-    await replaceFile(pathOf(query), body);
+    await replaceFile(pathOf(query), query.get('isPacked') === 'true' ? await unpack(body) : body);
     return json(undefined);
   },
 

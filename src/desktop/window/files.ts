@@ -32,7 +32,16 @@ export const readText = async (path: string): Promise<string> => (await readFile
 
 /** Writes the whole file or nothing: beside it first, then in its place. */
 export const writeFile = async (path: string, data: string | Uint8Array): Promise<void> => {
-  await callDesktop('write', { path }, data);
+  const isPacked = typeof data === 'string' && data.length > PACKED_FROM;
+  await callDesktop('write', { path, isPacked }, isPacked ? await packed(data) : data);
+};
+
+/** A request takes several times its length in the memory of each process that it passes. */
+const PACKED_FROM = 1024 * 1024;
+
+const packed = async (data: string): Promise<Uint8Array> => {
+  const stream = new Blob([data]).stream().pipeThrough(new CompressionStream('gzip'));
+  return new Uint8Array(await new Response(stream).arrayBuffer());
 };
 
 /** Writes a new file; answers false, and leaves the file alone, when there is one already. */
