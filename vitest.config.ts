@@ -21,6 +21,8 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'scripts/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
           environment: 'node',
+          // Libraries take seconds to load on a busy machine.
+          testTimeout: 30_000,
           maxWorkers,
         },
       },
