@@ -6,7 +6,7 @@ export const desktopUrl = (operation: string, values: Readonly<Record<string, un
 };
 
 /** The browser hands a request over as one text, more than twice as long; a longer one could not be read. */
-const MOST_BYTES = 200 * 1024 * 1024;
+export const MOST_BYTES = 200 * 1024 * 1024;
 
 /** Why the system refused something, in a sentence that names the cause. */
 export class SystemFailure extends Error {}

@@ -1,5 +1,5 @@
 import type { Folders } from '../types';
-import { callDesktop, callDesktopNow, desktopUrl } from './calls';
+import { callDesktop, callDesktopNow, desktopUrl, MOST_BYTES } from './calls';
 
 export interface FileStat {
   readonly size: number;
@@ -32,7 +32,8 @@ export const readText = async (path: string): Promise<string> => (await readFile
 
 /** Writes the whole file or nothing: beside it first, then in its place. */
 export const writeFile = async (path: string, data: string | Uint8Array): Promise<void> => {
-  const isPacked = typeof data === 'string' && data.length > PACKED_FROM;
+  // What is too large stays so, and is refused: it could not be read again.
+  const isPacked = typeof data === 'string' && data.length > PACKED_FROM && data.length <= MOST_BYTES;
   await callDesktop('write', { path, isPacked }, isPacked ? await packed(data) : data);
 };
 
