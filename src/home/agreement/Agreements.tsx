@@ -7,13 +7,13 @@ import { useAppState, useAppStore } from '../../widgets/appStore';
 import { eulaMarkdown } from '../help/eula';
 import { Prose } from '../help/Prose';
 import styles from './Agreements.module.css';
-import { eulaUpdatedTs } from './agreementDate';
+import { eulaUpdatedTs, isAccepted } from './agreementDate';
 
 /** What the user has to answer before the first design, one question after the other. */
 export const Agreements = () => {
   const { eulaAcceptedTs, trackUsageTs } = useAppState(({ settings }) => settings);
   // Below 0 until the settings have come.
-  const isAsked = !isStoreBuild() && Number(eulaAcceptedTs) >= 0 && eulaAcceptedTs !== eulaUpdatedTs;
+  const isAsked = !isStoreBuild() && Number(eulaAcceptedTs) >= 0 && !isAccepted(eulaAcceptedTs);
   return (
     <>
       <EULA opened={isAsked} />

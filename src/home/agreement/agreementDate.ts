@@ -4,9 +4,15 @@ import { eulaMarkdown } from '../help/eula';
 export const agreementDate = (html: string): string | null => {
   const written = /last updated: .*2\d{3}/i.exec(html)?.[0].slice('last updated: '.length);
   const [, month, day, year] = /([a-z]+)\W+(\d{1,2})(?:st|nd|rd|th)?\W+(\d{4})$/i.exec(written ?? '') ?? [];
-  const time = Date.parse(`${month} ${day}, ${year}`);
+  const time = Date.parse(`${month} ${day}, ${year} UTC`);
   return Number.isNaN(time) ? null : String(time / 1000);
 };
 
-/** Who has accepted an agreement of another date is asked again. */
 export const eulaUpdatedTs = agreementDate(eulaMarkdown);
+
+/** In seconds. Earlier versions kept the date as the day begins where the user was, and people travel. */
+const ANY_TIME_ZONE = 14 * 3600;
+
+/** Whether the agreement that was accepted is the one of that date: who has accepted another is asked again. */
+export const isAccepted = (accepted: unknown, date = eulaUpdatedTs): boolean =>
+  date !== null && Math.abs(Number(accepted) - Number(date)) <= ANY_TIME_ZONE;
