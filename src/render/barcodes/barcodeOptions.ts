@@ -110,15 +110,12 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
 const identified = (text: string, identifier: string): string =>
   /^[\d ]+$/.test(text) ? identifier + text : text;
 
-/** The others know the digits 0 to 9 only, which dates have not in every language. */
-const HOLDS_ANY_SCRIPT = /^(azteccode|datamatrix|micropdf417|microqrcode|pdf417|qrcode)/;
-
-const barcodeData = ({ renderedText, text, key, bcid }: Values): string => {
+/** With the digits 0 to 9, which dates have not in every language: what reads the code expects no others. */
+const barcodeData = ({ renderedText, text, key }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
     .replaceAll('\\t', '\t')
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');
-  if (HOLDS_ANY_SCRIPT.test(bcid)) return data;
   return westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
 };
 

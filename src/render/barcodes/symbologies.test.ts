@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { rendererOptions } from './barcodeOptions';
 import { BarcodeOptsToMap } from './symbologies';
 
 test.each([
@@ -11,3 +12,10 @@ test.each([
 ])('option text %s', (text, options) => {
   expect(BarcodeOptsToMap(text)).toEqual(options);
 });
+
+test.each(['qrcode', 'datamatrix', 'code128'])(
+  '%s holds plain digits, whatever language writes the date',
+  (bcid) => {
+    expect(rendererOptions({ bcid, text: '٢٧٠٣٠٥' }).text).toBe('270305');
+  },
+);
