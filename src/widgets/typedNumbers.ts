@@ -2,18 +2,42 @@ import { westernDigits } from '../lib/digits';
 
 /**
  * Gives fields of numbers what they read. The number pads of most of Europe have a comma: without it a label of 63,5 mm
- * would become one of 635. Persian and other keyboards write digits of their own: three copies would become one.
+ * would become one of 635. Persian, Japanese and other keyboards write digits of their own: three copies would become one.
  */
-export const takeTypedNumbers = (): void =>
+export const takeTypedNumbers = (): void => {
   document.addEventListener('beforeinput', (event) => {
-    const { target, data } = event;
-    if (!(target instanceof HTMLInputElement) || !data) return;
-    const isDecimal = target.inputMode === 'decimal';
-    if (!isDecimal && target.inputMode !== 'numeric') return;
-    const digits = westernDigits(data);
-    const number = isDecimal && !digits.includes('.') ? digits.replace(/[,٫]/, '.') : digits;
-    if (number === data) return;
+    const field = numberField(event);
+    if (!field || !event.data || event.isComposing) return;
+    const number = plainNumber(field, event.data);
+    if (number === event.data) return;
     event.preventDefault();
-    // The only way that undo and the field hear of.
-    document.execCommand('insertText', false, number);
+    insertText(number);
   });
+  // What is being composed belongs to the input method: the field hears of it when it is there as a whole.
+  for (const type of ['input', 'keydown'] as const)
+    document.addEventListener(
+      type,
+      (event) => {
+        if (numberField(event) && (event as InputEvent | KeyboardEvent).isComposing) event.stopPropagation();
+      },
+      true,
+    );
+  document.addEventListener('compositionend', (event) => {
+    const field = numberField(event);
+    const end = field?.selectionStart;
+    if (!field || !event.data || typeof end !== 'number') return;
+    field.setSelectionRange(end - event.data.length, end);
+    insertText(plainNumber(field, event.data));
+  });
+};
+
+const numberField = ({ target }: Event): HTMLInputElement | null =>
+  target instanceof HTMLInputElement && ['decimal', 'numeric'].includes(target.inputMode) ? target : null;
+
+const plainNumber = ({ inputMode }: HTMLInputElement, typed: string): string => {
+  const digits = westernDigits(typed).replaceAll('．', '.').replaceAll('，', ',');
+  return inputMode === 'decimal' && !digits.includes('.') ? digits.replace(/[,٫]/, '.') : digits;
+};
+
+/** The only way that undo and the field hear of. */
+const insertText = (text: string): boolean => document.execCommand('insertText', false, text);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { wait } from '../lib/promises';
 import { DimensionField } from './DimensionField';
 import { IntegerField } from './IntegerField';
@@ -54,6 +54,29 @@ test('The comma of a number pad is the decimal point, and other digits count, to
   }
   await userEvent.keyboard('{Tab}');
   await vi.waitFor(() => expect(['scale', 'left', 'skip'].map(stored)).toEqual(['0.985', '63.5', 12]));
+});
+
+test('Digits of an input method are there once, and only when they are composed', async () => {
+  takeTypedNumbers();
+  const { stored } = show(
+    <>
+      <IntegerField name="skip" leftLabel="Skip" placeholder="" maxInt={29} />
+      <DimensionField name="left" leftLabel="Left" placeholder="None" isMetric onClick={() => {}} />
+    </>,
+  );
+  const compose = async (field: string, typed: string) => {
+    await userEvent.click(page.getByLabelText(field));
+    for (let end = 1; end <= typed.length; end++) {
+      const composing = { text: typed.slice(0, end), selectionStart: end, selectionEnd: end };
+      await cdp().send('Input.imeSetComposition', composing);
+      expect(text(field)).toBe(composing.text);
+    }
+    await cdp().send('Input.insertText', { text: typed });
+  };
+  await compose('Skip', '１２');
+  await compose('Left', '６３．５');
+  await userEvent.keyboard('{Tab}');
+  await vi.waitFor(() => expect(['skip', 'left'].map(stored)).toEqual([12, '63.5']));
 });
 
 test('A number that was only looked at stays as the design holds it', async () => {
