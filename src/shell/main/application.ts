@@ -3,6 +3,7 @@ import type { Server } from 'node:net';
 import { join } from 'node:path';
 import { folders } from '../../desktop/main/folders';
 import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
+import { computerLocale, systemLocale } from '../../desktop/main/systemLocale';
 import { dispatchMessage, handle, listen } from '../../messages/main/registry';
 import { cleanupPreviewTempDir } from '../../printers/preview/oldPreviews';
 import type { AppWindow } from './appWindow';
@@ -46,7 +47,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   });
   const context: MainContext = {
     shell,
-    settings: new SettingsStore(join(userData, 'Settings'), Intl.DateTimeFormat().resolvedOptions().locale),
+    settings: new SettingsStore(join(userData, 'Settings'), systemLocale(), computerLocale()),
     windowManager: new WindowManager(shell),
     startupCallbacks: {},
     links: {},

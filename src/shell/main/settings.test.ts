@@ -25,6 +25,18 @@ test('a change is on the disk at once, beside what other versions stored', () =>
   expect(JSON.parse(readFileSync(path, 'utf8')).fromTheFuture).toEqual([1]);
 });
 
+test('A service reads dates as the desktop does, and decides nothing for it when it comes first', () => {
+  const path = newFile();
+  const locale = (desktop: string | null) => new SettingsStore(path, desktop, 'en-US').settingValue('locale');
+  expect([null, 'de-CH', null, 'en-GB', null].map(locale)).toEqual([
+    'en-US',
+    'de-CH',
+    'de-CH',
+    'en-GB',
+    'en-GB',
+  ]);
+});
+
 test('a damaged file is kept aside and the defaults hold', () => {
   const path = newFile('{"pinnedDocs": ["/a.tq');
   const settings = new SettingsStore(path, 'en');

@@ -7,6 +7,8 @@ import { type ReadSettings, readSettingsFile, writeSettingsFile } from './settin
 
 /** Everything that the settings file holds, under these names. */
 export interface StoredSettings extends SettingsRecord {
+  /** The locale of the desktop that started the program last: services that start it later have none. */
+  readonly desktopLocale: string;
   readonly recentDocs: readonly string[];
   readonly recentDocsMeta: DocumentsMeta;
   readonly pinnedDocs: readonly string[];
@@ -39,10 +41,16 @@ export class SettingsStore {
 
   constructor(
     private readonly path: string,
-    locale: string,
+    /** Null without a desktop. */
+    desktopLocale: string | null,
+    computerLocale = 'en',
   ) {
+    this.file = readSettingsFile(path);
+    this.stored = this.file.stored;
+    const locale = desktopLocale ?? (this.stored.desktopLocale || computerLocale);
     this.defaults = {
       ...SettingsRecord({ locale, eulaAcceptedTs: 0 }),
+      desktopLocale: '',
       recentDocs: [],
       recentDocsMeta: {},
       pinnedDocs: [],
@@ -56,8 +64,7 @@ export class SettingsStore {
       pushService: '',
       integrations: {},
     };
-    this.file = readSettingsFile(path);
-    this.stored = this.file.stored;
+    if (desktopLocale && this.stored.desktopLocale !== desktopLocale) this.store({ desktopLocale });
   }
 
   /** What was wrong with the file when the program started. */
