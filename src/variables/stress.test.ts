@@ -28,6 +28,8 @@ test.each([
   ['小麦\nごま', '小麦粉、こまつな、黒ごま', {}, '<b>小麦</b>粉、こまつな、黒<b>ごま</b>'],
   ['นม', 'มีนมผง', {}, 'มี<b>นม</b>ผง'],
   ['soja\nсоя', 'soja大豆, соя大豆', {}, '<b>soja</b>大豆, <b>соя</b>大豆'],
+  ['fındık\nincir', 'ŞEKER, FINDIK, İNCİR', {}, 'ŞEKER, <b>FINDIK</b>, <b>İNCİR</b>'],
+  ['Süßlupine', 'MEHL, SÜSSLUPINE', {}, 'MEHL, <b>SÜSSLUPINE</b>'],
   ['weizen', 'Weißweizen', {}, 'Weiß<b>weizen</b>'],
   ['', 'milk', {}, 'milk'],
   ['milk', null, {}, ''],

@@ -45,12 +45,16 @@ export const valueForStress = (text: string | null | undefined, config: Values):
   };
   const mode = config[STRESS_MODE_KEY] ?? STRESS_MODE_WORD;
   const caseSensitive = config[STRESS_CASE_SENSITIVE_KEY] ?? false;
-  const fold = config[STRESS_ACCENT_SENSITIVE_KEY] ? (plain: string) => plain : withoutAccents;
+  const plain = config[STRESS_ACCENT_SENSITIVE_KEY] ? (given: string) => given : withoutAccents;
+  // Turkish has two letters "i", and its capitals may come from anywhere: one marked too often does no harm.
+  const fold = (given: string) => plain(caseSensitive ? given : given.replace(/[ıİ]/g, 'i'));
   const wrap = (span: string) => wrapWithStressStyles(span, styles);
 
   // Each place in the text where a term begins, also inside another term.
-  const patterns = terms.map(
-    (term) => new RegExp(`(?=(${escapedForPattern(fold(term))}))`, caseSensitive ? 'gu' : 'giu'),
+  const patterns = terms.map((term) =>
+    caseSensitive
+      ? new RegExp(`(?=(${escapedForPattern(fold(term))}))`, 'gu')
+      : new RegExp(`(?=(${escapedForPattern(fold(term)).replace(/ß|ss/gi, '(?:ß|ss)')}))`, 'giu'),
   );
   return mode === STRESS_MODE_ITEM
     ? wrapItems(text, (item) => patterns.some((pattern) => fold(item).search(pattern) >= 0), wrap)

@@ -1,12 +1,16 @@
+import { knownLocale } from '../../lib/locale';
 import type { Values } from '../../lib/values';
 import { pickedPlaces } from '../../variables/format';
 import { type InlineStyle, type InlineTextDocument, parseTavrelMarkup, type StyledRange } from './markup';
 
 // What a text object shows for a text, by the object's settings. Pure.
 
-/** What prints of a text whose variables are replaced. */
-export const printedDocument = (text: string, config: Values): InlineTextDocument =>
-  withoutEmptyLines(pickCharacters(parseTavrelMarkup(upperCase(text, config)), config), config);
+/** What prints of a text whose variables are replaced. The locale is that of the text: each has capitals of its own. */
+export const printedDocument = (text: string, config: Values, locale = 'en'): InlineTextDocument =>
+  withoutEmptyLines(
+    pickCharacters(parseTavrelMarkup(config.capitalize ? upperCase(text, locale) : text), config),
+    config,
+  );
 
 /** Without private-use characters and pictographs, which fonts draw as boxes. */
 export const safeText = (text: string): string =>
@@ -26,7 +30,11 @@ export function convertToBreaking(text: string | null): string | null {
   return text?.replaceAll(NBSP, ' ') ?? null;
 }
 
-const upperCase = (text: string, config: Values): string => (config.capitalize ? text.toUpperCase() : text);
+/** Tags are no Turkish: "<i>" isn't "<İ>". */
+const upperCase = (text: string, locale: string): string =>
+  text.replace(/(<[^<>]*>)|[^<]+|</g, (part, tag) =>
+    tag ? part.toUpperCase() : part.toLocaleUpperCase(knownLocale(locale)),
+  );
 
 /** Those that can be seen are counted: the tags of a bold text are none of them. */
 const pickCharacters = (document: InlineTextDocument, { substring }: Values): InlineTextDocument => {

@@ -13,6 +13,7 @@ export const showText = (
   { config }: CanvasObjectRecord,
   substitution: Substitution | null,
   fonts: FontMapRecord,
+  locale = 'en',
 ): void => {
   if (textObject.isEditing) return;
   const text: string = substitution?.text ?? config.text ?? textObject.text;
@@ -22,12 +23,12 @@ export const showText = (
   const source = JSON.stringify([
     text,
     ...[capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme],
-    ...[fontFamily, lineHeight, autoFit],
+    ...[fontFamily, lineHeight, autoFit, locale],
   ]);
   const last = shown.get(textObject);
   if (last?.source === source && last.fonts === fonts && last.text === textObject.text) return;
 
-  showEditedText(textObject, text, config, fonts);
+  showEditedText(textObject, text, config, fonts, locale);
   shown.set(textObject, { source, fonts, text: textObject.text });
 };
 
@@ -37,9 +38,10 @@ export const showEditedText = (
   text: string,
   config: Values,
   fonts: FontMapRecord,
+  locale = 'en',
 ): void => {
   if (textObject instanceof TextBox) textObject.splitByGrapheme = Boolean(config.splitByGrapheme);
-  applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config), fonts);
+  applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config, locale), fonts);
   fitText(textObject);
 };
 
