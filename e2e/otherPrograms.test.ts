@@ -29,8 +29,13 @@ test('Values that can not be read print nothing, by whatever way they come', asy
   for (const [path, args, answer] of answers) expect(JSON.parse(await curl(path, ...args))).toEqual(answer);
 });
 
-test('A label whose barcode can not hold its text is refused in words', async () => {
+test('A label whose barcode can not hold its text, or whose date does not exist, is refused in words', async () => {
   const { curl } = await startServers();
+  const bestBefore = (date: string) => curl(`print?design=Product&variables={BEST_BEFORE:'${date}'}`);
+  expect(JSON.parse(await bestBefore('31.02.2027')).error).toContain(
+    'BEST_BEFORE: "31.02.2027" is no day of the calendar.',
+  );
+  expect((await bestBefore('28.02.2027')).slice(1, 4)).toBe('PNG');
   const refused = JSON.parse(await curl("print?design=A&variables={TRACKING:'4%E2%82%AC'}"));
   expect(refused.error).toContain(
     "The barcode (Code 128) can not be drawn: Code 128 can't hold the character",

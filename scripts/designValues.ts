@@ -9,6 +9,7 @@ import { parseRowStringIntoRows } from '../src/variables/rowText';
 import { setScriptHost } from '../src/variables/scriptHost';
 import { loadScripts } from '../src/variables/scripts';
 import { multipassVariableValueMap } from '../src/variables/valueMap';
+import { valuesLocale } from '../src/variables/valuesLocale';
 import { table } from './designCommand';
 
 const MAX_WIDTH = 32;
@@ -22,7 +23,7 @@ export const describeValues = async (design: AppSavedRecord, rows: string): Prom
   await Promise.all([prepareVariables(state), loadScripts()]);
 
   const names = canvasRecord.variablesCached.map(variableRecordToCompoundName);
-  const labels = parseRowStringIntoRows(rows, dataImport.data) ?? [-1];
+  const labels = parseRowStringIntoRows(rows, dataImport.data, valuesLocale(state)) ?? [-1];
   const lines = labels.map((row) => {
     const forRow = { ...state, dataImport: { ...dataImport, selectedRow: row } };
     const values = multipassVariableValueMap(

@@ -1,23 +1,35 @@
 import { useEffect, useState } from 'react';
-import type { VariableRecord } from '../model/records';
+import type { CanvasRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
+import type { GetState } from '../model/store';
+import { KIND_PREFIX_CALC, KIND_PREFIX_DATE, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
 import { prepareVariables } from '../variables/libraries';
+import { refusalOf } from '../variables/refusals';
 import { multipassVariableValueMap, type PrintedValues } from '../variables/valueMap';
 import { useAppState, useAppStore } from '../widgets/appStore';
+
+/** Many fields ask at once. */
+let newest: { readonly record: CanvasRecord; readonly values: Promise<PrintedValues> } | null = null;
+
+const valuesOf = (record: CanvasRecord, getState: GetState): Promise<PrintedValues> => {
+  if (newest?.record === record) return newest.values;
+  const read = async () => {
+    await prepareVariables(getState());
+    return multipassVariableValueMap(getState());
+  };
+  newest = { record, values: read() };
+  return newest.values;
+};
 
 /** What all variables print for the shown row, by compound name; null until that is known. */
 export const usePrintedValues = (): PrintedValues | null => {
   const { getState } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
   const [values, setValues] = useState<PrintedValues | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the values are those of the record
   useEffect(() => {
     let isCurrent = true;
-    const read = async () => {
-      await prepareVariables(getState());
-      if (isCurrent) setValues(multipassVariableValueMap(getState()));
-    };
-    read().catch((error) => console.error('usePrintedValues:', error));
+    const show = (read: PrintedValues) => isCurrent && setValues(read);
+    valuesOf(record, getState).then(show, (error) => console.error('usePrintedValues:', error));
     return () => {
       isCurrent = false;
     };
@@ -29,4 +41,15 @@ export const usePrintedValues = (): PrintedValues | null => {
 export const usePrintedValue = (variable: VariableRecord): string | null => {
   const values = usePrintedValues();
   return values && (values[variableRecordToCompoundName(variable)] ?? '');
+};
+
+/** Kinds whose texts must be read before they print. */
+export const isRead = ({ kind }: VariableRecord): boolean =>
+  [KIND_PREFIX_CALC, KIND_PREFIX_DATE, KIND_PREFIX_WEIGHT].includes(kind ?? '');
+
+/** Why the variable's value can't print; null while it can. */
+export const useRefusal = (variable: VariableRecord): string | null => {
+  const { getState } = useAppStore();
+  const values = usePrintedValues();
+  return values && refusalOf(variableRecordToCompoundName(variable), getState(), values);
 };

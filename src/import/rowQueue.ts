@@ -1,3 +1,4 @@
+import { PLAIN } from '../lib/readNumber';
 import type { ImportRecord } from '../model/records';
 import { isComplexRowString, parseRowStringIntoRows } from '../variables/rowText';
 
@@ -113,10 +114,14 @@ export const rowStringForQueue = (queue: RowQueue, rowCount: number): string | n
 };
 
 /** The rows that a text selects; none when it can't be read. A row stands where it is first named. */
-export const queueForRowString = (text: string | null | undefined, data: ImportRecord['data']): RowQueue => {
+export const queueForRowString = (
+  text: string | null | undefined,
+  data: ImportRecord['data'],
+  locale = PLAIN,
+): RowQueue => {
   const queue = new Map<number, number>();
   try {
-    for (const index of parseRowStringIntoRows(text, data) ?? [])
+    for (const index of parseRowStringIntoRows(text, data, locale) ?? [])
       queue.set(index + 1, (queue.get(index + 1) ?? 0) + 1);
   } catch {
     return emptyQueue;

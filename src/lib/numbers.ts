@@ -30,15 +30,6 @@ export const leadingNumber = (text: string): number => {
   return Number.isFinite(value) ? value : Number.NaN;
 };
 
-/** "1,234.50", "12,50" and "1.234,50" can be read in one way only, unlike "1,234". */
-export const groupedNumber = (text: string): number => {
-  if (/^\d{1,3}(,\d{2,3})*,\d{3}\.\d+$|^\d{1,3}(,\d{2,3})+,\d{3}$/.test(text))
-    return Number(text.replaceAll(',', ''));
-  return /^\d+,(\d{1,2}|\d{4,})$|^\d{1,3}(\.\d{3})+,\d+$/.test(text)
-    ? Number(text.replaceAll('.', '').replace(',', '.'))
-    : Number.NaN;
-};
-
 const shiftDecimalPoint = (value: number, places: number): number => {
   const [digits, exponent = '0'] = String(value).split('e');
   return Number(`${digits}e${Number(exponent) + places}`);

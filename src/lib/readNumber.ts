@@ -25,15 +25,32 @@ export const readNumber = (text: string, locale: string): Reading<number> => {
   return { value: MINUS.test(plain.slice(0, found.index)) ? -value : value };
 };
 
-/** The number of labels that a text asks for: "12", "1.200 Stück". Nobody prints half a label. */
-export const readCount = (text: string, locale: string): Reading<number> => {
-  const number = readNumber(text, locale);
-  if (number.refused !== undefined || Number.isInteger(number.value)) return number;
-  return refused(`"${text.trim()}" is no whole number.`);
+/** The pounds of "1 lb 8 oz", which is one number and not two; null for any other text. */
+export const readPounds = (text: string, locale: string): number | null => {
+  const [, pounds, ounces] = /^\s*(\S*\d)\s*lb\s+(\S*\d)\s*oz\b/.exec(withPlainSigns(text)) ?? [];
+  if (!pounds || !ounces) return null;
+  const [whole, rest] = [readNumber(pounds, locale).value, readNumber(ounces, locale).value];
+  return whole === undefined || rest === undefined ? null : whole + rest / 16;
 };
 
+/**
+ * The number of labels that a value asks for: 12, "1.200 Stück". Null when it begins with no number, as "yes" does. Nobody
+ * prints half a label.
+ */
+export const readCount = (value: unknown, locale: string): Reading<number | null> => {
+  const text = String(value ?? '').trim();
+  if (!/^[-−+]?\p{Nd}/u.test(text)) return { value: null };
+  const number = readNumber(text, typeof value === 'number' ? PLAIN : locale);
+  if (number.refused !== undefined || (Number.isInteger(number.value) && number.value >= 0)) return number;
+  return refused(`"${text}" is no number of labels.`);
+};
+
+/** The same numbers of a program in a form that every locale reads so: "1.234 kg" is "1.2340 kg". */
+export const clearNumbers = (text: string): string =>
+  text.replace(/(?<![\d.,])[1-9]\d{0,2}\.\d{3}(?![\d.,])/g, '$&0');
+
 /** Every kind of blank, apostrophe and digit has one form from here on. */
-const withPlainSigns = (text: string): string =>
+export const withPlainSigns = (text: string): string =>
   westernDigits(text)
     .replace(/\s/g, ' ')
     .replace(/[’‘ʼ´`＇٬]/g, "'")

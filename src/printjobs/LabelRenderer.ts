@@ -96,7 +96,8 @@ export class LabelRenderer {
     await othersFirst();
     await this.barcodes;
     const ahead = this.ahead?.label === label && this.ahead.design === this.design ? this.ahead : null;
-    const { state, variables, nextDesign } = ahead ?? (await prepareLabel(canvas.state, source, label));
+    const { state, values, variables, nextDesign } =
+      ahead ?? (await prepareLabel(canvas.state, source, label));
     if (following) await this.prepareAhead(following, nextDesign);
     const labelConfig = await retryOperation(
       () => canvas.draw(state),
@@ -105,6 +106,7 @@ export class LabelRenderer {
       'LabelRenderer draw',
     );
     const { requestRef, isJustTyped } = this.options;
+    canvas.checkValues(state, values);
     canvas.checkPrintable(requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW);
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);

@@ -3,6 +3,7 @@ import { roundUp } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
@@ -14,6 +15,7 @@ import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
+import { refusalOf } from '../variables/refusals';
 import { giveBackElement, takeElement } from './printElement';
 import { isFullColor, labelBackground } from './treatment';
 
@@ -120,6 +122,17 @@ export class PrintCanvas extends StaticCanvas {
       isUnseen &&
       this.cutBarcodes().find((object) => isOnLabel(object) && !this.cutByDesign.has(object.uuid));
     if (cut) throw new BarcodeFailure(`The barcode (${nameOf(cut)}) runs over the edge of the label.`);
+  }
+
+  /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */
+  checkValues(label: AppStateRecord, values: Values): void {
+    const shown = this.getObjects()
+      .filter(({ hideOnPrint }) => !hideOnPrint)
+      .flatMap((object) => variableNamesFromString(this.configOf(object).text));
+    for (const name of new Set(shown)) {
+      const refusal = refusalOf(name, label, values);
+      if (refusal) throw new BarcodeFailure(`${name.slice(name.indexOf(':') + 1)}: ${refusal}`);
+    }
   }
 
   private cutBarcodes(): FabricObject[] {

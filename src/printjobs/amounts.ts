@@ -1,22 +1,24 @@
 import { resolveVariableStateForRow } from '../actions/variables/variableValues';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import { wait } from '../lib/promises';
+import { readCount } from '../lib/readNumber';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
 import { multipassVariableValueMap } from '../variables/valueMap';
+import { valuesLocale } from '../variables/valuesLocale';
 import { NotPrintable } from './plan';
 
 // How often labels print. Copies and sets are numbers, or texts such as "3" or "{QTY}".
 
 /** How often the whole selection prints: at least once. */
 export const resolveSets = (sets: unknown, state: AppStateRecord): number => {
-  if (typeof sets === 'number') return Math.max(1, Math.floor(sets) || 1);
-  const written = wholeNumber(sets);
+  const locale = valuesLocale(state);
+  const written = countIn(sets, locale);
   if (written !== null && written >= 1) return written;
   const name = oneVariableFromString(sets);
   if (name === null) return 1;
-  return Math.max(1, wholeNumber(shownValue(state, name)) ?? 1);
+  return Math.max(1, countIn(shownValue(state, name), locale) ?? 1);
 };
 
 /** How long the window may stand still while copies are worked out. */
@@ -41,7 +43,7 @@ export const copiesForRows = async (
 
 /** -1 is the data as the window shows it. */
 const copiesForRow = (copies: unknown, row: number, state: AppStateRecord): number =>
-  copiesFrom(copies, (name) =>
+  copiesFrom(copies, valuesLocale(state), (name) =>
     row < 0
       ? shownValue(state, name)
       : (cellOf(state, row, name) ?? variableValue(stateForRow(state, row), name)),
@@ -53,17 +55,15 @@ const shownValue = (state: AppStateRecord, name: string): string | null =>
 
 /** Copies of the label whose values the state's variables hold. */
 export const copiesForValues = (copies: unknown, state: AppStateRecord): number =>
-  copiesFrom(copies, (name) => variableValue(state, name));
+  copiesFrom(copies, valuesLocale(state), (name) => variableValue(state, name));
 
-const copiesFrom = (copies: unknown, read: (name: string) => string | null): number => {
-  if (typeof copies === 'number') return copies;
-  const written = wholeNumber(copies);
+const copiesFrom = (copies: unknown, locale: string, read: (name: string) => string | null): number => {
+  const written = countIn(copies, locale);
   if (written !== null && written >= 1) return written;
   const name = oneVariableFromString(copies);
   if (name === null) return 0;
   const value = read(name);
-  const count = wholeNumber(value);
-  return count !== null && count >= 0 ? count : Number(convertTruthyShowHideStringToBoolean(value));
+  return countIn(value, locale) ?? Number(convertTruthyShowHideStringToBoolean(value, locale));
 };
 
 /** The state with a data row selected and its values in the variables. */
@@ -72,16 +72,10 @@ export const stateForRow = (state: AppStateRecord, row: number): AppStateRecord 
   return appStateWithCanvas(selected, resolveVariableStateForRow(selected, row));
 };
 
-/** The whole number that a text begins with, as "12 pieces" does. */
-const wholeNumber = (text: unknown): number | null => {
-  // Two labels for the one, two thousand for the other.
-  const [unclear] = /^\s*\d{1,3}(,\d{3})+(?!\d)/.exec(String(text ?? '')) ?? [];
-  if (unclear)
-    throw new NotPrintable(
-      `"${unclear.trim()}" is no clear number of labels. Please write it without a comma.`,
-    );
-  const number = Number.parseInt(String(text ?? ''), 10);
-  return Number.isNaN(number) ? null : number;
+const countIn = (value: unknown, locale: string): number | null => {
+  const { value: count, refused } = readCount(value, locale);
+  if (refused !== undefined) throw new NotPrintable(refused);
+  return count;
 };
 
 const cellOf = ({ dataImport }: AppStateRecord, row: number, column: string): string | null => {

@@ -527,9 +527,9 @@ test('numbers on pages that have printed do not come again when the last page fa
 });
 
 test('A number of copies that can be read in two ways prints nothing, and the user reads why', async () => {
-  open({ data: [{ NAME: 'Ann', QTY: '1,200' }], printerConfig: { [PRINTER_COPIES]: '{QTY}' } });
+  open({ data: [{ NAME: 'Ann', QTY: '1.200' }], printerConfig: { [PRINTER_COPIES]: '{QTY}' } });
   await store.dispatch(printCopy());
-  const content = '"1,200" is no clear number of labels. Please write it without a comma.';
+  const content = '"1.200" is no number of labels.';
   expect(printer.boxes).toEqual([{ title: 'Not Printed', content }]);
   expect(printer.jobs).toEqual([]);
 });
@@ -630,6 +630,22 @@ test('rows whose barcode can not be drawn are left out and named, where a crosse
   expect(printer.boxes).toEqual([
     { title: 'Labels Missing', content: expect.stringMatching(/^Label 2 of 3: The barcode \(EAN-13\)/) },
   ]);
+});
+
+test('a label with a date that does not exist is left out, also where another text repeats the date', async () => {
+  open({
+    text: 'Best before {ALIAS:DAY}',
+    variables: [
+      { name: 'EXP', kind: 'DATE', value: '' },
+      { name: 'DAY', kind: 'ALIAS', value: '', config: { alias_input_1: 'DATE:EXP' } },
+    ],
+    data: [{ EXP: '2/28/2027' }, { EXP: '2/29/2027' }],
+    printerConfig: { [PRINTER_ROWS]: 'ALL' },
+  });
+  await store.dispatch(printCopy());
+  expect(printed('DATE:EXP')).toEqual(['Feb 28, 2027 x1']);
+  const content = 'Label 2 of 2: DAY: "2/29/2027" is no day of the calendar.';
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
 test('a code that was scanned wrongly is refused at once, as nobody looks at the label before', async () => {

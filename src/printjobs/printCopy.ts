@@ -17,6 +17,7 @@ import type { AppStateRecord, ImportRecord, PrinterRecord } from '../model/recor
 import type { AppThunk } from '../model/store';
 import { loadVariableLibraries, prepareVariables } from '../variables/libraries';
 import { parseRowStringIntoRows } from '../variables/rowText';
+import { valuesLocale } from '../variables/valuesLocale';
 import { resolveSets } from './amounts';
 import { allowOutput } from './output';
 import { NotPrintable } from './plan';
@@ -198,7 +199,7 @@ const refuseOtherRows = (state: AppStateRecord, options: PrintOptions, asked: Im
 const rowsToPrint = (state: AppStateRecord, { rows }: PrintOptions): readonly number[] | null => {
   try {
     const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
-    return parseRowStringIntoRows(text, state.dataImport.data);
+    return parseRowStringIntoRows(text, state.dataImport.data, valuesLocale(state));
   } catch (error) {
     throw new NotPrintable((error as Error).message);
   }

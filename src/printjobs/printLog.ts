@@ -8,6 +8,7 @@ import type { AppThunk } from '../model/store';
 import { loadDates } from '../variables/dates';
 import { getScriptContext, printLogContext } from '../variables/scriptContext';
 import { loadScripts, OrvInterpreter } from '../variables/scripts';
+import { valuesLocale } from '../variables/valuesLocale';
 import { fixedLogLine, logFileStart, printLogPath } from './logLine';
 
 /** Where the window's design logs its prints; null when that is no place for it. */
@@ -85,6 +86,7 @@ const scriptedLogLine = (state: AppStateRecord, job: PrintJobRecord): string => 
     const interpreter = new OrvInterpreter(
       getScriptContext('PrintLog', state, { job }),
       state.printLog.js ?? '',
+      valuesLocale(state),
     );
     return String(interpreter.runSync().result ?? '');
   } catch (error) {

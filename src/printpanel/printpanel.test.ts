@@ -84,12 +84,13 @@ test.each([
 
 test.each([
   ['0', ''],
-  ['-3', ''],
+  ['-3', '-3'],
   ['abc', ''],
-  ['2.9', 2],
+  ['2.9', '2.9'],
+  ['１２', 12],
   ['{QTY}', '{QTY}'],
   ['{A}{B}', ''],
-])('Copies typed as "%s"', (text, value) => expect(normalizeQuantity(text)).toBe(value));
+])('Copies typed as "%s"', (text, value) => expect(normalizeQuantity(text, 'en')).toBe(value));
 
 test.each([
   ['12abc', 12],

@@ -1,8 +1,11 @@
 import { quotedRuns } from './quotedRuns';
 
-/** Serials, batches and prices that JSON would change: 395212345678901238, 007, 1E5 and 12.50. */
+/**
+ * Serials, batches and prices that JSON would change: 395212345678901238, 007, 1E5 and 12.50. Not 1.250: as a text, half of
+ * Europe would read a thousand.
+ */
 const CHANGED_NUMBER =
-  /(?<![\w$.+-])[+-]?(?:0\d+|\d{16,}|\d+e\d+|0x[\da-f]+|\d+\.\d*0)(?![\w$.+-])(?!\s*:)/gi;
+  /(?<![\w$.+-])[+-]?(?![1-9]\d{0,2}\.\d\d0(?!\d))(?:0\d+|\d{16,}|\d+e\d+|0x[\da-f]+|\d+\.\d*0)(?![\w$.+-])(?!\s*:)/gi;
 
 /** Some programs write whole numbers so. */
 const WHOLE = /^[+-]?\d+\.0$/;

@@ -15,7 +15,13 @@ import {
 
 /** The texts that show an object under "Show when...", and those that hide it. */
 test.each<[string, string | undefined, string | undefined, readonly string[], readonly string[]]>([
-  [EXISTS, undefined, undefined, ['yes', '0', ' x ', 'SHOW'], ['', 'no', 'OFF', ' False ', 'hide', ' Hide ']],
+  [
+    EXISTS,
+    undefined,
+    undefined,
+    ['yes', '0', ' x ', 'SHOW', 'Ei'],
+    ['', 'no', 'OFF', ' False ', 'hide', ' Hide ', 'Nein', 'HAYIR', 'いいえ'],
+  ],
   [EXISTS, 'ab', undefined, ['cabd', 'show'], ['AB', 'true', 'hide']],
   [IS_KEYWORD, 'ab', undefined, ['ab'], ['abc', 'AB', 'show', '']],
   [IS_KEYWORD, undefined, undefined, [''], ['a']],

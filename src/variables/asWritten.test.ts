@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { readCount, readNumber } from '../lib/readNumber';
+import { readNumber } from '../lib/readNumber';
 import { formatDate, loadDates, readDate } from './dates';
 import { TYPED_ON, writtenDates, writtenNumbers } from './testing/asWritten';
 
@@ -22,8 +22,6 @@ test.each(writtenNumbers)('In %s, %j is the number %d', (locale, text, number) =
 
 test('What is refused says why, and how to write it', () => {
   expect(readNumber('1.234 kg', 'fr').refused).toBe('"1.234" is not clear. Please write 1234 or 1.2340.');
-  expect(readCount('2.5', 'en').refused).toBe('"2.5" is no whole number.');
-  expect([readCount('1.200 Stück', 'de').value, readCount('3.0', 'en').value]).toEqual([1200, 3]);
   expect(readDate('05/03/2027', 'ja').refused).toBe(
     '"05/03/2027" can be two days. Please write the year first, or the month as a word.',
   );

@@ -35,7 +35,8 @@ test.each([
   ['$1.50', '2.255', { ...sum, ...twoDecimals }, '3.76'],
   ['$1.50', '2.255', sum, '3.755'],
   ['USD 3.5 kg', '2', { ...product, ...twoDecimals }, '7.00'],
-  ['-3', '2', { ...product, ...twoDecimals }, '6.00'],
+  ['-3', '2', { ...product, ...twoDecimals }, '-6.00'],
+  ['1 lb 8 oz', '4.00', { ...product, ...twoDecimals }, '6.00'],
   ['0.1', '0.2', { ...sum, ...twoDecimals }, '0.30'],
   ['0.1', '0.2', sum, '0.30000000000000004'],
   ['1', '2', { ...sum, ...twoDecimals, format_text_prefix: '$' }, '$3.00'],
@@ -46,12 +47,12 @@ test.each([
   ['12.50, or more', '2', { ...product, ...twoDecimals }, '25.00'],
   ['12,50 €', '3', { ...product, ...twoDecimals }, '37.50'],
   ['1.234,50', '3', { ...product, ...twoDecimals }, '3703.50'],
-  // Little more than one to some, and more than a thousand to others.
-  ['1,234', '3', { ...product, ...twoDecimals }, 'NaN'],
+  ['1,234', '3', { ...product, ...twoDecimals }, '3702.00'],
+  ['1/2', '3', { ...product, ...twoDecimals }, 'NaN'],
   [null, '2', { ...sum, ...twoDecimals }, ''],
   ['1', '2', { ...sum, precision: 1.5 }, ''],
   ['1', '2.25', { ...sum, precision: null, trailing_pad: true }, '3.25'],
   ['1', '2', { ...sum, calc_input_2: null }, ''],
 ])('%j and %j with %j print %j', (a, b, config, printed) => {
-  expect(printedCalculation(config, { A: a, B: b })).toBe(printed);
+  expect(printedCalculation(config, { A: a, B: b }, 'en')).toBe(printed);
 });

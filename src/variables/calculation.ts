@@ -1,4 +1,5 @@
-import { groupedNumber, leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
+import { roundToPrecision, toFixedText } from '../lib/numbers';
+import { readNumber, readPounds } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { type VariableValues, variableMetaForCompoundName } from '../model/references';
 import { readSerialNumber, writeSerialNumber } from '../model/serialNumbers';
@@ -37,14 +38,17 @@ export const calcAddTwoNumbersToString = (
   return writeSerialNumber(value, value.number + step.number, autoPad ? length : 0);
 };
 
-/** The printed sum or product of two variables; null for a counter, which prints its stored value. */
-export const printedCalculation = (config: Values, values: VariableValues): string | null => {
+/**
+ * The printed sum or product of two variables; null for a counter, which prints its stored value. The locale is the one
+ * in which the values were typed.
+ */
+export const printedCalculation = (config: Values, values: VariableValues, locale: string): string | null => {
   const operation = operations[config[CALC_OPERATION_KEY]];
   if (!operation) return null;
   const inputs = [CALC_INPUT_1_KEY, CALC_INPUT_2_KEY].map((key) => variableMetaForCompoundName(config[key]));
   if (inputs.some((input) => !input)) return '';
   try {
-    const [first, second] = inputs.map((input) => operand(values, input!.compoundName));
+    const [first, second] = inputs.map((input) => operand(values, input!.compoundName, locale));
     const result = operation(first!, second!);
     return valueForFormat(resultText(result, config), config);
   } catch (error) {
@@ -58,13 +62,11 @@ const operations: Readonly<Record<string, (a: number, b: number) => number>> = {
   [CALC_OPERATION_MULTIPLY]: (a, b) => a * b,
 };
 
-/** Reads "USD 3.50" and "$3.50"; a minus sign counts as part of what stands before the number. */
-const operand = (values: VariableValues, name: string): number => {
+/** NaN for what holds no number for certain. Pounds and ounces are pounds. */
+const operand = (values: VariableValues, name: string, locale: string): number => {
   const text = values[name];
   if (text === null || text === undefined) throw new Error(`${name} has no value`);
-  const number = String(text).replace(/^[^\d.\\]+/, '');
-  const [withCommas] = /^\d[\d.]*,\d[\d.,]*/.exec(number) ?? [];
-  return withCommas ? groupedNumber(withCommas.replace(/[.,]+$/, '')) : leadingNumber(number);
+  return readPounds(String(text), locale) ?? readNumber(String(text), locale).value ?? Number.NaN;
 };
 
 const resultText = (result: number, config: Values): string => {

@@ -1,4 +1,5 @@
 import { roundToPrecision, toFixedText } from '../lib/numbers';
+import { PLAIN, readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import {
   DECIMAL_ALT_CHAR,
@@ -20,12 +21,20 @@ import {
 
 type Text = string | null | undefined;
 
-/** Shapes a text by the settings of the format kind. The order of the steps decides what prints. */
-export const valueForFormat = (text: Text, config: Values): string =>
-  [pickPart, roundNumber, replaceDecimalMark, keepLettersAndDigits, padAndCut, limitLength, addPrefix].reduce(
+/**
+ * Shapes a text by the settings of the format kind. The order of the steps decides what prints. The locale is the one in
+ * which the text was typed: with points between its thousands, a number has no decimals to round or to mark.
+ */
+export const valueForFormat = (text: Text, config: Values, locale = PLAIN): string => {
+  const part = pickPart(text ?? '', config);
+  const shaped = hasThousandsPoint(part, locale)
+    ? part
+    : replaceDecimalMark(roundNumber(part, config), config);
+  return [keepLettersAndDigits, padAndCut, limitLength, addPrefix].reduce(
     (result, step) => step(result, config),
-    text ?? '',
+    shaped,
   );
+};
 
 /** Cuts what a user types into a variable with a maximum length. */
 export const strictInputValueForFormat = (text: Text, config: Values): string =>
@@ -91,6 +100,12 @@ const roundNumber = (text: string, config: Values): string => {
   if (!decimals || !(isRaised || isUnderlined)) return prefix + fixed;
   const raised = isRaised ? superscript(decimals) : decimals;
   return `${prefix}${whole}${config[HIDE_DECIMAL] ? '' : '.'}${isUnderlined ? underline(raised) : raised}`;
+};
+
+/** "1.234,50", and "1.234" in German. */
+const hasThousandsPoint = (text: string, locale: string): boolean => {
+  const [number] = /[1-9]\d{0,2}\.\d{3}(?![\d])[\d.,]*/.exec(text) ?? [];
+  return number !== undefined && readNumber(number, locale).value !== Number(number);
 };
 
 const replaceDecimalMark = (text: string, config: Values): string => {

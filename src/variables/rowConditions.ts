@@ -1,21 +1,24 @@
 import JSON5 from 'json5';
-import { groupedNumber, leadingNumber } from '../lib/numbers';
+import { readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { OrvInterpreter } from './scripts';
 
 // Conditions on columns such as "CITY=Rome, QTY >= 5" or "NAME=/^b/i". They can come from outside: the patterns
 // below take time in proportion to the text, and regular expressions run where they can be stopped.
 
-/** How often the conditions select each row; null for a text without conditions. */
-export const countSelections = (text: string, data: readonly Values[]): number[] | null => {
+/**
+ * How often the conditions select each row; null for a text without conditions. The locale is that of the numbers in the
+ * text and in the rows. A cell without a clear number is neither more nor less than any.
+ */
+export const countSelections = (text: string, data: readonly Values[], locale: string): number[] | null => {
   const quoted = withQuotedValues(text);
   if (!quoted.includes(':')) return null;
-  const columns = readColumns(quoted);
+  const columns = readColumns(quoted, locale);
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
   if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
   searchCells(columns, data);
   return data.map((row) => {
-    const [first = 0, ...others] = columns.map((column) => countMatches(column, row));
+    const [first = 0, ...others] = columns.map((column) => countMatches(column, row, locale));
     return others.every((count) => count === first) ? first : 0;
   });
 };
@@ -23,12 +26,15 @@ export const countSelections = (text: string, data: readonly Values[]): number[]
 const MAX_COMPARISONS = 10_000_000;
 const MAX_SEARCH_MS = 2000;
 
+/** Stands for a comma inside a number: others divide the conditions. */
+const DECIMAL_COMMA = '，';
+
 /** Turns `QTY >= 5, CITY=Rome` into `QTY: ">= 5", CITY:"Rome"`, which the lenient reader of JSON takes. */
 const withQuotedValues = (text: string): string =>
   text
     .replace(
-      /(?<!\w)([a-z0-9_]*[A-Z]\w*)\s*([<>]=*)\s*(\d+(?:\.\d+)?)/g,
-      (_, column, sign, number) => `${column}: "${sign} ${number}"`,
+      /(?<!\w)([a-z0-9_]*[A-Z]\w*)\s*([<>]=*)\s*(\d[\d.]*(?:,\d+)*)/g,
+      (_, column, sign, number) => `${column}: "${sign} ${number.replaceAll(',', DECIMAL_COMMA)}"`,
     )
     .replace(
       /(?<!\w)([a-z0-9_]*[A-Z]\w*[^<>])\s*=\s*([^,]*)(,*)/g,
@@ -53,7 +59,7 @@ interface Column {
   readonly searches: { pattern: string; flags: string; found: Set<string>; times: number }[];
 }
 
-const readColumns = (quoted: string): Column[] => {
+const readColumns = (quoted: string, locale: string): Column[] => {
   const columns = new Map<string, Column>();
   for (const [name, values] of readConditions(quoted)) {
     const column: Column = { name, texts: new Map(), comparisons: [], searches: [] };
@@ -63,7 +69,7 @@ const readColumns = (quoted: string): Column[] => {
       if (search) column.searches.push({ ...search, found: new Set(), times });
       else {
         column.texts.set(value, times);
-        const holds = readComparison(value);
+        const holds = readComparison(value, locale);
         if (holds) column.comparisons.push({ holds, times });
       }
     }
@@ -106,33 +112,27 @@ const relations: ReadonlyMap<string, (cell: number, limit: number) => boolean> =
   ['>=', (cell, limit) => cell >= limit],
 ]);
 
-const readComparison = (value: string): ((cell: number) => boolean) | null => {
+const readComparison = (value: string, locale: string): ((cell: number) => boolean) | null => {
   const [sign, number] = value.split(/ (.*)/s);
   const relation = relations.get(sign!);
-  const limit = leadingNumber(number ?? '');
-  return relation && !Number.isNaN(limit) ? (cell) => relation(cell, limit) : null;
+  if (!relation) return null;
+  const { value: limit, refused } = readNumber(number ?? '', locale);
+  if (refused !== undefined) throw new Error(refused);
+  return (cell) => relation(cell, limit);
 };
 
-const countMatches = ({ name, texts, comparisons, searches }: Column, row: Values): number => {
+const countMatches = (
+  { name, texts, comparisons, searches }: Column,
+  row: Values,
+  locale: string,
+): number => {
   const cell = cellText(row, name);
   if (cell === null) return 0;
   let count = texts.get(cell) ?? 0;
-  const numbers = comparisons.length > 0 ? numbersOf(cell) : [];
-  for (const { holds, times } of comparisons) if (numbers.every(holds)) count += times;
+  const number = comparisons.length > 0 ? readNumber(cell, locale).value : undefined;
+  for (const { holds, times } of comparisons) if (number !== undefined && holds(number)) count += times;
   for (const { found, times } of searches) if (found.has(cell)) count += times;
   return count;
-};
-
-/** "12,50 €" is 12.5 and "1,234.50" is 1234.5. "1,234" can be either number, so what is asked must hold for both. */
-const numbersOf = (cell: string): number[] => {
-  const [, sign, digits = ''] = /^\s*([+-]?)(\d[\d.]*,\d[\d.,]*)/.exec(cell) ?? [];
-  const number = digits.replace(/[.,]+$/, '');
-  const known = groupedNumber(number);
-  const numbers = /^\d{1,3},\d{3}$/.test(number)
-    ? [Number(number.replace(',', '.')), Number(number.replace(',', ''))]
-    : [known];
-  if (numbers.some(Number.isNaN)) return [leadingNumber(cell)];
-  return sign === '-' ? numbers.map((value) => -value) : numbers;
 };
 
 const cellText = (row: Values, column: string): string | null =>

@@ -27,12 +27,13 @@ test.each([
   ['1-2 (2x)', 10, [0, 1, 0, 1]],
   ['3( X 2 )', 10, [2, 2]],
   ['3(0x)', 10, [2]],
+  ['２－４', 10, [1, 2, 3]],
   ['', 10, null],
   [' ', 10, null],
   [null, 10, null],
   ['COL=1', 0, null],
 ])('%j of %i rows selects %j', (text, count, selected) => {
-  expect(parseRowStringIntoRows(text, rows(count))).toEqual(selected);
+  expect(parseRowStringIntoRows(text, rows(count), 'en')).toEqual(selected);
 });
 
 test.each([
@@ -48,7 +49,7 @@ test.each([
   ['(x2)', 'No matching rows'],
 ])('%j fails with %j', (text, message) => {
   vi.spyOn(console, 'error').mockReturnValueOnce();
-  expect(() => parseRowStringIntoRows(text, rows(10))).toThrow(new Error(message));
+  expect(() => parseRowStringIntoRows(text, rows(10), 'en')).toThrow(new Error(message));
 });
 
 describe('conditions on columns', () => {
@@ -86,19 +87,21 @@ describe('conditions on columns', () => {
     ['constructor: "toString 5"', null],
   ])('%j selects %j', (text, selected) => {
     vi.spyOn(console, 'warn').mockReturnValueOnce();
-    const parse = () => parseRowStringIntoRows(text, data);
+    const parse = () => parseRowStringIntoRows(text, data, 'en');
     if (selected) expect(parse()).toEqual(selected);
     else expect(parse).toThrow('No matching rows');
   });
 
   test.each([
-    ['PRICE<2', [0, 1, 4]],
-    ['PRICE > 1.25', [1, 2, 3]],
-    ['PRICE>0', [0, 1, 2, 3]],
-    ['PRICE>100', [2]],
-  ])('%j selects %j of prices with commas', (text, selected) => {
-    const prices = ['0,99 €', '1,29 €', '1,234.50', '2,500 kg', '-12,50'].map((PRICE) => ({ PRICE }));
-    expect(parseRowStringIntoRows(text, prices)).toEqual(selected);
+    ['en', 'PRICE<2', [0, 1, 4]],
+    ['en', 'PRICE > 100', [2, 3, 5]],
+    ['de', 'PRICE > 100', [2, 5]],
+    ['de', 'PRICE > 1.234,40', [2, 5]],
+    ['de', 'PRICE > 1,25, PRICE < 3', [0, 1, 1, 2, 3, 3, 4, 5]],
+  ])('in %s, %j selects %j of prices', (locale, text, selected) => {
+    const prices = ['0,99 €', '1,29 €', '1,234.50', '2,500 kg', '-12,50', '1 234,50 €'];
+    const data = prices.map((PRICE) => ({ PRICE }));
+    expect(parseRowStringIntoRows(text, data, locale)).toEqual(selected);
   });
 
   test.each([
@@ -114,7 +117,7 @@ describe('conditions on columns', () => {
   ])('too many %s neither hang nor fill the memory', (_, text, message) => {
     vi.spyOn(console, 'error').mockReturnValueOnce();
     const many = Array.from({ length: 100_000 }, () => ({ COL: `${'a'.repeat(40)}b`, NO: 'x' }));
-    const work = workOf(() => expect(() => parseRowStringIntoRows(text, many)).toThrow(message));
+    const work = workOf(() => expect(() => parseRowStringIntoRows(text, many, 'en')).toThrow(message));
     expect(work).toBeLessThan(2500);
   });
 });
@@ -134,5 +137,5 @@ test.each([
   ['20', '20'],
   [null, ''],
 ])('%j is tidied to %j', (text, tidied) => {
-  expect(consolidateRowString(text, rows(10))).toBe(tidied);
+  expect(consolidateRowString(text, rows(10), 'en')).toBe(tidied);
 });

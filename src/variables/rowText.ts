@@ -1,3 +1,4 @@
+import { westernDigits } from '../lib/digits';
 import type { ImportRecord } from '../model/records';
 import { countSelections } from './rowConditions';
 
@@ -7,11 +8,15 @@ type Rows = ImportRecord['data'];
 
 /**
  * The rows' indexes from 0, one for each label to print; null for an empty text or without data. A text that names no
- * row fails: another row must not print in its place.
+ * row fails: another row must not print in its place. The locale is that of the design's values.
  */
-export const parseRowStringIntoRows = (text: string | null | undefined, data: Rows): number[] | null => {
+export const parseRowStringIntoRows = (
+  text: string | null | undefined,
+  data: Rows,
+  locale: string,
+): number[] | null => {
   if (!text?.trim() || data.length === 0) return null;
-  const selections = countSelections(text, data);
+  const selections = countSelections(text, data, locale);
   const segments = selections?.map((copies, index) => ({ rows: [index + 1], copies }));
   const labels: number[] = [];
   for (const { rows, copies } of segments ?? readNumbers(text, data.length)) addLabels(labels, rows, copies);
@@ -44,11 +49,11 @@ export const consolidateRowNumbers = (rows: readonly number[] | null | undefined
 };
 
 /** The text tidied for display; keywords, conditions and what can't be read stay as they are. */
-export const consolidateRowString = (text: string | null | undefined, data: Rows): string => {
+export const consolidateRowString = (text: string | null | undefined, data: Rows, locale: string): string => {
   if (!text) return '';
   if (text.toUpperCase() in keywords || isComplexRowString(text)) return text;
   try {
-    const rows = parseRowStringIntoRows(text, data);
+    const rows = parseRowStringIntoRows(text, data, locale);
     return rows ? consolidateRowNumbers(rows.map((row) => row + 1)) : text;
   } catch {
     return text;
@@ -77,7 +82,9 @@ function* readNumbers(text: string, rowCount: number): Generator<Segment> {
     yield { rows: keyword(rowCount), copies: 1 };
     return;
   }
-  const plain = text.replace(/[\u00ad\u2010-\u2015\u2212\uff0d]/g, '-').replace(/[\uff0c\u3001]/g, ',');
+  const plain = westernDigits(text)
+    .replace(/[\u00ad\u2010-\u2015\u2212\uff0d]/g, '-')
+    .replace(/[\uff0c\u3001]/g, ',');
   for (const segment of plain.split(',')) yield readSegment(segment.trim(), rowCount, text);
 }
 

@@ -7,6 +7,7 @@ import { type HostCalls, OVER_LIMIT, type Script } from './script';
 import { getScriptContext } from './scriptContext';
 import { scriptHost } from './scriptHost';
 import { runScript, runScriptAside, startEngines } from './scriptPool';
+import { valuesLocale } from './valuesLocale';
 
 /** Needed before scripts run, and quick once they have. */
 export const loadScripts = async (): Promise<void> => {
@@ -32,10 +33,13 @@ export class OrvInterpreter {
 
   readonly #context: Values;
   readonly #source: string;
+  readonly #locale: string | undefined;
 
-  constructor(context: Values, source: string) {
+  /** The locale is the one in which the texts of dates were typed. */
+  constructor(context: Values, source: string, locale?: string) {
     this.#context = context;
     this.#source = source;
+    this.#locale = locale;
   }
 
   /** Gives the context as the script left it, but for the data rows. Fails with the script's error. */
@@ -56,7 +60,7 @@ export class OrvInterpreter {
       source: this.#source,
       context: JSON.stringify(context),
       rowCount: rows?.length ?? null,
-      calls: hostCalls(this.#context, logs),
+      calls: hostCalls(this.#context, logs, this.#locale),
       stepLimit,
       timeLimit,
     };
@@ -85,7 +89,7 @@ export const printedScript = (raw: string | null, config: Values, state: AppStat
   const source: string = config[SCRIPT_KEY];
   if (!source) return raw;
   if (performance.now() < (resting.get(source) ?? 0)) return 'Error';
-  const interpreter = new OrvInterpreter(getScriptContext('Variable', state), source);
+  const interpreter = new OrvInterpreter(getScriptContext('Variable', state), source, valuesLocale(state));
   try {
     return String(interpreter.runSync().result);
   } catch (error) {
@@ -95,7 +99,7 @@ export const printedScript = (raw: string | null, config: Values, state: AppStat
   }
 };
 
-const hostCalls = ({ data, saved }: Values, logs: string[]): HostCalls => {
+const hostCalls = ({ data, saved }: Values, logs: string[], locale?: string): HostCalls => {
   let logged = 0;
   return {
     rows: (from, count) => JSON.stringify(data.slice(from, from + count)),
@@ -105,7 +109,8 @@ const hostCalls = ({ data, saved }: Values, logs: string[]): HostCalls => {
       console.log(`orv-interpreter console.log(${line})`);
       logs.push(line);
     },
-    formatDate: (date, pattern) => formatDate(parseToDate(date ?? null) ?? new Date(), pattern),
+    formatDate: (date, pattern) =>
+      formatDate(parseToDate(date ?? null, new Date(), locale) ?? new Date(), pattern),
     existsSync: (path) =>
       scriptHost().existsSync(path) || (saved ? scriptHost().existsSync(joinPath(saved.dir, path)) : false),
     localeText: (type, method, value, options) => {

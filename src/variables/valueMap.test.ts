@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { AppStateRecord, CanvasRecord, ImportRecord, VariableRecord } from '../model/records';
+import {
+  AppStateRecord,
+  CanvasRecord,
+  ImportRecord,
+  LabelConfigRecord,
+  VariableRecord,
+} from '../model/records';
 import { defaultConfigForKind } from '../model/variableKinds';
 import { loadDates, setDateLocale } from './dates';
 import { multipassVariableValueMap } from './valueMap';
@@ -167,4 +173,54 @@ test('system counters are shaped by their own settings and have no bare name', (
     'TV:$ROW': '007',
   });
   expect(printed(['TV:$ROW', null], ['TV:$ROWS', null])).toEqual({ 'TV:$ROW': '1', 'TV:$ROWS': 'X' });
+});
+
+test.each([
+  ['FINDIK', 'nuts'],
+  ['ΑΜΥΓΔΑΛΑ', 'almonds'],
+  // Either of two.
+  ['PECHE', ''],
+])('a lookup finds what %s is in capitals: %j', (input, found) => {
+  const keys = [
+    ['fındık', 'nuts'],
+    ['αμύγδαλα', 'almonds'],
+    ['pêche', 'peach'],
+    ['péché', 'sin'],
+  ] as const;
+  const table = { KV_DATA_KEY: new Map(keys), KV_DATA_KEY_LC: new Map(keys) };
+  const lookup = { lookup_kv: 'KV:WORDS', lookup_input_1: 'A' };
+  const values = printed(['KV:WORDS', null, table], ['A', input], ['LOOKUP:L', null, lookup]);
+  expect(values['LOOKUP:L']).toBe(found);
+});
+
+test.each([
+  // The total of a label is written with a point, whatever language its prices are typed in.
+  [['CALC:A', null, 1], ['VALUE', '1,234'], '2.47'],
+  [['WEIGHT:A', '1234 g', 1], ['VALUE', '2'], '2.47'],
+  [['A', 1.234, 0], ['VALUE', '2'], '2.47'],
+  [['FORMAT:A', 1.234, 0], ['VALUE', '2'], '2.47'],
+  [['A', '1.234', 0], ['VALUE', '2'], '2468.00'],
+] as const)('in German, twice %j with %j is %s', ([first, value], [, other], twice) => {
+  const times = (a: string, b: string) => ({
+    calc_operation: 'CALC_MULTIPLY',
+    calc_input_1: a,
+    calc_input_2: b,
+  });
+  const [name, kind = null] = first.split(':').reverse();
+  const config = { ...times('VALUE', 'ONE'), precision: 3, fromUnit: 'g', toUnit: 'kg', showUnit: true };
+  const variables = [
+    VariableRecord({ name: 'VALUE', value: other }),
+    VariableRecord({ name: 'ONE', value: '1' }),
+    VariableRecord({ name: 'TWO', value: '2' }),
+    VariableRecord({ name, kind, value, config }),
+    VariableRecord({
+      name: 'SUM',
+      kind: 'CALC',
+      config: { ...defaultConfigForKind('CALC'), ...times(first, 'TWO') },
+    }),
+  ];
+  const present = CanvasRecord({ variables });
+  const canvasRecord = { past: [], present, future: [], marker: present };
+  const labelConfig = LabelConfigRecord({ valuesLocale: 'de-DE' });
+  expect(multipassVariableValueMap(AppStateRecord({ canvasRecord, labelConfig }))['CALC:SUM']).toBe(twice);
 });

@@ -1,16 +1,19 @@
+import { clearNumbers } from '../lib/readNumber';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import {
   ALIAS_INPUT_1_KEY,
   KIND_PREFIX_ALIAS,
   KIND_PREFIX_CALC,
+  KIND_PREFIX_FORMAT,
   KIND_PREFIX_LOOKUP,
   KIND_PREFIX_SCRIPT,
   KIND_PREFIX_SYS,
+  KIND_PREFIX_WEIGHT,
   SETTINGS_NAMING_VARIABLES,
 } from '../model/variableKinds';
 import { withoutStyles } from './format';
-import { rawVariableValue, resolveVariableValue } from './variableValue';
+import { isPlainlyWritten, rawVariableValue, resolveVariableValue } from './variableValue';
 
 /** Printed values by compound name; most kinds also give their raw value under the bare name. */
 export type PrintedValues = Record<string, string | null>;
@@ -22,7 +25,11 @@ export const multipassVariableValueMap = (state: AppStateRecord): PrintedValues 
   const numbers: PrintedValues = {};
   for (const variable of inReadingOrder(state.canvasRecord.present.variables)) {
     const { name: bareName, kind } = variable;
-    if (!withoutBareValue.includes(kind ?? '')) values[bareName] = numbers[bareName] = bareValue(variable);
+    if (!withoutBareValue.includes(kind ?? '')) {
+      const bare = bareValue(variable);
+      values[bareName] = bare;
+      numbers[bareName] = bare && isPlainlyWritten(variable) ? clearNumbers(bare) : bare;
+    }
     if (!kind) continue;
     const name = variableRecordToCompoundName(variable);
     values[name] = resolveVariableValue(variable, state, readsTexts.includes(kind) ? values : numbers);
@@ -62,7 +69,7 @@ export const withoutBareValue: readonly string[] = [
 const bareValue = (variable: VariableRecord): string | null =>
   (variable.kind === KIND_PREFIX_ALIAS && variable.config[ALIAS_INPUT_1_KEY]) || rawVariableValue(variable);
 
-/** The value before it got another decimal mark, raised cents or a prefix. */
+/** The value before it got another decimal mark, raised cents or a prefix, in a form that every locale reads so. */
 const numberValue = (
   variable: VariableRecord,
   printed: string | null,
@@ -71,7 +78,19 @@ const numberValue = (
 ): string | null => {
   const config = withoutStyles(variable.config);
   const isSame = config === variable.config && variable.kind !== KIND_PREFIX_ALIAS;
-  return isSame ? printed : resolveVariableValue({ ...variable, config }, state, numbers);
+  const value = isSame ? printed : resolveVariableValue({ ...variable, config }, state, numbers);
+  const isTyped =
+    variable.kind === KIND_PREFIX_FORMAT
+      ? value === rawVariableValue(variable) && !isPlainlyWritten(variable)
+      : !writesNumbers.includes(variable.kind ?? '');
+  return isTyped ? value : value && clearNumbers(value);
 };
+
+const writesNumbers: readonly string[] = [
+  KIND_PREFIX_SYS,
+  KIND_PREFIX_CALC,
+  KIND_PREFIX_SCRIPT,
+  KIND_PREFIX_WEIGHT,
+];
 
 const readsTexts: readonly string[] = [KIND_PREFIX_ALIAS, KIND_PREFIX_LOOKUP];

@@ -1,4 +1,6 @@
-import type { AppStateRecord } from '../model/records';
+import { isEqual, type Values } from '../lib/values';
+import type { AppStateRecord, CanvasRecord } from '../model/records';
+import { isCounter, KIND_PREFIX_SYS } from '../model/variableKinds';
 
 /**
  * The locale in which the design's values were typed: it decides what "05/03/2027" and "1.234" are, whoever opens the
@@ -6,3 +8,21 @@ import type { AppStateRecord } from '../model/records';
  */
 export const valuesLocale = ({ labelConfig, settings }: AppStateRecord): string =>
   labelConfig.valuesLocale || settings.locale || 'en';
+
+/**
+ * What the design says of it once it is saved. An older one doesn't tell where its values come from: it says so when
+ * somebody has typed others.
+ */
+export const localeToKeep = (state: AppStateRecord): string | undefined => {
+  const { labelConfig, canvasRecord, saved } = state;
+  const isUntouched =
+    saved?.path && isEqual(typedValues(saved.canvasRecord), typedValues(canvasRecord.present));
+  return labelConfig.valuesLocale ?? (isUntouched ? undefined : valuesLocale(state));
+};
+
+const typedValues = ({ variables }: CanvasRecord): Values =>
+  Object.fromEntries(
+    variables
+      .filter((variable) => !variable.dataBacked && !isCounter(variable) && variable.kind !== KIND_PREFIX_SYS)
+      .map(({ name, value }) => [name, value ?? '']),
+  );

@@ -1,3 +1,5 @@
+import { foldedLetters } from '../lib/foldedLetters';
+import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { type VariableValues, variableMetaForCompoundName, variableRecordToMeta } from '../model/references';
@@ -18,13 +20,15 @@ import {
   LOOKUP_INPUT_1_KEY,
   LOOKUP_INPUT_1_SUBSTRING,
   LOOKUP_KV_KEY,
+  SCALE_DEVICE_KEY,
   SYS_ROW,
   SYS_ROWS,
   systemDefaults,
+  WEIGHT_PLAIN_VALUE,
   WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
-import { dateInColumn } from './columnDates';
+import { dateOfRow } from './dateOfRow';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
 import { printedScript } from './scripts';
@@ -50,15 +54,35 @@ export const resolveVariableValue = (
 ): string | null => {
   const raw = rawVariableValue(variable);
   const resolve = resolvers[variableRecordToMeta(variable)?.kind ?? ''];
-  return resolve ? resolve({ raw, name: variable.name, config: variable.config, state, values }) : raw;
+  return resolve
+    ? resolve({
+        raw,
+        locale: localeOf(variable, state),
+        name: variable.name,
+        config: variable.config,
+        state,
+        values,
+      })
+    : raw;
 };
 
 /** The text that the user typed, a scale reported or a data row supplied. */
 export const rawVariableValue = ({ value }: VariableRecord): string | null =>
   value === null || value === undefined ? null : String(value);
 
+/** Scales write numbers plainly, and other programs also send them as such. */
+const localeOf = (variable: VariableRecord, state: AppStateRecord): string =>
+  isPlainlyWritten(variable) ? PLAIN : valuesLocale(state);
+
+export const isPlainlyWritten = ({ value, config }: VariableRecord): boolean =>
+  typeof value === 'number' ||
+  Boolean(config[SCALE_DEVICE_KEY]) ||
+  (typeof value === 'string' && value === config[WEIGHT_PLAIN_VALUE]);
+
 interface Resolving {
   readonly raw: string | null;
+  /** In which the raw value was written. */
+  readonly locale: string;
   readonly name: string;
   readonly config: Values;
   readonly state: AppStateRecord;
@@ -68,13 +92,17 @@ interface Resolving {
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
   [KIND_PREFIX_DATE]: ({ raw, name, config, state }) =>
-    printedDate(dateInColumn(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw, config, valuesLocale(state)),
+    printedDate(dateOfRow(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw, config, valuesLocale(state)),
   [KIND_PREFIX_WEIGHT]: (variable) =>
-    printedWeight(netWeight(variable.raw, variable.config, tareOf(variable)), variable.config),
-  [KIND_PREFIX_CALC]: ({ raw, config, values }) => printedCalculation(config, values) ?? raw,
+    printedWeight(
+      netWeight(variable.raw, variable.config, tareOf(variable), variable.locale),
+      variable.config,
+    ),
+  [KIND_PREFIX_CALC]: ({ raw, config, values, state }) =>
+    printedCalculation(config, values, valuesLocale(state)) ?? raw,
   [KIND_PREFIX_LOOKUP]: (variable) => lookedUpValue(variable),
   [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
-  [KIND_PREFIX_FORMAT]: ({ raw, config }) => valueForFormat(raw, config),
+  [KIND_PREFIX_FORMAT]: ({ raw, config, locale }) => valueForFormat(raw, config, locale),
   [KIND_PREFIX_SYS]: ({ raw, name, config, state }) =>
     valueForFormat(raw ?? uncountedValue(name, state), config),
   [KIND_PREFIX_SCRIPT]: ({ raw, config, state }) => printedScript(raw, config, state),
@@ -105,10 +133,19 @@ const tareOf = ({ config, state, values }: Resolving, outer: readonly string[] =
   const name = named?.kind === KIND_PREFIX_ALIAS ? named.config[ALIAS_INPUT_1_KEY] : config[WEIGHT_TARE_KEY];
   if (!name || outer.includes(name) || values[name] === undefined) return '';
   const variable = findVariable(state, name);
-  if (variable?.kind !== KIND_PREFIX_WEIGHT) return tareFromText(String(values[name] ?? ''), config);
+  if (variable?.kind !== KIND_PREFIX_WEIGHT)
+    return tareFromText(String(values[name] ?? ''), config, valuesLocale(state));
   const { config: settings } = variable;
-  const own = { raw: rawVariableValue(variable), name: variable.name, config: settings, state, values };
-  const weight = netWeight(own.raw, own.config, tareOf(own, [...outer, name]));
+  const locale = localeOf(variable, state);
+  const own = {
+    raw: rawVariableValue(variable),
+    locale,
+    name: variable.name,
+    config: settings,
+    state,
+    values,
+  };
+  const weight = netWeight(own.raw, own.config, tareOf(own, [...outer, name]), locale);
   return printedWeight(weight, own.config) === NEGATIVE_WEIGHT ? INVALID_WEIGHT : weight;
 };
 
@@ -119,7 +156,32 @@ const lookedUpValue = ({ config, state, values }: Resolving): string => {
   const key = multipartSubstring(values[input], config[LOOKUP_INPUT_1_SUBSTRING]);
   const exact = table.config[KV_DATA_KEY]?.get(key);
   if (config[LOOKUP_INPUT_1_CASE_SENSITIVE]) return exact ?? '';
-  return exact ?? table.config[KV_DATA_KEY_LC]?.get(key.toLowerCase()) ?? '';
+  const lowerCase = table.config[KV_DATA_KEY_LC] as ReadonlyMap<string, string> | undefined;
+  return (
+    exact ??
+    lowerCase?.get(key.toLowerCase()) ??
+    (lowerCase && foldedTable(lowerCase).get(foldedLetters(key))) ??
+    ''
+  );
+};
+
+const foldedTables = new WeakMap<ReadonlyMap<string, string>, ReadonlyMap<string, string>>();
+
+/**
+ * The table by folded letters: capitals lose accents in Greek, and the dot of "i" in Turkish. Keys that are one by then,
+ * but have other values, are left out.
+ */
+const foldedTable = (table: ReadonlyMap<string, string>): ReadonlyMap<string, string> => {
+  const known = foldedTables.get(table);
+  if (known) return known;
+  const folded = new Map<string, string | null>();
+  for (const [key, value] of table) {
+    const name = foldedLetters(key);
+    folded.set(name, folded.has(name) && folded.get(name) !== value ? null : value);
+  }
+  const clear = new Map([...folded].filter((entry): entry is [string, string] => entry[1] !== null));
+  foldedTables.set(table, clear);
+  return clear;
 };
 
 const aliasedValue = ({ config, state, values }: Resolving): string => {

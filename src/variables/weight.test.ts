@@ -5,9 +5,9 @@ import { netWeight, printedWeight, tareFromText, variableUnitsForWeight } from '
 const poundsAndOunces = { toUnit: 'lb/oz' };
 const negative = { WEIGHT_ALLOW_NEGATIVE: true };
 
-const printed = (raw: string | null, changes: object, tare = '') => {
+const printed = (raw: string | null, changes: object, tare = '', locale = 'en') => {
   const config = { ...defaultConfigForKind(KIND_PREFIX_WEIGHT), ...changes };
-  return printedWeight(netWeight(raw, config, tareFromText(tare, config)), config);
+  return printedWeight(netWeight(raw, config, tareFromText(tare, config, locale), locale), config);
 };
 
 test.each([
@@ -22,16 +22,17 @@ test.each([
   ['3/4.5 lb/oz', {}, '3.28 lb'],
   ['3/4.5', { fromUnit: 'lb/oz' }, '3.28 lb'],
   ['3 lb 4.5 oz', {}, '3.28 lb'],
-  ['1 lb 8', {}, '1.00 lb'],
+  ['1 lb 8', {}, 'Invalid Weight'],
   ['12.5kg', { toUnit: 'kg' }, '12.50 kg'],
   ['1e3g', { toUnit: 'kg' }, '1.00 kg'],
   ['3lb 4.5oz', {}, '3.28 lb'],
   ['12.5\tkg', { toUnit: 'kg' }, '12.50 kg'],
   ['12.5\u00a0kg', { toUnit: 'kg' }, '12.50 kg'],
   ['12.5 kg net', { toUnit: 'kg' }, '12.50 kg'],
-  ['1,5 kg', {}, 'Invalid Weight'],
-  ['3 lb 4,5 oz', {}, 'Invalid Weight'],
-  ['1\u202f500 kg', {}, 'Invalid Weight'],
+  ['0,345 kg', { toUnit: 'g' }, '345.00 g'],
+  ['3 lb 4,5 oz', {}, '3.28 lb'],
+  ['1\u202f500 kg', { toUnit: 'kg' }, '1500.00 kg'],
+  ["1'500 g", { toUnit: 'kg' }, '1.50 kg'],
   ['5KG', {}, 'Invalid Weight'],
   ['1 kg 500 g', {}, 'Invalid Weight'],
   ['3/4 kg/g', {}, 'Invalid Weight'],
@@ -56,7 +57,7 @@ test.each([
   ['10 lb', '1.25 lb', poundsAndOunces, '8 lb 12.00 oz'],
   ['10 kg', '400 g', { toUnit: 'kg', precision: 0 }, '10 kg'],
   // The gross weight must not pass for the net one.
-  ['10 lb', '1,5 lb', {}, 'Invalid Weight'],
+  ['10 lb', '1,5 lb', {}, '8.50 lb'],
   ['10 lb', 'box', {}, 'Invalid Weight'],
 ])('%j with the tare %j prints %j', (raw, tare, config, text) => {
   expect(printed(raw, config, tare)).toBe(text);

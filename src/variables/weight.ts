@@ -1,4 +1,5 @@
 import { leadingNumber, roundToPrecision, toFixedText } from '../lib/numbers';
+import { PLAIN, readNumber, withPlainSigns } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import {
   DEFAULT_WEIGHT_UNIT,
@@ -43,50 +44,44 @@ export type WeightParts = Weight | { readonly weight: null; readonly unit: null 
 
 const noWeight: WeightParts = { weight: null, unit: null };
 
-/** Reads "12.5", "35 g", "35g", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. */
-export const parseWeightParts = (text: string | null | undefined, fallbackUnit: string): WeightParts => {
-  if (text === null || text === undefined) {
-    console.warn('parseWeightParts input null');
-    return noWeight;
+/**
+ * Reads "12.5", "35 g", "35g", "12.5 kg net", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. The locale is the
+ * one in which the weight was typed; scales write plainly.
+ */
+export const parseWeightParts = (
+  text: string | null | undefined,
+  fallbackUnit: string,
+  locale = PLAIN,
+): WeightParts => {
+  // "1 500 kg" is one number.
+  const plain = withPlainSigns(text ?? '').replace(/(?<=\d) (?=\d{3}(?!\d))/g, "'");
+  const [, pounds, poundUnit, ounces, ounceUnit] = LONG.exec(plain) ?? SHORT.exec(plain) ?? [];
+  const [, single, unit = fallbackUnit] = SINGLE.exec(plain) ?? [];
+  const read = (number = '') => (number ? readNumber(number, locale).value : 0);
+  if (single) {
+    const weight = read(single);
+    if (weight !== undefined) return { weight, unit };
   }
-  const parts = text
-    .replace(/(\d)(?!e[+-]?\d)(?=\p{L})/giu, '$1 ')
-    .split(/\s+/)
-    .filter((part) => part !== '');
-  if (parts.length === 0) {
-    console.warn('parseWeightParts too short');
-    return noWeight;
-  }
-  const weightText = parts[0]!;
-  const second = parts[1] ?? '';
-  const unit = parts.length === 2 || massUnits.has(second) ? second : fallbackUnit;
-  // One reader takes "1,5" for one and a half, another for fifteen; "1 500" may be one number or two.
-  if (text.includes(',') || /^\d/.test(second)) {
-    console.warn(`parseWeightParts unclear number ${text}`);
-    return noWeight;
-  }
-  if (parts.length === 4) {
-    return poundsAndOunces(weightText, parts[2]!, `${parts[1]}/${parts[3]}`);
-  }
-  if (weightText.includes('/') && unit.includes('/')) {
-    const [pounds, ounces] = weightText.split('/');
-    return poundsAndOunces(pounds!, ounces!, unit);
-  }
-  const weight = leadingNumber(weightText);
-  if (Number.isNaN(weight)) {
-    console.warn('parseWeightParts: the weight does not begin with a number');
-    return noWeight;
-  }
-  return { weight, unit };
+  const units = poundUnit ? `${poundUnit}/${ounceUnit}` : (ounceUnit ?? fallbackUnit);
+  const [whole, rest] = [read(pounds), read(ounces)];
+  if (
+    !single &&
+    pounds !== undefined &&
+    units === POUNDS_AND_OUNCES &&
+    whole !== undefined &&
+    rest !== undefined
+  )
+    return { weight: whole * 16 + rest, unit: 'oz' };
+  console.warn(`parseWeightParts: no clear weight: ${text}`);
+  return noWeight;
 };
 
-const poundsAndOunces = (pounds: string, ounces: string, unit: string): WeightParts => {
-  if (unit !== POUNDS_AND_OUNCES) {
-    console.warn('parseWeightParts: unknown unit');
-    return noWeight;
-  }
-  return { weight: (leadingNumber(pounds) || 0) * 16 + (leadingNumber(ounces) || 0), unit: 'oz' };
-};
+const NUMBER = String.raw`[-−+]?[\d.,'٫]*\d(?:e[+-]?\d+)?`;
+const UNIT = String.raw`\p{L}+`;
+/** What follows is no part of another weight. */
+const SINGLE = new RegExp(`^ *(${NUMBER})(?: *(${UNIT})(?: \\D*)?)? *$`, 'iu');
+const LONG = new RegExp(`^ *(${NUMBER}) *(${UNIT}) +(${NUMBER}) *(${UNIT}) *$`, 'iu');
+const SHORT = new RegExp(`^ *((?:${NUMBER})?)()/((?:${NUMBER})?)(?: *(${UNIT}/${UNIT}))? *$`, 'iu');
 
 export interface WeightConverter {
   /** The weight in a printed unit ("1/11.20" in pounds and ounces); fails for an unknown unit. */
@@ -99,12 +94,12 @@ export const parseToWeightConverter = (
   fallbackUnit: string,
   trailingPad: boolean,
 ): WeightConverter | null => {
-  const weight = readWeight(text, fallbackUnit);
+  const weight = readWeight(text, fallbackUnit, PLAIN);
   return weight && { to: (target) => weightText(weight, target, wholeNumber(precision), trailingPad) };
 };
 
-const readWeight = (text: string | null | undefined, fallbackUnit: string): Weight | null => {
-  const parts = parseWeightParts(text, fallbackUnit);
+const readWeight = (text: string | null | undefined, fallbackUnit: string, locale: string): Weight | null => {
+  const parts = parseWeightParts(text, fallbackUnit, locale);
   return parts.unit !== null && massUnits.has(parts.unit) ? parts : null;
 };
 
@@ -170,9 +165,14 @@ export const expandShortValueUnit = <T extends string | null | undefined>(
 };
 
 /** What a variable weighs without its tare, not yet rounded; or what prints where there is no weight. */
-export const netWeight = (raw: string | null, config: Values, tare: Weight | string): Weight | string => {
+export const netWeight = (
+  raw: string | null,
+  config: Values,
+  tare: Weight | string,
+  locale: string,
+): Weight | string => {
   if (!raw) return '';
-  const gross = readWeight(raw, config[WEIGHT_FROM_UNIT_KEY] ?? '');
+  const gross = readWeight(raw, config[WEIGHT_FROM_UNIT_KEY] ?? '', locale);
   if (!gross) return INVALID_WEIGHT;
   if (!tare) return gross;
   // The gross weight must not pass for the net one.
@@ -182,9 +182,9 @@ export const netWeight = (raw: string | null, config: Values, tare: Weight | str
 };
 
 /** Reads "1.5 lb (box)", whatever kind of variable wrote it. */
-export const tareFromText = (text: string, config: Values): Weight | string =>
+export const tareFromText = (text: string, config: Values, locale: string): Weight | string =>
   text.trim() &&
-  (readWeight(text.replace(/\(.*\)/g, ''), config[WEIGHT_FROM_UNIT_KEY] ?? '') ?? INVALID_WEIGHT);
+  (readWeight(text.replace(/\(.*\)/g, ''), config[WEIGHT_FROM_UNIT_KEY] ?? '', locale) ?? INVALID_WEIGHT);
 
 /** What a weight variable prints. */
 export const printedWeight = (net: Weight | string, config: Values): string => {

@@ -1,12 +1,13 @@
 import { dataSourceRecordForFilename } from '../../import/dataSource';
 import type { AppSavedRecord, CanvasRecord, ImportRecord, PrintLogRecord } from '../../model/records';
 import { variablizeConstrainedKnownKinds } from '../../model/variableNames';
+import { withPlainWeights } from './plainWeights';
 
 // What a design file's content becomes before a window takes it over. Nothing here reads or changes state.
 
 /** Brings designs of earlier versions into today's form. */
 export const transmogrifySavedRecord = (saved: AppSavedRecord): AppSavedRecord => {
-  const { canvasRecord } = saved;
+  const canvasRecord = withPlainWeights(saved);
   const legacy = canvasRecord.import && withDataSource(canvasRecord.import);
   const isLegacyUsed = legacy !== null && legacy.data.length > 0;
   return {

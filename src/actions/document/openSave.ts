@@ -24,6 +24,7 @@ import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windo
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { loadFromSaved } from './load';
 import { contentOf } from './otherContent';
+import { keepValuesLocale } from './valuesLocale';
 
 /**
  * Writes the window's state to a design file. Resolves with whether it was written; a design whose parts don't
@@ -32,6 +33,7 @@ import { contentOf } from './otherContent';
 export const savePath =
   (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
+    dispatch(keepValuesLocale());
     const dataPath = await movedDataPath(getState(), isUserFile ? path : null);
     const state = getState();
     const dataImport = withDataPath(state.dataImport, dataPath);

@@ -1,10 +1,11 @@
 import { variableRecordToCompoundName } from '../../model/references';
 import { DATE_EXAMPLES, DATE_FORMAT_KEY, DEFAULT_DATE_FORMAT } from '../../model/variableKinds';
-import { dateInColumn } from '../../variables/columnDates';
+import { dateOfRow } from '../../variables/dateOfRow';
 import { variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
+import { useRefusal } from '../printedValue';
 import type { VariableEditorProps } from '../variableEditor';
 import { DateFormatHelp } from './DateFormatHelp';
 import styles from './dates.module.css';
@@ -15,9 +16,10 @@ import { WithSidePanel } from './WithSidePanel';
 /** How a date prints, at the left, and what it is read from. */
 export const DateEditor = ({ variable, field, config, change }: VariableEditorProps) => {
   const { value, change: changeDate } = field;
-  const date = useAppState((state) => dateInColumn(value, variableRecordToCompoundName(variable), state));
+  const date = useAppState((state) => dateOfRow(value, variableRecordToCompoundName(variable), state));
   const format: string = config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT;
   const locale = useAppState(valuesLocale);
+  const refusal = useRefusal(variable);
   const formats = variableFormatsForDate(date, locale);
   return (
     <PrintedFrom
@@ -33,7 +35,7 @@ export const DateEditor = ({ variable, field, config, change }: VariableEditorPr
               ))}
             </PanelMenu>
           ) : (
-            <Invalid>Invalid Date</Invalid>
+            <Invalid>{refusal ?? 'Invalid Date'}</Invalid>
           )}
           <WithSidePanel label="Formats" width={200} panel={<DateFormatHelp date={date} />}>
             <SettingText name={DATE_FORMAT_KEY} label="Format" placeholder="Enter format..." />

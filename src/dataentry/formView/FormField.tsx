@@ -19,6 +19,7 @@ import { keepSelection } from '../../widgets/selectText';
 import { isPhotoMissing } from '../camera/missingPhoto';
 import { type Webcam, WebcamCapture } from '../camera/WebcamCapture';
 import { VariableListSelector } from '../list/VariableListSelector';
+import { Refusal } from '../Refusal';
 import { labelOf } from '../variableNames';
 import styles from './formView.module.css';
 import { noteTyping } from './typedForm';
@@ -108,6 +109,7 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
           onKeyDown={onKeyDown}
         />
       )}
+      <Refusal variable={variable} />
     </div>
   );
 };

@@ -10,6 +10,7 @@ import {
 import type { VariableRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import { amountIn, clearableVariables } from './formVariables';
@@ -76,10 +77,11 @@ interface AmountVariableProps {
 
 const AmountVariable = ({ title, chosen, choose }: AmountVariableProps) => {
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const locale = useAppState(valuesLocale);
   const { dispatch } = useAppStore();
   return (
     <ListField<string | null>
-      face={`${title}: ${chosen ? amountIn(variables, chosen) : 'Use Print Tab'}`}
+      face={`${title}: ${chosen ? amountIn(variables, chosen, locale) : 'Use Print Tab'}`}
       current={chosen}
       entries={[
         { value: null, text: 'Use Print Tab' },

@@ -1,3 +1,4 @@
+import { readCount } from '../../lib/readNumber';
 import type { CanvasRecord, VariableRecord } from '../../model/records';
 import {
   HIDE_ON_FORM_KEY,
@@ -44,8 +45,8 @@ export const clearableVariables = (shown: readonly VariableRecord[]): readonly V
   );
 
 /** The number of copies or sets that a variable holds, as far as it can be told before the print. */
-export const amountIn = (variables: readonly VariableRecord[], name: string): string => {
+export const amountIn = (variables: readonly VariableRecord[], name: string, locale: string): string => {
   const variable = variables.find((entry) => entry.name === name);
-  const number = variable && !variable.kind ? Number.parseInt(String(variable.value ?? ''), 10) : Number.NaN;
-  return number >= 0 ? String(number) : 'TBD';
+  const number = variable && !variable.kind ? readCount(variable.value, locale).value : null;
+  return String(number ?? 'TBD');
 };

@@ -10,6 +10,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import { useSortableEntry } from '../../widgets/SortableList';
 import { useNearView } from '../../widgets/useNearView';
 import { editorOf } from '../editors';
+import { Refusal } from '../Refusal';
 import { readableSettings } from '../readableSettings';
 import { settingsForm } from '../variableForm';
 import { labelOf, sourceOf } from '../variableNames';
@@ -84,6 +85,7 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
           <ValueControl {...editor} />
           {Note && <Note variable={variable} />}
         </div>
+        <Refusal variable={variable} />
       </div>
       {isDeletable && (
         <ActionIcon color="red" aria-label={`Remove ${label}`} onClick={() => dispatch(removeVariable(name))}>

@@ -7,6 +7,7 @@ import { handlePrintClick } from '../../printpanel/printForm';
 import { isPrintingDisabled } from '../../printpanel/printStatus';
 import { DataRowsInput } from '../../printpanel/rows/DataRowsInput';
 import { consolidateRowString } from '../../variables/rowText';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { SheetMenu, useSheets } from '../source/SheetMenu';
 import { useTableRows } from '../table/useTableRows';
@@ -32,6 +33,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
   const { rows, sorted } = table;
   const sheets = useSheets();
   const data = useAppState(({ dataImport }) => dataImport.data);
+  const locale = useAppState(valuesLocale);
   const isDisabled = useAppState(isPrintingDisabled);
   const { text, queue, changeQueue, type, endTyping, choose } = useRowQueue();
 
@@ -100,7 +102,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
             onChange={type}
             onPresetSelect={choose}
             onBlur={endTyping}
-            onSort={() => text && choose(consolidateRowString(text, data))}
+            onSort={() => text && choose(consolidateRowString(text, data, locale))}
             helpPosition="bottom right"
           />
         </div>

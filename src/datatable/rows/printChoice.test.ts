@@ -17,6 +17,7 @@ test.each([
   const queue = queueForRowString(
     text,
     rows.map(({ values }) => values),
+    'en',
   );
   const summary = queueSummary(queue, new Set(shown));
   const choice = printChoice({ summary, text, shown: shown.map((row) => rows[row - 1]!), filterCount });

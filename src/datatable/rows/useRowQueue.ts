@@ -3,6 +3,7 @@ import { emptyQueue, queueForRowString, type RowQueue, rowStringForQueue } from 
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import type { ImportRecord } from '../../model/records';
 import { printForm } from '../../printpanel/printForm';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { changeField, type Form, fieldValue, storeForm, takeBackField } from '../../widgets/form/forms';
 
@@ -23,15 +24,16 @@ export interface ChosenRows {
 export const useRowQueue = (): ChosenRows => {
   const { dispatch } = useAppStore();
   const data = useAppState(({ dataImport }) => dataImport.data);
+  const locale = useAppState(valuesLocale);
   const stored = useAppState((state) => fieldValue(printForm, state, PRINTER_ROWS)) as string | null;
   const [typed, setTyped] = useState<string | null>(null);
   const text = typed ?? stored ?? '';
   const known = useRef<Known>({ text: '', data: [], queue: emptyQueue });
   const queue = useMemo(() => {
     if (known.current.text !== text || known.current.data !== data)
-      known.current = { text, data, queue: queueForRowString(text, data) };
+      known.current = { text, data, queue: queueForRowString(text, data, locale) };
     return known.current.queue;
-  }, [text, data]);
+  }, [text, data, locale]);
   const type = (text: string) => {
     setTyped(text);
     dispatch(changeField(typedRows, 'text', text));

@@ -1,8 +1,11 @@
 import { Menu, TextInput, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
+import { readCount } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../../model/references';
+import { valuesLocale } from '../../variables/valuesLocale';
+import { useAppState } from '../../widgets/appStore';
 import { FieldRow, JoinedControls } from '../../widgets/FieldRow';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -42,6 +45,7 @@ export const PrintQuantityVariableField = ({
 }: PrintQuantityVariableFieldProps) => {
   const { value, change } = useField(name);
   const { draft, begin, end } = useDraft(value);
+  const locale = useAppState(valuesLocale);
   const id = useId();
   const [row, setRow] = useState<HTMLElement | null>(null);
   const isReference = oneVariableFromString(value) !== null;
@@ -56,6 +60,7 @@ export const PrintQuantityVariableField = ({
       value={draft ?? String(value || 1)}
       placeholder={isReference ? value : '1'}
       disabled={disabled}
+      error={isReference ? undefined : readCount(draft ?? value, locale).refused}
       onFocus={({ currentTarget }) => {
         onFocusField?.();
         // Typing a number replaces a reference; leaving without typing keeps it.
@@ -63,7 +68,7 @@ export const PrintQuantityVariableField = ({
         else currentTarget.select();
       }}
       onChange={({ currentTarget }) => {
-        const typed = normalizeQuantity(currentTarget.value);
+        const typed = normalizeQuantity(currentTarget.value, locale);
         begin(currentTarget.value, typed);
         change(typed);
       }}

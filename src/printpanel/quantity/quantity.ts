@@ -1,18 +1,23 @@
+import { westernDigits } from '../../lib/digits';
+import { readCount } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../../model/references';
 
 // How many labels to print: a whole number, or a reference to a variable that says so.
 
-/** The value that a typed text gives the field: a reference stays, a number is whole, anything else is empty. */
-export const normalizeQuantity = (text: string): string | number => {
+/**
+ * The value that a typed text gives the field: a reference stays, a number is whole, anything else is empty. A number that
+ * is no clear one stays, too: the print refuses it.
+ */
+export const normalizeQuantity = (text: string, locale: string): string | number => {
   if (oneVariableFromString(text) !== null) return text;
-  const number = Number.parseInt(text, 10);
-  return number >= 1 ? number : '';
+  const { value, refused } = readCount(text, locale);
+  return refused === undefined ? value || '' : text;
 };
 
 /** More than one label is asked for, or it depends on the data. */
 export const isQuantityActive = (value: unknown): boolean =>
-  oneVariableFromString(value) !== null || Number.parseInt(String(value), 10) > 1;
+  oneVariableFromString(value) !== null || westernDigits(String(value)).search(/[2-9]|1.*\d/) === 0;
 
 export const referenceTo = (variable: VariableRecord): string =>
   `{${variableRecordToCompoundName(variable)}}`;

@@ -3,6 +3,7 @@ import { PanelTop } from 'lucide-react';
 import { selectImportData } from '../../actions/data/dataImport';
 import { COLLATE_ROWS_AND_COPIES, PRINTER_COPIES, PRINTER_ROWS } from '../../model/constants';
 import { consolidateRowString } from '../../variables/rowText';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { handlePrintClick } from '../printForm';
@@ -15,6 +16,7 @@ export const DataRowsField = () => {
   const { dispatch, getState } = useAppStore();
   const { value, change } = useField(PRINTER_ROWS);
   const { data, selecting } = useAppState(({ dataImport }) => dataImport);
+  const locale = useAppState(valuesLocale);
   const isActive = useAppState(isPrintingActive);
   const copies = useAppState(({ labelConfig }) => labelConfig.printerConfig[PRINTER_COPIES]);
   if (data.length === 0) return null;
@@ -25,7 +27,7 @@ export const DataRowsField = () => {
       onChange={change}
       onPresetSelect={change}
       onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
-      onSort={() => value && change(consolidateRowString(value, data))}
+      onSort={() => value && change(consolidateRowString(value, data, locale))}
       forceClosed={selecting || isActive}
       actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
       extraPopoverContent={

@@ -1,11 +1,12 @@
 import { convertTruthyShowHideStringToBoolean } from '../../lib/booleanWords';
+import { clearNumbers } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
 import { variableMetaForCompoundName } from '../../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../../model/variableKinds';
 import type { CommandPayload } from '../command';
 
-/** Texts by variable name, for one label. */
-export type LabelValues = Readonly<Record<string, string>>;
+/** Texts by variable name, for one label. A number that is another one to half of Europe as a text, such as 1.234, stays one. */
+export type LabelValues = Readonly<Record<string, string | number>>;
 
 /** A command whose every field is what it should be. */
 export interface SafeCommandPayload {
@@ -71,7 +72,7 @@ const checkedValues = (
   warnings: string[],
 ): LabelValues => {
   if (typeof values !== 'object' || values === null) return {};
-  const checked = new Map<string, string>();
+  const checked = new Map<string, string | number>();
   for (const [key, value] of Object.entries(values)) {
     const name = variableMetaForCompoundName(key.toUpperCase())?.displayName ?? '';
     const variable = designVariables.find((candidate) => candidate.name === name);
@@ -82,7 +83,9 @@ const checkedValues = (
     const { kind } = variable;
     if (kind === KIND_PREFIX_CALC || kind === KIND_PREFIX_SYS)
       warnings.push(`variable '${name}' is dynamic ${kind} and automatically generated`);
-    if (value !== null) checked.set(name, String(value));
+    if (value === null) continue;
+    const text = String(value);
+    checked.set(name, typeof value === 'number' && clearNumbers(text) !== text ? value : text);
   }
   return Object.fromEntries(checked);
 };
@@ -105,9 +108,9 @@ const leadingInteger = (value: unknown): number | null => {
 
 const amountOf = (name: string, value: unknown): number | string => {
   if (!value) return 1;
-  const number = typeof value === 'number' ? Math.trunc(value) : leadingInteger(value);
-  // The print refuses "1,200": it could mean one label.
-  if (number === null || String(value).includes(',')) return String(value);
+  // The print reads all others as the design's language does, such as "1.200".
+  if (typeof value !== 'number' && !/^\s*[+-]?\d+\s*$/.test(String(value))) return String(value);
+  const number = Math.trunc(Number(value));
   if (number < 0) throw new Error(`${name} must not be negative`);
   return number || 1;
 };

@@ -2,6 +2,7 @@ import { type FabricObject, IText } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { multipassVariableValueMap, type PrintedValues } from '../../variables/valueMap';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { getUserCanvas } from '../canvases';
 import { isDesignTab, substituteVariables } from '../substitution';
 import { showText } from '../text/showText';
@@ -65,7 +66,8 @@ export class ObjectEdit {
   showText(object = this.object): void {
     const record = this.recordOf(object.uuid);
     const substitution = substituteVariables(record, this.printedValues, isDesignTab(this.state));
-    if (object instanceof IText) showText(object, record, substitution, this.state.fonts);
+    if (object instanceof IText)
+      showText(object, record, substitution, this.state.fonts, valuesLocale(this.state));
   }
 
   /** The records of all objects, with the changes. */

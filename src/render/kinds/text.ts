@@ -2,6 +2,7 @@ import type { FabricText, IText } from 'fabric';
 import { DEFAULT_FONT_ID } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { CANVAS_DPI } from '../../model/windowDpi';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { isStandIn } from '../images/StandIn';
 import { CurvedText } from '../text/CurvedText';
 import { changeTextType } from '../text/changeTextType';
@@ -35,7 +36,7 @@ export const text: KindOnCanvas = {
   },
 
   show: (object, { record, substitution, state }) =>
-    showText(object as IText, record, substitution, state.fonts),
+    showText(object as IText, record, substitution, state.fonts, valuesLocale(state)),
 
   drawAfterChange: (edit) => {
     const textObject = edit.object as IText;

@@ -4,6 +4,7 @@ import type { ScriptError } from '../../../variables/script';
 import { getScriptContext, type ScriptContextLocation } from '../../../variables/scriptContext';
 import { ScriptReplaced } from '../../../variables/scriptPool';
 import { OrvInterpreter, restScript } from '../../../variables/scripts';
+import { valuesLocale } from '../../../variables/valuesLocale';
 
 export interface ScriptOutcome {
   readonly result?: unknown;
@@ -37,7 +38,7 @@ const run = async (
   source: string,
 ): Promise<ScriptOutcome | null> => {
   await loadDates();
-  const interpreter = new OrvInterpreter(getScriptContext(location, state), source);
+  const interpreter = new OrvInterpreter(getScriptContext(location, state), source, valuesLocale(state));
   try {
     return await interpreter.runAside();
   } catch (error) {

@@ -1,0 +1,18 @@
+import { clearNumbers } from '../../lib/readNumber';
+import type { AppSavedRecord, CanvasRecord, VariableRecord } from '../../model/records';
+import { KIND_PREFIX_WEIGHT, WEIGHT_PLAIN_VALUE } from '../../model/variableKinds';
+
+/** Weights that were typed before designs had a language keep their meaning: "1.234 kg" is no ton in German. */
+export const withPlainWeights = ({ canvasRecord, labelConfig }: AppSavedRecord): CanvasRecord => {
+  if (labelConfig.valuesLocale) return canvasRecord;
+  const { variables, variablesCached } = canvasRecord;
+  return { ...canvasRecord, variables: variables.map(plain), variablesCached: variablesCached.map(plain) };
+};
+
+const plain = (variable: VariableRecord): VariableRecord => {
+  const { kind, value, dataBacked, config } = variable;
+  const isUnclear = typeof value === 'string' && clearNumbers(value) !== value;
+  return kind === KIND_PREFIX_WEIGHT && !dataBacked && isUnclear
+    ? { ...variable, config: { ...config, [WEIGHT_PLAIN_VALUE]: value } }
+    : variable;
+};

@@ -1,0 +1,138 @@
+import { utils, write } from '@e965/xlsx';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { mergeVariables } from '../../actions/variables/variableValues';
+import { readRecords } from '../../import/readers/files';
+import { appStateWithCanvas } from '../../model/designFile';
+import {
+  AppStateRecord,
+  CanvasRecord,
+  ImportRecord,
+  LabelConfigRecord,
+  SettingsRecord,
+  VariableRecord,
+} from '../../model/records';
+import { copiesForRows, copiesForValues, stateForRow } from '../../printjobs/amounts';
+import { loadDates, setDateLocale } from '../../variables/dates';
+import { parseRowStringIntoRows } from '../../variables/rowText';
+import { TYPED_ON, writtenDates, writtenNumbers } from '../../variables/testing/asWritten';
+import { multipassVariableValueMap } from '../../variables/valueMap';
+import { safePayload } from './safePayload';
+
+/** The reader of workbooks takes its time to load on a busy computer. */
+const BUSY = { timeout: 60_000 };
+
+// A value is the same, whether it was typed, stands in a data row or came from another program.
+
+beforeAll(async () => {
+  vi.useFakeTimers({ now: TYPED_ON, toFake: ['Date'] });
+  // The computer's own language writes dates. It reads none.
+  setDateLocale('en-US');
+  await loadDates();
+});
+afterAll(() => {
+  vi.useRealTimers();
+});
+
+const variables = [
+  VariableRecord({ name: 'VALUE', value: '' }),
+  VariableRecord({ name: 'ONE', value: '1' }),
+  VariableRecord({
+    name: 'SUM',
+    kind: 'CALC',
+    config: { calc_operation: 'CALC_MULTIPLY', calc_input_1: 'VALUE', calc_input_2: 'ONE' },
+  }),
+];
+
+const design = (valuesLocale: string, text: string, records: readonly VariableRecord[]): AppStateRecord => {
+  const present = CanvasRecord({ variables: records });
+  return AppStateRecord({
+    canvasRecord: { past: [], present, future: [], marker: present },
+    labelConfig: LabelConfigRecord({ valuesLocale }),
+    dataImport: ImportRecord({ header: ['VALUE'], data: [{ VALUE: text }] }),
+  });
+};
+
+const withValues = (state: AppStateRecord, values: object): AppStateRecord =>
+  appStateWithCanvas(state, mergeVariables(state.canvasRecord.present, values));
+
+/** The design with the text on each way that values take. */
+const ways = (state: AppStateRecord, VALUE: string): AppStateRecord[] => {
+  const command = { variables: { VALUE } };
+  const sent = safePayload(command, state.canvasRecord.present.variables).variables;
+  return [withValues(state, { VALUE }), stateForRow(state, 0), withValues(state, sent)];
+};
+
+test.each(writtenDates)('In %s, %j prints %s on every way', (locale, text, day) => {
+  const date = VariableRecord({ name: 'VALUE', kind: 'DATE', config: { format: 'YYYY-MM-DD' } });
+  const printed = ways(design(locale, text, [date]), text).map(
+    (state) => multipassVariableValueMap(state)['DATE:VALUE'],
+  );
+  expect(new Set(printed)).toEqual(new Set([day ?? 'Invalid Date']));
+});
+
+test.each(writtenNumbers)('In %s, %j counts as %d on every way', async (locale, text, number) => {
+  const state = design(locale, text, variables);
+  const sums = ways(state, text).map((way) => Number(multipassVariableValueMap(way)['CALC:SUM']));
+  expect(new Set(sums)).toEqual(new Set([number ?? Number.NaN]));
+
+  const select = (condition: string) => parseRowStringIntoRows(condition, state.dataImport.data, locale);
+  if (number === null) expect(() => select('VALUE > 0')).toThrow('No matching rows');
+  else if (number > 0)
+    expect(select(`VALUE > ${(number - 0.01).toFixed(4)}, VALUE < ${(number + 0.01).toFixed(4)}`)).toEqual([
+      0, 0,
+    ]);
+
+  if (!/^\p{Nd}/u.test(text)) return;
+  const copies = async () => [
+    (await copiesForRows('{VALUE}', [0], state)).get(0),
+    copiesForValues('{VALUE}', withValues(state, { VALUE: text })),
+    copiesForValues(text, state),
+  ];
+  if (Number.isInteger(number)) expect(await copies()).toEqual([number, number, number]);
+  else await expect(copies()).rejects.toThrow(text);
+});
+
+test('Typed dates and the date cells of a workbook are the same days on every computer', BUSY, async () => {
+  const days = ['2027-03-05', '2027-03-28', '2027-12-31', '2028-02-29'];
+  const cells = days.map((day) => [
+    { t: 'n', v: Date.parse(day) / 86_400_000 + 25_569, z: 'm/d/yy' },
+    { t: 's', v: 'x' },
+  ]);
+  const sheet = utils.aoa_to_sheet([['VALUE', 'B'], ...cells]);
+  const book = new Uint8Array(write({ SheetNames: ['A'], Sheets: { A: sheet } }, { type: 'array' }));
+  const date = VariableRecord({ name: 'VALUE', kind: 'DATE', config: { format: 'YYYY-MM-DD' } });
+  const typed = ['05/03/2027', '28/03/2027', '31/12/2027', '29/02/2028'];
+  const systems = [
+    ['en-US', 'America/New_York'],
+    ['en-GB', 'Europe/London'],
+    ['en-DE', 'Europe/Berlin'],
+    // A service.
+    ['en-US', 'UTC'],
+    ['de-CH', 'Europe/Zurich'],
+    ['ja-JP', 'Asia/Tokyo'],
+    ['th-TH', 'Asia/Bangkok'],
+    ['ar-EG', 'Africa/Cairo'],
+    ['hu-HU', 'Europe/Budapest'],
+    ['es-CL', 'America/Santiago'],
+  ] as const;
+  onTestFinished(() => {
+    vi.unstubAllEnvs();
+  });
+  for (const [locale, zone] of systems) {
+    vi.stubEnv('TZ', zone);
+    const printed = (text: string, typedIn?: string) => {
+      const state = withValues(design('en', text, [date]), { VALUE: text });
+      const labelConfig = LabelConfigRecord({ valuesLocale: typedIn });
+      const there = { ...state, labelConfig, settings: SettingsRecord({ locale }) };
+      return multipassVariableValueMap(there)['DATE:VALUE'];
+    };
+    expect([locale, typed.map((text) => printed(text, 'en-GB'))]).toEqual([locale, days]);
+    const { records } = await readRecords('a.xlsx', book, {}, [], locale);
+    expect([
+      locale,
+      Array.from(records)
+        .slice(1)
+        .map(([text]) => printed(text!)),
+    ]).toEqual([locale, days]);
+  }
+});

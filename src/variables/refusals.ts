@@ -1,0 +1,52 @@
+import { readNumber } from '../lib/readNumber';
+import type { AppStateRecord } from '../model/records';
+import { type VariableValues, variableMetaForCompoundName } from '../model/references';
+import {
+  ALIAS_INPUT_1_KEY,
+  CALC_INPUT_1_KEY,
+  CALC_INPUT_2_KEY,
+  KIND_PREFIX_ALIAS,
+  KIND_PREFIX_CALC,
+  KIND_PREFIX_DATE,
+  KIND_PREFIX_WEIGHT,
+} from '../model/variableKinds';
+import { dateOfRow } from './dateOfRow';
+import { INVALID_DATE, readDate } from './dates';
+import { valuesLocale } from './valuesLocale';
+import { rawVariableValue } from './variableValue';
+import { INVALID_WEIGHT, NEGATIVE_WEIGHT } from './weight';
+
+/**
+ * Why a variable has nothing that could print, for whoever typed its value or sent it; null when it has. `values` are what
+ * all variables print.
+ */
+export const refusalOf = (
+  compoundName: string | null,
+  state: AppStateRecord,
+  values: VariableValues,
+): string | null => {
+  const meta = variableMetaForCompoundName(compoundName);
+  const variable = state.canvasRecord.present.variables.find(
+    ({ name, kind }) => name === meta?.displayName && (kind || null) === meta.kind,
+  );
+  if (!variable) return null;
+  const { kind, config } = variable;
+  const printed = values[compoundName!];
+  const raw = rawVariableValue(variable) ?? '';
+  if (kind === KIND_PREFIX_DATE && printed === INVALID_DATE)
+    return (
+      [raw, dateOfRow(raw, compoundName!, state) ?? raw]
+        .map((text) => readDate(text, valuesLocale(state)).refused)
+        .find(Boolean) ?? null
+    );
+  if (kind === KIND_PREFIX_WEIGHT && printed === NEGATIVE_WEIGHT) return `"${raw}" is less than nothing.`;
+  if (kind === KIND_PREFIX_WEIGHT && printed === INVALID_WEIGHT) return `"${raw}" is no clear weight.`;
+  if (kind === KIND_PREFIX_ALIAS) return refusalOf(config[ALIAS_INPUT_1_KEY], state, values);
+  if (kind !== KIND_PREFIX_CALC || !/NaN/.test(printed)) return null;
+  for (const input of [config[CALC_INPUT_1_KEY], config[CALC_INPUT_2_KEY]]) {
+    const why =
+      refusalOf(input, state, values) ?? readNumber(String(values[input] ?? ''), valuesLocale(state)).refused;
+    if (why) return `${input}: ${why}`;
+  }
+  return 'The result is no number.';
+};
