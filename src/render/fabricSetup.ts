@@ -203,6 +203,8 @@ export const patchCanvasLibrary = (): void => {
   // would have to lay out the page.
   Canvas.prototype.calcOffset = StaticCanvas.prototype.calcOffset;
   StaticCanvas.prototype.calcOffset = () => ({ left: 0, top: 0 });
+  // The browser's own events copy and cut, when a letter is marked.
+  IText.ownDefaults.ctrlKeysMapUp = {};
   // Texts take words that are dragged to them. Files are for the window.
   const { canDrop } = IText.prototype;
   IText.prototype.canDrop = function (event) {

@@ -64,14 +64,26 @@ export const goOnTyping =
   (replace: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const typedIn = getState().canvasRecord.present.objects.find(({ editing }) => editing);
+    const shown = () => typedIn && CanvasManager.getUserInstance().canvas.getObjectByUUID(typedIn.id);
+    const before = (shown() as IText | undefined)?._text;
     await dispatch(replace);
-    const text = typedIn && CanvasManager.getUserInstance().canvas.getObjectByUUID(typedIn.id);
-    if (!(text instanceof IText) || text instanceof CurvedText || text.isEditing) return;
+    const text = shown();
+    if (!before || !(text instanceof IText) || text instanceof CurvedText || text.isEditing) return;
     text.enterEditing();
     // Entering selects the whole text, as the next letter is to replace only one that was never written.
     await null;
-    if (text.text !== DEFAULT_TEXT) text.setSelectionStart(text.selectionEnd);
+    if (text.text === DEFAULT_TEXT) return;
+    const cursor = endOfChange(before, text._text);
+    text.setSelectionStart(cursor);
+    text.setSelectionEnd(cursor);
   };
+
+/** Where in the changed text that ends which isn't as before. */
+const endOfChange = (before: readonly string[], now: readonly string[]): number => {
+  let kept = 0;
+  while (kept < Math.min(before.length, now.length) && before.at(-1 - kept) === now.at(-1 - kept)) kept++;
+  return now.length - kept;
+};
 
 /** While it is edited, a text shows its markup and references as they were typed. */
 const setEditing = (

@@ -28,7 +28,8 @@ export const AddTools = ({ disabled }: { disabled: boolean }) => {
         icon={Type}
         title="Text"
         disabled={disabled}
-        onClick={() => dispatch(requestAdd({ type: ELEMENT_TEXT }))}
+        // A double click means one text, too.
+        onClick={({ detail }) => detail < 2 && dispatch(requestAdd({ type: ELEMENT_TEXT }))}
       />
       <ToolButton
         icon={Pencil}

@@ -11,6 +11,7 @@ import {
 import { setLockMovement } from '../../actions/objects/lockMovement';
 import { commitObjectModified } from '../../actions/objects/modified';
 import { updateObjectConfig } from '../../actions/objects/properties';
+import { goOnTyping, requestObjectEdit } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
 import { toggleDrawing } from '../../actions/window/drawing';
 import { incrementRendering } from '../../actions/window/ui';
@@ -315,6 +316,46 @@ test('a click means what is seen there', async () => {
   await drag([-388, 0], [-300, 0]);
   expect(selected()).toEqual([]);
   expect(object(1)).toMatchObject({ left: -390 });
+});
+
+test('a drag that begins on what is selected moves that, and a click there means what is seen', async () => {
+  await add(ELEMENT_IMAGE, svg(90));
+  await add(ELEMENT_SHAPE_SQUARE);
+  await drag([0, 0], [120, 40]);
+  expect(object(0)).toMatchObject({ left: 0, top: 0 });
+  expect(object(1).left).toBeGreaterThan(50);
+  await drag([120, 40], [0, 0]);
+  await click([20, 20]);
+  expect(present().objects.map(({ selected }) => selected)).toEqual([true, false]);
+});
+
+test('new texts lie beside each other', async () => {
+  const places = new Set<string>();
+  for (let count = 1; count <= 9; count++) {
+    await add(ELEMENT_TEXT, 'Lot');
+    const { left, top } = object(count - 1);
+    places.add(`${Math.round(left)} ${Math.round(top)}`);
+    expect(top).toBeLessThan(130);
+  }
+  expect(places.size).toBe(9);
+});
+
+test('undo takes back the letters of this moment, and the cursor stays where they were', async () => {
+  const { id } = (await add(ELEMENT_TEXT, 'Keep cool'))!;
+  await store.dispatch(requestObjectEdit(id, true));
+  const text = () => object() as IText;
+  text().setSelectionStart(4);
+  text().setSelectionEnd(4);
+  const field = document.activeElement as HTMLTextAreaElement;
+  field.setRangeText(' it', 4, 4, 'end');
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(text().text).toBe('Keep it cool');
+  await store.dispatch(goOnTyping(undo()));
+  await settle();
+  expect(present().objects[0]!.config.text).toBe('Keep cool');
+  expect(text()).toMatchObject({ isEditing: true, selectionStart: 4, selectionEnd: 4 });
+  await store.dispatch(goOnTyping(redo()));
+  expect(text()).toMatchObject({ text: 'Keep it cool', selectionStart: 7, selectionEnd: 7 });
 });
 
 test('a drag that the design is changed under leaves nothing behind', async () => {

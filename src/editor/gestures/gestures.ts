@@ -3,7 +3,7 @@ import type { Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { Guides } from '../guides/Guides';
 import { followDrawing } from './draw';
-import { pickByLook } from './pick';
+import { dragSelected, pickByLook } from './pick';
 import { followSelection } from './select';
 import { followTransforms } from './transform';
 import { followTyping } from './type';
@@ -12,6 +12,7 @@ import { followTyping } from './type';
 export const connectGestures = (store: Store): void => {
   const canvas = getUserCanvas();
   pickByLook(canvas);
+  dragSelected(canvas);
   endWithButton(canvas);
   dragWords(canvas);
   const typing = followTyping(canvas, store);

@@ -1,4 +1,4 @@
-import { type Canvas, type FabricObject, type Point, util } from 'fabric';
+import { ActiveSelection, type Canvas, type FabricObject, type IText, type Point, util } from 'fabric';
 import { kindOnCanvas } from '../../render/kinds/kinds';
 
 /** How far the pointer may be off something thin or small, in pixels of the screen. */
@@ -23,6 +23,41 @@ export const pickByLook = (canvas: Canvas): void => {
     return { target, container: target, subTargets: [] };
   };
 };
+
+/**
+ * A drag that begins on what is selected moves that, whatever else is seen there: a new frame lies on the picture in
+ * the label's middle. A click still means what is seen.
+ */
+export const dragSelected = (canvas: Canvas): void => {
+  let seen: FabricObject | undefined;
+  let pressed: unknown;
+  const { findTarget } = canvas;
+  canvas.findTarget = (event) => {
+    const found = findTarget.call(canvas, event);
+    if (event.type !== 'mousedown' || event === pressed) return found;
+    pressed = event;
+    const selected = canvas.getActiveObject();
+    const isOther = found.target !== undefined && found.target !== selected;
+    seen = undefined;
+    if (!selected || !isOther || event.shiftKey || ('button' in event && event.button > 0)) return found;
+    if (!isDraggable(selected) || !isNear(canvas, selected, canvas.getScenePoint(event))) return found;
+    seen = found.target;
+    return { ...found, target: selected, container: selected };
+  };
+  canvas.on('mouse:up', ({ e, transform }) => {
+    if (seen?.canvas === canvas && !transform?.actionPerformed) {
+      canvas.setActiveObject(seen, e);
+      canvas.requestRenderAll();
+    }
+    seen = undefined;
+  });
+};
+
+const isDraggable = (object: FabricObject): boolean =>
+  !(object instanceof ActiveSelection) &&
+  object.selectable &&
+  !object.lockMovementX &&
+  !(object as IText).isEditing;
 
 const isNear = (canvas: Canvas, object: FabricObject, pointer: Point): boolean => {
   if (!object.visible || !object.evented || object.opacity === 0) return false;

@@ -4,6 +4,7 @@ import type { Store } from '../../model/store';
 import { autoFit } from '../../render/text/fit';
 import { safeText } from '../../render/text/modifiers';
 import { FORM_CHANGE, FORM_STORE, FORM_STORED } from '../../widgets/form/formReducer';
+import { storeWithForms } from '../../widgets/form/forms';
 
 /** Typing is stored once it has paused for so long. */
 const QUIET_MS = 100;
@@ -34,6 +35,8 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
     dispatch(FORM_STORE(TYPING));
     dispatch(FORM_STORED(TYPING, true));
   };
+
+  storeWithForms(store);
 
   // Whatever the click that began it does to the cursor, the next letter replaces the text.
   const selectWhole = () => queueMicrotask(() => entered?.isEditing && entered.cmdAll());

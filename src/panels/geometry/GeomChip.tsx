@@ -56,9 +56,15 @@ export const GeomChip = (props: GeomChipProps) => {
         readOnly={!isEditable}
         value={typed ?? value}
         {...(isEditable && {
+          // At once, and not by the browser, which would put the cursor there after it: the next digit replaces the text.
+          onMouseDown: (event) => {
+            if (document.activeElement === event.currentTarget || event.button > 0) return;
+            event.preventDefault();
+            event.currentTarget.focus();
+          },
           onFocus: ({ currentTarget }) => {
             props.onFocusStart?.();
-            requestAnimationFrame(() => currentTarget.select());
+            currentTarget.select();
           },
           onChange: ({ currentTarget }) => {
             setTyped(currentTarget.value);

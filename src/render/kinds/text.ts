@@ -1,4 +1,4 @@
-import type { FabricText, IText } from 'fabric';
+import { type FabricObject, type FabricText, IText } from 'fabric';
 import { DEFAULT_FONT_ID } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { CANVAS_DPI } from '../../model/windowDpi';
@@ -32,6 +32,7 @@ export const text: KindOnCanvas = {
     changePtSize(uuid, canvas, NEW_TEXT_SIZE, CANVAS_DPI / state.labelConfig.dpi);
     const object = canvas.getObjectByUUID(uuid)!;
     object.set({ width: innerWidth / object.scaleX });
+    standAlone(object, height / 2 - margin);
     return record;
   },
 
@@ -80,6 +81,23 @@ export const text: KindOnCanvas = {
     curved: changeType,
   },
 };
+
+/** Moves a new text down until it doesn't lie on another one; below the label's edge `bottom` begins the next column. */
+const standAlone = (text: FabricObject, bottom: number): void => {
+  const { left, top } = text;
+  const height = Math.ceil(text.getScaledHeight());
+  const others = text.canvas!.getObjects().filter((other) => other !== text && other instanceof IText);
+  const isTaken = () =>
+    others.some((other) => Math.abs(other.left - text.left) < 1 && Math.abs(other.top - text.top) < 1);
+  while (isTaken()) {
+    text.top += height;
+    if (text.top + height > bottom) text.set({ left: text.left + COLUMN, top });
+  }
+  if (text.left !== left || text.top !== top) text.setCoords();
+};
+
+/** How far such texts lie beside each other, in dots. */
+const COLUMN = 10;
 
 const fontOfNewTexts = ({ settings, fonts }: AppStateRecord): string => {
   const fontId = settings.DEFAULT_FONT || DEFAULT_FONT_ID;

@@ -113,10 +113,17 @@ interface Need {
   readonly isUnattended?: boolean;
 }
 
+/** What is typed elsewhere, such as on the label itself. */
+const typedElsewhere = new Set<() => void>();
+
+/** Has `store` called, too, when the pending changes are stored. */
+export const storeWithForms = (store: () => void): void => void typedElsewhere.add(store);
+
 /** Stores the pending changes of all forms; resolves with false when some could not be stored. */
 export const storePendingChanges =
   ({ isUnattended = false }: Need = {}): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
+    for (const store of typedElsewhere) store();
     const pending = [...openForms.values()].filter(
       ({ form }) => form.name in getState().form && !(isUnattended && form.isStoredWhenLeft),
     );
