@@ -2,6 +2,7 @@ import type { Canvas } from 'fabric';
 import type { Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { Guides } from '../guides/Guides';
+import { followCursorKeys } from './cursorKeys';
 import { followDrawing } from './draw';
 import { dragSelected, pickByLook } from './pick';
 import { followSelection } from './select';
@@ -15,6 +16,7 @@ export const connectGestures = (store: Store): void => {
   dragSelected(canvas);
   endWithButton(canvas);
   dragWords(canvas);
+  followCursorKeys(canvas);
   const typing = followTyping(canvas, store);
   followSelection(canvas, store, typing);
   followDrawing(canvas, store);

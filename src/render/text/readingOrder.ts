@@ -21,9 +21,29 @@ export interface LinePart {
   readonly end: number;
   readonly text: string;
   readonly direction: Direction;
+  /** How deep it lies in runs of the other direction. */
+  readonly level: number;
 }
 
 export const hasRightToLeft = (text: string): boolean => RIGHT_TO_LEFT.test(text);
+
+/** How deep each letter lies in runs of the other direction: those at odd levels run from right to left. */
+export interface ReadingLevels {
+  readonly direction: Direction;
+  readonly levels: readonly number[];
+}
+
+/** How a paragraph is read. Its first letter with a direction decides, unless `direction` does. */
+export const readingLevels = (letters: readonly string[], direction?: Direction): ReadingLevels => {
+  const { levels, paragraphs } = bidi.getEmbeddingLevels(letters.join(''), direction ?? 'auto');
+  let next = 0;
+  const ofLetters = letters.map((letter) => {
+    const at = next;
+    next += letter.length;
+    return levels[at]!;
+  });
+  return { direction: (paragraphs[0]?.level ?? 0) % 2 === 1 ? 'rtl' : 'ltr', levels: ofLetters };
+};
 
 /**
  * The parts of a line from left to right: a new one begins wherever the direction changes or `isCut` says so.
@@ -31,11 +51,11 @@ export const hasRightToLeft = (text: string): boolean => RIGHT_TO_LEFT.test(text
  */
 export const partsInReadingOrder = (
   letters: readonly string[],
-  direction: Direction,
+  reading: ReadingLevels,
   isCut: (before: number) => boolean,
 ): LinePart[] => {
-  const levels = levelsOf(letters, direction);
-  const parts: (LinePart & { readonly level: number })[] = [];
+  const levels = levelsOfLine(letters, reading);
+  const parts: LinePart[] = [];
   for (let start = 0, end = 1; start < letters.length; end++) {
     if (end < letters.length && levels[end] === levels[start] && !isCut(end)) continue;
     const level = levels[start]!;
@@ -48,22 +68,16 @@ export const partsInReadingOrder = (
   return parts;
 };
 
-const joinerAt = (letters: readonly string[], at: number): string =>
-  JOINS_NEXT.test(letters[at - 1] ?? '') && JOINS_PREVIOUS.test(letters[at] ?? '') ? JOINER : '';
-
-/** How deep each letter lies in runs of the other direction: those at odd levels run from right to left. */
-const levelsOf = (letters: readonly string[], direction: Direction): number[] => {
-  const line = letters.join('');
-  const { levels } = bidi.getEmbeddingLevels(line, direction);
-  // Blanks at the end of the line stay there.
-  const end = line.trimEnd().length;
-  let next = 0;
-  return letters.map((letter) => {
-    const at = next;
-    next += letter.length;
-    return at < end ? levels[at]! : Number(direction === 'rtl');
-  });
+/** Blanks at the end of the line stay there. */
+const levelsOfLine = (letters: readonly string[], { direction, levels }: ReadingLevels): number[] => {
+  let end = letters.length;
+  while (end > 0 && letters[end - 1]!.trim() === '') end--;
+  return letters.map((_, at) => (at < end ? levels[at]! : Number(direction === 'rtl')));
 };
+
+/** Has an Arabic letter that is drawn alone keep the shape that it has beside its neighbour. */
+export const joinerAt = (letters: readonly string[], at: number): string =>
+  JOINS_NEXT.test(letters[at - 1] ?? '') && JOINS_PREVIOUS.test(letters[at] ?? '') ? JOINER : '';
 
 const reverseRuns = (parts: { readonly level: number }[], level: number): void => {
   for (let start = 0; start < parts.length; start++) {

@@ -52,9 +52,8 @@ test.each([
 test('spaced letters keep their order, and joined ones stay joined', () => {
   const spacing = { charSpacing: 300 };
   expect(differing(drawn(IText, 'السلام', spacing), drawn(IText, 'السلام'))).toBe(0);
-  // The mark that turns the letters around has a space behind it, too.
-  const turned = { ...spacing, left: look.left - 0.3 * look.fontSize };
-  expect(differing(drawn(IText, 'אבג', spacing), drawn(IText, '\u202Dגבא', turned))).toBe(0);
+  // The mark that turns the letters around stands at the paragraph's beginning, on the right.
+  expect(differing(drawn(IText, 'אבג', spacing), drawn(IText, '\u202Dגבא', spacing))).toBe(0);
 });
 
 test('a curved text runs from right to left, too', () => {
