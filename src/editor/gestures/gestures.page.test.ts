@@ -358,6 +358,40 @@ test('undo takes back the letters of this moment, and the cursor stays where the
   expect(text()).toMatchObject({ text: 'Keep it cool', selectionStart: 7, selectionEnd: 7 });
 });
 
+test('keys move the cursor of a text as in any text field', async () => {
+  const { id } = (await add(ELEMENT_TEXT, 'Keep cool and dry.\nשלום עולם'))!;
+  const text = object() as IText;
+  text.set({ width: text.calcTextWidth() * 0.7 });
+  await store.dispatch(requestObjectEdit(id, true));
+  const first = text._textLines[0]!.length;
+  const [second, third] = [first + 1, text.text.indexOf('\n') + 1];
+  expect(second).toBeLessThan(third - 1);
+  const field = document.activeElement as HTMLTextAreaElement;
+  const press = (keys: string) => {
+    const [key, ...held] = keys.split('+').reverse();
+    const [shiftKey, ctrlKey] = [held.includes('Shift'), held.includes('Ctrl')];
+    const event = { key, shiftKey, ctrlKey, bubbles: true, cancelable: true };
+    field.dispatchEvent(new KeyboardEvent('keydown', event));
+    const marked = [text.selectionStart, text.selectionEnd];
+    expect([field.selectionStart, field.selectionEnd]).toEqual(marked);
+    return marked;
+  };
+  // All is marked at first.
+  expect(press('Ctrl+Home')).toEqual([0, 0]);
+  expect(press('Ctrl+ArrowRight')[0]).toBeGreaterThan(3);
+  expect(press('Shift+End')[1]).toBe(first);
+  expect(press('End')).toEqual([first, first]);
+  expect(press('ArrowRight')).toEqual([second, second]);
+  expect(press('End')).toEqual([third - 1, third - 1]);
+  expect(press('Shift+Home')).toEqual([second, third - 1]);
+  expect(press('Shift+ArrowRight')).toEqual([second + 1, third - 1]);
+  expect(press('ArrowUp')[0]).toBeLessThan(second);
+  expect(press('Ctrl+End')).toEqual([third + 9, third + 9]);
+  // What is read from right to left goes on to the left.
+  expect(press('Home')).toEqual([third, third]);
+  expect(press('ArrowLeft')).toEqual([third + 1, third + 1]);
+});
+
 test('a drag that the design is changed under leaves nothing behind', async () => {
   await add(ELEMENT_SHAPE_SQUARE);
   await drag([2, 50], [102, 50]);
