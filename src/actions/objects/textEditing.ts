@@ -97,6 +97,11 @@ const setEditing = (
     showEditedText(text, text.text, config, fonts);
     return;
   }
+  // The field stays in which an input method may be about to write.
+  if (text.isEditing && text.text === config.text && Object.keys(text.styles).length === 0) {
+    autoFit(text);
+    return;
+  }
   text.exitEditing();
   text.set({ styles: {} });
   text.set({ text: config.text ?? '' });

@@ -150,8 +150,9 @@ const choose = ({ id, edit }: DrawnMenuItem): void => {
   else if (id !== undefined && id >= 0) void callDesktop('menu', { id });
 };
 
-/** What is ticked or dragged leaves the keys for texts to the window. */
-const TEXT_FIELD = 'textarea, input:not([type=checkbox], [type=radio], [type=range], [type=button])';
+/** What is ticked or dragged leaves the keys for texts to the window, as does a field that only waits for letters. */
+const TEXT_FIELD =
+  'textarea:not([data-keys=label]), input:not([type=checkbox], [type=radio], [type=range], [type=button])';
 
 export const isEditingText = (): boolean => {
   let focused = document.activeElement;

@@ -1,5 +1,6 @@
 import type { IText } from 'fabric';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { updateLabelConfig } from '../../actions/label/label';
 import { requestAdd } from '../../actions/objects/add';
 import {
@@ -37,6 +38,7 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 import { ALIGN_LEFT } from '../../render/placement';
 import { openDesignPage, testFonts } from '../../render/testing/designPage';
 import type { CurvedText } from '../../render/text/CurvedText';
+import { connectKeys } from '../keys/keys';
 import { connectGestures } from './gestures';
 
 // The label as a user works on it, with real events of the pointer.
@@ -390,6 +392,28 @@ test('keys move the cursor of a text as in any text field', async () => {
   // What is read from right to left goes on to the left.
   expect(press('Home')).toEqual([third, third]);
   expect(press('ArrowLeft')).toEqual([third + 1, third + 1]);
+});
+
+test('an input method writes the first word of a new text', async () => {
+  const disconnect = connectKeys(store);
+  await add(ELEMENT_TEXT);
+  await settle();
+  const browser = cdp() as unknown as { send(name: string, values: object): Promise<unknown> };
+  await browser.send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    key: 'Process',
+    windowsVirtualKeyCode: 229,
+  });
+  for (const text of ['ｎ', 'に', 'にほん'])
+    await browser.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+    });
+  await browser.send('Input.insertText', { text: '日本' });
+  await vi.waitFor(() => expect(present().objects[0]!.config.text).toBe('日本'));
+  expect(object()).toMatchObject({ isEditing: true, text: '日本' });
+  disconnect();
 });
 
 test('a drag that the design is changed under leaves nothing behind', async () => {

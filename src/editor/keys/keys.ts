@@ -11,6 +11,7 @@ import { getUserCanvas } from '../../render/canvases';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { DEFAULT_TEXT } from '../../render/text/newText';
 import { TextBox } from '../../render/text/TextBox';
+import { awaitInput } from '../../render/text/typingField';
 
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
@@ -42,9 +43,8 @@ const actions: Readonly<Record<string, () => AppThunk<Promise<unknown>>>> = {
 };
 
 /** A text that has just been added waits for its words: the letter replaces what stands there. */
-const beginTyping = (object: FabricObject | undefined): void => {
-  if (object instanceof TextBox && object.text === DEFAULT_TEXT) object.enterEditing();
-};
+const isUnwritten = (object: FabricObject | undefined): object is TextBox =>
+  object instanceof TextBox && object.text === DEFAULT_TEXT && !object.isEditing;
 
 /** Connects the page's keys with the label. Returns how to undo that. */
 export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
@@ -80,9 +80,16 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
       return;
     }
     const act = actions[key];
+    const selected = canvas.getActiveObject();
     if (act) void inTurn(async () => void (await dispatch(act())));
-    else if (key.length === 1) beginTyping(canvas.getActiveObject());
+    else if ((key.length === 1 || isForInputMethod(event)) && isUnwritten(selected)) selected.enterEditing();
   };
+
+  const awaitWords = () => {
+    const text = canvas.getActiveObject();
+    if (isUnwritten(text) && !isFocusInTextField() && !present().lockMovement) awaitInput(text);
+  };
+  canvas.on({ 'selection:created': awaitWords, 'selection:updated': awaitWords, 'mouse:up': awaitWords });
 
   let travel = 0;
   const wheel = ({ ctrlKey, deltaY }: WheelEvent) => {
@@ -96,7 +103,11 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   /** What a click presses keeps no keys: the next ones are meant for the label. */
   const click = ({ detail }: MouseEvent) => {
     // By then what it opens has taken the focus.
-    if (detail > 0) setTimeout(leavePressed);
+    if (detail > 0)
+      setTimeout(() => {
+        leavePressed();
+        awaitWords();
+      });
   };
 
   // A button that is released outside the window is seen to be up when the pointer comes back.
@@ -113,7 +124,10 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   addEventListener('pointerdown', follow, { signal, capture: true });
   addEventListener('pointerup', follow, { signal, capture: true });
   addEventListener('pointermove', follow, { signal, capture: true });
-  return () => listening.abort();
+  return () => {
+    listening.abort();
+    canvas.off({ 'selection:created': awaitWords, 'selection:updated': awaitWords, 'mouse:up': awaitWords });
+  };
 };
 
 const PRESSED = 'button, [role=tab], [type=checkbox], [type=radio]';
@@ -126,6 +140,11 @@ const leavePressed = (): void => {
   if (focused?.matches(PRESSED) && !focused.matches(KEEPS_KEYS) && !focused.closest(APART)) focused.blur();
 };
 
+/** A key of which the input method makes a letter, as of "n" in "日本". */
+const isForInputMethod = ({ key, keyCode }: KeyboardEvent): boolean => key === 'Process' || keyCode === 229;
+
 /** Whether the keys belong to something else than the label. */
 export const isFocusInTextField = (): boolean =>
-  document.activeElement !== null && document.activeElement !== document.body;
+  document.activeElement !== null &&
+  document.activeElement !== document.body &&
+  !document.activeElement.matches('[data-keys=label]');
