@@ -47,9 +47,9 @@ test('A shipping label is made from nothing, saved, opened again and printed', a
   await design.press('S');
   await design.type('HIP TO');
 
-  // The second text is dropped a little off, and lined up with the first one.
+  // The second text lies below the first one; dropped a little off, it is lined up with that.
   await design.click(tool('Text'));
-  await drag(-350, -105, -347, -50);
+  await drag(-350, -50, -347, -52);
   await click(-347, -50);
   await design.type('Maya Okafor');
 

@@ -125,6 +125,7 @@ export const AlwaysSavedProperties = [
   'offsetY',
   'imageKind',
   'renderedText',
+  'cutsWords',
 ];
 
 /** Named whenever the canvas is taken into its record, and when objects are copied or swapped. */

@@ -3,6 +3,7 @@ import { showObjectEdit, storeObjectEdit, storeTypedText } from '../../actions/o
 import type { Store } from '../../model/store';
 import { autoFit } from '../../render/text/fit';
 import { safeText } from '../../render/text/modifiers';
+import { TextBox } from '../../render/text/TextBox';
 import { FORM_CHANGE, FORM_STORE, FORM_STORED } from '../../widgets/form/formReducer';
 import { storeWithForms } from '../../widgets/form/forms';
 
@@ -78,6 +79,7 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
   canvas.on('text:editing:entered', ({ target }) => edit(target, true));
   canvas.on('text:editing:exited', ({ target }) => edit(target, false));
   canvas.on('text:changed', ({ target }) => {
+    if (target instanceof TextBox) target.cutsWords = true;
     cleanTyped(target);
     autoFit(target);
     if (!typed) dispatch(FORM_CHANGE(TYPING, 'text', true));

@@ -1,8 +1,17 @@
 import { cache, classRegistry, type FabricText, type GraphemeBBox, Textbox } from 'fabric';
 import '../fabricSetup';
+import { breakableParts, breaksInWords } from './lineBreaks';
 import { widthOfWord } from './rightToLeft';
 
 const PLAIN = /^[\x20-\x7E]*$/;
+
+/** A stored width may be this much less than that of the line which it was made for. */
+const ROUNDING = 0.1;
+
+interface WordsToWrap {
+  readonly wordsData: { word: string[]; width: number; goesOn?: boolean }[][];
+  readonly largestWordWidth: number;
+}
 
 /**
  * A wrapping text box that remembers the width it was asked to take; a long word makes it wider. Texts without
@@ -10,6 +19,11 @@ const PLAIN = /^[\x20-\x7E]*$/;
  */
 export class TextBox extends Textbox {
   declare askedWidth?: number;
+  /**
+   * Lines may end inside words of scripts without blanks. Texts of earlier versions grow wider instead, until
+   * somebody types in them: what has printed well prints the same.
+   */
+  declare cutsWords?: boolean;
   /** The measured widths of letters and pairs; none while characters have styles of their own. */
   declare private letterWidths: Map<string, number> | null;
 
@@ -40,6 +54,62 @@ export class TextBox extends Textbox {
 
   override graphemeSplit(text: string): string[] {
     return PLAIN.test(text) ? text.split('') : super.graphemeSplit(text);
+  }
+
+  /** As the library does, but with words that may be cut: where one goes on, no blank stands before its next part. */
+  override getGraphemeDataForRender(lines: string[]): WordsToWrap {
+    const isCut = this.cutsWords && !this.splitByGrapheme && !this.autoFit && lines.some(breaksInWords);
+    if (!isCut) return super.getGraphemeDataForRender(lines);
+    let largestWordWidth = 0;
+    const wordsData = lines.map((line, number) => {
+      let offset = 0;
+      return this.wordSplit(line).flatMap((whole) => {
+        const parts = breakableParts(whole).map((part, at) => {
+          const word = this.graphemeSplit(part);
+          const width = this._measureWord(word, number, offset);
+          largestWordWidth = Math.max(width, largestWordWidth);
+          offset += word.length;
+          return { word, width, goesOn: at > 0 };
+        });
+        offset++;
+        return parts;
+      });
+    });
+    return { wordsData, largestWordWidth };
+  }
+
+  override _wrapLine(line: number, desiredWidth: number, data: WordsToWrap, reserved = 0): string[][] {
+    const words = data.wordsData[line]!;
+    if (!words.some(({ goesOn }) => goesOn)) return super._wrapLine(line, desiredWidth, data, reserved);
+    const spacing = this._getWidthOfCharSpacing();
+    const least = data.largestWordWidth - spacing + reserved;
+    const room = Math.max(desiredWidth - reserved, data.largestWordWidth, this.dynamicMinWidth) + ROUNDING;
+    const wrapped: string[][] = [];
+    let end = 0;
+    let offset = 0;
+    for (const { word, width, goesOn } of words) {
+      const current = wrapped.at(-1);
+      const gap = goesOn || !current ? [] : [' '];
+      const gapWidth = gap.length > 0 ? this._measureWord(gap, line, offset) : 0;
+      offset += gap.length + word.length;
+      if (current && end + gapWidth + width - spacing <= room) {
+        current.push(...gap, ...word);
+        end += gapWidth + width;
+      } else {
+        wrapped.push([...word]);
+        end = width;
+      }
+    }
+    this.dynamicMinWidth = Math.max(this.dynamicMinWidth, least);
+    return wrapped;
+  }
+
+  /** How many letters of the text stand between a line and the next one: a blank, a line break or none. */
+  override missingNewlineOffset(line: number, skipWrapping?: boolean): 0 | 1 {
+    const [own, next] = [this._styleMap[line], this._styleMap[line + 1]];
+    if (skipWrapping || this.splitByGrapheme || !own || next?.line !== own.line)
+      return super.missingNewlineOffset(line, skipWrapping);
+    return next.offset > own.offset + this._textLines[line]!.length ? 1 : 0;
   }
 
   override _measureWord(word: string[], line: number, offset = 0): number {

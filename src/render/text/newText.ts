@@ -29,6 +29,7 @@ export const newText = (
     splitByGrapheme: false,
   } as const;
   textObject.set({
+    cutsWords: true,
     ...placement,
     uuid,
     strokeWidth: 0,

@@ -5,6 +5,7 @@ import { CanvasObjectRecord, FontMapRecord } from '../../model/records';
 import { setWindowDpi } from '../../model/windowDpi';
 import { CurvedText } from './CurvedText';
 import { changeTextType } from './changeTextType';
+import { indexOfPlace } from './cursor';
 import { autoShrink } from './fit';
 import { newText } from './newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from './pointSize';
@@ -172,4 +173,23 @@ test('A value of very many lines takes no time to speak of', { timeout: 5000 }, 
   const box = new TextBox('a\n'.repeat(200_000), { width: 100 });
   expect(box.textLines).toHaveLength(200_001);
   expect(box._text.slice(0, 3)).toEqual(['a', '\n', 'a']);
+});
+
+test('Japanese, Chinese and Thai lines end at the edge of a new text, and old texts stay as wide as they were', () => {
+  for (const words of ['原材料名：小麦粉、砂糖、卵、牛乳を含む。保存方法', 'เก็บในที่เย็นและแห้งห่างจากแสงแดด']) {
+    canvas.clear();
+    const text = add(words, { width: 200, staticWidth: 200 });
+    show(words);
+    expect(text.width).toBe(200);
+    expect(text.textLines.length).toBeGreaterThan(2);
+    expect(text.textLines.join('')).toBe(words);
+    for (const line of text.textLines) expect(line).not.toMatch(/^[、。：]/);
+    // Each place in the text is one on the label, and back.
+    const starts = text._textLines.map((_, line) => indexOfPlace(text, { line, letter: 0 }));
+    expect(starts.at(-1)! + text._textLines.at(-1)!.length).toBe(text._text.length);
+
+    const old = new TextBox(words, { width: 200 });
+    expect(old.textLines).toEqual([words]);
+    expect(old.width).toBeGreaterThan(300);
+  }
 });
