@@ -174,10 +174,10 @@ test('A label that waits for paper is told as waiting, and prints or not as the 
   const { usb, nextLabel } = simulatedPrinters(empty);
   const { app, mqttAddress, publish } = await startServers({ env: usb.env });
   const told = await followStatus(mqttAddress);
-  const print = () =>
-    publish('$TV/print', "{design:'A', rows:'1', printer:'Argox-USB-A1', requestRef:'late'}");
+  const print = (requestRef: string) =>
+    publish('$TV/print', `{design:'A', rows:'1', printer:'Argox-USB-A1', requestRef:'${requestRef}'}`);
   const texts = () => told.flatMap(({ status }) => (typeof status === 'string' ? [status] : []));
-  await print();
+  await print('first');
   await until(async () => texts().length > 0, 'Not told that it waits');
   const design = await app.design('A');
   await design.see('Media out');
@@ -186,7 +186,7 @@ test('A label that waits for paper is told as waiting, and prints or not as the 
   await nextLabel('A1');
 
   usb.plugIn(empty);
-  await print();
+  await print('second');
   await until(async () => texts().length === 2, 'Not told that it waits');
   await design.click('Cancel');
   await until(async () => texts().length === 3, 'Not told of the end');

@@ -1,12 +1,17 @@
 import { type CommandPayload, normalizePrintPayload } from './command';
 import { readVariables } from './givenVariables';
 import { quotedRuns } from './quotedRuns';
+import { checkAddress } from './receivedText';
 
 export const PrintURLPrefix = 'tavrel://print';
 export const BatchURLPrefix = 'tavrel://batch';
 
-/** The command of a print link; null, with the reason in the log, when it can't be read. */
+/**
+ * The command of a print link; null, with the reason in the log, when it can't be read. Fails for letters of another
+ * character set.
+ */
 export const ParseURLToPayload = (link: string): CommandPayload | null => {
+  checkAddress(link);
   let url: URL;
   try {
     url = new URL(EncodeRJSONURL(link));

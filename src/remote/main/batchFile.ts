@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { PrintURLPrefix } from '../printLink';
+import { readText } from '../receivedText';
 import type { HandleURL } from './urlOpener';
 
 export interface BatchFileHost {
@@ -20,8 +21,14 @@ export const tryOpenBatchFileAtPath = async (
 ): Promise<boolean | null> => {
   if (!path.endsWith('.tqb')) return null;
   if (!(await host.checkReadable(path))) return false;
-  const text = (await readFile(path, 'utf8')).replace(/^\uFEFF/, '');
   const hint = `Please check the file at ${path}.`;
+  let text: string;
+  try {
+    text = readText(await readFile(path), 'Please save the file as UTF-8.');
+  } catch (error) {
+    host.showErrorBox('Batch file not printed.', `${(error as Error).message}\n\n${hint}`);
+    return true;
+  }
   for (const [index, line] of text.split(/\r\n|\r|\n/).entries()) {
     if (line === '') continue;
     if (!line.startsWith(PrintURLPrefix)) {

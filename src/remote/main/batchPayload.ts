@@ -1,3 +1,4 @@
+import { checkNesting, readText } from '../receivedText';
 import { withWrittenNumbers } from '../writtenNumbers';
 
 /** The list of commands in a batch, which travels as Base64 of its JSON text. */
@@ -5,9 +6,8 @@ export const base64Payload = (payload: string): readonly unknown[] => {
   let list: unknown;
   try {
     // In an address a plus stands for a blank.
-    list = JSON.parse(
-      withWrittenNumbers(Buffer.from(payload.replaceAll(' ', '+'), 'base64').toString('utf8')),
-    );
+    const bytes = Buffer.from(payload.replaceAll(' ', '+'), 'base64');
+    list = checkNesting(JSON.parse(withWrittenNumbers(readText(bytes, 'Send it as UTF-8.'))));
   } catch (error) {
     console.error(`base64Payload: ${(error as Error).message}`);
     throw error;

@@ -20,12 +20,12 @@ test('When its caller goes, a picture or document is no longer drawn, but a prin
   expect(stopped).toEqual(['picture', 'document']);
 });
 
-test.each([
-  ['print', "{NAME:{first:'Ann'}}"],
+test.each<[string, unknown]>([
+  ['print', { NAME: { first: 'Ann' } }],
   ['pdf', 'NAME:Ann'],
   ['pdf', '7'],
   ['pdf', "[{NAME:'Ann'},'Bob']"],
 ])('Values that can not be read print nothing (%s %s)', async (command, variables) => {
-  const fields = { requestRef: variables, design: 'A', variables, printer: 'Preview' };
+  const fields = { requestRef: JSON.stringify(variables), design: 'A', variables, printer: 'Preview' };
   await expect(onCommand('POST', command, fields)).rejects.toThrow(/can not be read|neither a text/);
 });

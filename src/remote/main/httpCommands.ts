@@ -1,6 +1,5 @@
 import { normalizePrintPayload } from '../command';
 import { readVariables } from '../givenVariables';
-import { parseRelaxedJson } from '../relaxedJson';
 import type { CommandRoad } from './commandRoad';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
 import { requestCallbacks } from './requestCallbacks';
@@ -14,9 +13,9 @@ export const makeOnCommand =
     const returnsPdf = command === 'pdf';
     if (requestCallbacks.isUsed(requestRef))
       throw new Error(`HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`);
-    const given = parseRelaxedJson(fields.variables as string | null | undefined);
-    if (!returnsPdf && !fields.rows && !hasKeys(given)) throw new Error('variables (RJSON) or rows required');
-    const variables = readVariables(given ?? fields.variables);
+    if (!returnsPdf && !fields.rows && !hasKeys(fields.variables))
+      throw new Error('variables (RJSON) or rows required');
+    const variables = readVariables(fields.variables);
     const wantsPicture = !returnsPdf && isPictureRequest(method, fields);
     const returnsLabels = returnsPdf || wantsPicture;
     const payload = resolveDesign(

@@ -1,4 +1,5 @@
 import type { CommandPayload } from '../command';
+import { parseRelaxedJson } from '../relaxedJson';
 
 const MOST = 9999;
 /** How far a command may move the print, in dots. */
@@ -20,7 +21,7 @@ export const validatePrintPayload = (
   return {
     requestRef: payload.requestRef,
     design: design.trim(),
-    variables: payload.variables ? variablesText(payload.variables) : payload.variables,
+    variables: readValues(payload.variables),
     rows,
     skip: rows && payload.skip ? wholeNumber('skip', payload.skip) : payload.skip,
     rotate: readSwitch(payload.rotate),
@@ -34,8 +35,12 @@ export const validatePrintPayload = (
   };
 };
 
-const variablesText = (variables: unknown): string =>
-  typeof variables === 'string' ? variables.trim() : JSON.stringify(variables);
+/** A text that can't be read stays one: whoever prints it says so. */
+const readValues = (variables: unknown): unknown => {
+  if (typeof variables !== 'string' || !variables) return variables;
+  const text = variables.trim();
+  return parseRelaxedJson(text) ?? text;
+};
 
 const wholeNumber = (name: string, value: unknown): number => {
   const number = /^[+-]?\d+$/.test(String(value)) ? Number(value) : 0;

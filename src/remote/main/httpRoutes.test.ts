@@ -59,6 +59,7 @@ test.each<[string, number, unknown]>([
   ['print?design=Broken&rows=1', 500, { error: 'Printer busy' }],
   ['pdf?design=A&rows=1&printer=', 400, { error: 'printer param is not supported on /api/v1/pdf' }],
   ['pdf?design=A&rows=1', 500, { error: 'PDF generation failed: no output file produced' }],
+  ["print?design=A&variables=N:'M%FCller'", 400, { error: expect.stringContaining('%C3%BC') }],
   ['batch', 400, 'payload missing'],
   [`batch?payload=${btoa('{}')}`, 400, 'payload must be array'],
   [`batch?payload=${btoa('null')}`, 400, 'payload missing'],
@@ -108,7 +109,7 @@ test('the fields of a body hold over those of the query, and only known ones go 
       requestRef: '__proto__',
       design: 'A',
       printer: 'Q',
-      variables: '{"NAME":"Ann"}',
+      variables: { NAME: 'Ann' },
       rows: undefined,
       skip: 'x',
       copies: 1,
@@ -132,6 +133,35 @@ test('a batch runs in order, and a fault is the result of its own item', async (
     { success: true },
   ]);
   expect(commands.map(({ design }) => design)).toEqual(['A', 'Broken', 'B']);
+});
+
+const deep = '['.repeat(100_000) + ']'.repeat(100_000);
+
+test.each<[type: string, body: string, answer: object]>([
+  ['application/json; charset=windows-1252', 'M\xfcller \x80', { success: true }],
+  ['application/json', 'M\xfcller', { error: expect.stringContaining('charset=windows-1252') }],
+  ['application/json; charset=klingon', 'Mu', { error: expect.stringContaining('KLINGON') }],
+  // What curl sends for "-d" alone.
+  ['application/x-www-form-urlencoded', 'M\xc3\xbcller \xe2\x82\xac', { success: true }],
+])('a name of a body of %s (%#) prints as it was meant, or not at all', async (type, name, answer) => {
+  const body = Buffer.from(`{"design":"A","printer":"P","variables":{"NAME":"${name}"}}`, 'latin1');
+  const response = await api.request('/api/v1/print', {
+    method: 'POST',
+    headers: { 'Content-Type': type },
+    body,
+  });
+  expect(await response.json()).toEqual(answer);
+  expect(commands.map(({ variables }) => variables)).toEqual(
+    'success' in answer ? [{ NAME: 'Müller €' }] : [],
+  );
+});
+
+test.each([
+  ['design=A&copies=2', 'The request body is not valid JSON'],
+  [`{"design":"A","rows":${deep}}`, 'The command is nested too deeply.'],
+])('a body that can not be meant as a command is refused (%#)', async (body, error) => {
+  const response = await api.request('/api/v1/print?design=A&rows=1', { method: 'POST', body });
+  expect([response.status, await response.json()]).toEqual([400, { error }]);
 });
 
 test('a body that is no JSON is refused, and any web page may ask', async () => {

@@ -6,7 +6,7 @@ import { cors } from 'hono/cors';
 import { pngOfLabel } from '../../printers/pictures/png';
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { PrintPath } from '../httpAddress';
-import { parseRelaxedJson } from '../relaxedJson';
+import { checkAddress, checkNesting, readText } from '../receivedText';
 import { withWrittenNumbers } from '../writtenNumbers';
 import { base64Payload } from './batchPayload';
 import { validatePrintPayload } from './httpFields';
@@ -39,6 +39,10 @@ export const printApi = (commander: () => OnCommand | null): Hono => {
     const isOurs = !(error instanceof Refusal) && !error.message.startsWith(WARNING);
     return c.json(failureOf(error), isOurs ? 500 : 400);
   });
+  app.use((c, next) => {
+    orRefuse(() => checkAddress(c.req.url));
+    return next();
+  });
   app.notFound((c) => c.json({ error: 'not found' }, 404));
   app.on(['GET', 'POST'], PrintPath, (c) => apiV1Print(c, commander()));
   app.on(['GET', 'POST'], '/api/v1/batch', (c) => apiV1Batch(c, commander()));
@@ -52,7 +56,7 @@ const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Resp
   const fields = validated(await fieldsOf(c), defaultsFor(method));
   if (!onCommand) return c.json('not configured', 400);
   const command = withReference(fields, `request-http-${method.toLowerCase()}`);
-  const variables = parseRelaxedJson(command.variables as string | undefined);
+  const { variables } = command;
   if (isPictureRequest(method, command) && Array.isArray(variables) && variables.length > 1)
     refuse('unsupported imageData request');
   const answer = await onCommand(method, 'print', command, c.req.raw.signal);
@@ -135,18 +139,30 @@ const fieldsOf = async (c: Context): Promise<unknown> => {
 };
 
 const bodyOf = async (c: Context): Promise<unknown> => {
-  if (!/^application\/(\S+\+)?json/i.test(c.req.header('Content-Type') ?? '')) return {};
-  const text = await c.req.text();
+  const type = c.req.header('Content-Type') ?? '';
+  const characterSet = /;\s*charset\s*=\s*"?([^\s;"]+)/i.exec(type)?.[1];
+  const bytes = new Uint8Array(await c.req.arrayBuffer());
+  const text = orRefuse(() => readText(bytes, ENCODING_HINT, characterSet)).trim();
+  if (!text) return {};
+  let body: unknown;
   try {
-    return text ? JSON.parse(withWrittenNumbers(text)) : {};
+    body = JSON.parse(withWrittenNumbers(text));
   } catch {
     return refuse('The request body is not valid JSON');
   }
+  return orRefuse(() => checkNesting(body));
 };
 
-const validated = (fields: unknown, defaults: { printer?: string }): CommandPayload => {
+const ENCODING_HINT =
+  'Send it as UTF-8, or name its character set, as in "Content-Type: application/json; charset=windows-1252".';
+
+const validated = (fields: unknown, defaults: { printer?: string }): CommandPayload =>
+  orRefuse(() => validatePrintPayload(fields, defaults));
+
+/** What the work finds wrong is the caller's fault. */
+const orRefuse = <T>(work: () => T): T => {
   try {
-    return validatePrintPayload(fields, defaults);
+    return work();
   } catch (error) {
     return refuse((error as Error).message);
   }

@@ -6,7 +6,7 @@ import { enforceNoFileOnlyDesign } from './pinnedDesign';
 const statuses: unknown[] = [];
 const commands: CommandPayload[] = [];
 
-const publish = makeOnPublish({
+const onPublish = makeOnPublish({
   resolveDesign: (payload) =>
     enforceNoFileOnlyDesign(payload, { pinnedDocs: [import.meta.filename], recentDocs: [] }),
   queuePayload: (payload) => {
@@ -18,6 +18,8 @@ const publish = makeOnPublish({
   sendMQTTStatus: (status, requestRef) =>
     void statuses.push(...(requestRef ? [requestRef, status] : [status])),
 });
+
+const publish = (topic: string, message: string) => onPublish(topic, Buffer.from(message, 'latin1'));
 
 beforeEach(() => {
   statuses.length = 0;
@@ -31,7 +33,7 @@ const nested = '['.repeat(100_000) + ']'.repeat(100_000);
 test.each<[string, string, unknown[]]>([
   ['$TV/print', '7', ['design required']],
   ['$TV/print', "{file: '/etc/passwd'}", ['design required']],
-  ['$TV/print', `{design: '${design}', rows: ${nested}}`, ['Maximum call stack size exceeded']],
+  ['$TV/print', `{design: '${design}', rows: ${nested}}`, ['The command is nested too deeply.']],
   ['$TV/print', ' '.repeat(30_000_000), ['The message is too large']],
   [
     '$TV/print',
@@ -42,6 +44,11 @@ test.each<[string, string, unknown[]]>([
     '$TV/print',
     `{design: '${design}', variables: 'NAME:Ann'}`,
     ["The variables can not be read. Texts stand in quotes, as in NAME:'Ann'."],
+  ],
+  [
+    '$TV/print',
+    `{design: '${design}', variables: {NAME: 'M\xfcller'}}`,
+    ['The text can not be read as UTF-8. Send it as UTF-8.'],
   ],
   ['$TV/status', `{design: '${design}'}`, []],
   ['$TV/print', '{', ['The command can not be read']],
@@ -55,15 +62,17 @@ test.each<[string, string, unknown[]]>([
   expect(commands).toEqual([]);
 });
 
-test('a message reaches its design with its values as they are', () => {
-  publish('$TV/print/line 2', `{design: '${design}', copies: '2', variables: "N:'x'", requestRef: 'own'}`);
+test('a message reaches its design with its values as they are, and once when it is delivered twice', () => {
+  const message = `{design: '${design}', copies: '2', variables: "N:'x'", requestRef: 'once'}`;
+  for (let delivery = 0; delivery < 2; delivery++) publish('$TV/print/line 2', message);
+  expect(statuses).toEqual(['once', expect.objectContaining({ code: 'REQUEST_REF_USED' })]);
   expect(commands).toEqual([
     {
       design: null,
       file: import.meta.filename,
       copies: '2',
       variables: { N: 'x' },
-      requestRef: 'own',
+      requestRef: 'once',
       isForeign: true,
     },
   ]);

@@ -2,14 +2,16 @@ import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { readVariables } from '../givenVariables';
 import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
+import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';
 import type { CommandRoad } from './commandRoad';
+import { requestCallbacks } from './requestCallbacks';
 import { checkRequestRef } from './requestRef';
 
 /** Carries out what clients publish. They hear of its faults on the status topic. */
 export const makeOnPublish =
   ({ resolveDesign, queuePayload, sendMQTTStatus }: CommandRoad) =>
-  (topic: string, message: string): void => {
+  (topic: string, message: Uint8Array): void => {
     const [root, command = ''] = topic.split('/');
     if (root !== TopicRoot || command === 'status') return;
     const read = readers.get(command);
@@ -17,7 +19,7 @@ export const makeOnPublish =
       console.warn(`MQTTServer unknown command ${TopicRoot}/${command}`);
       return;
     }
-    console.info(`MQTTServer received topic: ${topic} message: ${message.length} characters`);
+    console.info(`MQTTServer received topic: ${topic} message: ${message.length} bytes`);
     let given: unknown;
     try {
       const received = readMessage(read, message);
@@ -27,6 +29,12 @@ export const makeOnPublish =
       const reference = checkRequestRef(given, 'request-mqtt');
       if (reference.ok) {
         const { requestRef } = reference;
+        if (!requestCallbacks.take(requestRef)) {
+          // Clients deliver a message again when its receipt was lost. That is no fault of the command.
+          const text = 'This requestRef was used before: its labels print only once.';
+          sendMQTTStatus({ code: 'REQUEST_REF_USED', message: text }, requestRef);
+          return;
+        }
         queuePayload({
           ...payload,
           variables,
@@ -52,9 +60,9 @@ const readers = new Map<string, Read>([
   ],
 ]);
 
-const readMessage = (read: Read, message: string): CommandPayload => {
+const readMessage = (read: Read, message: Uint8Array): CommandPayload => {
   if (message.length > MOST_COMMAND_BYTES) throw new Error('The message is too large');
-  const command = read(message);
+  const command = checkNesting(read(readText(message, 'Send it as UTF-8.')));
   if (command === null) throw new Error('The command can not be read');
   return command as CommandPayload;
 };

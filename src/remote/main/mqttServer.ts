@@ -11,7 +11,7 @@ const MqttQos = 2;
 /** The local MQTT broker. The program publishes on it from within and so needs no connection of its own. */
 export class MQTTServer extends SwitchedServer {
   /** Hears every message that a client publishes. */
-  onPublish: (topic: string, message: string) => void = () => {};
+  onPublish: (topic: string, message: Uint8Array) => void = () => {};
   private readonly broker = new Aedes();
 
   constructor(port = MqttBrokerPort) {
@@ -25,7 +25,7 @@ export class MQTTServer extends SwitchedServer {
     this.broker.on('client', () => this.logClients('connect'));
     this.broker.on('clientDisconnect', () => this.logClients('disconnect'));
     this.broker.on('publish', ({ topic, payload }, client) => {
-      if (client) this.onPublish(topic, payload.toString());
+      if (client) this.onPublish(topic, payload as Buffer);
     });
   }
 

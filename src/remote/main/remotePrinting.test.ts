@@ -45,7 +45,7 @@ const print = (query: string) => `tavrel://print?${query}`;
 const expectPrinted = (...paths: string[]) =>
   vi.waitFor(() => expect(commands.map((command) => command.file).sort()).toEqual(paths.sort()));
 
-test.each<[string, boolean, string[]]>([
+test.each<[string, boolean, unknown[]]>([
   ['http://print', false, []],
   ['tavrel://sheet/abc%3D', true, ['layout abc%3D']],
   ['tavrel://integration/client/secret', false, ['set up secret']],
@@ -60,6 +60,18 @@ test.each<[string, boolean, string[]]>([
     [
       'Printing Error | Design "shipping.tqc" not found. Open or save a design file with the name "shipping.tqc" and pin the Recent Design to the Home Screen.',
     ],
+  ],
+  [
+    print('rows=1'),
+    false,
+    [
+      'Printing Error | The link names no design to print. Add design= and the name of a pinned one, or file= and a path.\n\ntavrel://print?rows=1',
+    ],
+  ],
+  [
+    print("file=/a.tqc&variables=NAME:'M%FCller'"),
+    false,
+    [expect.stringMatching(/^Invalid Tavrel print URL \| .*written as UTF-8/)],
   ],
   [
     print('variables=NAME&file=/a.tqc'),
@@ -114,4 +126,17 @@ test.each([
   expect(await remote.openBatchFile(path)).toBe(true);
   expect(log).toEqual([box.replace('PATH', path)]);
   await expectPrinted(shipping);
+});
+
+test('a batch file in UTF-16 prints, and one in another character set is told to be saved anew', async () => {
+  const link = print("design=Shipping&variables=NAME:'Müller'");
+  const utf16 = Buffer.from(`\uFEFF${link}`, 'utf16le');
+  for (const bytes of [utf16, Buffer.from(link, 'latin1')]) {
+    const path = file('list.tqb');
+    writeFileSync(path, bytes);
+    await remote.openBatchFile(path);
+  }
+  expect(log).toEqual([expect.stringContaining('save the file as UTF-8')]);
+  await expectPrinted(shipping);
+  expect(commands[0]!.variables).toEqual({ NAME: 'Müller' });
 });

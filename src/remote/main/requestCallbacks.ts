@@ -58,6 +58,14 @@ class RequestCallbacks {
     return this.waiting.has(requestRef) || this.answered.has(requestRef);
   }
 
+  /** Takes the reference of a command for which nobody waits. False when it was used before. */
+  take(requestRef: string): boolean {
+    if (this.isUsed(requestRef)) return false;
+    this.answered.set(requestRef, true);
+    forgetOldest(this.answered);
+    return true;
+  }
+
   /** Its caller knows that it failed and may have sent it again: nothing of it may print any more. */
   hasFailed(requestRef: unknown): boolean {
     return this.answered.get(requestRef as string) === false;

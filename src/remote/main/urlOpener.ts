@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import { WEBSITE_URL } from '../../lib/identity';
 import { SheetURLPrefix } from '../../model/sheets';
+import type { CommandPayload } from '../command';
 import { BatchURLPrefix, ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { base64Payload } from './batchPayload';
 import type { CommandRoad } from './commandRoad';
@@ -76,7 +77,12 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
       host.showErrorBox(title, text);
       return false;
     };
-    let payload = ParseURLToPayload(link);
+    let payload: CommandPayload | null;
+    try {
+      payload = ParseURLToPayload(link);
+    } catch (error) {
+      return fail('Invalid Tavrel print URL', (error as Error).message, error);
+    }
     if (!payload) {
       console.error('UrlOpener handleURL invalid print URL (null payload)');
       return fail('Invalid Tavrel print URL', invalidPrintUrlText(link));
@@ -87,9 +93,14 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
       return fail('Printing Error', (error as Error).message, error);
     }
     const { file } = payload;
+    if (typeof file !== 'string' || !file)
+      return fail(
+        'Printing Error',
+        `The link names no design to print. Add design= and the name of a pinned one, or file= and a path.\n\n${link}`,
+      );
     road.queuePayload({
       ...payload,
-      file: folder && typeof file === 'string' && file ? resolve(folder, file) : file,
+      file: folder ? resolve(folder, file) : file,
       requestRef: newRequestRef('request-url'),
     });
     return true;
