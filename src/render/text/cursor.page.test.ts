@@ -21,21 +21,21 @@ const css = `font: 20px ${font.fontFamily}; white-space: pre; margin: 0; padding
 const [width, height] = [400, 40];
 
 /** How much ink stands in each column. */
-const inkOf = (context: CanvasRenderingContext2D): number[] => {
-  const { data } = context.getImageData(0, 0, width, height);
+const inkOf = (context: CanvasRenderingContext2D, high = height): number[] => {
+  const { data } = context.getImageData(0, 0, width, high);
   const columns = new Array<number>(width).fill(0);
   for (let at = 3; at < data.length; at += 4) columns[((at - 3) / 4) % width]! += data[at]! / 255;
   return columns;
 };
 
-const inkOfSvg = async (svg: string): Promise<number[]> => {
+const inkOfSvg = async (svg: string, high = height): Promise<number[]> => {
   const image = new Image();
   image.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
   await image.decode();
-  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  const canvas = Object.assign(document.createElement('canvas'), { width, height: high });
   const context = canvas.getContext('2d')!;
   context.drawImage(image, 0, 0);
-  return inkOf(context);
+  return inkOf(context, high);
 };
 
 const sum = (values: readonly number[]): number => values.reduce((total, value) => total + value, 0);
@@ -59,6 +59,32 @@ test.each(texts)('%s is set as by a browser, on the canvas and as vectors', asyn
   object.set({ styles: { 0: { 1: { fill: '#010101' }, 2: { fill: '#010101' } } } });
   canvas.renderAll();
   expect(differing(inkOf(canvas.getContext()), expected)).toBeLessThan(0.1);
+});
+
+test.each([
+  ['שלום עולם (12) abc של Tavrel 4 לחם, 12.50 ש"ח. Made in ישראל.', 'left'],
+  ['السعر: 12.50 (شامل) الآن. Made in Norway (12) لنا.', 'right'],
+])('%s is set as by a browser over several lines', async (text, textAlign) => {
+  const escaped = text.replaceAll('"', '&quot;');
+  const box = `${css.replace('pre;', 'pre-wrap;')}; text-align: ${textAlign}; width: 130px; line-height: 20px`;
+  const expected = await inkOfSvg(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="200"><foreignObject width="${width}" height="200"><div xmlns="http://www.w3.org/1999/xhtml" dir="auto" style="${box}">${escaped}</div></foreignObject></svg>`,
+    200,
+  );
+  const element = document.createElement('canvas');
+  const canvas = new StaticCanvas(element, { width, height: 200 });
+  const object = new TextBox(text, {
+    ...font,
+    width: 130,
+    left: 0,
+    top: 0,
+    fill: '#000',
+    textAlign: textAlign as 'left',
+  });
+  expect(object.textLines.length).toBeGreaterThan(2);
+  canvas.add(object);
+  canvas.renderAll();
+  expect(differing(inkOf(canvas.getContext(), 200), expected)).toBeLessThan(0.1);
 });
 
 test('clicks land where a browser’s own text field puts them', () => {
