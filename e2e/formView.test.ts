@@ -97,6 +97,8 @@ test('Visitors are typed one after another, while the form prints and empties it
   // What was cleared comes back, and nothing that nobody typed.
   await design.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await design.fill('COMPANY', 'Acme');
+  // Values that follow each other within a tenth of a second, as no person types them, are one step.
+  await new Promise((resolve) => setTimeout(resolve, 300));
   await design.fill('NAME', 'Ann');
   await design.click('[aria-label="Clear Form"]');
   await expect.poll(left).toEqual(['', '']);
