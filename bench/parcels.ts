@@ -21,6 +21,7 @@ export interface ParcelOptions {
   /** Dots of a module of the QR code. */
   readonly module?: number;
   readonly inColour?: boolean;
+  readonly asVectors?: boolean;
 }
 
 /**
@@ -29,7 +30,7 @@ export interface ParcelOptions {
  */
 export const parcels = (
   rows: number,
-  { dpi = 300, module = 19, inColour = false }: ParcelOptions = {},
+  { dpi = 300, module = 19, asVectors = false, inColour = asVectors }: ParcelOptions = {},
 ): string => {
   const shipping = example('Shipping label.tqc');
   const badge = example('Badge.tqc');
@@ -79,7 +80,7 @@ export const parcels = (
   };
   return appSavedRecordToJSON({
     ...shipping,
-    labelConfig: { ...shipping.labelConfig, dpi, printerConfig },
+    labelConfig: { ...shipping.labelConfig, dpi, fullSVG: asVectors, printerConfig },
     dataImport: ImportRecord({ header: Object.keys(data[0]!), data, selectedRow: 0 }),
     canvasRecord: {
       ...canvasRecord,

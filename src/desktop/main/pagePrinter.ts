@@ -7,8 +7,8 @@ import { forgetTemporary, temporaryPath } from './temporaryFiles';
 /** The page and its files live here. The name never resolves: this program answers, and nobody else is asked. */
 const ORIGIN = 'https://pages.tavrel.invalid';
 
-/** What a page may show: itself, the fonts that it is given, and pictures that it holds. It runs no scripts. */
-const policy = "default-src 'none'; img-src data:; font-src 'self'; style-src 'unsafe-inline'";
+/** What a page may show: itself, and the fonts and pictures that it holds or is given. It runs no scripts. */
+const policy = "default-src 'none'; img-src 'self' data:; font-src 'self'; style-src 'unsafe-inline'";
 
 /** Drawings from outside may be made to take for ever. */
 const LONGEST_MS = 60_000;
@@ -110,7 +110,12 @@ export class PagePrinter {
       await connection.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
       return;
     }
-    const type = url.pathname === '/' ? 'text/html; charset=utf-8' : 'application/octet-stream';
+    const type =
+      url.pathname === '/'
+        ? 'text/html; charset=utf-8'
+        : url.pathname.endsWith('.svg')
+          ? 'image/svg+xml'
+          : 'application/octet-stream';
     await connection.send('Fetch.fulfillRequest', {
       requestId,
       responseCode: 200,

@@ -13,6 +13,7 @@ import { roundToPrecision } from '../../lib/numbers';
 import type { Values } from '../../lib/values';
 import { PrintJobRecord } from '../../model/records';
 import { AllSheets, labelsPerSheet, numberColumns } from '../../model/sheets';
+import { twoColourPng } from '../../render/images/twoColourPng';
 import { PrinterManager } from '../manager';
 import { MockPrinter } from './mockPrinter';
 import { previewFolder } from './previewFiles';
@@ -23,7 +24,10 @@ Object.assign(process.env, testFonts());
 afterAll(() => rmSync(folder, { recursive: true }));
 for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
-const font = 'node_modules/@expo-google-fonts/source-sans-pro/SourceSansPro_400Regular.ttf';
+const fontFiles: Record<string, string> = {
+  plain: 'node_modules/@expo-google-fonts/source-sans-pro/SourceSansPro_400Regular.ttf',
+  japanese: 'node_modules/@expo-google-fonts/noto-sans-jp/400Regular/NotoSansJP_400Regular.ttf',
+};
 const pagePrinter = new PagePrinter();
 afterAll(() => pagePrinter.end());
 
@@ -33,7 +37,7 @@ let preview: MockPrinter;
 beforeEach(() => {
   opened.length = 0;
   preview = new MockPrinter({
-    getFont: (name) => (name === 'plain' ? ({ raw: { path: font, weight: 400 } } as never) : null),
+    getFont: (name) => (fontFiles[name] ? ({ raw: { path: fontFiles[name], weight: 400 } } as never) : null),
     openFile: (path) => opened.push(path),
     printPage: (html, files) => pagePrinter.print(html, files),
   });
@@ -379,6 +383,43 @@ test('vectors stay vectors, each label with names of its own, and texts stay tex
     [255, 0, 0],
     [0, 0, 255],
   ]);
+});
+
+test('in a long print, fonts and pictures stand once, and letters read as themselves', patience, async () => {
+  const photo = new PNG({ width: 2, height: 2 });
+  photo.data.set([...RED, ...RED, ...RED, ...RED]);
+  const photoUrl = `data:image/png;base64,${PNG.sync.write(photo, { colorType: 2 }).toString('base64')}`;
+  const pictureOf = (source: string, x: number) =>
+    `<image x="${x}" width="10" height="10" preserveAspectRatio="none" xlink:href="${source}"/>`;
+  const barcode = (label: number) => {
+    const dots = Array.from({ length: 16 }, (_, dot) =>
+      dot === 0 || (label >> dot) & 1 ? INK : [0, 0, 0, 0],
+    );
+    const data = new Uint8ClampedArray(dots.flat());
+    return twoColourPng({ width: 16, height: 1, data } as ImageData, 3)!;
+  };
+  const count = 120;
+  for (let label = 0; label < count; label++) {
+    const svg =
+      `<text x="0" y="18" font-family="japanese" font-size="6">${label}月${label % 7}日 ${'見西民'[label % 3]}</text>` +
+      `${pictureOf(photoUrl, 0)}${pictureOf(barcode(label), 20)}`;
+    const place = { isFirstLabel: label === 0, moreLabelsToPrint: label < count - 1 };
+    await manager.queuePrintJob(job({ COLOR_MODE: 'COLOR_MODE_FULL' }, { ...vectors(svg), ...place }));
+  }
+  const pages = await readPdf(opened[0]!);
+  expect(pages.map(({ text }) => text)).toEqual(
+    Array.from({ length: count }, (_, label) => `${label}月${label % 7}日 ${'見西民'[label % 3]}`),
+  );
+  const file = readFileSync(opened[0]!, 'latin1');
+  expect(file.match(/\/FontFile2 /g)).toHaveLength(1);
+  expect(file.match(/\/Width 2\n/g)).toHaveLength(1);
+  // The barcode's first dot is ink, its second one tells the label's number and lets the paper through.
+  const last = count - 1;
+  expect([last - 2, last].map((page) => colourAt(opened[0]!, page, 75, 10))).toEqual([
+    [255, 255, 255],
+    [0, 0, 0],
+  ]);
+  expect(colourAt(opened[0]!, last, 10, 10)).toEqual([255, 0, 0]);
 });
 
 test('vectors that could not be drawn are drawn at the next attempt', patience, async () => {

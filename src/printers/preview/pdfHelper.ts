@@ -124,7 +124,7 @@ export class PDFHelper {
     if (!this.open) return this.finishedPath!;
     const { document, file } = this.open;
     this.holdsAll = true;
-    await this.vectors.drawInto(document);
+    await this.vectors.finish(document);
     if (!this.hasEnded) document.end();
     this.hasEnded = true;
     await file.finish();

@@ -13,7 +13,6 @@ import { compressedDotsOf } from '../../model/main/printJobTransfer';
 import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import { imageDataToJpegBuffer } from '../pictures/jpeg';
-import type { VectorLabel } from './vectorLabels';
 
 const compress = promisify(deflate);
 
@@ -26,10 +25,18 @@ export interface Box {
 }
 
 /** How a PDF stores a picture: the entries of its dictionary, its data, and how opaque each dot is. */
-interface Stored {
+export interface Stored {
   readonly entries: Readonly<Record<string, unknown>>;
   readonly data: Uint8Array;
-  readonly alpha?: Uint8Array;
+  readonly alpha?: Pick<Stored, 'entries' | 'data'>;
+}
+
+/** What a document holds once and draws any number of times. */
+interface Drawing {
+  readonly label: string;
+  readonly obj: PDFKit.PDFKitReference | null;
+  /** Called by the document when it first draws it. */
+  embed(document: PDFKit.PDFDocument): void;
 }
 
 let count = 0;
@@ -48,7 +55,7 @@ export class PdfPicture {
   /** Called by the document when it first draws the picture. */
   embed(document: PDFKit.PDFDocument): void {
     const { entries, data, alpha } = this.stored!;
-    const SMask = alpha && this.write(document, { ...greyEntries, Filter: 'FlateDecode' }, alpha);
+    const SMask = alpha && this.write(document, alpha.entries, alpha.data);
     this.obj = this.write(document, { ...entries, ...(SMask && { SMask }) }, data);
     this.stored = null;
   }
@@ -65,17 +72,13 @@ export class PdfPicture {
 export const pdfPictureOf = async (job: PrintJobRecord): Promise<PdfPicture> =>
   new PdfPicture(job.imageWidth, job.imageHeight, await store(job));
 
-export const drawPicture = (
-  document: PDFKit.PDFDocument,
-  picture: PdfPicture | VectorLabel,
-  box: Box,
-): void => {
+export const drawPicture = (document: PDFKit.PDFDocument, picture: Drawing, box: Box): void => {
   const { x, y, width, height } = box;
   // The library takes any object that can embed itself; its types only know files and bytes.
   document.image(picture as unknown as string, x, y, { width, height });
 };
 
-const greyEntries = { ColorSpace: 'DeviceGray', BitsPerComponent: 8 };
+const greyEntries = { ColorSpace: 'DeviceGray', BitsPerComponent: 8, Filter: 'FlateDecode' };
 
 const store = async (job: PrintJobRecord): Promise<Stored> => {
   const { imageWidth: width, imageHeight: height, config } = job;
@@ -105,7 +108,7 @@ const storeWithAlpha = async (pixels: Uint8Array): Promise<Stored> => {
     alpha[dot] = pixels[from++]!;
   }
   const [data, compressedAlpha] = await Promise.all([compress(colours), compress(alpha)]);
-  return { entries: rgbEntries, data, alpha: compressedAlpha };
+  return { entries: rgbEntries, data, alpha: { entries: greyEntries, data: compressedAlpha } };
 };
 
 /** Ink is painted, paper stays what lies below it. */

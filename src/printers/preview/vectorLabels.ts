@@ -2,7 +2,9 @@ import type { PageFiles } from '../../desktop/main/pagePrinter';
 import { fontFace } from '../../model/fontFace';
 import type { FontEntry } from '../../model/records';
 import { type GetFont, readFontFile } from './fonts';
-import { copyPages } from './pdfPages';
+import { PdfPages } from './pdfPages';
+import { PdfPicture } from './pdfPicture';
+import { numberOfFile, type VectorPicture, VectorPictures } from './vectorPictures';
 
 /** Prints a page as PDF, with the files that it names. */
 export type PrintPage = (html: string, files: PageFiles) => Promise<Uint8Array>;
@@ -24,6 +26,7 @@ export class VectorLabel {
 
   constructor(
     readonly svg: string,
+    readonly pictures: ReadonlyMap<number, VectorPicture>,
     readonly width: number,
     readonly height: number,
     private readonly waiting: VectorLabel[],
@@ -39,6 +42,8 @@ export class VectorLabel {
 /** The labels of one document, which are drawn a few at a time and at the latest when it ends. */
 export class VectorLabels {
   private readonly waiting: VectorLabel[] = [];
+  private readonly pictures = new VectorPictures();
+  private pages: PdfPages | null = null;
 
   constructor(
     private readonly getFont: GetFont,
@@ -46,7 +51,8 @@ export class VectorLabels {
   ) {}
 
   add(svg: string, width: number, height: number): VectorLabel {
-    return new VectorLabel(svg, width, height, this.waiting);
+    const drawing = this.pictures.takeFrom(svg);
+    return new VectorLabel(drawing.svg, drawing.pictures, width, height, this.waiting);
   }
 
   get areMany(): boolean {
@@ -57,26 +63,43 @@ export class VectorLabels {
   /** Forgets what a dropped document would have held. */
   clear(): void {
     this.waiting.length = 0;
+    this.pictures.clear();
+    this.pages = null;
   }
 
   async drawInto(document: PDFKit.PDFDocument): Promise<void> {
     const labels = [...this.waiting];
     if (labels.length === 0) return;
     const fonts = this.fontsOf(labels);
+    const pictures = new Map(labels.flatMap((label) => [...label.pictures]));
     const pdf = await this.printPage(pageOf(labels, fonts), async (path) => {
+      const picture = pictures.get(numberOfFile(path));
+      if (picture) return picture instanceof PdfPicture ? null : picture.file;
       const font = fonts[Number(path.slice('/font/'.length))];
       return font ? readFontFile(font.entry.raw) : null;
     });
-    await copyPages(
+    this.pages ??= new PdfPages(document);
+    await this.pages.copy(
       pdf,
-      document,
       labels.map((label) => {
         const { width, height } = sizeOf(label);
         return { reference: label.obj!, width: width * POINTS_PER_PIXEL, height: height * POINTS_PER_PIXEL };
       }),
+      (number) => {
+        const picture = pictures.get(number);
+        if (!(picture instanceof PdfPicture)) return null;
+        if (!picture.obj) picture.embed(document);
+        return picture.obj;
+      },
     );
     // Only now: what could not be drawn waits for the next attempt.
     this.waiting.splice(0, labels.length);
+  }
+
+  /** Draws the last ones, and writes what all of them share. */
+  async finish(document: PDFKit.PDFDocument): Promise<void> {
+    await this.drawInto(document);
+    this.pages?.finish();
   }
 
   private fontsOf(labels: readonly VectorLabel[]): Font[] {

@@ -1,4 +1,5 @@
 import { placeholderElement } from '../images/placeholder';
+import { twoColourPng } from '../images/twoColourPng';
 import type { RendererOptions } from './barcodeOptions';
 import type { BarcodeAnswer, BarcodeTask } from './barcodeWorker';
 import { enlargementOf, isHalfSize } from './halfSize';
@@ -75,11 +76,20 @@ const remember = (key: string, element: HTMLCanvasElement, options: RendererOpti
 const rememberSource = (element: HTMLCanvasElement, enlargement: number): void => {
   let url: string | undefined;
   element.toDataURL = () => {
-    url ??= HTMLCanvasElement.prototype.toDataURL.call(
-      enlargement === 1 ? element : enlarged(element, enlargement),
-    );
+    url ??=
+      twoColourPng(pixelsOf(element), enlargement) ??
+      HTMLCanvasElement.prototype.toDataURL.call(
+        enlargement === 1 ? element : enlarged(element, enlargement),
+      );
     return url;
   };
+};
+
+const pixelsOf = (element: HTMLCanvasElement): ImageData => {
+  const { width, height } = element;
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  context.drawImage(element, 0, 0);
+  return context.getImageData(0, 0, width, height);
 };
 
 const enlarged = (element: HTMLCanvasElement, times: number): HTMLCanvasElement => {
