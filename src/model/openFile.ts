@@ -5,6 +5,8 @@ export interface OpenFile {
   readonly path: string | null;
   /** What was read from the file or written to it last. */
   readonly content: FileContent | null;
+  /** When a newer version was written that can't be read. */
+  readonly unreadable: number | null;
   /** Where the file says that it was saved: another place when it was moved or renamed since. */
   readonly savedAs: string;
   /** What the file held in a form that nothing can show. Saving writes it in another. */
@@ -32,6 +34,7 @@ export interface Note {
 const untitled: OpenFile = {
   path: null,
   content: null,
+  unreadable: null,
   savedAs: '',
   damage: [],
   lackingColumns: [],

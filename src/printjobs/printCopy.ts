@@ -2,6 +2,7 @@ import { importFailure } from '../actions/data/importFailure';
 import { chosenRowsDoubt, doubtWasRead, meansOthers, shownRowDoubt } from '../actions/data/meantRows';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { finishChanges } from '../actions/document/finishChanges';
+import { showNewerFile } from '../actions/document/newerFile';
 import { incrementRendering } from '../actions/window/ui';
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { listOf } from '../lib/texts';
@@ -107,6 +108,8 @@ const prepare =
   (options: PrintOptions | undefined): AppThunk<Promise<PrinterRecord | Error | null>> =>
   async (dispatch, getState) => {
     const isUnattended = options?.requestContext !== undefined;
+    // Other programs' labels are of the newest version already, and a print under way keeps its own.
+    if (!isUnattended && getState().printQueue.spoolingProgress === null) await dispatch(showNewerFile());
     const unread = isUnattended ? null : await newestRowsTaken().then(() => null, reasonOf);
     const obstacle = unread ?? (await dispatch(obstacleTo(isUnattended)));
     if (obstacle) return obstacle;

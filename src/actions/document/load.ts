@@ -48,23 +48,41 @@ import {
   withVariableNames,
 } from './loadedDesign';
 import { noteOpening } from './openingNotes';
+import { stepsInUse, takeIntoWindow, type WindowInUse } from './windowInUse';
 
 export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
 
 /** Takes a design file's content over as the window's state. `known`: what else is known of the file. */
 export const loadFromSaved =
   (saved: AppSavedRecord, known: Partial<OpenFile> = {}): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     await readyToLoad();
+    await dispatch(load(saved, known));
+  };
+
+/** Puts a newer version in the place of the window's design. Nothing waits before that is stored. */
+export const loadNewer =
+  (newer: AppSavedRecord, known: Partial<OpenFile>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const { design, inUse } = takeIntoWindow(newer, getState());
+    await dispatch(load(design, known, inUse));
+    noteOpening(
+      'This design was changed on another computer or by another program. The label shows that now.',
+    );
+  };
+
+const load =
+  (saved: AppSavedRecord, known: Partial<OpenFile>, inUse?: WindowInUse): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
     renewOpenFile({ path: saved.path || null, savedAs: saved.path, ...known, isSettled: false });
     try {
-      await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState);
+      await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState, inUse);
     } finally {
       changeOpenFile({ isSettled: true });
     }
   };
 
-const readyToLoad = async (): Promise<void> => {
+export const readyToLoad = async (): Promise<void> => {
   await BrowserFontManager.getInstance()
     .waitForFontsPromise()
     .catch((error: Error) => console.error('loadFromSaved fonts:', error));
@@ -80,8 +98,12 @@ export const loadFromSavedUnsafe = async (
   saved: AppSavedRecord,
   dispatch: Dispatch,
   getState: GetState,
+  inUse?: WindowInUse,
 ): Promise<void> => {
-  for (const [name, step] of Object.entries(loadingSteps(saved, dispatch, getState)))
+  const steps = loadingSteps(saved, dispatch, getState);
+  for (const [name, step] of Object.entries(
+    inUse ? stepsInUse(steps, saved, inUse, dispatch, getState) : steps,
+  ))
     try {
       await step();
     } catch (error) {

@@ -1,32 +1,95 @@
-import { readText, stat } from '../../desktop/window/files';
+import { baseName } from '../../lib/paths';
+import { wait } from '../../lib/promises';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
+import { changeOpenFile, type FileContent, getOpenFile } from '../../model/openFile';
 import type { AppSavedRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { hasUnsavedData } from '../record/unsavedChanges';
-import { loadFromSaved } from './load';
-import { contentOf, hasOtherContent } from './otherContent';
+import { getUserCanvas } from '../../render/canvases';
+import { goOnTyping } from '../objects/textEditing';
+import { hasPendingOperations } from '../window/pendingOperations';
+import { finishChanges } from './finishChanges';
+import { loadNewer, readyToLoad } from './load';
+import { noteOpening } from './openingNotes';
+import { type OtherContent, otherContent } from './otherContent';
+import { hasOwnWork } from './ownWork';
+
+/** The design's file is newer than what the window holds, and can't take its place. */
+export class NotNewest extends Error {}
+
+const LOOK_MS = 500;
+
+/** A file that is being copied here is whole after a few looks. */
+const MOST_LOOKS = 10;
 
 /**
- * Takes over what a colleague has saved since the design was opened: a window that prints for other programs may stand
- * open for weeks. One with changes of its own keeps them.
+ * Takes over what a colleague has saved since the design was opened: a window may stand open for weeks. Rejects with the
+ * reason when the window has to keep the older design.
  */
 export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const path = getState().saved?.path;
-  if (!path || hasUnsavedData(getState()) || !(await hasOtherContent(path))) return;
-  const found = await stat(path);
-  const text = await readText(path);
-  const design = wholeDesign(text, path);
-  if (!design) {
-    console.warn(`takeNewerFile: ${path} can not be read now`);
-    return;
-  }
-  await dispatch(
-    loadFromSaved({ ...design, path }, { savedAs: design.path, content: contentOf(text, found) }),
-  );
+  const newer = path ? await newerDesign(path) : null;
+  if (!path || !newer) return;
+  const { content } = getOpenFile();
+  do {
+    await wait(0);
+    await dispatch(finishChanges({ isUnattended: true }));
+    await readyToLoad();
+  } while (isAtWork());
+  // It was saved here meanwhile.
+  if (getOpenFile().content !== content) return dispatch(takeNewerFile());
+  // From here on nothing waits until the newer design is stored: what the user does next is done to that.
+  if (hasOwnWork(getState(), newer.design))
+    throw new NotNewest(
+      `${baseName(path)} was changed on another computer or by another program, and in this window, too. Save the version that is right.`,
+    );
+  const known = { savedAs: newer.design.path, content: newer.content };
+  await dispatch(goOnTyping(loadNewer({ ...newer.design, path }, known)));
 };
 
-/** Null for a file that is still being copied here, or is damaged: the design that is open stays. */
-const wholeDesign = (text: string, path: string): AppSavedRecord | null => {
+/** The same for a person who prints here: he sees which design that is, and reads why it isn't the newest. */
+export const showNewerFile = (): AppThunk<Promise<void>> => async (dispatch) => {
+  try {
+    await dispatch(takeNewerFile());
+  } catch (error) {
+    if (!(error instanceof NotNewest)) throw error;
+    noteOpening(error.message);
+  }
+};
+
+/** Something is being dragged, or was a moment ago. */
+const isAtWork = (): boolean =>
+  Boolean(getUserCanvas()._currentTransform?.actionPerformed) || hasPendingOperations();
+
+interface NewerDesign {
+  readonly design: AppSavedRecord;
+  readonly content: FileContent;
+}
+
+const newerDesign = async (path: string): Promise<NewerDesign | null> => {
+  for (let left = MOST_LOOKS; ; left--) {
+    let time: number | null = null;
+    try {
+      const other = await otherContent(path);
+      if (!other) return null;
+      time = other.content.time ?? null;
+      const design = wholeDesign(other, path);
+      if (design) return { design, content: other.content };
+    } catch (error) {
+      console.warn(`takeNewerFile: ${path}: ${(error as Error).message}`);
+    }
+    // Who asks next needn't wait for the same again.
+    if (left === 0 || (time !== null && time === getOpenFile().unreadable)) {
+      changeOpenFile({ unreadable: time });
+      throw new NotNewest(
+        `${baseName(path)} was changed on another computer or by another program, and can't be read now.`,
+      );
+    }
+    await wait(LOOK_MS);
+  }
+};
+
+/** Null for a file that is still being copied here, or is damaged. */
+const wholeDesign = ({ text }: OtherContent, path: string): AppSavedRecord | null => {
   try {
     const { design, damage } = mendDesign(appSavedRecordFromJSON(text), path);
     return damage.length === 0 && hasSameObjectCount(design) ? design : null;

@@ -1,4 +1,5 @@
 import { type FileStat, readText, stat } from '../../desktop/window/files';
+import { promiseWithTimeout } from '../../lib/promises';
 import { valueHash } from '../../lib/valueHash';
 import { type FileContent, getOpenFile } from '../../model/openFile';
 
@@ -11,13 +12,25 @@ export const contentOf = (text: string, found: FileStat | null): FileContent => 
   time: found?.mtimeMs,
 });
 
-/** Whether somebody else has changed the file since. One that can't be read says why when it is written. */
-export const hasOtherContent = async (path: string): Promise<boolean> => {
+const SILENCE_MS = 5000;
+
+export interface OtherContent {
+  readonly text: string;
+  readonly content: FileContent;
+}
+
+/** What somebody else has written into the window's file since; null when it holds what the window knows, or is gone. */
+export const otherContent = async (path: string): Promise<OtherContent | null> => {
   const { path: known, content } = getOpenFile();
-  if (known !== path || !content) return false;
-  try {
-    return (await stat(path))?.mtimeMs !== content.time && valueHash(await readText(path)) !== content.hash;
-  } catch {
-    return false;
-  }
+  if (known !== path || !content) return null;
+  // A share that is gone or doesn't answer has nothing newer to offer.
+  const found = await promiseWithTimeout(SILENCE_MS, () => stat(path)).catch(() => null);
+  if (!found || found.mtimeMs === content.time) return null;
+  const text = await readText(path);
+  const other = contentOf(text, found);
+  return other.hash === content.hash ? null : { text, content: other };
 };
+
+/** Whether somebody else has changed the file since. One that can't be read says why when it is written. */
+export const hasOtherContent = async (path: string): Promise<boolean> =>
+  Boolean(await otherContent(path).catch(() => null));

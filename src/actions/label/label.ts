@@ -1,5 +1,6 @@
 import { retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
+import { isEqual } from '../../lib/values';
 import { isBusyBesidesPrint } from '../../model/busy';
 import { DPI_MODE, RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
@@ -18,6 +19,7 @@ import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { altersValue, type LabelChange } from './labelChanges';
 import { isLabelStep, labelCompanion } from './labelSteps';
+import { withoutMomentSettings } from './momentSettings';
 import { changesForSheet, type SheetDefinition } from './sheetLabel';
 
 const STORE_ATTEMPT_MS = 500;
@@ -102,7 +104,9 @@ const applyLabelChanges =
 const storeLabel =
   (before: AppStateRecord, after: AppStateRecord): AppThunk<Promise<unknown>> =>
   (dispatch, getState) => {
-    let record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
+    let record = isOfMoment(before, after)
+      ? before.canvasRecord.present
+      : CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
     noteColors(getState().canvasRecord, before.labelConfig, after.labelConfig);
     // Stored first: the canvas record's variables also come from the print quantities.
     dispatch(updateLabelConfig(after.labelConfig));
@@ -115,6 +119,11 @@ const storeLabel =
       );
     return Promise.all([dispatch(updateCanvasRecordMinor(record)), dispatch(updatedSavedWindowState())]);
   };
+
+/** Copies, rows and the like change nothing on the canvas. */
+const isOfMoment = (before: AppStateRecord, after: AppStateRecord): boolean =>
+  isEqual(before.canvasRecord.present, after.canvasRecord.present) &&
+  isEqual(withoutMomentSettings(before.labelConfig), withoutMomentSettings(after.labelConfig));
 
 const isPrinting = ({ printQueue }: AppStateRecord): boolean => printQueue.spoolingProgress !== null;
 

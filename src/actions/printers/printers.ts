@@ -134,9 +134,14 @@ export const updateUsingPrinter =
 /** A design that is opened stays as it is. It only gets what its file leaves open: colours and a first page. */
 export const openOnPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   await dispatch(showDesignPrinter());
-  const { designPrinter, selectedPrinter } = getState();
+  const { designPrinter } = getState();
   if (designPrinter?.id && printerOfDesign(getState()) === null) await reportMissing(designPrinter.id);
-  const isPreview = isPreviewPrinter(selectedPrinter?.id ?? '');
+  await dispatch(completeLabel());
+};
+
+/** Gives the label what its file leaves open. */
+export const completeLabel = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const isPreview = isPreviewPrinter(getState().selectedPrinter?.id ?? '');
   const changes = (state: AppStateRecord) => [...firstColors(state), ...(isPreview ? firstPage(state) : [])];
   await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
   dispatch(readPapers());

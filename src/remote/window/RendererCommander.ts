@@ -76,12 +76,17 @@ export class RendererCommander {
     console.info('handleCommandPayload', loggedCommand(command));
     const { requestRef } = command;
     SendLifecycleToMain('CMD_RECEIVED', command as Values, requestRef);
-    this.stops.set(requestRef, new AbortController());
+    const stop = new AbortController();
+    this.stops.set(requestRef, stop);
     try {
       await documentSettled();
-      if (this.queueLength === 0 && !isDrawingPrint(this.store.getState()))
-        await this.store.dispatch(takeNewerFile());
-      await this.handleUnsafePayload(command);
+      // Before its turn: commands for other printers go on meanwhile.
+      const isMeantForDesign = command.printer === '' && !command.returnsLabels;
+      if (
+        !isMeantForDesign ||
+        (await designPrinterListed(this.store, { requestRef: String(requestRef), signal: stop.signal }))
+      )
+        await this.enqueue(() => this.run(command));
     } catch (error) {
       reportFailure(command, (error as Error).message);
     }
@@ -89,7 +94,9 @@ export class RendererCommander {
     notify('commandEnded');
   }
 
-  private async handleUnsafePayload(command: CommandPayload): Promise<void> {
+  /** The command as the newest version of the design understands it. Fails when that can't print it. */
+  private async readCommand(command: CommandPayload): Promise<SafeCommandPayload> {
+    await this.store.dispatch(takeNewerFile());
     const damage = designDamage(this.store.getState());
     if (damage) throw new Error(`This design is damaged. Can not be shown: ${damage}`);
     const { variables } = this.store.getState().canvasRecord.present;
@@ -102,25 +109,34 @@ export class RendererCommander {
     }
     if (!this.store.getState().selectedPrinter)
       throw new Error('RendererCommander dispatchPayload can not print');
-    // Before its turn: commands for other printers go on meanwhile.
-    const { requestRef, printer, returnsLabels } = safeCommand;
-    const signal = this.stops.get(requestRef)?.signal;
-    const isMeantForDesign = printer === '' && !returnsLabels;
-    if (isMeantForDesign && !(await designPrinterListed(this.store, { requestRef, signal }))) return;
-    await this.enqueue(() => this.run(safeCommand));
+    return safeCommand;
   }
 
-  private async run(command: SafeCommandPayload): Promise<void> {
+  private async run(payload: CommandPayload): Promise<void> {
     const { dispatch, getState } = this.store;
-    const { requestRef, printer } = command;
+    const { requestRef } = payload;
     const signal = this.stops.get(requestRef)?.signal;
     while ((dispatch(isUsersTurn()) || isDrawingPrint(getState())) && !signal?.aborted)
       await wait(SETTLE_CHECK_MS);
     if (signal?.aborted) return;
+    // From here on the window's design may change, and its printer be the command's: what the user prints waits.
+    const { endTurn } = await dispatch(takeTurn('program', async () => {}));
+    try {
+      const command = await this.readCommand(payload).catch((error: Error) => {
+        reportFailure(payload, error.message);
+        throw error;
+      });
+      await this.print(command, signal);
+    } finally {
+      endTurn();
+    }
+  }
+
+  private async print(command: SafeCommandPayload, signal: AbortSignal | undefined): Promise<void> {
+    const { dispatch, getState } = this.store;
+    const { requestRef, printer } = command;
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
-    // Two prints can't be drawn at once: what the user prints waits.
-    const { endTurn } = await dispatch(takeTurn('program', async () => {}));
     try {
       const chosen =
         printerOfCommand(printer, getState()) ??
@@ -143,7 +159,6 @@ export class RendererCommander {
       else reportFailure(command, message);
       throw error;
     } finally {
-      endTurn();
       report('PRINT_FINISH');
     }
   }

@@ -1,11 +1,12 @@
 import { setAutoImport } from '../../actions/data/dataImport';
 import { tellFailureAside } from '../../actions/data/importFailure';
 import { importFile } from '../../actions/data/imports';
+import { NotNewest, takeNewerFile } from '../../actions/document/newerFile';
 import { noteOfWindow } from '../../actions/document/openingNotes';
 import { listFolder, removeFiles, stat } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
-import { joinPath } from '../../lib/paths';
+import { baseName, joinPath } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { request } from '../../messages/window/messages';
 import { isBusy, isLoading } from '../../model/busy';
@@ -67,6 +68,7 @@ const printFile = async (store: Store, path: string, taken: FileInFolder): Promi
   // From here on the window's rows are those of the file: what the user prints waits.
   const { endTurn } = await dispatch(takeTurn('program', async () => {}));
   try {
+    await dispatch(takeNewerFile());
     if (await isReplaced(path, taken)) return console.warn(`fsWatcherBatch ${path} was replaced meanwhile`);
     const printer = printerOfDesign(getState());
     if (!printer) throw new Error(missingPrinter(getState()));
@@ -82,6 +84,7 @@ const printFile = async (store: Store, path: string, taken: FileInFolder): Promi
     );
   } catch (error) {
     console.error(`fsWatcherBatch ${path} was not printed:`, error);
+    if (error instanceof NotNewest) noteOfWindow(`${baseName(path)} was not printed. ${error.message}`);
     void tellFailureAside(error as Error);
   } finally {
     endTurn();

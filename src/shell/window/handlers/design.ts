@@ -11,6 +11,7 @@ import {
 import { printerSetting } from '../../../actions/label/labelChanges';
 import { addPictureFiles } from '../../../actions/objects/pictureFiles';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers/printers';
+import { withoutCounting } from '../../../actions/record/baseline';
 import { updateCanvasRecordMinor } from '../../../actions/record/canvasRecord';
 import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
 import { showScaleReadings } from '../../../actions/variables/scaleReadings';
@@ -75,9 +76,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
     },
     rerender: () => {
       const { present } = getState().canvasRecord;
-      return dispatch(
-        updateCanvasRecordMinor(CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false)),
-      );
+      const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false);
+      return dispatch(withoutCounting(updateCanvasRecordMinor(record)));
     },
 
     scaleList: (scales) => dispatch(takeScales(scales.map((scale) => ScaleRecord(scale)))),

@@ -1,0 +1,147 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import hello from '../../../examples/hello.tqc?raw';
+import { PRINTER_COPIES } from '../../model/constants';
+import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../../model/designFile';
+import { getOpenFile } from '../../model/openFile';
+import {
+  type AppSavedRecord,
+  type CanvasRecord,
+  FontMapRecord,
+  PrinterRecord,
+  VariableRecord,
+} from '../../model/records';
+import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../../model/store';
+import { KIND_PREFIX_CALC } from '../../model/variableKinds';
+import { getUserCanvas } from '../../render/canvases';
+import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
+import { openDesignPage } from '../../render/testing/designPage';
+import { updateLabelConfigVars } from '../label/label';
+import { printerSetting } from '../label/labelChanges';
+import { commitObjectModified } from '../objects/modified';
+import { storeZoom } from '../record/canvasRecord';
+import { hasUnsavedData } from '../record/unsavedChanges';
+import { moveCounters } from '../variables/printedCounters';
+import { updateVariable } from '../variables/variables';
+import { takeNewerFile } from './newerFile';
+import { openPath } from './openSave';
+
+// The design's file as a colleague leaves it on the share.
+
+const file = vi.hoisted(() => ({ text: '', time: 1, onRead: async (): Promise<void> => {} }));
+
+vi.mock('../../desktop/window/files', async (original) => ({
+  ...(await original<object>()),
+  stat: async () => ({ kind: 'file', mtimeMs: file.time, size: file.text.length }),
+  readText: async () => {
+    const { text } = file;
+    await file.onRead();
+    return text;
+  },
+}));
+
+vi.mock('../../messages/window/messages', () => ({ notify: () => {}, request: async () => ({}) }));
+
+const PATH = '/share/Muesli.tqc';
+const variables = [
+  VariableRecord({ name: 'NOTE', value: 'Keep dry' }),
+  VariableRecord({ name: 'NO', kind: KIND_PREFIX_CALC, value: '0001' }),
+];
+
+const designSaying = (text: string, changes: Partial<CanvasRecord> = {}): AppSavedRecord => {
+  const saved = appSavedRecordFromJSON(hello);
+  const { canvasRecord } = saved;
+  const [first, ...others] = canvasRecord.objects;
+  const objects = [{ ...first!, config: { ...first!.config, text: `${text} {NOTE} {CALC:NO}` } }, ...others];
+  return {
+    ...saved,
+    path: PATH,
+    canvasRecord: { ...canvasRecord, objects, variables, variablesCached: variables, ...changes },
+  };
+};
+
+const save = (design: AppSavedRecord): void => {
+  file.text = appSavedRecordToJSON(design);
+  file.time++;
+};
+
+let store: Store;
+const present = () => store.getState().canvasRecord.present;
+const valueIn = (name: string) => present().variables.find((variable) => variable.name === name)?.value;
+const shown = () => (getUserCanvas().getObjects()[0] as unknown as { text: string }).text;
+
+beforeEach(async () => {
+  file.onRead = async () => {};
+  openDesignPage();
+  BrowserFontManager.getInstance().fonts = FontMapRecord();
+  store = getStore({ frozen: true });
+  const preview = PrinterRecord({ id: 'MockImage' });
+  store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [preview] }));
+  store.dispatch(PRINTER_SELECT(preview));
+  save(designSaying('milk'));
+  await store.dispatch(openPath(PATH));
+  expect(hasUnsavedData(store.getState())).toBe(false);
+});
+
+test('a newer version comes in, and what the window has for the moment stays', async () => {
+  await store.dispatch(updateLabelConfigVars([printerSetting(PRINTER_COPIES, 3)]));
+  await store.dispatch(updateVariable('NOTE', 'Keep cool'));
+  await store.dispatch(moveCounters({ NO: '0005' }));
+  store.dispatch(storeZoom(2));
+  for (const text of ['milk and NUTS', 'NUTS and milk']) {
+    save(designSaying(text));
+    await store.dispatch(takeNewerFile());
+    expect(shown()).toBe(`${text} Keep cool 0005`);
+    const { labelConfig } = store.getState();
+    expect([labelConfig.printerConfig[PRINTER_COPIES], present().zoom]).toEqual([3, 2]);
+  }
+  // The file doesn't hold them.
+  expect(hasUnsavedData(store.getState())).toBe(true);
+});
+
+test('a value that the colleague has changed comes with the newer version, unless another one was typed here', async () => {
+  const theirs = variables.map((variable) => ({
+    ...variable,
+    value: variable.name === 'NOTE' ? 'Frozen' : variable.value,
+  }));
+  save(designSaying('milk', { variables: theirs, variablesCached: theirs }));
+  await store.dispatch(takeNewerFile());
+  expect(valueIn('NOTE')).toBe('Frozen');
+  await store.dispatch(updateVariable('NOTE', 'Keep cool'));
+  save(designSaying('milk'));
+  await expect(store.dispatch(takeNewerFile())).rejects.toThrow('Muesli.tqc was changed on another computer');
+  expect(valueIn('NOTE')).toBe('Keep cool');
+});
+
+test('what the user moves while the newer version is read stays where he put it', async () => {
+  save(designSaying('milk and NUTS'));
+  const [text] = getUserCanvas().getObjects();
+  file.onRead = async () => {
+    text!.set({ left: 33 });
+    await store.dispatch(commitObjectModified(text));
+  };
+  await expect(store.dispatch(takeNewerFile())).rejects.toThrow('and in this window, too');
+  expect([shown(), getUserCanvas().getObjects()[0]!.left]).toEqual(['milk Keep dry 0001', 33]);
+  expect(store.getState().canvasRecord.past).toHaveLength(1);
+});
+
+test('a file that is still being copied is waited for, and a damaged one is told until it is repaired', async () => {
+  const whole = appSavedRecordToJSON(designSaying('milk and NUTS'));
+  file.text = whole.slice(0, 900);
+  file.time++;
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  try {
+    const taking = store.dispatch(takeNewerFile());
+    const outcome = expect(taking).rejects.toThrow("can't be read now");
+    await vi.advanceTimersByTimeAsync(60_000);
+    await outcome;
+    // Nobody waits for it again.
+    await expect(store.dispatch(takeNewerFile())).rejects.toThrow("can't be read now");
+  } finally {
+    vi.useRealTimers();
+  }
+  expect(shown()).toContain('milk Keep dry');
+  file.text = whole;
+  file.time++;
+  await store.dispatch(takeNewerFile());
+  expect([shown(), getOpenFile().damage]).toEqual(['milk and NUTS Keep dry 0001', []]);
+});
