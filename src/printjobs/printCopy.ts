@@ -3,6 +3,7 @@ import { chosenRowsDoubt, doubtWasRead, meansOthers, shownRowDoubt } from '../ac
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
+import { showChangedPictures } from '../actions/objects/changedPictures';
 import { incrementRendering } from '../actions/window/ui';
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { listOf } from '../lib/texts';
@@ -113,6 +114,7 @@ const prepare =
     const unread = isUnattended ? null : await newestRowsTaken().then(() => null, reasonOf);
     const obstacle = unread ?? (await dispatch(obstacleTo(isUnattended)));
     if (obstacle) return obstacle;
+    await dispatch(showChangedPictures());
     const { selectedPrinter, printQueue, labelConfig } = getState();
     const { printer = selectedPrinter, label, requestRef } = options?.requestContext ?? {};
     if (!options && printQueue.spoolingProgress !== null) {

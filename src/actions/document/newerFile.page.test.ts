@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import hello from '../../../examples/hello.tqc?raw';
-import { PRINTER_COPIES } from '../../model/constants';
+import { ELEMENT_IMAGE_DYNAMIC, PRINTER_COPIES } from '../../model/constants';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../../model/designFile';
 import { getOpenFile } from '../../model/openFile';
 import {
@@ -17,9 +17,12 @@ import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
 import { updateLabelConfigVars } from '../label/label';
 import { printerSetting } from '../label/labelChanges';
+import { requestAdd } from '../objects/add';
+import { showChangedPictures } from '../objects/changedPictures';
 import { commitObjectModified } from '../objects/modified';
 import { storeZoom } from '../record/canvasRecord';
 import { hasUnsavedData } from '../record/unsavedChanges';
+import { redo, undo } from '../undo';
 import { moveCounters } from '../variables/printedCounters';
 import { updateVariable } from '../variables/variables';
 import { takeNewerFile } from './newerFile';
@@ -28,10 +31,16 @@ import { openPath } from './openSave';
 // The design's file as a colleague leaves it on the share.
 
 const file = vi.hoisted(() => ({ text: '', time: 1, onRead: async (): Promise<void> => {} }));
+const logo = vi.hoisted(() => ({ width: 10, time: 1 }));
 
 vi.mock('../../desktop/window/files', async (original) => ({
   ...(await original<object>()),
-  stat: async () => ({ kind: 'file', mtimeMs: file.time, size: file.text.length }),
+  stat: async (path: string) =>
+    path.endsWith('.svg')
+      ? path === '/share/logo.svg' && { kind: 'file', mtimeMs: logo.time, size: 99 }
+      : { kind: 'file', mtimeMs: file.time, size: file.text.length },
+  readPicture: async () =>
+    new TextEncoder().encode(`<svg xmlns="http://www.w3.org/2000/svg" width="${logo.width}" height="10"/>`),
   readText: async () => {
     const { text } = file;
     await file.onRead();
@@ -144,4 +153,20 @@ test('a file that is still being copied is waited for, and a damaged one is told
   file.time++;
   await store.dispatch(takeNewerFile());
   expect([shown(), getOpenFile().damage]).toEqual(['milk and NUTS Keep dry 0001', []]);
+});
+
+test('a logo beside the design shows as its file is now, also after undo', async () => {
+  const record = await store.dispatch(requestAdd({ type: ELEMENT_IMAGE_DYNAMIC, payload: 'logo.svg' }));
+  const width = () => getUserCanvas().getObjectByUUID(record!.id)!.width;
+  await store.dispatch(showChangedPictures());
+  expect(width()).toBe(10);
+  await store.dispatch(updateVariable('NOTE', 'Keep cool'));
+  Object.assign(logo, { width: 30, time: 2 });
+  await store.dispatch(showChangedPictures());
+  expect(width()).toBe(30);
+  await store.dispatch(undo());
+  await store.dispatch(undo());
+  await store.dispatch(redo());
+  await store.dispatch(showChangedPictures());
+  expect(width()).toBe(30);
 });

@@ -1,7 +1,7 @@
 import { Canvas, type FabricImage, type FabricObject } from 'fabric';
-import { readPicture } from '../../desktop/window/files';
+import { readPicture, stat } from '../../desktop/window/files';
 import { folderOf, joinPath, pathWithin } from '../../lib/paths';
-import { wait } from '../../lib/promises';
+import { promiseWithTimeout, wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
@@ -37,6 +37,15 @@ const loads = new WeakMap<FabricObject, Load>();
 /** Opening, changing and saving a design wait so long for a picture, which then comes later. Printing waits for it. */
 const PATIENCE_MS = 700;
 
+/** What tells the files apart whose pictures the objects of the screen show. */
+const files = new WeakMap<FabricObject, string | null>();
+
+/** Whether another program has replaced the file whose picture the object shows. One that is gone leaves its picture. */
+export const isPictureOutdated = async (object: FabricObject, config: Values): Promise<boolean> => {
+  const file = await fileFor({ ...config, renderedText: object.renderedText });
+  return file !== null && !isPictureLoading(object) && files.get(object) !== file;
+};
+
 /** Whether the object still shows another picture than its source names. */
 export const isPictureLoading = (object: FabricObject): boolean => loads.has(object);
 
@@ -70,9 +79,12 @@ const loadNewest = async (image: FabricImage, newest: () => Values): Promise<Val
   try {
     for (;;) {
       const config = newest();
+      // Looked at before it is read: what is written meanwhile counts as newer.
+      const file = image.canvas instanceof Canvas ? await fileFor(config) : null;
       const picture = await pictureFor(config);
       if (config !== newest()) continue;
       const result = show(image, config, picture);
+      files.set(image, file);
       image.canvas?.requestRenderAll();
       if (picture.failure) throw picture.failure;
       return result;
@@ -112,10 +124,16 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
   }
 };
 
-/** The address of the picture that the source names; the placeholder's when there is none. */
-const urlOfSource = async ({ renderedText, text, catalog, onlyFile }: Values): Promise<string> => {
+/** What the source says, or the catalogue's entry of that name. */
+const entryOf = ({ renderedText, text, catalog }: Values): string => {
   const source = String(typeof renderedText === 'string' ? renderedText : (text ?? ''));
-  const entry = (catalog as Catalog | undefined)?.get(source)?.imageUrl || source;
+  return (catalog as Catalog | undefined)?.get(source)?.imageUrl || source;
+};
+
+/** The address of the picture that the source names; the placeholder's when there is none. */
+const urlOfSource = async (config: Values): Promise<string> => {
+  const { text, onlyFile } = config;
+  const entry = entryOf(config);
   if (entry.startsWith('data:image')) return entry;
   if (entry.startsWith(URI_DATA_PDF_PREFIX)) {
     return pdfToImage(bytesOfBase64(entry.slice(URI_DATA_PDF_PREFIX.length)));
@@ -146,10 +164,28 @@ const urlOfWebPicture = async (url: string): Promise<string> => {
   }
 };
 
+const placesOf = (path: string): readonly string[] => {
+  const folder = designFolder();
+  return folder ? [path, joinPath(folder, path)] : [path];
+};
+
+/** A share that doesn't answer. */
+const SILENCE_MS = 2000;
+
+/** The file that the source names, with its time and size; null when it names none, or none that is there. */
+const fileFor = async (config: Values): Promise<string | null> => {
+  const path = entryOf(config).trim();
+  if (path === '' || /^(data:|https?:|<)/i.test(path)) return null;
+  for (const place of placesOf(path)) {
+    const found = await promiseWithTimeout(SILENCE_MS, () => stat(place)).catch(() => null);
+    if (found?.kind === 'file') return [place, found.mtimeMs, found.size].join();
+  }
+  return null;
+};
+
 /** The picture at the path, or else at the path from the design's folder. */
 const urlOfPath = async (path: string): Promise<string> => {
-  const folder = designFolder();
-  const found = await readPicture(folder ? [path, joinPath(folder, path)] : [path]);
+  const found = await readPicture(placesOf(path));
   if (found instanceof Uint8Array) return urlOfPicture(found, path);
   if (found === 'folder') console.error('handleImagePlaceholderConfig not a file');
   else console.warn('handleImagePlaceholderConfig: there is no such file');

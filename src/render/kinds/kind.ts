@@ -50,6 +50,8 @@ export interface KindOnCanvas {
   drawAfterChange?(edit: ObjectEdit): void | Promise<void>;
   /** Loads its picture or lays out its text again, by the record as it is. */
   refresh?(object: FabricObject, record: CanvasObjectRecord, state: AppStateRecord): unknown;
+  /** Whether it shows a file that another program has replaced since. */
+  isOutdated?(object: FabricObject, config: Values): Promise<boolean>;
   /** The sizes that the canvas has worked out. `isAsked`: for this object, not for all. */
   measure?(config: Values, object: FabricObject, isAsked: boolean): Measured | null;
   /** The settings for `ratio` times as many dots an inch; null when it can't be drawn with so few. */

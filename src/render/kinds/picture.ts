@@ -12,7 +12,7 @@ import {
   newImage,
   setCanvasImageSVGSize,
 } from '../images/imageObjects';
-import { handleImagePlaceholderConfig } from '../images/pictureLoading';
+import { handleImagePlaceholderConfig, isPictureOutdated } from '../images/pictureLoading';
 import { safeScaleForWholeMeasure } from '../images/scaling';
 import type { KindOnCanvas } from './kind';
 import { roomOnLabel } from './newObject';
@@ -110,6 +110,8 @@ export const loadedPicture: KindOnCanvas = {
 
   refresh: (object, { config }) =>
     handleImagePlaceholderConfig(object as FabricImage, { ...config, renderedText: object.renderedText }),
+
+  isOutdated: isPictureOutdated,
 
   measure: (config, object, isAsked) => (isAsked ? measureLoadedImage(config, object) : null),
 

@@ -2,6 +2,7 @@ import { selectOnlyPrinter } from '../../../actions/printers/printers';
 import type { Store } from '../../../model/store';
 import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { followDataFile } from '../../../remote/window/dataFile';
+import { followPictures } from '../../../remote/window/pictureFiles';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import type { MessageHandlers } from '../installHandlers';
 
@@ -9,6 +10,7 @@ import type { MessageHandlers } from '../installHandlers';
 export const remoteHandlers = (store: Store): MessageHandlers => {
   const commander = new RendererCommander(store, followDataFile(store));
   followBatchFolder(store, commander);
+  followPictures(store);
   return {
     selectPrinter: async (options) => {
       await commander.selectPrinterCallback(options);
