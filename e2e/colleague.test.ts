@@ -1,6 +1,8 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { wait } from '../src/lib/promises';
+import { text, writeDesign } from './designs';
 import { printEnded, printedPdfs, textsOf } from './printed';
 import { startServers } from './servers';
 
@@ -64,4 +66,39 @@ test('A colleague corrects a design: the next label says so, whatever was done i
   );
   saveElsewhere('Soy');
   expect(await request()).toBe('Soy 5 kg 0014');
+});
+
+test('Orders in the batch folder and single rows print as the colleague has left the design', async () => {
+  const { app, data, get } = await startServers({ designs: { Unit: 'hello' } });
+  const batch = join(data, 'orders');
+  mkdirSync(batch);
+  const rows = ['A', 'B', 'C', 'D'].map((ITEM, row) => ({ ITEM, SERIAL: `S${row + 1}` }));
+  const dataImport = { header: ['ITEM', 'SERIAL'], data: rows, selectedRow: 0, batchPath: batch };
+  const path = join(data, 'Unit.tqc');
+  const saveElsewhere = (words: string): void =>
+    writeDesign(
+      path,
+      [text(`${words} {ITEM} {SERIAL}`, 0, 0)],
+      { fullSVG: true, printerConfig: { PRINTER_ROWS: 'ALL' } },
+      dataImport,
+    );
+  saveElsewhere('Rev A');
+  await (await app.home()).drop('Tavrel', [path]);
+  const window = await app.design('Unit');
+  await window.click('Allow');
+  await window.seeNot('Allow');
+  const order = async (name: string): Promise<string[]> => {
+    const count = app.log('main.log').split('mock saved PDF to ').length;
+    writeFileSync(join(batch, name), 'Item,Serial\nX,S8\nY,S9\nZ,S10\n');
+    return textsOf((await printedPdfs(app, count)).at(-1)!);
+  };
+  await wait(1500);
+  expect(await order('1.csv')).toEqual(['Rev A X S8', 'Rev A Y S9', 'Rev A Z S10']);
+  saveElsewhere('Rev B');
+  expect(await order('2.csv')).toEqual(['Rev B X S8', 'Rev B Y S9', 'Rev B Z S10']);
+  saveElsewhere('Rev C');
+  const response = await get('pdf', { design: 'Unit', rows: '3' });
+  const file = join(data, 'row.pdf');
+  writeFileSync(file, Buffer.from(await response.arrayBuffer()));
+  expect(textsOf(file)).toEqual(['Rev C Z S10']);
 });
