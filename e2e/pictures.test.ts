@@ -1,12 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { encodeImage } from 'utif2';
 import { expect, onTestFinished, test } from 'vitest';
 import { namedPicture, text, writeDesign } from './designs';
-import { startTavrel, until } from './helper';
+import { startTavrel, type TestWindow, until } from './helper';
 
 const pdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
@@ -30,21 +30,19 @@ const pictures: Readonly<Record<string, string | Uint8Array | null>> = {
   'missing.png': null,
 };
 
-test('Pictures of every kind show from beside the design', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+/** Writes a design that shows them all, and them beside it. */
+const writePictures = (path: string): void => {
   const names = Object.keys(pictures);
   writeDesign(
-    join(folder, 'design.tqc'),
+    path,
     names.map((name, i) => namedPicture(name, -300 + i * 200, 0)),
   );
-  for (const [name, content] of Object.entries(pictures)) {
-    if (content) writeFileSync(join(folder, name), content);
-  }
+  for (const [name, content] of Object.entries(pictures))
+    if (content) writeFileSync(join(dirname(path), name), content);
+};
 
-  const app = await startTavrel({ args: [join(folder, 'design.tqc')] });
-  const design = await app.design();
-  /** Every colour that the design shows: of the missing picture there must be no trace. */
+/** Every colour is on the label: of the missing picture there must be no trace. */
+const expectAllOf = async (design: TestWindow): Promise<void> => {
   const colors = () =>
     design.evaluate(() => {
       const canvas = document.querySelector<HTMLCanvasElement>('#canvas-id-user')!;
@@ -55,6 +53,36 @@ test('Pictures of every kind show from beside the design', async () => {
       return [...found].sort();
     });
   await expect.poll(colors, { timeout: 10_000 }).toEqual(['0,0,255', '0,255,0', '255,0,0']);
+};
+
+test('Pictures of every kind show from beside the design', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  writePictures(join(folder, 'design.tqc'));
+  const app = await startTavrel({ args: [join(folder, 'design.tqc')] });
+  await expectAllOf(await app.design());
+});
+
+test('A template, what is saved of it elsewhere, and its duplicate show the pictures beside the template', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const template = join(folder, 'design.tqt');
+  writePictures(template);
+  const app = await startTavrel({ args: [template] });
+  const design = await app.design();
+  await expectAllOf(design);
+  const saved = join(folder, 'further/Saved.tqc');
+  mkdirSync(dirname(saved));
+  await design.press('Ctrl+S');
+  await design.fill('Name', saved);
+  await design.press('Enter');
+  await until(async () => existsSync(saved), 'Not saved');
+  expect(JSON.parse(readFileSync(saved, 'utf8')).pictureFolders).toEqual(['..']);
+  await design.press('Ctrl+Shift+S');
+  await expectAllOf(await app.design('Untitled'));
+  await app.stop();
+  const again = await startTavrel({ args: [saved] });
+  await expectAllOf(await again.design('Saved'));
 });
 
 /** Whoever opens these files waits, as for a share that doesn't answer. */

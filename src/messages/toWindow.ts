@@ -68,7 +68,7 @@ export interface NoticesToWindow {
 
   // Documents
   openDesign: string;
-  openTemporaryDesign: string;
+  openTemporaryDesign: { readonly path: string; readonly folder: string | null };
   /** The window had to be opened anew, and with it went what was not saved or not printed. */
   workLost: { readonly unsaved: boolean; readonly printing: boolean };
   selectPrinter: NewWindowOptions;

@@ -22,6 +22,8 @@ export interface SaveCircumstances {
   readonly path: string;
   /** Where the label's view is scrolled to. */
   readonly scrollBounds: ScrollBoundsRecord;
+  /** Where pictures lie that aren't beside the design. */
+  readonly pictureFolders?: readonly string[];
   /** The picture stored for dynamic images, whose real one comes from the data of each row. */
   readonly placeholder: string;
 }
@@ -29,7 +31,7 @@ export interface SaveCircumstances {
 /** What a window's state writes into its design file. */
 export const savedRecordForState = (
   state: AppStateRecord,
-  { version, path, scrollBounds, placeholder }: SaveCircumstances,
+  { version, path, scrollBounds, pictureFolders = [], placeholder }: SaveCircumstances,
 ): AppSavedRecord => {
   const printer = state.designPrinter ?? state.selectedPrinter;
   const parts = {
@@ -47,6 +49,7 @@ export const savedRecordForState = (
     printerNickname: printer?.nickname,
     dataImport: withoutSharedConfig(state.dataImport),
     printLog: state.printLog,
+    pictureFolders,
   });
 };
 

@@ -3,6 +3,8 @@
 export interface OpenFile {
   /** Where the file lies; null while the design is untitled. Relative paths in a design begin at its folder. */
   readonly path: string | null;
+  /** Where its pictures are looked for that don't lie beside it. */
+  readonly pictureFolders: readonly string[];
   /** What was read from the file or written to it last. */
   readonly content: FileContent | null;
   /** When a newer version was written that can't be read. */
@@ -33,6 +35,7 @@ export interface Note {
 
 const untitled: OpenFile = {
   path: null,
+  pictureFolders: [],
   content: null,
   unreadable: null,
   savedAs: '',

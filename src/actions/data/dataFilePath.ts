@@ -6,7 +6,7 @@ import {
 } from '../../import/dataSource';
 import { resolveImportPathForCurrentPlatform } from '../../import/storedPath';
 import { getPlatform } from '../../lib/identity';
-import { folderOf, isAbsolute, joinPath, pathFromFolder } from '../../lib/paths';
+import { folderOf, isAbsolute, joinPath, pathFromFolder, pathWithin } from '../../lib/paths';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 
 /** Where a source's file lies on this computer. Null without one, and for a path of another system. */
@@ -34,11 +34,15 @@ export const movedDataPath = async (
 ): Promise<string | null> => {
   const { dataSource } = state.dataImport;
   const folder = state.saved?.path ? folderOf(state.saved.path) : null;
-  if (dataSource?.resource !== RESOURCE_FILENAME || !folder) return null;
-  if (isAbsolute(dataSource.config.path ?? '/') || (designPath && folderOf(designPath) === folder))
-    return null;
-  const file = dataFileOf(dataSource, state);
-  return file && (designPath ? pathToStore(file, designPath) : file);
+  const file = dataSource?.resource === RESOURCE_FILENAME ? dataFileOf(dataSource, state) : null;
+  if (!file) return null;
+  const isWhole = isAbsolute(dataSource!.config.path);
+  if (!designPath) return isWhole ? null : file;
+  // A whole path was chosen while the design had no folder, or leads to another place.
+  const stays = isWhole
+    ? folder !== null && !pathWithin(folderOf(designPath), file)
+    : folderOf(designPath) === folder;
+  return stays ? null : pathToStore(file, designPath);
 };
 
 export const withDataPath = (dataImport: ImportRecord, path: string | null): ImportRecord => {

@@ -25,6 +25,7 @@ import { hasUnsavedData } from '../record/unsavedChanges';
 import { redo, undo } from '../undo';
 import { moveCounters } from '../variables/printedCounters';
 import { updateVariable } from '../variables/variables';
+import { designDamage } from './designDamage';
 import { takeNewerFile } from './newerFile';
 import { openPath } from './openSave';
 
@@ -153,6 +154,22 @@ test('a file that is still being copied is waited for, and a damaged one is told
   file.time++;
   await store.dispatch(takeNewerFile());
   expect([shown(), getOpenFile().damage]).toEqual(['milk and NUTS Keep dry 0001', []]);
+});
+
+test('a design that was opened damaged is whole as soon as its file is repaired', async () => {
+  const design = designSaying('milk');
+  file.text = appSavedRecordToJSON(design).replaceAll('"NOTE"', '["NOTE"]');
+  file.time++;
+  await store.dispatch(openPath(PATH));
+  expect(designDamage(store.getState())).toContain('the variable ["NOTE"]');
+  save(design);
+  await store.dispatch(takeNewerFile());
+  expect(designDamage(store.getState())).toBe(null);
+  expect(
+    getOpenFile()
+      .notes.map(({ text }) => text)
+      .join(),
+  ).not.toContain('damaged');
 });
 
 test('a logo beside the design shows as its file is now, also after undo', async () => {

@@ -1,4 +1,4 @@
-import { baseName } from '../../lib/paths';
+import { baseName, folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
 import { changeOpenFile, type FileContent, getOpenFile } from '../../model/openFile';
@@ -12,6 +12,7 @@ import { loadNewer, readyToLoad } from './load';
 import { noteOpening } from './openingNotes';
 import { type OtherContent, otherContent } from './otherContent';
 import { hasOwnWork } from './ownWork';
+import { wholeFolders } from './pictureFolders';
 
 /** The design's file is newer than what the window holds, and can't take its place. */
 export class NotNewest extends Error {}
@@ -42,7 +43,8 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
     throw new NotNewest(
       `${baseName(path)} was changed on another computer or by another program, and in this window, too. Save the version that is right.`,
     );
-  const known = { savedAs: newer.design.path, content: newer.content };
+  const pictureFolders = wholeFolders(folderOf(path), newer.design);
+  const known = { savedAs: newer.design.path, content: newer.content, pictureFolders };
   await dispatch(goOnTyping(loadNewer({ ...newer.design, path }, known)));
 };
 

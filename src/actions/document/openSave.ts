@@ -1,5 +1,6 @@
 import { readText, stat, writeFile } from '../../desktop/window/files';
 import { getVersionReadable, SUPPORT_EMAIL } from '../../lib/identity';
+import { folderOf } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import {
   appSavedRecordFromJSON,
@@ -24,6 +25,7 @@ import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windo
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { loadFromSaved } from './load';
 import { contentOf } from './otherContent';
+import { asNamedFrom, copyOutOf, pictureFoldersFor, wholeFolders } from './pictureFolders';
 import { keepValuesLocale } from './valuesLocale';
 
 /**
@@ -36,12 +38,15 @@ export const savePath =
     dispatch(keepValuesLocale());
     const dataPath = await movedDataPath(getState(), isUserFile ? path : null);
     const state = getState();
+    const folder = isUserFile ? folderOf(path) : null;
+    const pictureFolders = pictureFoldersFor(folder, state.canvasRecord.present);
     const dataImport = withDataPath(state.dataImport, dataPath);
     const record = savedRecordForState(
       { ...state, dataImport },
       {
         version: getVersionReadable(),
         path,
+        pictureFolders: folder ? asNamedFrom(folder, pictureFolders) : pictureFolders,
         scrollBounds: LabelSizeShapeHandler.getInstance().getPosition(),
         placeholder: badImageSvg,
       },
@@ -57,7 +62,7 @@ export const savePath =
     await writeFile(path, text);
     if (isUserFile) {
       const content = contentOf(text, await stat(path).catch(() => null));
-      changeOpenFile({ path, savedAs: path, content, damage: [] });
+      changeOpenFile({ path, pictureFolders, savedAs: path, content, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
     }
@@ -75,17 +80,18 @@ export const didSave =
 
 /**
  * Reads a design file into the window. A file that can't be read says so and closes the window. Templates and
- * temporary copies (`isUserFile` false) open untitled.
+ * temporary copies (`isUserFile` false) open untitled; `folder` is where their data file and pictures lie.
  */
 export const openPath =
-  (path: string, isUserFile = true): AppThunk<Promise<void>> =>
+  (path: string, isUserFile = true, folder: string | null = null): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const read = await readDesign(path);
     if (!read) {
       await forceCloseWindow({ showHome: true });
       return;
     }
-    const { design: record, damage } = mendDesign(read.design, path);
+    const { design, damage } = mendDesign(read.design, path);
+    const record = folder ? copyOutOf(folder, design) : design;
     const isWhole = hasSameObjectCount(record);
     if (!checkSavedIntegrity(read.design)) console.warn('OpenSave can not verify saved record');
     if (!isWhole) {
@@ -102,6 +108,7 @@ export const openPath =
     }
     const known = {
       // Without its settings, a text shows what it said last, on every label.
+      pictureFolders: wholeFolders(folderOf(path), record),
       damage: isWhole ? damage : [...damage, 'an object without its settings'],
       ...(isUserFile && { savedAs: record.path, content: read.content }),
     };

@@ -145,6 +145,8 @@ export interface AppSavedRecord {
   readonly printerNickname: string | null;
   readonly dataImport: ImportRecord;
   readonly printLog: PrintLogRecord;
+  /** Where pictures are looked for that don't lie beside the design: it was saved from there. */
+  readonly pictureFolders: readonly string[];
 }
 export const AppSavedRecord = defineRecord<AppSavedRecord>({
   version: null,
@@ -158,6 +160,7 @@ export const AppSavedRecord = defineRecord<AppSavedRecord>({
   printerNickname: null,
   dataImport: ImportRecord(),
   printLog: PrintLogRecord(),
+  pictureFolders: [],
 });
 
 export interface OtaStateRecord {

@@ -1,6 +1,6 @@
 import { Canvas, type FabricImage, type FabricObject } from 'fabric';
 import { readPicture, stat } from '../../desktop/window/files';
-import { folderOf, joinPath, pathWithin } from '../../lib/paths';
+import { folderOf, isAbsolute, joinPath, pathWithin } from '../../lib/paths';
 import { promiseWithTimeout, wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
@@ -166,7 +166,10 @@ const urlOfWebPicture = async (url: string): Promise<string> => {
 
 const placesOf = (path: string): readonly string[] => {
   const folder = designFolder();
-  return folder ? [path, joinPath(folder, path)] : [path];
+  const beside = folder ? [path, joinPath(folder, path)] : [path];
+  return isAbsolute(path)
+    ? beside
+    : [...beside, ...getOpenFile().pictureFolders.map((known) => joinPath(known, path))];
 };
 
 /** A share that doesn't answer. */

@@ -1,6 +1,7 @@
 import { copyFile, rm } from 'node:fs/promises';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
+import { folderOf } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { AppWindow, WindowCallback } from './appWindow';
 import {
@@ -43,7 +44,7 @@ export const registerDocumentHandlers = (context: MainContext): void => {
     await showOpenDocumentDialog(context, ({ name }) => replacePinned(context, filePath, name));
   });
   handle('openTemporaryCopy', async (path) => {
-    await tryOpenDesignAtPath(context, path, { userFile: false });
+    await tryOpenDesignAtPath(context, path, { userFile: false, folder: null });
   });
   handle('duplicateAndOpen', (path) => openDuplicate(context, path));
   handle('openDocumentDialog', () => showOpenDocumentDialog(context));
@@ -106,5 +107,5 @@ const openDuplicate = async (context: MainContext, path: string): Promise<void> 
     await showErrorBox(context, 'Design can not be duplicated', fileFailure(error as Error, copy).message);
     return;
   }
-  await tryOpenDesignAtPath(context, copy, { userFile: false });
+  await tryOpenDesignAtPath(context, copy, { userFile: false, folder: folderOf(path) });
 };

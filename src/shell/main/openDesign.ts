@@ -1,6 +1,6 @@
 import { open, realpath, stat } from 'node:fs/promises';
 import { showInFolder } from '../../desktop/main/openExternal';
-import { baseName } from '../../lib/paths';
+import { baseName, folderOf } from '../../lib/paths';
 import { SharedOperations } from '../../lib/sharedOperations';
 import { type MainContext, showErrorBox } from './mainContext';
 import type { NewWindow } from './windowManager';
@@ -8,13 +8,15 @@ import type { NewWindow } from './windowManager';
 export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRequest' | 'onShow'> {
   /** False opens the file as an untitled copy. Templates always open so. */
   readonly userFile?: boolean;
+  /** What the copy names from its folder lies there. Null: it names all of it whole. */
+  readonly folder?: string | null;
 }
 
 /** Opens the design in its window; answers false after the user has read why that can't be done. */
 export const tryOpenDesignAtPath = async (
   context: MainContext,
   path: string,
-  { userFile = true, ...window }: OpenOptions = {},
+  { userFile = true, folder = folderOf(path), ...window }: OpenOptions = {},
 ): Promise<boolean> => {
   if (!(await checkReadable(context, path))) return false;
   const isOwn = userFile && !path.endsWith('.tqt');
@@ -22,7 +24,8 @@ export const tryOpenDesignAtPath = async (
     name: path,
     file: await realpath(path),
     title: isOwn ? baseName(path) : undefined,
-    onNew: (opened) => opened.send(isOwn ? 'openDesign' : 'openTemporaryDesign', path),
+    onNew: (opened) =>
+      isOwn ? opened.send('openDesign', path) : opened.send('openTemporaryDesign', { path, folder }),
     ...window,
   });
   return true;

@@ -87,7 +87,7 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
       dispatch(endLoading());
     },
     openDesign: (path) => dispatch(openWindowDesign(path)),
-    openTemporaryDesign: (path) => dispatch(openWindowDesign(path, false)),
+    openTemporaryDesign: ({ path, folder }) => dispatch(openWindowDesign(path, folder)),
     workLost: ({ unsaved, printing }) => {
       const lost = [
         ...(unsaved ? ['Changes since the last save are lost.'] : []),
