@@ -7,6 +7,7 @@ import {
   type AppSavedRecord,
   type CanvasRecord,
   FontMapRecord,
+  ImportRecord,
   PrinterRecord,
   VariableRecord,
 } from '../../model/records';
@@ -15,6 +16,7 @@ import { KIND_PREFIX_CALC } from '../../model/variableKinds';
 import { getUserCanvas } from '../../render/canvases';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
+import { loadImportedVariableRow } from '../data/dataImport';
 import { updateLabelConfigVars } from '../label/label';
 import { printerSetting } from '../label/labelChanges';
 import { requestAdd } from '../objects/add';
@@ -120,6 +122,24 @@ test('a value that the colleague has changed comes with the newer version, unles
   save(designSaying('milk'));
   await expect(store.dispatch(takeNewerFile())).rejects.toThrow('Muesli.tqc was changed on another computer');
   expect(valueIn('NOTE')).toBe('Keep cool');
+});
+
+test('the label shows the same article when the colleague has put the list into another order', async () => {
+  const list = (renderUid: string, ...names: string[]): AppSavedRecord => ({
+    ...designSaying('{NAME}'),
+    dataImport: ImportRecord({
+      renderUid,
+      header: ['NAME', 'SKU'],
+      data: names.map((NAME) => ({ NAME, SKU: `${NAME}-1` })),
+      selectedRow: 0,
+    }),
+  });
+  save(list('first', 'Chain', 'Ring', 'Watch'));
+  await store.dispatch(takeNewerFile());
+  await store.dispatch(loadImportedVariableRow(1));
+  save(list('second', 'Watch', 'Brooch', 'Ring'));
+  await store.dispatch(takeNewerFile());
+  expect([store.getState().dataImport.selectedRow, shown()]).toEqual([2, 'Ring Keep dry 0001']);
 });
 
 test('what the user moves while the newer version is read stays where he put it', async () => {
