@@ -9,6 +9,7 @@ import {
   type TransformActionHandler,
 } from 'fabric';
 import { commitObjectModified, commitObjectSized } from '../../actions/objects/modified';
+import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import type { Store } from '../../model/store';
 import { holdAnchor } from '../../render/kinds/anchor';
 import { kindOnCanvas } from '../../render/kinds/kinds';
@@ -63,7 +64,10 @@ export const followTransforms = (canvas: Canvas, { dispatch, getState }: Store, 
     // Several selected objects have no record together.
     const object = target.uuid ? target : null;
     const isSized = object && action !== 'drag' && action !== 'rotate';
-    void dispatch(isSized ? commitObjectSized(object) : commitObjectModified(object));
+    // A print that follows at once waits for it.
+    registerPendingOperation(
+      dispatch(isSized ? commitObjectSized(object) : commitObjectModified(object)),
+    ).catch((error: Error) => console.error(`${action} ${object?.uuid}:`, error));
   });
 };
 

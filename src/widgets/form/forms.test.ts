@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
-import type { LabelConfigRecord } from '../../model/records';
-import { getStore, LABEL_CONFIG_UPDATE } from '../../model/store';
+import { AppSavedRecord, type LabelConfigRecord, UIStateRecord } from '../../model/records';
+import { getStore, LABEL_CONFIG_UPDATE, SAVED_UPDATE, UI_UPDATE } from '../../model/store';
 import { formReducer } from './formReducer';
 import { changeField, type Form, fieldValue, formValues, storeForm, storePendingChanges } from './forms';
 
@@ -84,6 +84,17 @@ test('Changes that could not be stored stay, and are stored with the next', asyn
   type('heightMeasure', '3');
   expect(await store.dispatch(storePendingChanges())).toBe(true);
   expect(stored).toEqual([{ widthMeasure: '4', heightMeasure: '3' }]);
+});
+
+test('What is typed while a newer version of the design comes in is stored in that', async () => {
+  const { store, stored, type, storeLabel } = setup();
+  store.dispatch(SAVED_UPDATE({ record: AppSavedRecord() }));
+  type('widthMeasure', '4');
+  await wait(250);
+  expect(stored).toEqual([]);
+  storeLabel({ widthMeasure: '8', heightMeasure: '9' });
+  store.dispatch(UI_UPDATE({ record: UIStateRecord({ renderCount: 0 }) }));
+  await vi.waitFor(() => expect(stored).toEqual([{ widthMeasure: '4' }]));
 });
 
 test('An entry of a nested map is changed and stored by itself', async () => {
