@@ -12,7 +12,6 @@ import {
   VariableRecord,
 } from '../../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../../model/store';
-import { KIND_PREFIX_CALC } from '../../model/variableKinds';
 import { getUserCanvas } from '../../render/canvases';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
@@ -25,7 +24,6 @@ import { commitObjectModified } from '../objects/modified';
 import { storeZoom } from '../record/canvasRecord';
 import { hasUnsavedData } from '../record/unsavedChanges';
 import { redo, undo } from '../undo';
-import { moveCounters } from '../variables/printedCounters';
 import { updateVariable } from '../variables/variables';
 import { designDamage } from './designDamage';
 import { takeNewerFile } from './newerFile';
@@ -56,14 +54,14 @@ vi.mock('../../messages/window/messages', () => ({ notify: () => {}, request: as
 const PATH = '/share/Muesli.tqc';
 const variables = [
   VariableRecord({ name: 'NOTE', value: 'Keep dry' }),
-  VariableRecord({ name: 'NO', kind: KIND_PREFIX_CALC, value: '0001' }),
+  VariableRecord({ name: 'NO', value: '0001' }),
 ];
 
 const designSaying = (text: string, changes: Partial<CanvasRecord> = {}): AppSavedRecord => {
   const saved = appSavedRecordFromJSON(hello);
   const { canvasRecord } = saved;
   const [first, ...others] = canvasRecord.objects;
-  const objects = [{ ...first!, config: { ...first!.config, text: `${text} {NOTE} {CALC:NO}` } }, ...others];
+  const objects = [{ ...first!, config: { ...first!.config, text: `${text} {NOTE} {NO}` } }, ...others];
   return {
     ...saved,
     path: PATH,
@@ -97,7 +95,7 @@ beforeEach(async () => {
 test('a newer version comes in, and what the window has for the moment stays', async () => {
   await store.dispatch(updateLabelConfigVars([printerSetting(PRINTER_COPIES, 3)]));
   await store.dispatch(updateVariable('NOTE', 'Keep cool'));
-  await store.dispatch(moveCounters({ NO: '0005' }));
+  await store.dispatch(updateVariable('NO', '0005'));
   store.dispatch(storeZoom(2));
   for (const text of ['milk and NUTS', 'NUTS and milk']) {
     save(designSaying(text));
