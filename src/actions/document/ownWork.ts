@@ -1,6 +1,8 @@
 import { isEqual, type Values } from '../../lib/values';
 import type { AppSavedRecord, AppStateRecord, ImportRecord, VariableRecord } from '../../model/records';
 import {
+  CALC_COUNTER_KEY,
+  CALC_NEXT_KEY,
   KIND_PREFIX_CALC,
   KIND_PREFIX_SCRIPT,
   KIND_PREFIX_SYS,
@@ -82,13 +84,16 @@ const hasValueOfBoth = (state: AppStateRecord, newer: AppSavedRecord): boolean =
 
 const workedOut: readonly (string | null)[] = [KIND_PREFIX_SCRIPT, KIND_PREFIX_SYS];
 
-/** The values that don't come from a data row, a scale or the program. */
+/** The values that don't come from a data row, a scale or the program, which also knows how far counters have come. */
 const typedValues = (variables: readonly VariableRecord[]): Values =>
   Object.fromEntries(
     variables
       .filter(
-        ({ dataBacked, kind, config }) =>
-          !dataBacked && !workedOut.includes(kind) && !config[SCALE_DEVICE_KEY],
+        ({ dataBacked, kind, config, value }) =>
+          !dataBacked &&
+          !workedOut.includes(kind) &&
+          !config[SCALE_DEVICE_KEY] &&
+          (!config[CALC_COUNTER_KEY] || config[CALC_NEXT_KEY] !== value),
       )
       .map(({ name, value }) => [name, value]),
   );
@@ -98,5 +103,8 @@ const setUp = (variables: readonly VariableRecord[]): Values =>
   Object.fromEntries(
     variables
       .filter(({ dataBacked, inUse }) => inUse || !dataBacked)
-      .map(({ name, kind, config }) => [name, { kind, config }]),
+      .map(({ name, kind, config: { [CALC_NEXT_KEY]: _, [CALC_COUNTER_KEY]: __, ...config } }) => [
+        name,
+        { kind, config },
+      ]),
   );
