@@ -54,7 +54,8 @@ export const savedRecordForState = (
 };
 
 /** The text of a design file. */
-export const appSavedRecordToJSON = (record: AppSavedRecord): string => toJson(record);
+export const appSavedRecordToJSON = ({ pictureFolders, ...record }: AppSavedRecord): string =>
+  toJson(pictureFolders.length > 0 ? { ...record, pictureFolders } : record);
 
 /** The state with another present canvas record; its undo history stays. */
 export const appStateWithCanvas = (state: AppStateRecord, present: CanvasRecord): AppStateRecord => ({

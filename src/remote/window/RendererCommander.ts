@@ -81,11 +81,12 @@ export class RendererCommander {
     try {
       await documentSettled();
       // Before its turn: commands for other printers go on meanwhile.
-      const isMeantForDesign = command.printer === '' && !command.returnsLabels;
-      if (
-        !isMeantForDesign ||
-        (await designPrinterListed(this.store, { requestRef: String(requestRef), signal: stop.signal }))
-      )
+      const isMeantForDesign = !command.printer && !command.returnsLabels;
+      const waiting = {
+        requestRef: typeof requestRef === 'string' ? requestRef : undefined,
+        signal: stop.signal,
+      };
+      if (!isMeantForDesign || (await designPrinterListed(this.store, waiting)))
         await this.enqueue(() => this.run(command));
     } catch (error) {
       reportFailure(command, (error as Error).message);
