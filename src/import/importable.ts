@@ -9,7 +9,7 @@ export const DataImportExtensions: readonly string[] = [
 ];
 
 export const isImportable = (path: string): boolean =>
-  DataImportExtensions.includes(extensionOf(path).slice(1).toLowerCase());
+  DataImportExtensions.includes(extensionOf(path).slice(1));
 
 /** Tells which data files there are to somebody who gave another one. */
 export const importableText = (name: string): string =>

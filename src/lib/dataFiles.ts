@@ -6,7 +6,7 @@ import { extensionOf } from './paths';
 const endings = new Set('csv tsv txt log dat json xml xls xlsx xlsm ods'.split(' '));
 
 export const isDataFile = (name: string): boolean =>
-  endings.has(extensionOf(name).slice(1).toLowerCase()) && !/[\\/:]/.test(name);
+  endings.has(extensionOf(name).slice(1)) && !/[\\/:]/.test(name);
 
 /** Programs and the system keep their settings where the user doesn't see them. Cloud folders lie there, too. */
 export const hasHiddenPart = (path: string): boolean =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { baseName, extensionOf, folderOf, isAbsolute, joinPath, pathWithin } from './paths';
 
 test.each([
-  ['/home/ann/Shelf.TQC', '/home/ann', 'Shelf.TQC', '.TQC', true],
+  ['/home/ann/Shelf.TQC', '/home/ann', 'Shelf.TQC', '.tqc', true],
   ['/a\\b.png', '/', 'a\\b.png', '.png', true],
   ['/', '/', '', '', true],
   ['C:\\Labels\\a.b\\Bin 7', 'C:\\Labels\\a.b', 'Bin 7', '', true],

@@ -16,17 +16,22 @@ export const folderOf = (path: string): string => {
   return withoutEndSeparators(trimmed.slice(0, end));
 };
 
-/** The extension with its point, as written (".PNG"); empty when there is none. */
+/** The extension with its point, in small letters: cameras and scanners write ".JPG". Empty when there is none. */
 export const extensionOf = (path: string): string => {
   const name = baseName(path);
-  const point = name.lastIndexOf('.');
-  return point > 0 ? name.slice(point) : '';
+  return name.slice(endOfStem(name)).toLowerCase();
 };
 
 /** The file's name without its extension. */
 export const stemOf = (path: string): string => {
   const name = baseName(path);
-  return name.slice(0, name.length - extensionOf(name).length);
+  return name.slice(0, endOfStem(name));
+};
+
+/** A name that begins with its only point has no extension. */
+const endOfStem = (name: string): number => {
+  const point = name.lastIndexOf('.');
+  return point > 0 ? point : name.length;
 };
 
 export const isAbsolute = (path: string): boolean => rootOf(path) !== '';

@@ -1,4 +1,5 @@
-import { baseName } from '../lib/paths';
+import { baseName, extensionOf, stemOf } from '../lib/paths';
 
 /** The name by which other programs ask for a design. */
-export const designNameOf = (path: string): string => baseName(path).replace(/\.tqc$/, '');
+export const designNameOf = (path: string): string =>
+  extensionOf(path) === '.tqc' ? stemOf(path) : baseName(path);

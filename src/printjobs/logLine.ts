@@ -49,7 +49,7 @@ const withExtension = (filename: string): string => (extensionOf(filename) ? fil
 
 /** What a new log of the fixed format begins with. */
 export const logFileStart = (path: string): string =>
-  ['.csv', '.txt'].includes(extensionOf(path).toLowerCase()) ? PRINT_LOG_CSV_HEADER : '';
+  ['.csv', '.txt'].includes(extensionOf(path)) ? PRINT_LOG_CSV_HEADER : '';
 
 /** A job's line, from what the print log tells of it. */
 export const fixedLogLine = (context: Values): string => {

@@ -1,6 +1,6 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes } from '../desktop/window/files';
-import { baseName } from '../lib/paths';
+import { baseName, extensionOf } from '../lib/paths';
 import { PRINTER_SETTINGS_PDF_COPIES } from '../model/constants';
 import { defaultPrinterId } from '../model/defaultPrinter';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord, PrintQueueRecord } from '../model/records';
@@ -33,7 +33,7 @@ export const queuePDFPath =
   async (dispatch) => {
     const fileName = baseName(path);
     try {
-      if (!path.endsWith('.pdf')) throw new Error(`The name of ${fileName} does not end in ".pdf".`);
+      if (extensionOf(path) !== '.pdf') throw new Error(`The name of ${fileName} does not end in ".pdf".`);
       const data = await readBytes(path);
       if (data.length === 0) throw new Error(`${fileName} is empty.`);
       await dispatch(queuePDFData({ data, fileName, ...options }));

@@ -1,3 +1,4 @@
+import { extensionOf } from '../../lib/paths';
 import type { ReadingOptions } from '../readingOptions';
 import { SheetGone } from '../sheetNames';
 import { splitCsv } from './csv';
@@ -21,11 +22,11 @@ export const readRecords = async (
   known: readonly string[] = [],
   locale?: string,
 ): Promise<FileContent> => {
-  const ending = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
+  const ending = extensionOf(path);
   if (ending.includes('xls') && !isPlainText(bytes)) return readSheet(bytes, given, locale);
   const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
   const text = decodeText(bytes, locale);
-  if (ending === 'vcf') return { records: readCards(text), config: options };
+  if (ending === '.vcf') return { records: readCards(text), config: options };
   if (delimeter && !isDelimeterFound)
     return { records: splitCsv(text, delimeter), config: { ...options, delimeter } };
   const found = separatorOf(text, known);

@@ -1,4 +1,5 @@
 import { readBytes, stat } from '../../desktop/window/files';
+import { extensionOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import { splitCsv } from '../readers/csv';
@@ -33,7 +34,7 @@ const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMes
 const MOST_BYTES = 256 * 1024 * 1024;
 
 const readContent = async ({ path, options, known, locale }: DataFileTask): Promise<FileContent> => {
-  if (/\.numbers$/i.test(path))
+  if (extensionOf(path) === '.numbers')
     return { records: splitCsv(await request('numbersToCSV', path)), config: options };
   const found = await stat(path);
   if (found && found.size > MOST_BYTES) throw new Error(`${path} holds too much data.`);

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { extensionOf } from '../../lib/paths';
 import { PrintURLPrefix } from '../printLink';
 import { readText } from '../receivedText';
 import type { HandleURL } from './urlOpener';
@@ -19,7 +20,7 @@ export const tryOpenBatchFileAtPath = async (
   path: string,
   host: BatchFileHost,
 ): Promise<boolean | null> => {
-  if (!path.endsWith('.tqb')) return null;
+  if (extensionOf(path) !== '.tqb') return null;
   if (!(await host.checkReadable(path))) return false;
   const hint = `Please check the file at ${path}.`;
   let text: string;

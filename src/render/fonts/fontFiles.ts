@@ -1,6 +1,6 @@
 import { folders, makeFolder, readBytes, stat, writeFile } from '../../desktop/window/files';
 import { extractTtfFromTtc } from '../../lib/fontCollection';
-import { folderOf, joinPath } from '../../lib/paths';
+import { extensionOf, folderOf, joinPath } from '../../lib/paths';
 import type { FontDescription } from '../../model/records';
 
 const EXTRACTED = 'fonts-extracted';
@@ -16,7 +16,7 @@ export const dynamicPath = async ({
   path,
   postscriptName,
 }: Pick<FontDescription, 'path' | 'postscriptName'>): Promise<string> => {
-  if (!path.endsWith('.ttc') || failedTtcPaths.has(path)) return path;
+  if (extensionOf(path) !== '.ttc' || failedTtcPaths.has(path)) return path;
   const { userData } = await folders();
   const extracted = joinPath(userData, EXTRACTED, `${plainFileName(postscriptName)}.ttf`);
   if (await stat(extracted)) return extracted;

@@ -1,4 +1,5 @@
 import { readPicture } from '../../desktop/window/files';
+import { extensionOf } from '../../lib/paths';
 import { base64OfBytes } from './base64';
 import { URI_DATA_SVG_PREFIX } from './inlineSvg';
 import { pdfToImage } from './pdfPictures';
@@ -16,7 +17,8 @@ export const urlOfPictureFile = async (path: string): Promise<string> => {
 /** Of a PDF its first page. The ending of its name says what the picture is. */
 export const urlOfPicture = async (picture: Uint8Array, name: string): Promise<string> => {
   if (picture.length === 0) throw new Error('file empty');
-  if (name.endsWith('.pdf')) return pdfToImage(picture);
-  if (name.endsWith('.svg')) return URI_DATA_SVG_PREFIX + base64OfBytes(picture);
+  const extension = extensionOf(name);
+  if (extension === '.pdf') return pdfToImage(picture);
+  if (extension === '.svg') return URI_DATA_SVG_PREFIX + base64OfBytes(picture);
   return URI_DATA_IMAGE_PREFIX + base64OfBytes(picture);
 };

@@ -123,6 +123,10 @@ test('names are looked up in the catalogue and in the folder of the design', asy
   changeOpenFile({ path: '/designs/label.tqc' });
   await show('pictures/blue.png');
   expect(colorShown()).toBe('0,0,255,255');
+  files.set('/designs/LOGO2.SVG', new TextEncoder().encode(svg(50, 50, 'red')));
+  await show('LOGO2.SVG');
+  expect(colorShown()).toBe('255,0,0,255');
+  await show('pictures/blue.png');
   const imageUrl = `data:image/svg+xml;base64,${btoa(svg(50, 50, 'red'))}`;
   await show('logo', { catalog: new Map([['logo', { name: 'logo', imageUrl }]]) });
   expect(colorShown()).toBe('255,0,0,255');

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { isImportable, oneListText, oneListTitle } from '../../import/importable';
-import { baseName } from '../../lib/paths';
+import { baseName, extensionOf } from '../../lib/paths';
 import { LinkPrefix } from '../../remote/main/urlOpener';
 import type { WindowCallback } from './appWindow';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -64,7 +64,7 @@ const openArguments = async (context: MainContext, { cwd, argv }: Start): Promis
   return { taken: opened.includes(true), failed: opened.includes(false) };
 };
 
-const isDesign = (path: string): boolean => /\.tq[ct]$/.test(path);
+const isDesign = (path: string): boolean => ['.tqc', '.tqt'].includes(extensionOf(path));
 
 /** Undefined for an argument that is nothing to open. */
 const openArgument = async (
@@ -79,11 +79,11 @@ const openArgument = async (
   console.info(`MAIN: starting with: ${path}`);
   if (isDesign(path)) return tryOpenDesignAtPath(context, path, { onShow: onDesign });
   if (isImportable(path)) return checkReadable(context, path);
-  if (path.endsWith('.pdf')) {
+  if (extensionOf(path) === '.pdf') {
     printPdfPathsFromHome(context.windowManager, path);
     return true;
   }
-  if (path.endsWith('.tqb') && context.links.openBatchFile) {
+  if (extensionOf(path) === '.tqb' && context.links.openBatchFile) {
     context.links.openBatchFile(path).catch((error: Error) => console.error(`${path}: ${error.message}`));
     return true;
   }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { extensionOf } from '../../lib/paths';
 import { FontKindBuiltIn } from '../../model/constants';
 import { type FontDescription, type FontEntry, FontMapRecord } from '../../model/records';
 import { scanSystemFonts } from './fontCatalogueScanner';
@@ -150,7 +151,7 @@ export const fontMapForRawFonts = (fonts: readonly FontDescription[]): FontMapRe
 };
 
 const isLargeCollection = (path: string): boolean => {
-  if (!path.endsWith('.ttc')) return false;
+  if (extensionOf(path) !== '.ttc') return false;
   try {
     return statSync(path).size / 1048576 > MAX_COLLECTION_MIB;
   } catch (error) {

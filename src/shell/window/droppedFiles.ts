@@ -1,12 +1,13 @@
 import { showErrorBox } from '../../actions/window/windowDialogs';
 import { filePaths } from '../../desktop/window/files';
 import { importableText, isImportable } from '../../import/importable';
+import { extensionOf } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 
 /** What becomes of dropped files, whose paths take a moment to be found. */
 type Take = (paths: Promise<readonly string[]>) => Promise<unknown>;
 
-const isDesign = (name: string): boolean => /\.tq[ct]$/i.test(name);
+const isDesign = (name: string): boolean => ['.tqc', '.tqt'].includes(extensionOf(name));
 
 const openDesigns: Take = async (paths) => {
   for (const filePath of await paths) await request('openDesign', { filePath });

@@ -1,4 +1,4 @@
-import { baseName, extensionOf, folderOf, isAbsolute, joinPath } from '../../../lib/paths';
+import { baseName, extensionOf, folderOf, isAbsolute, joinPath, stemOf } from '../../../lib/paths';
 import type { OpenDialogOptions, OpenDialogResult, SaveDialogResult } from '../../types';
 import { callDesktop } from '../calls';
 import { element, icon } from '../element';
@@ -25,7 +25,7 @@ const words: Readonly<Record<FileDialogMode, { title: string; button: string }>>
   folder: { title: 'Choose Folder', button: 'Choose' },
 };
 
-/** The next dialog without a wish of its own begins where the user was last. */
+/** The next dialog without a wish of its own begins where the user last was for files of that kind. */
 const LAST_FOLDER = 'desktop.lastFolder';
 
 /** Chooses where to save, files to open, or a folder. */
@@ -124,7 +124,7 @@ export class FileDialog {
       this.name.select();
     }
     const wished = isFolder ? wish : isAbsolute(wish) ? folderOf(wish) : null;
-    for (const folder of [wished, localStorage.getItem(LAST_FOLDER), documents, home])
+    for (const folder of [wished, localStorage.getItem(this.lastFolder), documents, home])
       if (folder && (await stat(folder))?.kind === 'folder') return this.open(folder);
   }
 
@@ -302,6 +302,10 @@ export class FileDialog {
     this.finish(paths);
   }
 
+  private get lastFolder(): string {
+    return `${LAST_FOLDER}${this.allowed[0] ?? `.${this.mode}`}`;
+  }
+
   private async acceptFolder(path: string): Promise<void> {
     if ((await stat(path))?.kind === 'folder') this.finish([path]);
     else this.fail(`There is no folder ${path}.`);
@@ -330,15 +334,13 @@ export class FileDialog {
   }
 
   private finish(filePaths: readonly string[]): void {
-    localStorage.setItem(LAST_FOLDER, this.mode === 'folder' ? filePaths[0] : folderOf(filePaths[0]));
+    localStorage.setItem(this.lastFolder, this.mode === 'folder' ? filePaths[0] : folderOf(filePaths[0]));
     this.frame.answer({ canceled: false, filePath: filePaths[0], filePaths });
   }
 }
 
-const withoutExtension = (name: string, allowed: readonly string[]): string => {
-  const extension = extensionOf(name);
-  return allowed.includes(extension.toLowerCase()) ? name.slice(0, -extension.length) : name;
-};
+const withoutExtension = (name: string, allowed: readonly string[]): string =>
+  allowed.includes(extensionOf(name)) ? stemOf(name) : name;
 
 const tool = (name: string, paths: string, onclick: () => void): HTMLElement =>
   element('button', { className: 'tool', 'aria-label': name, title: name, onclick }, icon(paths));

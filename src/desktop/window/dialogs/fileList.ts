@@ -23,7 +23,7 @@ export const shownEntries = (
   const isShown = ({ name, kind }: Entry) => {
     if (name.startsWith('.')) return false;
     if (kind === 'folder') return true;
-    return wanted !== 'folders' && (wanted.length === 0 || wanted.includes(extensionOf(name).toLowerCase()));
+    return wanted !== 'folders' && (wanted.length === 0 || wanted.includes(extensionOf(name)));
   };
   const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare;
   return entries
@@ -33,7 +33,7 @@ export const shownEntries = (
 
 /** Adds the first allowed extension unless the path ends in an allowed one. */
 export const completeName = (path: string, allowed: readonly string[]): string =>
-  allowed.length === 0 || allowed.includes(extensionOf(path).toLowerCase()) ? path : path + allowed[0];
+  allowed.length === 0 || allowed.includes(extensionOf(path)) ? path : path + allowed[0];
 
 /** "Today, 9:14 AM" or "Jan 8, 2027". */
 export const dateText = (time: number, now: number, locale?: string): string => {

@@ -20,6 +20,7 @@ import { forceCloseWindow } from '../../../actions/window/windowDialogs';
 import { updatedSavedWindowState } from '../../../actions/window/windowMeta';
 import { hasAnsweredSince } from '../../../desktop/window/dialogs/frame';
 import { existsSync } from '../../../desktop/window/files';
+import { extensionOf } from '../../../lib/paths';
 import { isEqual } from '../../../lib/values';
 import { notify } from '../../../messages/window/messages';
 import { isLoading } from '../../../model/busy';
@@ -47,7 +48,8 @@ import { takeDroppedFiles } from '../droppedFiles';
 import type { MessageHandlers } from '../installHandlers';
 import { takeSettings } from './common';
 
-const isPictureFile = (name: string): boolean => /\.(png|jpe?g|gif|pdf|tiff?)$/.test(name);
+const pictureFiles = new Set(['.png', '.jpg', '.jpeg', '.gif', '.pdf', '.tif', '.tiff']);
+const isPictureFile = (name: string): boolean => pictureFiles.has(extensionOf(name));
 
 /** Messages about a window's design, its printer and its fonts. */
 export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
