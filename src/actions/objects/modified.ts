@@ -41,8 +41,9 @@ export const previewObjectModified = storeCanvas((record) => async (dispatch) =>
 const storeSized =
   (storeObject: typeof commitObjectModified) =>
   (object: FabricObject): AppThunk<Promise<null>> =>
-  async (dispatch) => {
-    await kindOnCanvas(object).sized?.(object);
+  async (dispatch, getState) => {
+    const record = getState().canvasRecord.present.objects.find(({ id }) => id === object.uuid);
+    await kindOnCanvas(object).sized?.(object, record?.config ?? {});
     placeOnDots(object);
     await dispatch(resolveDynamicSizes([object.uuid]));
     return dispatch(storeObject(object));

@@ -5,7 +5,7 @@ import type { AppStateRecord } from '../../model/records';
 import { prepareVariables } from '../../variables/libraries';
 import { CanvasManager } from '../CanvasManager';
 import { convertKeyToColorWithState } from '../colors';
-import { canvasImageIsSVG } from '../images/imageObjects';
+import { canvasImageIsSVG, setCanvasImageSVGSize } from '../images/imageObjects';
 import { safeScaleForMinimumPixel, safeScaleForWholeMeasure } from '../images/scaling';
 import type { SettingRule } from '../kinds/kind';
 import { kindOf } from '../kinds/kinds';
@@ -94,18 +94,23 @@ const setColor = (edit: ObjectEdit, paint: 'fill' | 'stroke'): void => {
   if (!(edit.object instanceof FabricImage)) edit.object.set(paint, color);
 };
 
-const lockProportions = (edit: ObjectEdit): true => {
+const lockProportions = async (edit: ObjectEdit): Promise<true> => {
   const { object, type, value, config } = edit;
   object.lockUniScaling = Boolean(value);
   if (!value || !isPicture(type)) return true;
+  const { image_width, image_height } = config;
+  // An SVG is drawn at the size it shows at: its scale is that of its own size.
+  if (canvasImageIsSVG(object) && image_width > 0 && image_height > 0) {
+    const scale = object.getScaledWidth() / image_width;
+    await setCanvasImageSVGSize(object as FabricImage, object.getScaledWidth(), image_height * scale, config);
+    edit.store({ scale, scaleX: undefined, scaleY: undefined });
+    return true;
+  }
   const [width, height] = [object.width || 1, object.height || 1];
   const smallest = safeScaleForMinimumPixel(object.getScaledWidth() / width, width, height);
   const scale = safeScaleForWholeMeasure(smallest, width);
   object.scale(scale);
-  // An SVG is drawn at the size it shows at: its scale is that of its own size.
-  const isVector = canvasImageIsSVG(object) && config.image_width > 0;
-  const stored = isVector ? object.getScaledWidth() / config.image_width : scale;
-  edit.store({ scale: stored, scaleX: undefined, scaleY: undefined });
+  edit.store({ scale, scaleX: undefined, scaleY: undefined });
   return true;
 };
 

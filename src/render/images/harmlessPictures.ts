@@ -1,6 +1,7 @@
 import { util } from 'fabric';
 import { pictureSize, refuseHugePicture } from '../../lib/pictureSize';
-import { bytesOfBase64, textOfBase64 } from './base64';
+import { bytesOfBase64 } from './base64';
+import { textOfInlineSVG } from './inlineSvg';
 
 // Pictures come with designs and data from anywhere. They are looked at before the browser decodes and draws them.
 
@@ -35,8 +36,7 @@ const refuseHarmfulPicture = (url: string): void => {
   const isBase64 = head.endsWith(';base64');
   if (!head.startsWith('data:image/svg'))
     refuseHugePicture(isBase64 ? beginningOf(content) : new Uint8Array());
-  else
-    refuseHarmfulDrawing(isBase64 ? textOfBase64(content) : decodeURIComponent(url.slice(head.length + 1)));
+  else refuseHarmfulDrawing(isBase64 ? textOfInlineSVG(url) : decodeURIComponent(url.slice(head.length + 1)));
   if (harmless.size >= MOST_KNOWN) harmless.clear();
   harmless.add(url);
 };

@@ -1,6 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { rotatedImageDataCW } from './imageData';
-import { fixInlineSVGDimensions, inlineSVGOfText, scaleInlineSVGDimensions } from './inlineSvg';
+import {
+  fixInlineSVGDimensions,
+  inlineSVGOfText,
+  scaleInlineSVGDimensions,
+  setInlineSVGDimensions,
+} from './inlineSvg';
 import { distinctColors, urlToPaletteHexColors } from './palette';
 import { pdfToImages } from './pdfPictures';
 
@@ -30,6 +35,15 @@ test('an SVG is scaled, never below a pixel, and keeps its texts', () => {
   expect(sizeOf(scaled.svg)).toEqual(['1', '2']);
   expect(scaled).toMatchObject({ oldDimensions: { width: 10, height: 40 }, subpixelWarning: true });
   expect(rootOf(scaled.svg).textContent).toBe('ä→');
+});
+
+test.each([
+  ['ISO-8859-1', (text: string) => text],
+  ['UTF-16', (text: string) => `\xff\xfe${[...text].join('\0')}\0`],
+])('an SVG saved as %s keeps its umlauts at another size', (encoding, save) => {
+  const text = `<?xml version="1.0" encoding="${encoding}"?><svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><text>Größe</text></svg>`;
+  const file = `data:image/svg+xml;base64,${btoa(save(text))}`;
+  expect(rootOf(setInlineSVGDimensions(file, 20, 20)).textContent).toBe('Größe');
 });
 
 test('the palette leaves out white and colours that are alike', async () => {

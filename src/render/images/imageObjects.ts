@@ -69,7 +69,10 @@ export const newImage = async (
   return addPicture(context, ELEMENT_IMAGE, element, scale, config);
 };
 
-/** Puts a placeholder onto the canvas, which the value of its source then replaces. */
+/**
+ * Puts a placeholder onto the canvas, which the value of its source then replaces. An SVG of 20 mm is as large as a
+ * static one; objects of earlier designs lack `countsUnits`, and their owners have sized them with 20 mm as 20 dots.
+ */
 export const newDynamicImage = async (
   context: CreationContext,
   limit: number | null,
@@ -78,7 +81,8 @@ export const newDynamicImage = async (
   const element = await placeholderElement();
   const scale = (limit ?? DEFAULT_LIMIT) / Math.max(element.naturalWidth, element.naturalHeight);
   const kind = context.imageKind ?? ELEMENT_IMAGE_DYNAMIC;
-  return addPicture(context, kind, element, scale, newConfig(context.state, fullColor));
+  const config = { ...newConfig(context.state, fullColor), countsUnits: true };
+  return addPicture(context, kind, element, scale, config);
 };
 
 /** Brings an image's scale, filters and position into line with its settings. */
@@ -133,17 +137,22 @@ export const setupDitherFilter = (image: FabricImage, config: Values): void => {
 export const canvasImageIsSVG = (image: FabricObject | null | undefined): boolean =>
   isInlineSVG(sourceOf(image));
 
-/** Draws an SVG picture anew at another size. False for any other picture. */
+/** Draws an SVG picture anew at another size. False for any other picture. `config` tells its own size. */
 export const setCanvasImageSVGSize = async (
   image: FabricImage,
   width: number,
   height: number,
+  { image_width, image_height }: Values = {},
 ): Promise<boolean> => {
   if (!canvasImageIsSVG(image)) {
     console.warn('setCanvasImageSVGSize: the object is not an SVG');
     return false;
   }
-  await image.setSrc(setInlineSVGDimensions(sourceOf(image), Math.max(1, width), Math.max(1, height)));
+  const natural =
+    image_width > 0 && image_height > 0 ? { width: image_width, height: image_height } : undefined;
+  await image.setSrc(
+    setInlineSVGDimensions(sourceOf(image), Math.max(1, width), Math.max(1, height), natural),
+  );
   image.set({ scaleX: 1, scaleY: 1 });
   return true;
 };

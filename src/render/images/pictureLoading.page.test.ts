@@ -99,6 +99,14 @@ test('SVG text is drawn at its scaled size and keeps its own', async () => {
   expect([result.image_width, result.image_height]).toEqual([10, 20]);
 });
 
+test('millimetres count, but for pictures that their owners have sized without them', async () => {
+  const logo = svg(50, 25).replace('"50"', '"50mm"').replace('"25"', '"25mm"');
+  await show(logo);
+  expect([image.width, image.height]).toEqual([189, 94]);
+  await show(logo, { countsUnits: undefined });
+  expect([image.width, image.height]).toEqual([50, 25]);
+});
+
 test.each([
   [400, 100, 200, 50],
   [50, 200, 25, 100],

@@ -115,7 +115,7 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
   try {
     // One that is fitted into a box gets its scale there: a small drawing would lose its proportions before.
     const scale = config.rescaleImageToFit ? 1 : Number(config.scale) || 1;
-    const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, scale) : null;
+    const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, scale, !!config.countsUnits) : null;
     const element = await loadPicture(scaled?.svg ?? url);
     return { element, ...(scaled && { svgSize: scaled.oldDimensions }) };
   } catch (error) {

@@ -68,7 +68,7 @@ export interface KindOnCanvas {
   /** Shows what guides it while the button is held on it. */
   hold?(object: FabricObject, isHeld: boolean): void;
   /** Draws it anew at the size that the user has given it. */
-  sized?(object: FabricObject): Promise<unknown>;
+  sized?(object: FabricObject, config: Values): Promise<unknown>;
   /** Whether its corners keep width and height in proportion: always, unless Shift is held, or only then. */
   proportions?(config: Values): 'always' | 'mostly' | 'rarely';
   /** The point of it that stands on the grid; otherwise its top left corner. */

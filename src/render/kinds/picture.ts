@@ -24,10 +24,10 @@ import {
   pictureAtResolution,
 } from './pictureSizes';
 
-const drawVectorAnew = async (object: FabricObject): Promise<void> => {
+const drawVectorAnew = async (object: FabricObject, config: Values): Promise<void> => {
   if (!canvasImageIsSVG(object)) return;
   const [width, height] = [object.getScaledWidth(), object.getScaledHeight()].map((size) => roundUp(size));
-  await setCanvasImageSVGSize(object as FabricImage, width!, height!);
+  await setCanvasImageSVGSize(object as FabricImage, width!, height!, config);
 };
 
 /** The scale of both sides, in place of those that they had each. */
@@ -61,7 +61,7 @@ export const picture: KindOnCanvas = {
       store(uniformScale(scale));
       if (!canvasImageIsSVG(object)) return void object.scale(scale);
       const { image_width, image_height } = config;
-      await setCanvasImageSVGSize(object as FabricImage, image_width * scale, image_height * scale);
+      await setCanvasImageSVGSize(object as FabricImage, image_width * scale, image_height * scale, config);
       return true;
     },
   },
@@ -130,7 +130,7 @@ export const loadedPicture: KindOnCanvas = {
       // Loading draws it at the new scale.
       if (!config.rescaleImageToFit) return;
       const { image_width, image_height } = config;
-      await setCanvasImageSVGSize(object as FabricImage, image_width * scale, image_height * scale);
+      await setCanvasImageSVGSize(object as FabricImage, image_width * scale, image_height * scale, config);
       store(fitBox(object, config.rescaleImageToFit));
       return true;
     },

@@ -1,5 +1,8 @@
 import type { FabricImage, FabricObject } from 'fabric';
 import type { Values } from '../../lib/values';
+import { canvasImageIsSVG } from '../images/imageObjects';
+import { naturalSizeOfInlineSVG } from '../images/inlineSvg';
+import { sourceOf } from '../images/placeholder';
 import { getUnrotatedDimensions, safeScaleForMinimumPixel } from '../images/scaling';
 import { holdAnchor } from './anchor';
 import type { HandleDrag, Measured } from './kind';
@@ -27,8 +30,12 @@ export const measureImage = (config: Values, image: FabricImage): Measured => {
 };
 
 export const measureLoadedImage = (config: Values, image: FabricObject): Measured => {
-  const { scaleX = 0, scaleY = 0 } = image;
-  const box = boxSize(config.rescaleImageToFit ? getUnrotatedDimensions(image) : { width: 0, height: 0 });
+  // An SVG is drawn at the size it shows at, and is loaded at its own size for the next row.
+  const natural = canvasImageIsSVG(image) ? naturalSizeOfInlineSVG(sourceOf(image)) : null;
+  const shown = getUnrotatedDimensions(image);
+  const scaleX = natural ? shown.width / natural.width : image.scaleX;
+  const scaleY = natural ? shown.height / natural.height : image.scaleY;
+  const box = boxSize(config.rescaleImageToFit ? shown : { width: 0, height: 0 });
   return { sizes: { ...box, scale: Math.max(scaleX, scaleY), scaleX, scaleY }, isChanged: true };
 };
 
