@@ -113,6 +113,15 @@ test.each<[string, string, Values, string]>([
   ['any letter', 'BARCODE_DATAMATRIX', { text: 'Größe 大' }, 'DataMatrix Größe 大'],
   ['Code 93 keeps its check digits', 'BARCODE_CODE93', { includecheck: false }, 'Code93 CODE 93'],
   ['the check digit can be left out', 'BARCODE_CODE39', { includecheck: false }, 'Code39 CODE 39'],
+  ['a bare GTIN', 'BARCODE_GS1DATABAROMNI', { text: '09521234567899' }, 'DataBarOmni (01)09521234567899'],
+  [
+    'a bare GTIN stacked',
+    'BARCODE_DATABAR_STACKED',
+    { text: '09521234567899' },
+    'DataBarStk (01)09521234567899',
+  ],
+  ['an ISBN without dashes', 'BARCODE_ISBN', { text: '9781234567897' }, 'EAN13 9781234567897'],
+  ['an old ISBN without dashes', 'BARCODE_ISBN', { text: '097522980X' }, 'EAN13 9780975229804'],
   ['free rotation draws upright', 'BARCODE_CODE128', { rotate: '*', scale: 2 }, 'Code128 Code 128'],
   ['a quarter turn', 'BARCODE_CODE128', { rotate: 'R' }, 'Code128 Code 128'],
 ])('%s', async (_name, key, changes, expected) => {

@@ -97,6 +97,26 @@ export const rendererOptions = (config: Values): RendererOptions => {
   return { ...options, ...neededOptions[config.bcid]?.(options as RendererOptions) } as RendererOptions;
 };
 
+/**
+ * Tables have these numbers without dashes. The renderer wants some: where they belong only the agencies' lists tell, so
+ * the line that people read has none either.
+ */
+const undashedIsbn = ({ text, includetext }: RendererOptions): Values => {
+  const [, prefix = '978', digits, check = '', addOn] =
+    /^(97[89])?(\d{9})([\dX])?( \d+)?$/.exec(text.trim()) ?? [];
+  if (!digits) return {};
+  const dashed = `${digits[0]}-${digits.slice(1, 4)}-${digits.slice(4)}${check && `-${check}`}`;
+  const isNew = /^97[89]\d{9}/.test(text.trim());
+  const label = `ISBN ${prefix}${digits}${ean13Check(prefix + digits)}`;
+  return {
+    text: `${isNew ? `${prefix}-` : ''}${dashed}${addOn ?? ''}`,
+    ...(includetext && { isbntext: label }),
+  };
+};
+
+const ean13Check = (digits: string): number =>
+  (10 - ([...digits].reduce((sum, digit, at) => sum + Number(digit) * (at % 2 ? 3 : 1), 0) % 10)) % 10;
+
 /** What a symbology needs whatever is set. */
 const neededOptions: Readonly<Record<string, (options: RendererOptions) => Values>> = {
   // Nobody can read Code 93 without its check characters.
@@ -104,6 +124,9 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
   code128: westernText,
   sscc18: ({ text }) => ({ text: identified(text, '(00)') }),
   ean14: ({ text }) => ({ text: identified(text, '(01)') }),
+  databaromni: ({ text }) => ({ text: identified(text, '(01)') }),
+  databarstacked: ({ text }) => ({ text: identified(text, '(01)') }),
+  isbn: undashedIsbn,
 };
 
 /** Scanners and tables give these numbers without the identifier that the barcode begins with. */
