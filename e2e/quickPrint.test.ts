@@ -82,8 +82,8 @@ test('A file that can not be printed says why; the copies of a printer are kept'
   copyFileSync(pdf!, scan);
   await home.fill('Name', scan);
   await home.press('Enter');
-  await home.see('The name of SCAN.PDF does not end in ".pdf".');
-  await home.press('Enter');
+  const labels = () => usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,')).length;
+  await until(async () => labels() === 1, 'The scan was not printed');
   await home.see('The PDF dimensions must match the label dimensions');
   expect(await obstacles(home)).toEqual([]);
   await home.fill('Copies', '2 sheets');
@@ -93,7 +93,7 @@ test('A file that can not be printed says why; the copies of a printer are kept'
   await home.drop('Argox CP-3140', [pdf!]);
   let printed = 0;
   await until(async () => {
-    printed += usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,')).length;
+    printed += labels();
     return printed === 2;
   }, 'Not printed twice');
 });

@@ -16,8 +16,7 @@ export const PRINT_LOG_CSV_HEADER = 'DATETIME, DESIGN, COMPUTER, PRINTER, ROW, C
 
 /** Why a log can't have this name; null when it can, also without an extension. */
 export const logNameFault = (filename: string): string | null => {
-  const extension = extensionOf(filename);
-  if (extension.includes('xls')) return 'Excel spreadsheets are not supported';
+  if (isSpreadsheet(filename)) return 'Excel spreadsheets are not supported';
   return isDataFile(withExtension(filename))
     ? null
     : 'Please choose a name such as labels.csv, labels.txt or labels.log';
@@ -33,7 +32,7 @@ export const printLogPath = (
     console.warn(`printLog: Windows absolute path cannot be used on this platform: ${folder}`);
     return null;
   }
-  if (extensionOf(filename).includes('xls')) {
+  if (isSpreadsheet(filename)) {
     console.error('printLog unsupported xls extension');
     return null;
   }
@@ -44,6 +43,9 @@ export const printLogPath = (
   }
   return path;
 };
+
+/** Designs whose log has its ending in capitals have printed all along. */
+const isSpreadsheet = (filename: string): boolean => /\.[^.]*xls[^.]*$/.test(filename);
 
 const withExtension = (filename: string): string => (extensionOf(filename) ? filename : `${filename}.csv`);
 
