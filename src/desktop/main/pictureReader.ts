@@ -2,6 +2,7 @@ import { access, readFile, stat } from 'node:fs/promises';
 import { isTiff, refuseHugePicture } from '../../lib/pictureSize';
 import { readWeb } from './readWeb';
 import { pngOfTiff } from './tiff';
+import { isWebpWithExif, uprightWebp } from './webp';
 
 // Reads the pictures that designs name, for the main process. A share that doesn't answer or a file made to harm
 // holds up this program and nothing else.
@@ -52,7 +53,8 @@ const exists = (place: string): Promise<boolean> =>
 
 const prepare = async (picture: Buffer): Promise<Uint8Array> => {
   refuseHugePicture(picture);
-  return isTiff(picture) ? pngOfTiff(picture) : picture;
+  if (isTiff(picture)) return pngOfTiff(picture);
+  return isWebpWithExif(picture) ? uprightWebp(picture) : picture;
 };
 
 const reply = (answer: PictureReply): void => void process.send?.(answer);

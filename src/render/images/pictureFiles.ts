@@ -1,4 +1,5 @@
 import { readPicture } from '../../desktop/window/files';
+import { refuseCutOffPicture } from '../../lib/cutOffPicture';
 import { extensionOf } from '../../lib/paths';
 import { base64OfBytes } from './base64';
 import { URI_DATA_SVG_PREFIX } from './inlineSvg';
@@ -20,5 +21,6 @@ export const urlOfPicture = async (picture: Uint8Array, name: string): Promise<s
   const extension = extensionOf(name);
   if (extension === '.pdf') return pdfToImage(picture);
   if (extension === '.svg') return URI_DATA_SVG_PREFIX + base64OfBytes(picture);
+  refuseCutOffPicture(picture);
   return URI_DATA_IMAGE_PREFIX + base64OfBytes(picture);
 };
