@@ -14,8 +14,16 @@ export class OwnFileNames {
     if (typeof given !== 'string' || !given) return job;
     let name = given;
     let number = this.taken.get(given.toLowerCase()) ?? 1;
-    while (this.taken.has(name.toLowerCase())) name = `${given} (${++number})`;
-    this.taken.set(name.toLowerCase(), 1).set(given.toLowerCase(), number);
+    while (filesOf(name, job).some((file) => this.taken.has(file))) name = `${given} (${++number})`;
+    for (const file of filesOf(name, job)) this.taken.set(file, 1);
+    this.taken.set(given.toLowerCase(), number);
     return name === given ? job : { ...job, config: { ...job.config, [MOCK_SAVE_FILENAME]: name } };
   }
 }
+
+/** Each copy is a file of its own, numbered behind the name: "B-1" may be another row's name. */
+const filesOf = (name: string, { totalCopies }: PrintJobRecord): readonly string[] => {
+  const copies =
+    totalCopies > 1 ? Array.from({ length: totalCopies }, (_, copy) => `${name}-${copy + 1}`) : [];
+  return [name, ...copies].map((file) => file.toLowerCase());
+};

@@ -2,8 +2,8 @@ import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
 import { packChangedDots } from '../../lib/changedDots';
 import { packOneColour } from '../../lib/oneColour';
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
-import { PrintJobRecord } from '../../model/records';
+import { COLOR_MODE, COLOR_MODE_FULL, DPI_MODE } from '../../model/constants';
+import { PrinterRecord, PrintJobRecord } from '../../model/records';
 import { pngOfLabel } from './png';
 
 const [clear, white, black, grey, red] = [
@@ -38,4 +38,15 @@ test.each([
     const read = PNG.sync.read(Buffer.from(await pngOfLabel(way)));
     expect([...read.data]).toEqual(dots.flatMap((i) => [...expected[i]!]));
   }
+});
+
+test.each([
+  ['MockImage', 203],
+  ['usb', 600],
+])('a picture for %s says its %d dots an inch', async (id, dpi) => {
+  const printer = PrinterRecord({ id, dpi: 600 });
+  const label = { image: new Uint8Array(4), imageWidth: 1, imageHeight: 1, config: { [DPI_MODE]: 203 } };
+  const png = Buffer.from(await pngOfLabel(PrintJobRecord({ printer, ...label })));
+  const at = png.indexOf('pHYs') + 4;
+  expect([0, 4].map((side) => Math.round(png.readUInt32BE(at + side) * 0.0254))).toEqual([dpi, dpi]);
 });

@@ -1,7 +1,8 @@
 import { promisify } from 'node:util';
 import { constants, crc32, deflate } from 'node:zlib';
 import { eachNewDot, packChangedDots } from '../../lib/changedDots';
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import { COLOR_MODE, COLOR_MODE_FULL, DPI_300, DPI_MODE } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrintJobRecord } from '../../model/records';
 
 const compress = promisify(deflate);
@@ -34,6 +35,7 @@ export const pngOfLabel = async (
     Buffer.concat([
       Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'),
       chunk('IHDR', headerOf(width, height, depth, colorType)),
+      chunk('pHYs', densityOf(job)),
       ...palette,
       chunk('IDAT', await compress(rows, { level, chunkSize: PART_BYTES })),
       chunk('IEND', Buffer.alloc(0)),
@@ -53,6 +55,17 @@ const headerOf = (width: number, height: number, depth: number, colorType: numbe
   header[8] = depth;
   header[9] = colorType;
   return header;
+};
+
+const METRES_IN_INCH = 0.0254;
+const DOTS_A_METRE = 1;
+
+/** Programs that place the picture take it for as large as the label. */
+const densityOf = ({ printer, config }: PrintJobRecord): Buffer => {
+  const dpi = (isPreviewPrinter(printer.id) && Number(config[DPI_MODE])) || printer.dpi || DPI_300;
+  const density = Buffer.alloc(9, DOTS_A_METRE);
+  for (const at of [0, 4]) density.writeUInt32BE(Math.round(dpi / METRES_IN_INCH), at);
+  return density;
 };
 
 /** The colours of a label in one: 0 is paper, 1 is ink. */
