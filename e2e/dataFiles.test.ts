@@ -187,8 +187,13 @@ test('Rows that are chosen or typed in stay where they are, whatever happens to 
 test('A design tells when its data file is gone, and whose rows its labels show', async () => {
   const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'prices.csv' } });
   const rows = { header: ['CITY'], data: [{ CITY: 'Bonn' }], selectedRow: 0, dataSource };
-  const app = await startTavrel({ args: [cityDesign(newFolder(), rows)] });
-  await (await app.design('Cities')).see('Missing here: the data file prices.csv. The labels show its rows.');
+  const folder = newFolder();
+  const app = await startTavrel({ args: [cityDesign(folder, rows)] });
+  const window = await app.design('Cities');
+  await window.see('Missing here: the data file prices.csv. The labels show its rows.');
+  writeFileSync(join(folder, 'new.csv'), 'CITY\nUlm\n');
+  await window.drop('#label', [join(folder, 'new.csv')]);
+  await window.seeNot('Missing here: the data file prices.csv');
 });
 
 test('Files in the batch folder print in their order, and are removed then', async () => {

@@ -20,8 +20,9 @@ const reviveCapabilities = (capabilities: Values): Values => {
 
 /** A job from its transfer text, without its picture. */
 export const revivePrintJob = (text: string): PrintJobRecord => {
-  const values = parse(text);
-  return PrintJobRecord({ ...values, printer: revivePrinter(values.printer ?? {}), image: null });
+  const { photos, ...values } = parse(text);
+  const job = PrintJobRecord({ ...values, printer: revivePrinter(values.printer ?? {}), image: null });
+  return photos ? { ...job, photos } : job;
 };
 
 export const printCommandFromJSON = (text: string): PrintCommandRecord => {

@@ -7,6 +7,7 @@ import type {
   AppStateRecord,
   CanvasRecord,
   LabelConfigRecord,
+  PictureArea,
   PrinterRecord,
   PrintJobRecord,
 } from '../model/records';
@@ -23,6 +24,7 @@ import {
   jpegQualityFor,
   labelBackground,
   printsAsSvg,
+  treatedArea,
   treatedSize,
   treatmentFor,
 } from './treatment';
@@ -47,6 +49,7 @@ export interface LabelOptions {
 
 interface DrawnLabel {
   readonly picture: ImageBitmap | LabelSvg;
+  readonly photos: readonly PictureArea[];
   readonly labelConfig: LabelConfigRecord;
   readonly copies: number;
   readonly variables: Values;
@@ -110,7 +113,8 @@ export class LabelRenderer {
     canvas.checkPrintable(requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW);
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
-    return { picture, labelConfig, copies: label.jobCopies, variables };
+    const photos = canvas.photoAreas();
+    return { picture, photos, labelConfig, copies: label.jobCopies, variables };
   }
 
   private async prepareAhead(label: PlannedLabel, design: CanvasRecord): Promise<void> {
@@ -126,13 +130,14 @@ export class LabelRenderer {
 
   /** Goes on beside the page, which can draw the next label meanwhile. */
   async finish(
-    { picture, labelConfig, copies, variables }: DrawnLabel,
+    { picture, photos, labelConfig, copies, variables }: DrawnLabel,
     numbers: Values,
   ): Promise<PrintJobRecord> {
     const { printer, options } = this;
     const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
     const isPlaced = isPlacedHere({ printer, config: printerConfig });
     const treatment = treatmentFor(labelConfig, printer.id);
+    const size = { width: picture.width, height: picture.height };
     const jpegQuality = options.wantsPicture ? null : jpegQualityFor(printer.id, printerConfig);
     const { width, height, image, svg, tempFile, labelSize } =
       picture instanceof ImageBitmap
@@ -165,6 +170,7 @@ export class LabelRenderer {
       tempFile,
       labelSize,
       numbers,
+      ...(photos.length > 0 && { photos: photos.map((area) => treatedArea(area, size, treatment)) }),
       ...(options.requestRef !== undefined && { isCommanded: true }),
       ...(options.returnsLabels && { isReturned: true }),
     };

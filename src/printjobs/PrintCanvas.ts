@@ -2,12 +2,14 @@ import { config, type FabricObject, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
-import type { AppStateRecord, LabelConfigRecord } from '../model/records';
+import { isPicture } from '../model/objectKinds';
+import type { AppStateRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
+import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
@@ -163,6 +165,19 @@ export class PrintCanvas extends StaticCanvas {
     if (size.width === this.width && size.height === this.height) return false;
     this.setDimensions(size);
     return true;
+  }
+
+  /** Where photos show, in dots of the picture. Logos drawn as vectors are none: their colours are chosen ones. */
+  photoAreas(): PictureArea[] {
+    const [, , , , x, y] = this.viewportTransform;
+    const photos = this.getObjects().filter((object) => {
+      const record = this.state.canvasRecord.present.objects.find(({ id }) => id === object.uuid);
+      return isOnLabel(object) && record && isPicture(record.type) && !canvasImageIsSVG(object);
+    });
+    return photos.map((object) => {
+      const { left, top, width, height } = object.getBoundingRect();
+      return { x: left + x, y: top + y, width, height };
+    });
   }
 
   /** The label as it is drawn at this moment. */

@@ -17,7 +17,7 @@ import {
   MockPrinterId,
 } from '../model/constants';
 import { printerTurnsLabels } from '../model/printerGroups';
-import type { CanvasRecord, LabelConfigRecord } from '../model/records';
+import type { CanvasRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
 import { labelSizeInches } from '../render/labelDimensions';
 import { rotateImageBuffer180 } from '../render/rotateImageBuffer180';
@@ -96,8 +96,24 @@ export const treatPicture = (picture: ImageData, treatment: Treatment): ImageDat
     DitherWithKind(picture, kindOf(treatment.dither), options);
   }
   const turned = treatment.quarterTurn ? rotatedImageDataCW(picture) : picture;
-  return withLeadIn(turned, Math.floor(turned.height * treatment.leadIn + 0.5));
+  return withLeadIn(turned, leadRows(turned.height, treatment.leadIn));
 };
+
+/** Where a part of the drawn picture lies on the treated one. */
+export const treatedArea = (
+  { x, y, width, height }: PictureArea,
+  picture: { readonly width: number; readonly height: number },
+  { rotate180, quarterTurn, leadIn }: Treatment,
+): PictureArea => {
+  const left = rotate180 ? picture.width - x - width : x;
+  const top = rotate180 ? picture.height - y - height : y;
+  const lead = leadRows(quarterTurn ? picture.width : picture.height, leadIn);
+  return quarterTurn
+    ? { x: picture.height - top - height, y: left + lead, width: height, height: width }
+    : { x: left, y: top + lead, width, height };
+};
+
+const leadRows = (height: number, leadIn: number): number => Math.floor(height * leadIn + 0.5);
 
 /** The size in inches of a label whose picture is treated so. */
 export const treatedSize = (label: LabelConfigRecord, { quarterTurn, leadIn }: Treatment) => {

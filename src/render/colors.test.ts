@@ -22,6 +22,7 @@ test.each<[unknown, string | null]>([
   ['CMYK(0, 0, 0, 50)', '#808080'],
   ['C101 M0 Y0 K0', 'C101M0Y0K0'],
   ['coral', 'coral'],
+  ['B8860B', '#B8860B'],
 ])('the key %j gives %j', (key, color) => {
   expect(convertKeyToColor(key, colors)).toBe(color);
 });

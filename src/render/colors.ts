@@ -22,6 +22,8 @@ export const convertKeyToColor = (key: unknown, { fill, ink }: DesignColors): st
   if (key === LABEL_COLOR) return fill;
   if (key === HIDDEN_COLOR) return null;
   const color = key.replace(/\s/g, '');
+  // Tables have "B8860B", which a canvas takes for no colour.
+  if (/^([0-9a-f]{3}){1,2}$/i.test(color)) return `#${color}`;
   return /^c(\d|myk\()/i.test(color) ? (normalizeColor(color) ?? color) : color;
 };
 

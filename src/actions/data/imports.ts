@@ -149,6 +149,7 @@ export const requestVariableImport =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (data.length === 0) throw new Error(ERROR_NO_DATA);
+    for (const { text } of getOpenFile().notes) if (text.startsWith(MISSING_DATA)) withdrawNote(text);
     const earlier = getState().dataImport;
     const selectedRow = shownRowNow({
       before: earlier,
@@ -171,6 +172,9 @@ export const requestVariableImport =
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
     }
   };
+
+/** Begins the note that a design's list is not where it was. It holds until the window has another one. */
+export const MISSING_DATA = 'Missing here: the data file ';
 
 const noteLackOf = (columns: readonly string[]): void => {
   const { lackingColumns } = getOpenFile();

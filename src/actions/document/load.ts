@@ -25,7 +25,7 @@ import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { dataFileOf } from '../data/dataFilePath';
 import { loadImportedVariableRow, updateDataImport } from '../data/dataImport';
-import { noteRowsFile } from '../data/imports';
+import { MISSING_DATA, noteRowsFile } from '../data/imports';
 import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
@@ -200,7 +200,7 @@ const noteMissingData = async (state: AppStateRecord): Promise<void> => {
   if (path && (await stat(path).catch(() => null))) return;
   const name = baseName(path ?? dataSource.config.path ?? '');
   const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
-  noteOpening(`Missing here: the data file ${name}. The labels show its rows${date}.`);
+  noteOpening(`${MISSING_DATA}${name}. The labels show its rows${date}.`);
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */

@@ -1,5 +1,6 @@
-import { access, readFile, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { isTiff, refuseHugePicture } from '../../lib/pictureSize';
+import { isThere, pathOnDisk } from './pathOnDisk';
 import { readWeb } from './readWeb';
 import { pngOfTiff } from './tiff';
 import { isWebpWithExif, uprightWebp } from './webp';
@@ -31,25 +32,17 @@ const MOST_BYTES = 256 * MEGABYTE;
 const read = async (places: readonly string[]): Promise<Buffer | 'folder' | null> => {
   for (const place of places) {
     if (/^https?:/i.test(place)) return readWeb(place);
-    const found = await stat(place).catch((error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
-      throw error;
-    });
+    const path = await pathOnDisk(place);
+    const found = path === null ? null : await stat(path);
     if (found?.isDirectory()) return 'folder';
     if (!found) continue;
     // A device may send for ever.
     if (!found.isFile()) throw new Error(`${place} is no picture.`);
     if (found.size > MOST_BYTES) throw new Error(`${place} is larger than any picture on a label.`);
-    return readFile(place);
+    return readFile(path!);
   }
   return null;
 };
-
-const exists = (place: string): Promise<boolean> =>
-  access(place).then(
-    () => true,
-    () => false,
-  );
 
 const prepare = async (picture: Buffer): Promise<Uint8Array> => {
   refuseHugePicture(picture);
@@ -61,7 +54,7 @@ const reply = (answer: PictureReply): void => void process.send?.(answer);
 
 process.on('message', async ({ id, places, isLookup }: PictureRequest) => {
   try {
-    if (isLookup) return reply({ id, found: (await Promise.all(places.map(exists))).includes(true) });
+    if (isLookup) return reply({ id, found: (await Promise.all(places.map(isThere))).includes(true) });
     const found = await read(places);
     reply({ id, isRead: true });
     reply({ id, found: found instanceof Buffer ? await prepare(found) : found });

@@ -71,6 +71,14 @@ export const PrintCommandRecord = defineRecord<PrintCommandRecord>({
   command: '',
 });
 
+/** A part of a label's picture, in its dots. */
+export interface PictureArea {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
 export interface PrintJobRecord {
   /** The reference of a remote command, else a random UUID. */
   readonly id: string;
@@ -85,6 +93,8 @@ export interface PrintJobRecord {
   readonly changes?: Uint8Array;
   /** In place of `image`, a picture in colours that is only put into a PDF document. */
   readonly jpeg?: Uint8Array;
+  /** Where photos show on a picture whose colours become inks. */
+  readonly photos?: readonly PictureArea[];
   /** File that carries the picture between processes; the window that wrote it deletes it. */
   readonly tempFile: string | null;
   readonly imageWidth: number;

@@ -4,6 +4,8 @@ import {
   loadImageProcessor,
 } from '../../lib/main/imageProcessor';
 import { wait } from '../../lib/promises';
+import type { PictureArea } from '../../model/records';
+import { inksOf } from './inks';
 
 /** The RGBA picture on white paper as JPEG; `quality` runs from 1 to 100. */
 export const imageDataToJpegBuffer = async (
@@ -12,10 +14,11 @@ export const imageDataToJpegBuffer = async (
   height: number,
   quality: number,
   cmyk: boolean,
+  photos: readonly PictureArea[] = [],
 ): Promise<Uint8Array> => {
   for (let retriesLeft = 3; ; retriesLeft--) {
     try {
-      return await encode(pixels, width, height, quality, cmyk);
+      return await encode(pixels, width, height, quality, cmyk, photos);
     } catch (error) {
       console.error(`imageDataToJpegBuffer error: ${error}`);
       const reason = imageProcessorUnavailableReason();
@@ -42,6 +45,7 @@ const encode = async (
   height: number,
   Q: number,
   cmyk: boolean,
+  photos: readonly PictureArea[],
 ): Promise<Uint8Array> => {
   const { BandFormat, Image } = await loadImageProcessor();
   const images = [Image.newFromMemory(pixels, width, height, 4, BandFormat.uchar)];
@@ -50,8 +54,11 @@ const encode = async (
   try {
     const coloured = next(images[0]!.copy({ interpretation: 'srgb' }));
     const flat = next(coloured.flatten({ background: [255, 255, 255] }));
-    const result = cmyk ? next(flat.colourspace('cmyk')) : flat;
-    return result.jpegsaveBuffer({ Q, keep: 'none' });
+    if (!cmyk) return flat.jpegsaveBuffer({ Q, keep: 'none' });
+    const photo = photos.length > 0 ? (next(flat.colourspace('cmyk')).writeToMemory() as Uint8Array) : null;
+    const inks = inksOf(flat.writeToMemory() as Uint8Array, width, photo && { inks: photo, areas: photos });
+    const separated = next(Image.newFromMemory(inks, width, height, 4, BandFormat.uchar));
+    return next(separated.copy({ interpretation: 'cmyk' })).jpegsaveBuffer({ Q, keep: 'none' });
   } finally {
     for (const image of images) image.delete();
   }

@@ -90,7 +90,7 @@ const store = async (job: PrintJobRecord): Promise<Stored> => {
   if (isFullColor) {
     const cmyk = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
     const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
-    const data = await imageDataToJpegBuffer(pixels, width, height, quality, cmyk);
+    const data = await imageDataToJpegBuffer(pixels, width, height, quality, cmyk, job.photos);
     return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
   }
   const dots = packOneColour(pixels, width, height);
