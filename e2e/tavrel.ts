@@ -401,7 +401,8 @@ export class TestWindow {
       result: { value: T };
       exceptionDetails?: { text: string; exception?: { description?: string } };
     }>('Runtime.evaluate', {
-      expression: `(${run})(...${JSON.stringify(values)})`,
+      // Some loaders name functions by it.
+      expression: `((__name) => (${run})(...${JSON.stringify(values)}))((named) => named)`,
       awaitPromise: true,
       returnByValue: true,
       userGesture: true,

@@ -11,6 +11,7 @@ import {
 import { basename, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { endIfTaken, ensurePackages, giveBack, root, takeLock } from './ensure.mjs';
+import { buildGuide } from './guide.mjs';
 import { makerInMain } from './maker.mjs';
 
 /** Where the build goes; several engineers on one tree give each their own folder. */
@@ -30,7 +31,16 @@ const sourceStamp = () => {
       count++;
     }
   };
-  for (const path of ['src', 'scripts', 'package.json', 'package-lock.json', 'maker.json', 'vite.config.ts'])
+  for (const path of [
+    'src',
+    'scripts',
+    'docs/guide.md',
+    'docs/guide',
+    'package.json',
+    'package-lock.json',
+    'maker.json',
+    'vite.config.ts',
+  ])
     visit(join(root, path));
   return `${newest} ${count}`;
 };
@@ -135,6 +145,7 @@ export const ensureBuild = async () => {
     endIfTaken(out);
     console.log('Building Tavrel...');
     copyFonts();
+    buildGuide(join(out, 'guide'));
     await Promise.all([buildMain(), buildPage()]);
     writeFileSync(stampFile, stamp);
     giveBack(out);

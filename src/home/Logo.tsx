@@ -1,5 +1,6 @@
 import { Button, UnstyledButton } from '@mantine/core';
-import { getBuildNumber, WEBSITE_URL } from '../lib/identity';
+import { getBuildNumber } from '../lib/identity';
+import { WEBSITE_MAIN } from '../lib/links';
 import { OrvPopper } from '../widgets/OrvPopper';
 import { supportMail } from './help/supportMail';
 import styles from './Logo.module.css';
@@ -22,7 +23,7 @@ export const Logo = ({ onClick }: { onClick: () => void }) => (
     }
     content={
       <div className={styles.links}>
-        <Button component="a" href={WEBSITE_URL} variant="light">
+        <Button component="a" href={WEBSITE_MAIN} variant="light">
           Open Website
         </Button>
         <Button component="a" href={supportMail(getBuildNumber())} variant="light">

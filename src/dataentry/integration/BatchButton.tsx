@@ -2,7 +2,7 @@ import { Alert, Button } from '@mantine/core';
 import { Book } from 'lucide-react';
 import { setBatchPath } from '../../actions/data/dataImport';
 import { DataImportExtensions } from '../../import/importable';
-import { TVWebsiteSearchURL } from '../../lib/links';
+import { BATCH_HELP } from '../../lib/links';
 import { request } from '../../messages/window/messages';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector, openFolder } from '../../widgets/DirectorySelector';
@@ -62,7 +62,7 @@ export const BatchButton = () => {
           <Button
             fullWidth
             leftSection={<Book size={16} strokeWidth={1.75} />}
-            onClick={() => request('openLink', TVWebsiteSearchURL('Batch Import'))}
+            onClick={() => request('openLink', BATCH_HELP)}
           >
             Batch Help
           </Button>

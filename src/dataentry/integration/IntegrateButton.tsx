@@ -2,7 +2,7 @@ import { Alert, Button } from '@mantine/core';
 import { Book } from 'lucide-react';
 import { useState } from 'react';
 import { writeClipboardText } from '../../desktop/window/clipboard';
-import { TVWebsiteSearchURL } from '../../lib/links';
+import { INTEGRATION_HELP } from '../../lib/links';
 import { request } from '../../messages/window/messages';
 import { type IntegrationUrls, StateToIntegrationPayload } from '../../remote/integrationUrls';
 import { useAppState } from '../../widgets/appStore';
@@ -70,7 +70,7 @@ const CopyButtons = ({ urls }: { urls: IntegrationUrls }) => {
       <Button
         fullWidth
         leftSection={<Book size={16} strokeWidth={1.75} />}
-        onClick={() => request('openLink', TVWebsiteSearchURL('Integration'))}
+        onClick={() => request('openLink', INTEGRATION_HELP)}
       >
         Integration Help
       </Button>

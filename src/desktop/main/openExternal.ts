@@ -1,10 +1,15 @@
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { dirname, resolve } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { wait } from '../../lib/promises';
 
+/** A page of the guide that lies beside the built program, such as "guide:texts". */
+const GUIDE_PAGE = /^guide:([\w-]+)$/;
+
 /** Opens a web or mail address, a file or a folder with the system's program for it; answers whether it did. */
-export const openExternal = async (urlOrPath: string): Promise<boolean> => {
+export const openExternal = async (address: string): Promise<boolean> => {
+  const page = GUIDE_PAGE.exec(address)?.[1];
+  const urlOrPath = page ? join(import.meta.dirname, `../guide/${page}.html`) : address;
   if (!/^(https?|mailto):/i.test(urlOrPath) && !existsSync(urlOrPath)) return false;
   if (process.platform === 'win32') return run('rundll32.exe', ['url.dll,FileProtocolHandler', urlOrPath]);
   return run(process.platform === 'darwin' ? 'open' : 'xdg-open', [urlOrPath]);

@@ -20,9 +20,11 @@ export const AboutPane = ({ showsLicenses, showLicenses }: AboutPaneProps) => (
   <>
     <Prose html={aboutMarkdown} />
     <div className={styles.links}>
-      <Button component="a" href={ORVANE_MAIN} size="md" variant="default">
-        Visit Orvane's Website
-      </Button>
+      {ORVANE_MAIN && (
+        <Button component="a" href={ORVANE_MAIN} size="md" variant="default">
+          Visit Orvane's Website
+        </Button>
+      )}
       <Button component="a" href={supportMail()} size="md" variant="default">
         E-mail
       </Button>

@@ -13,17 +13,19 @@ const ways = [
 /** Where help is found. */
 export const HelpPane = () => (
   <div className={styles.links}>
-    {ways.map(({ text, icon: Icon, href }) => (
-      <Button
-        key={text}
-        component="a"
-        href={href}
-        size="md"
-        variant="default"
-        leftSection={<Icon size={20} strokeWidth={1.75} />}
-      >
-        {text}
-      </Button>
-    ))}
+    {ways
+      .filter(({ href }) => href)
+      .map(({ text, icon: Icon, href }) => (
+        <Button
+          key={text}
+          component="a"
+          href={href}
+          size="md"
+          variant="default"
+          leftSection={<Icon size={20} strokeWidth={1.75} />}
+        >
+          {text}
+        </Button>
+      ))}
   </div>
 );

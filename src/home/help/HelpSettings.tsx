@@ -2,7 +2,7 @@ import { ActionIcon } from '@mantine/core';
 import { Settings, Video } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 import { selectHelpSettingsIndex } from '../../actions/window/ui';
-import { gettingStartedVideo } from '../../lib/links';
+import { GETTING_STARTED_VIDEO } from '../../lib/links';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { SettingsText } from '../settings/SettingsText';
@@ -40,7 +40,7 @@ export const HelpSettings = () => {
           trigger={
             <ActionIcon
               component="a"
-              href={gettingStartedVideo()}
+              href={GETTING_STARTED_VIDEO}
               color="blue.6"
               aria-label="Watch Video To Become A Tavrel Pro"
             >

@@ -1,6 +1,6 @@
 import { Button, Menu, Text, UnstyledButton } from '@mantine/core';
 import { Book, ChevronDown } from 'lucide-react';
-import { TVWebsiteSearchURL } from '../../lib/links';
+import { DPI_HELP } from '../../lib/links';
 import { request } from '../../messages/window/messages';
 import { DPI_MODE } from '../../model/constants';
 import { isPreviewPrinter, printedDpi } from '../../model/labelForPrinter';
@@ -63,7 +63,7 @@ export const DpiChoice = () => {
               fullWidth
               mt="sm"
               leftSection={<Book size={16} strokeWidth={1.75} />}
-              onClick={() => request('openLink', TVWebsiteSearchURL('Understanding Printer DPI'))}
+              onClick={() => request('openLink', DPI_HELP)}
             >
               Learn More
             </Button>

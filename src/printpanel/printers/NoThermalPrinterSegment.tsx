@@ -1,5 +1,5 @@
 import { Button, Text } from '@mantine/core';
-import { WEBSITE_URL } from '../../lib/identity';
+import { SUPPORTED_PRINTERS } from '../../lib/links';
 import { request } from '../../messages/window/messages';
 import { UsbRefused } from './UsbRefused';
 
@@ -11,7 +11,7 @@ export const NoThermalPrinterSegment = () => (
       This app can connect to USB thermal printers and none were detected. If you are trying to use a thermal
       printer ensure it is turned on and connected to USB.
     </Text>
-    <Button variant="light" fullWidth my="md" onClick={() => request('openLink', `${WEBSITE_URL}/printers`)}>
+    <Button variant="light" fullWidth my="md" onClick={() => request('openLink', SUPPORTED_PRINTERS)}>
       Supported Thermal Printers
     </Button>
     <Text>You can still generate labels and sheets for system printers installed via drivers. 🏷💯</Text>

@@ -1,5 +1,5 @@
 import { resolve } from 'node:path';
-import { WEBSITE_URL } from '../../lib/identity';
+import { websitePage } from '../../lib/links';
 import { SheetURLPrefix } from '../../model/sheets';
 import type { CommandPayload } from '../command';
 import { BatchURLPrefix, ParseURLToPayload, PrintURLPrefix } from '../printLink';
@@ -49,9 +49,9 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
     const token = after(IntegrationURLPrefix);
     if (token !== null) host.setUpIntegration(token);
     const setup = after(SetupURLPrefix);
-    if (setup !== null) host.openExternal(`${WEBSITE_URL}/setup/${setup}`);
+    if (setup !== null) host.openExternal(websitePage(`setup/${setup}`));
     const page = after(WebsiteURLPrefix);
-    if (page !== null) host.openExternal(`${WEBSITE_URL}/${page}`);
+    if (page !== null) host.openExternal(websitePage(page));
     return false;
   };
 

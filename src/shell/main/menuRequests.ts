@@ -2,12 +2,13 @@ import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
 import type { Shell } from '../../desktop/main/shell';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
-import { WEBSITE_URL } from '../../lib/identity';
+import { WEBSITE_MAIN } from '../../lib/links';
 import { HOME_WINDOW_ID } from '../../messages/toWindow';
 import type { AppWindow } from './appWindow';
 import { showOpenDocumentDialog } from './documents';
 import type { MainContext } from './mainContext';
 import type { MenuRequest } from './menus';
+import { openLink } from './openOutside';
 import { openLogFolder } from './systemRequests';
 import { newDesign } from './windowRequests';
 
@@ -45,7 +46,7 @@ export const didRequest = async (
     fullScreen: () => inShell((shell, id) => shell.setFullScreen(id)),
     logs: openLogFolder,
     temporaryFiles: () => openExternal(folders().temp),
-    website: () => openExternal(WEBSITE_URL),
+    website: () => openLink(WEBSITE_MAIN),
   };
   await actions[request]();
 };

@@ -8,6 +8,6 @@ export const openFile = async (path: string): Promise<boolean> => {
   return isProgramFile(path) ? showInFolder(path) : openExternal(path);
 };
 
-/** Opens web and mail addresses and existing files, nothing else. */
+/** Opens web and mail addresses, pages of the guide and existing files, nothing else. */
 export const openLink = async (link: string): Promise<boolean> =>
-  /^(https?|mailto):/i.test(link) ? openExternal(link) : openFile(link);
+  /^(https?|mailto|guide):/i.test(link) ? openExternal(link) : openFile(link);
