@@ -392,6 +392,12 @@ test('keys move the cursor of a text as in any text field', async () => {
   // What is read from right to left goes on to the left.
   expect(press('Home')).toEqual([third, third]);
   expect(press('ArrowLeft')).toEqual([third + 1, third + 1]);
+  // With no letter marked, there is nothing to cut.
+  const failed = vi.fn((event: Event) => event.preventDefault());
+  addEventListener('error', failed, { once: true });
+  field.dispatchEvent(new KeyboardEvent('keyup', { key: 'x', keyCode: 88, ctrlKey: true, bubbles: true }));
+  removeEventListener('error', failed);
+  expect(failed).not.toHaveBeenCalled();
 });
 
 test('an input method writes the first word of a new text', async () => {

@@ -4,13 +4,16 @@ import type { AppStateRecord } from '../../model/records';
 import { CANVAS_DPI } from '../../model/windowDpi';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { isStandIn } from '../images/StandIn';
+import { calculateLabelDimensions } from '../labelDimensions';
 import { CurvedText } from '../text/CurvedText';
 import { changeTextType } from '../text/changeTextType';
 import { fitText } from '../text/fit';
+import { endAtEdge } from '../text/labelEdge';
 import { newText } from '../text/newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from '../text/pointSize';
 import { showText } from '../text/showText';
 import { setStyledText } from '../text/styledText';
+import { TextBox } from '../text/TextBox';
 import { dragTextHandle, isAtLine, keepTextSize } from '../text/textHandles';
 import type { KindOnCanvas, SettingRule } from './kind';
 import { roomOnLabel } from './newObject';
@@ -36,8 +39,10 @@ export const text: KindOnCanvas = {
     return record;
   },
 
-  show: (object, { record, substitution, state }) =>
-    showText(object as IText, record, substitution, state.fonts, valuesLocale(state)),
+  show: (object, { record, substitution, state }) => {
+    showText(object as IText, record, substitution, state.fonts, valuesLocale(state));
+    if (object instanceof TextBox) endAtEdge(object, calculateLabelDimensions(state.labelConfig).width / 2);
+  },
 
   drawAfterChange: (edit) => {
     const textObject = edit.object as IText;

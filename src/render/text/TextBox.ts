@@ -24,6 +24,8 @@ export class TextBox extends Textbox {
    * somebody types in them: what has printed well prints the same.
    */
   declare cutsWords?: boolean;
+  /** The same, for the words that it shows now alone: they would run over the label's edge. */
+  declare endsAtEdge?: boolean;
   /** The measured widths of letters and pairs; none while characters have styles of their own. */
   declare private letterWidths: Map<string, number> | null;
 
@@ -58,7 +60,11 @@ export class TextBox extends Textbox {
 
   /** As the library does, but with words that may be cut: where one goes on, no blank stands before its next part. */
   override getGraphemeDataForRender(lines: string[]): WordsToWrap {
-    const isCut = this.cutsWords && !this.splitByGrapheme && !this.autoFit && lines.some(breaksInWords);
+    const isCut =
+      (this.cutsWords || this.endsAtEdge) &&
+      !this.splitByGrapheme &&
+      !this.autoFit &&
+      lines.some(breaksInWords);
     if (!isCut) return super.getGraphemeDataForRender(lines);
     let largestWordWidth = 0;
     const wordsData = lines.map((line, number) => {

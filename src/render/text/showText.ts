@@ -3,6 +3,7 @@ import type { Values } from '../../lib/values';
 import type { CanvasObjectRecord, FontMapRecord } from '../../model/records';
 import type { Substitution } from '../substitution';
 import { fitText } from './fit';
+import { forgetEdge } from './labelEdge';
 import { printedDocument } from './modifiers';
 import { applyInlineTextDocumentToCanvas } from './styledText';
 import { TextBox } from './TextBox';
@@ -40,7 +41,10 @@ export const showEditedText = (
   fonts: FontMapRecord,
   locale = 'en',
 ): void => {
-  if (textObject instanceof TextBox) textObject.splitByGrapheme = Boolean(config.splitByGrapheme);
+  if (textObject instanceof TextBox) {
+    textObject.splitByGrapheme = Boolean(config.splitByGrapheme);
+    forgetEdge(textObject);
+  }
   applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config, locale), fonts);
   fitText(textObject);
 };

@@ -7,6 +7,7 @@ import { CurvedText } from './CurvedText';
 import { changeTextType } from './changeTextType';
 import { indexOfPlace } from './cursor';
 import { autoShrink } from './fit';
+import { endAtEdge } from './labelEdge';
 import { newText } from './newText';
 import { calcFontSizeWithCanvasObject, changePtSize } from './pointSize';
 import { showText } from './showText';
@@ -192,4 +193,24 @@ test('Japanese, Chinese and Thai lines end at the edge of a new text, and old te
     expect(old.textLines).toEqual([words]);
     expect(old.width).toBeGreaterThan(300);
   }
+});
+
+test('an old Japanese text keeps its one line as long as the label shows it', () => {
+  const long = '原材料名：小麦粉、砂糖、卵、牛乳を含む。保存方法';
+  const text = add(long, {
+    left: -100,
+    width: 200,
+    cutsWords: false,
+  } as Partial<IText>) as unknown as TextBox;
+  show(long);
+  const { width } = text;
+  endAtEdge(text, width);
+  expect(text).toMatchObject({ width, textLines: [long] });
+  endAtEdge(text, 250);
+  expect(text.textLines.length).toBeGreaterThan(2);
+  expect(text.left + text.width).toBeLessThanOrEqual(250);
+  // The next row's value has nothing of that.
+  const shorter = long.slice(0, -6);
+  show(shorter);
+  expect(text.textLines).toEqual([shorter]);
 });
