@@ -1,4 +1,5 @@
 import { type FocusEvent, type HTMLAttributes, type RefObject, useEffect, useRef, useState } from 'react';
+import { areKeysFree } from './freeKeys';
 
 export type PopperEvent = 'hover' | 'click' | 'focus';
 
@@ -61,7 +62,7 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     if (!isShown) return;
     // Nothing has the focus: not even the popup hears the key.
     const onKeyDown = ({ key }: KeyboardEvent) => {
-      if (key === 'Escape' && document.activeElement === document.body) setShown(false);
+      if (key === 'Escape' && areKeysFree()) setShown(false);
     };
     addEventListener('keydown', onKeyDown);
     return () => removeEventListener('keydown', onKeyDown);

@@ -12,6 +12,7 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 import { DEFAULT_TEXT } from '../../render/text/newText';
 import { TextBox } from '../../render/text/TextBox';
 import { awaitInput } from '../../render/text/typingField';
+import { areKeysFree } from '../../widgets/freeKeys';
 
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
@@ -144,7 +145,4 @@ const leavePressed = (): void => {
 const isForInputMethod = ({ key, keyCode }: KeyboardEvent): boolean => key === 'Process' || keyCode === 229;
 
 /** Whether the keys belong to something else than the label. */
-export const isFocusInTextField = (): boolean =>
-  document.activeElement !== null &&
-  document.activeElement !== document.body &&
-  !document.activeElement.matches('[data-keys=label]');
+export const isFocusInTextField = (): boolean => !areKeysFree();
