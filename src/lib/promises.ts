@@ -41,6 +41,15 @@ export const promiseWithTimeout = <T>(ms: number, operation: Operation<T>, messa
       .then(resolve, reject);
   });
 
+/** The outcome, or the reason of the abortion as soon as there is one. */
+export const unlessAborted = <T>(signal: AbortSignal, outcome: Promise<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    if (signal.aborted) abort();
+    signal.addEventListener('abort', abort, { once: true });
+    outcome.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
+  });
+
 /** Tries again until it succeeds or the time runs out; no attempt starts after that. */
 export const retryForMs = async <T>(
   options: { timeoutMs: number; delay: number; name?: string; failureMessage?: string },

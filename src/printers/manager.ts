@@ -1,5 +1,5 @@
 import type { PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
-import { promiseWithTimeout, wait } from '../lib/promises';
+import { promiseWithTimeout, unlessAborted, wait } from '../lib/promises';
 import { isEqual } from '../lib/values';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
@@ -286,14 +286,6 @@ export class PrinterManager {
     return { ...settled, notResponding: this.search.isNotResponding(record.id) };
   }
 }
-
-/** The outcome, or the reason of the abortion as soon as there is one. */
-const unlessAborted = async <T>(signal: AbortSignal, outcome: Promise<T>): Promise<T> => {
-  const aborted = new Promise<never>((_, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-  });
-  return Promise.race([outcome, aborted]);
-};
 
 /** The first source that has the printer gives it. */
 const lookUp = (id: string, sources: readonly PrinterSource[]): Promise<SourcePrinter> => {

@@ -1,5 +1,5 @@
 import { rm } from 'node:fs/promises';
-import { promiseWithTimeout, wait } from '../../lib/promises';
+import { promiseWithTimeout, unlessAborted, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { type Browser, startBrowser } from './browser';
 import { forgetTemporary, temporaryPath } from './temporaryFiles';
@@ -25,6 +25,12 @@ const READY = `(async () => {
 /** Gives the bytes of a file that the page names. */
 export type PageFiles = (path: string) => Promise<Uint8Array | null>;
 
+export interface PageLimits {
+  /** Aborted when nobody wants the pages any more. */
+  readonly signal?: AbortSignal;
+  readonly longestMs?: number;
+}
+
 interface Session {
   readonly browser: Browser;
   readonly profile: string;
@@ -39,34 +45,44 @@ export class PagePrinter {
   private idle: NodeJS.Timeout | undefined;
 
   /** The pages as the page's own style sheet sizes them. */
-  print(html: string, files: PageFiles): Promise<Uint8Array> {
-    return this.queue.add(async () => {
+  print(
+    html: string,
+    files: PageFiles,
+    { signal = new AbortController().signal, longestMs = LONGEST_MS }: PageLimits = {},
+  ): Promise<Uint8Array> {
+    const printed = this.queue.add(async () => {
+      signal.throwIfAborted();
       clearTimeout(this.idle);
       this.answers = async (path) => (path === '/' ? Buffer.from(html) : files(path));
       try {
-        return await promiseWithTimeout(
-          LONGEST_MS,
-          () => this.printPage(),
-          'This takes too long to draw as vectors.',
+        return await unlessAborted(
+          signal,
+          promiseWithTimeout(longestMs, () => this.printPage(), 'This takes too long to draw as vectors.'),
         );
       } catch (error) {
-        await this.end();
+        // It may draw for ever.
+        await this.end(0);
         throw error;
       } finally {
         this.idle = setTimeout(() => this.queue.add(() => this.end()), IDLE_MS).unref();
       }
     });
+    // Another document may be before this one.
+    return unlessAborted(signal, printed);
   }
 
-  async end(): Promise<void> {
+  /** The browser has so long to end by itself. */
+  async end(patienceMs = CLOSING_MS): Promise<void> {
     const session = await this.session?.catch(() => null);
     this.session = null;
     if (!session) return;
     const { process: running, connection } = session.browser;
     const ended = new Promise<void>((resolve) => running.once('exit', () => resolve()));
     if (running.exitCode === null && running.signalCode === null) {
-      connection.send('Browser.close').catch(() => {});
-      await Promise.race([ended, wait(CLOSING_MS)]);
+      if (patienceMs > 0) {
+        connection.send('Browser.close').catch(() => {});
+        await Promise.race([ended, wait(patienceMs)]);
+      }
       running.kill('SIGKILL');
     }
     await rm(session.profile, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});

@@ -6,10 +6,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { PNG } from 'pngjs';
-import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { testFonts } from '../../../scripts/testFonts.mjs';
 import { PagePrinter } from '../../desktop/main/pagePrinter';
 import { roundToPrecision } from '../../lib/numbers';
+import { wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import { PrintJobRecord } from '../../model/records';
 import { AllSheets, labelsPerSheet, numberColumns } from '../../model/sheets';
@@ -39,7 +40,7 @@ beforeEach(() => {
   preview = new MockPrinter({
     getFont: (name) => (fontFiles[name] ? ({ raw: { path: fontFiles[name], weight: 400 } } as never) : null),
     openFile: (path) => opened.push(path),
-    printPage: (html, files) => pagePrinter.print(html, files),
+    printPage: (...page) => pagePrinter.print(...page),
   });
   manager = new PrinterManager(preview);
 });
@@ -422,15 +423,58 @@ test('in a long print, fonts and pictures stand once, and letters read as themse
   expect(colourAt(opened[0]!, last, 10, 10)).toEqual([255, 0, 0]);
 });
 
+const fullColour = { COLOR_MODE: 'COLOR_MODE_FULL' };
+const textLabel = (text: string) => vectors(`<text y="9" font-size="5"><tspan>${text}</tspan></text>`);
+
 test('vectors that could not be drawn are drawn at the next attempt', patience, async () => {
-  const config = { COLOR_MODE: 'COLOR_MODE_FULL' };
-  const [first, last] = ['first', 'last'].map((text) => vectors(`<text y="9">${text}</text>`));
-  await manager.queuePrintJob(job(config, { ...first, moreLabelsToPrint: true }));
-  const label = job(config, { ...last, isFirstLabel: false });
-  const print = vi.spyOn(pagePrinter, 'print').mockRejectedValueOnce(new Error('The browser has ended'));
+  await manager.queuePrintJob(job(fullColour, { ...textLabel('first'), moreLabelsToPrint: true }));
+  const label = job(fullColour, { ...textLabel('last'), isFirstLabel: false });
+  const print = vi.spyOn(pagePrinter, 'print').mockRejectedValue(new Error('The browser has ended'));
   await expect(manager.queuePrintJob(label)).rejects.toThrow('The browser has ended');
-  print.mockResolvedValueOnce(Buffer.from('%PDF-1.4'));
-  await expect(manager.queuePrintJob(label)).rejects.toThrow();
+  print.mockRestore();
   await manager.queuePrintJob(label);
   expect(await readPdf(opened[0]!)).toMatchObject([{ text: 'first' }, { text: 'last' }]);
+});
+
+test('a label that can not be drawn is named, and all others print', patience, async () => {
+  const { print } = PagePrinter.prototype;
+  const fails = vi
+    .spyOn(pagePrinter, 'print')
+    .mockImplementation((html, ...rest) =>
+      html.includes('Bad') ? Promise.reject(new Error('Too long')) : print.call(pagePrinter, html, ...rest),
+    );
+  onTestFinished(() => fails.mockRestore());
+  const texts = Array.from({ length: 60 }, (_, label) => (label === 22 ? 'Bad &amp; ugly' : `Tea ${label}`));
+  const jobs = texts.map((text, label) =>
+    job(fullColour, { ...textLabel(text), isFirstLabel: label === 0, moreLabelsToPrint: label < 59 }),
+  );
+  for (const one of jobs.slice(0, -1)) await manager.queuePrintJob(one);
+  await expect(manager.queuePrintJob(jobs.at(-1)!)).rejects.toThrow(
+    'Can not be drawn as vectors: label 23 (Bad & ugly). "Resume" prints all others.',
+  );
+  expect(opened).toEqual([]);
+  await manager.queuePrintJob(jobs.at(-1)!);
+  const pages = await readPdf(opened[0]!);
+  expect(pages.map(({ text }) => text)).toEqual(texts.with(22, ''));
+});
+
+test('a drawing without end is cancelled within a second, and the next one is drawn', patience, async () => {
+  await manager.queuePrintJob(job(fullColour, textLabel('before')));
+  const levels = Array.from({ length: 9 }, (_, level) => {
+    const below = `<use href="#l${level}"/>`.repeat(10);
+    return `<g id="l${level + 1}">${below}</g>`;
+  });
+  const endless = vectors(`<defs><path id="l0" d="M0 0h9v9z"/>${levels.join('')}</defs><use href="#l9"/>`);
+  const print = vi.spyOn(pagePrinter, 'print');
+  onTestFinished(() => print.mockRestore());
+  const printed = manager.queuePrintJob(job(fullColour, endless));
+  await vi.waitFor(() => expect(print).toHaveBeenCalled());
+  await wait(500);
+  const begun = performance.now();
+  manager.cancelPrintJob('/designs/My Label (2).tqc');
+  await printed;
+  expect(performance.now() - begun).toBeLessThan(1000);
+  expect(opened).toHaveLength(1);
+  await manager.queuePrintJob(job(fullColour, textLabel('after')));
+  expect(await readPdf(opened[1]!)).toMatchObject([{ text: 'after' }]);
 });

@@ -118,9 +118,12 @@ export class MockPrinter implements SourcePrinter {
     if (this.running) throw new Error('Mock printJob is busy');
     if (this.isCancelled(job)) return;
     this.running = job;
+    const stop = () => this.pdfHelpers.get(windowOf(job))?.stopDrawing();
+    signal.addEventListener('abort', stop);
     try {
       await this.print(job, signal);
     } finally {
+      signal.removeEventListener('abort', stop);
       this.running = null;
       if (this.isCancelled(job)) this.reset(windowOf(job));
     }

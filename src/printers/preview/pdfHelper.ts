@@ -63,6 +63,11 @@ export class PDFHelper {
     this.finishedPath = null;
   }
 
+  /** What is being drawn at this moment is not waited for any more. */
+  stopDrawing(): void {
+    this.vectors.stop();
+  }
+
   /** The finished document belongs to the user. */
   letGo(): void {
     this.holdsAll = false;
@@ -77,7 +82,7 @@ export class PDFHelper {
     if (!this.open) return;
     const { document, file } = this.open;
     try {
-      if (this.vectors.areMany) await this.vectors.drawInto(document);
+      await this.vectors.catchUp(document);
       if (file.pendingBytes > MOST_PENDING_BYTES) await file.write();
     } catch (error) {
       if (!isInLabel) throw error;

@@ -177,10 +177,10 @@ export class PdfPages {
       return drawing;
     });
 
-    for (const [number, { reference, width, height }] of copies.entries()) {
+    const forms = copies.map(({ width, height }, number) => {
       const page = source.getPage(number);
       const top = page.getHeight();
-      const form = {
+      return {
         Type: 'XObject',
         Subtype: 'Form',
         BBox: [0, top - height, width, top],
@@ -188,8 +188,9 @@ export class PdfPages {
         Matrix: [1 / width, 0, 0, 1 / height, 0, 1 - top / height],
         Resources: convert(page.node.Resources()),
       };
-      write(reference, form, drawings[number]);
-    }
+    });
+    // Only now: of pages that can't be copied none is written, and all may come again.
+    for (const [number, { reference }] of copies.entries()) write(reference, forms[number], drawings[number]);
   }
 }
 

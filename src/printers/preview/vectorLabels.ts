@@ -1,4 +1,5 @@
-import type { PageFiles } from '../../desktop/main/pagePrinter';
+import type { PageFiles, PageLimits } from '../../desktop/main/pagePrinter';
+import { ellipsisLength } from '../../lib/texts';
 import { fontFace } from '../../model/fontFace';
 import type { FontEntry } from '../../model/records';
 import { type GetFont, readFontFile } from './fonts';
@@ -7,11 +8,14 @@ import { PdfPicture } from './pdfPicture';
 import { numberOfFile, type VectorPicture, VectorPictures } from './vectorPictures';
 
 /** Prints a page as PDF, with the files that it names. */
-export type PrintPage = (html: string, files: PageFiles) => Promise<Uint8Array>;
+export type PrintPage = (html: string, files: PageFiles, limits?: PageLimits) => Promise<Uint8Array>;
 
 /** Labels drawn in one go: each call takes as long as several of them. */
 const MOST_LABELS = 50;
 const MOST_CHARACTERS = 20_000_000;
+
+/** How long a few labels may take, one of which took too long with others. */
+const PART_MS = 20_000;
 
 /** In pixels. Browsers and readers draw no page of any length. */
 const LONGEST_SIDE = 4000;
@@ -23,6 +27,7 @@ let count = 0;
 export class VectorLabel {
   readonly label = `Vectors${++count}`;
   obj: PDFKit.PDFKitReference | null = null;
+  isDone = false;
 
   constructor(
     readonly svg: string,
@@ -39,11 +44,21 @@ export class VectorLabel {
   }
 }
 
-/** The labels of one document, which are drawn a few at a time and at the latest when it ends. */
+interface Pass {
+  readonly labels: readonly VectorLabel[];
+  readonly drawn: Promise<Uint8Array>;
+}
+
+/** The labels of one document, which are drawn some at a time beside the print, and the last ones when it ends. */
 export class VectorLabels {
   private readonly waiting: VectorLabel[] = [];
   private readonly pictures = new VectorPictures();
   private pages: PdfPages | null = null;
+  private pass: Pass | null = null;
+  private stopping = new AbortController();
+  private drawnCount = 0;
+  /** What the user must hear of before the document is finished without them. */
+  private leftOut: string[] = [];
 
   constructor(
     private readonly getFont: GetFont,
@@ -55,29 +70,108 @@ export class VectorLabels {
     return new VectorLabel(drawing.svg, drawing.pictures, width, height, this.waiting);
   }
 
-  get areMany(): boolean {
-    const characters = this.waiting.reduce((sum, { svg }) => sum + svg.length, 0);
-    return this.waiting.length >= MOST_LABELS || characters > MOST_CHARACTERS;
+  /** Ends the pass under way, whose labels wait for the next attempt. */
+  stop(): void {
+    this.stopping.abort(new Error('Printing was cancelled'));
+    this.stopping = new AbortController();
   }
 
   /** Forgets what a dropped document would have held. */
   clear(): void {
+    this.stop();
     this.waiting.length = 0;
     this.pictures.clear();
     this.pages = null;
+    this.pass = null;
+    this.drawnCount = 0;
+    this.leftOut = [];
   }
 
-  async drawInto(document: PDFKit.PDFDocument): Promise<void> {
-    const labels = [...this.waiting];
-    if (labels.length === 0) return;
-    const fonts = this.fontsOf(labels);
+  /** Begins to draw once many wait, and takes what was begun before: the next labels come meanwhile. */
+  async catchUp(document: PDFKit.PDFDocument): Promise<void> {
+    const characters = this.waiting.reduce((sum, { svg }) => sum + svg.length, 0);
+    if (this.waiting.length < MOST_LABELS && characters <= MOST_CHARACTERS) return;
+    await this.endPass(document);
+    this.beginPass();
+  }
+
+  /** Draws the last ones, and writes what all of them share. Fails once when labels are missing. */
+  async finish(document: PDFKit.PDFDocument): Promise<void> {
+    await this.endPass(document);
+    this.beginPass();
+    await this.endPass(document);
+    const { leftOut } = this;
+    if (leftOut.length > 0) {
+      const isAll = leftOut.length === this.drawnCount;
+      if (!isAll) this.leftOut = [];
+      const rest = isAll ? '' : ' "Resume" prints all others.';
+      throw new Error(`Can not be drawn as vectors: ${leftOut.join('; ')}.${rest}`);
+    }
+    this.pages?.finish();
+  }
+
+  private beginPass(): void {
+    if (this.waiting.length === 0) return;
+    const labels = this.waiting.splice(0);
+    const drawn = this.print(labels);
+    // Whoever takes the pages hears of it.
+    drawn.catch(() => {});
+    this.pass = { labels, drawn };
+  }
+
+  private async endPass(document: PDFKit.PDFDocument): Promise<void> {
+    const { pass, stopping } = this;
+    if (!pass) return;
+    this.pass = null;
+    const { labels, drawn } = pass;
+    try {
+      await this.take(document, labels, drawn).catch(async (error: Error) => {
+        if (stopping.signal.aborted) throw error;
+        console.warn(`VectorLabels: ${error.message}`);
+        // Only a browser that draws at all can tell which label it can't draw.
+        await this.print([]).catch(() => Promise.reject(error));
+        await this.takeInParts(document, labels, stopping.signal);
+      });
+    } catch (error) {
+      this.waiting.unshift(...labels.filter(({ isDone }) => !isDone));
+      throw error;
+    }
+  }
+
+  /** Finds the labels that keep the others from being drawn. */
+  private async takeInParts(
+    document: PDFKit.PDFDocument,
+    labels: readonly VectorLabel[],
+    signal: AbortSignal,
+  ): Promise<void> {
+    const half = Math.ceil(labels.length / 2);
+    for (const part of [labels.slice(0, half), labels.slice(half)]) {
+      if (part.length === 0) continue;
+      try {
+        await this.take(document, part, this.print(part, PART_MS));
+      } catch (error) {
+        if (signal.aborted) throw error;
+        if (part.length > 1) await this.takeInParts(document, part, signal);
+        else this.leaveOut(part[0]!);
+      }
+    }
+  }
+
+  private leaveOut(label: VectorLabel): void {
+    this.drawnCount++;
+    this.leftOut.push(`label ${this.drawnCount}${textsOn(label.svg)}`);
+    Object.assign(label.obj!, { data: { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 1, 1] } });
+    label.obj!.end(Buffer.from(' '));
+    label.isDone = true;
+  }
+
+  private async take(
+    document: PDFKit.PDFDocument,
+    labels: readonly VectorLabel[],
+    drawn: Promise<Uint8Array>,
+  ): Promise<void> {
     const pictures = new Map(labels.flatMap((label) => [...label.pictures]));
-    const pdf = await this.printPage(pageOf(labels, fonts), async (path) => {
-      const picture = pictures.get(numberOfFile(path));
-      if (picture) return picture instanceof PdfPicture ? null : picture.file;
-      const font = fonts[Number(path.slice('/font/'.length))];
-      return font ? readFontFile(font.entry.raw) : null;
-    });
+    const pdf = await drawn;
     this.pages ??= new PdfPages(document);
     await this.pages.copy(
       pdf,
@@ -92,14 +186,20 @@ export class VectorLabels {
         return picture.obj;
       },
     );
-    // Only now: what could not be drawn waits for the next attempt.
-    this.waiting.splice(0, labels.length);
+    for (const label of labels) label.isDone = true;
+    this.drawnCount += labels.length;
   }
 
-  /** Draws the last ones, and writes what all of them share. */
-  async finish(document: PDFKit.PDFDocument): Promise<void> {
-    await this.drawInto(document);
-    this.pages?.finish();
+  private print(labels: readonly VectorLabel[], longestMs?: number): Promise<Uint8Array> {
+    const fonts = this.fontsOf(labels);
+    const pictures = new Map(labels.flatMap((label) => [...label.pictures]));
+    const files: PageFiles = async (path) => {
+      const picture = pictures.get(numberOfFile(path));
+      if (picture) return picture instanceof PdfPicture ? null : picture.file;
+      const font = fonts[Number(path.slice('/font/'.length))];
+      return font ? readFontFile(font.entry.raw) : null;
+    };
+    return this.printPage(pageOf(labels, fonts), files, { signal: this.stopping.signal, longestMs });
   }
 
   private fontsOf(labels: readonly VectorLabel[]): Font[] {
@@ -112,6 +212,18 @@ export class VectorLabels {
     });
   }
 }
+
+const MOST_TEXTS = 3;
+const LONGEST_TEXT = 80;
+const ENTITIES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
+
+/** By which people know the label. */
+const textsOn = (svg: string): string => {
+  const texts = Array.from(svg.matchAll(/<tspan[^>]*>([^<]+)/g), ([, text]) => text!.trim()).filter(Boolean);
+  const shown = texts.slice(0, MOST_TEXTS).join(', ');
+  const name = shown.replace(/&(\w+);/g, (entity, letters: string) => ENTITIES[letters] ?? entity);
+  return name && ` (${ellipsisLength(name, LONGEST_TEXT)})`;
+};
 
 interface Font {
   readonly family: string;

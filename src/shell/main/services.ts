@@ -63,7 +63,7 @@ const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promis
     userDataPath: folders().userData,
     programs: join(import.meta.dirname, '../../external'),
     openFile: (path) => showDocument(context, path),
-    printPage: (html, files) => pagePrinter.print(html, files),
+    printPage: (...page) => pagePrinter.print(...page),
   });
   manager.setPrintSettings(settings.settingValue('printerSettings'));
   for (const source of printerSwitches) manager.setSourceEnabled(source, settings.settingValue(source));
