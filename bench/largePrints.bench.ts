@@ -7,21 +7,28 @@ import { ParcelPrint } from './parcelPrint';
 import { type ParcelOptions, photo } from './parcels';
 import { memoryOf } from './processes';
 
-// Large prints to one PDF document beside the same labels written by hand (byHand.mjs), in turns: how busy the computer
-// is then tells on both. `npm run bench largePrints` takes some minutes.
+// Prints to one PDF document beside the same labels written by hand (byHand.mjs), in turns: how busy the computer is then
+// tells on both. `npm run bench largePrints` takes some minutes.
 
-const LABELS = 1000;
+const COUNTS = [100, 1000];
 const TURNS = 3;
+
+const KINDS = [
+  { name: 'as dots', options: {}, goal: 0.5 },
+  { name: 'in full colour', options: { inColour: true }, goal: 1 },
+  { name: 'as vectors', options: { asVectors: true }, goal: 1 },
+] as const;
+const COLD_GOAL = 0.9;
 
 const folder = mkdtempSync(join(tmpdir(), 'tavrel-bench-'));
 const picture = join(folder, 'photo.png');
 writeFileSync(picture, photo(600, 400));
 
 /** Milliseconds with the start of the process and without it. */
-const printByHand = async (): Promise<{ cold: number; running: number }> => {
+const printByHand = async (labels: number): Promise<{ cold: number; running: number }> => {
   const begun = performance.now();
   const program = join(import.meta.dirname, 'byHand.mjs');
-  const child = spawn(process.execPath, [program, String(LABELS), picture, join(folder, 'parcels.pdf')]);
+  const child = spawn(process.execPath, [program, String(labels), picture, join(folder, 'parcels.pdf')]);
   let output = '';
   child.stdout.on('data', (text) => {
     output += text;
@@ -31,9 +38,12 @@ const printByHand = async (): Promise<{ cold: number; running: number }> => {
   return { cold: performance.now() - begun, running: Number(output) };
 };
 
-const printHere = async (options?: ParcelOptions): Promise<{ cold: number; running: number }> => {
+const printHere = async (
+  labels: number,
+  options: ParcelOptions,
+): Promise<{ cold: number; running: number }> => {
   const begun = performance.now();
-  const parcels = await ParcelPrint.open(LABELS, options);
+  const parcels = await ParcelPrint.open(labels, options);
   await parcels.print();
   const cold = performance.now() - begun;
   const running = await parcels.print();
@@ -43,34 +53,39 @@ const printHere = async (options?: ParcelOptions): Promise<{ cold: number; runni
 
 const middle = (values: readonly number[]): number => values.toSorted((a, b) => a - b)[values.length >> 1]!;
 
-const times: { here: number; byHand: number }[][] = [[], [], []];
-for (let turn = 0; turn < TURNS; turn++) {
-  const byHand = await printByHand();
-  const oneColour = await printHere();
-  const colour = await printHere({ inColour: true });
-  times[0]!.push({ here: oneColour.running, byHand: byHand.running });
-  times[1]!.push({ here: oneColour.cold, byHand: byHand.cold });
-  times[2]!.push({ here: colour.running, byHand: byHand.running });
+interface Pair {
+  readonly here: number;
+  readonly byHand: number;
 }
-for (const [index, [name, goal]] of (
-  [
-    ['the program running', 0.7],
-    ['started cold', 0.9],
-    ['in full colour', 1],
-  ] as const
-).entries()) {
-  const ratio = middle(times[index]!.map(({ here, byHand }) => here / byHand));
+
+const report = (labels: number, name: string, pairs: readonly Pair[], goal: number): void => {
+  const ratio = middle(pairs.map(({ here, byHand }) => here / byHand));
   const [here, byHand] = (['here', 'byHand'] as const).map((who) =>
-    (middle(times[index]!.map((time) => time[who])) / LABELS).toFixed(1),
+    (middle(pairs.map((pair) => pair[who])) / labels).toFixed(1),
   );
   console.log(
-    `${LABELS} labels to one PDF, ${name}: ${ratio.toFixed(2)} times as long as by hand (goal ${goal}), ` +
+    `${labels} labels to one PDF ${name}: ${ratio.toFixed(2)} times as long as by hand (goal ${goal}), ` +
       `${here} and ${byHand} ms a label`,
   );
+};
+
+for (const labels of COUNTS) {
+  const running: Pair[][] = KINDS.map(() => []);
+  const cold: Pair[] = [];
+  for (let turn = 0; turn < TURNS; turn++) {
+    const byHand = await printByHand(labels);
+    for (const [index, { options }] of KINDS.entries()) {
+      const here = await printHere(labels, options);
+      running[index]!.push({ here: here.running, byHand: byHand.running });
+      if (index === 0) cold.push({ here: here.cold, byHand: byHand.cold });
+    }
+  }
+  for (const [index, { name, goal }] of KINDS.entries()) report(labels, name, running[index]!, goal);
+  if (labels === COUNTS.at(-1)) report(labels, 'as dots, started cold', cold, COLD_GOAL);
 }
 
 /** How much more memory all processes take at the most than before the print. */
-const peakMemory = async (labels: number, options?: ParcelOptions): Promise<number> => {
+const peakMemory = async (labels: number, options: ParcelOptions): Promise<number> => {
   const parcels = await ParcelPrint.open(labels, options);
   await wait(3000);
   const atRest = memoryOf(parcels.pids);
@@ -84,8 +99,10 @@ const peakMemory = async (labels: number, options?: ParcelOptions): Promise<numb
 
 const largeCodes = { dpi: 600, module: 114 };
 for (const [name, labels, options] of [
-  ['100 labels', 100],
-  ['3000 labels', 3000],
+  ...COUNTS.flatMap((labels) =>
+    KINDS.map(({ name, options }) => [`${labels} labels ${name}`, labels, options] as const),
+  ),
+  ['3000 labels as dots', 3000, {}],
   ['100 labels with 4-inch QR codes at 600 dpi', 100, largeCodes],
   ['300 labels with 4-inch QR codes at 600 dpi', 300, largeCodes],
 ] as const)
