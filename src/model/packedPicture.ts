@@ -4,3 +4,6 @@
 export const PACKED_DOTS = '.dots';
 export const PACKED_PIXELS = '.pixels';
 export const JPEG = '.jpg';
+
+/** Before the path of a temporary file that vectors show as a picture. */
+export const STORED_PICTURE = 'stored-picture:';

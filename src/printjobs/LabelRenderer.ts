@@ -19,6 +19,7 @@ import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
+import { StoredPictures } from './storedPictures';
 import {
   isTurned,
   jpegQualityFor,
@@ -58,6 +59,7 @@ interface DrawnLabel {
 /** Makes print jobs of labels, with the design as it was when the print began. Only its counters go on. */
 export class LabelRenderer {
   private ahead: PreparedLabel | null = null;
+  private readonly pictures = new StoredPictures();
   /** Settles when the barcodes of the label ahead are drawn. */
   private barcodes = Promise.resolve();
 
@@ -179,12 +181,13 @@ export class LabelRenderer {
   private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {
     const { canvas, printer, design } = this;
     if (!printsAsSvg(label)) return canvas.picture();
-    return labelSvg(canvas, {
+    const drawing = labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),
       background: labelBackground(label, design),
       quarterTurn: isTurned(label, printer.id),
     });
+    return { ...drawing, svg: await this.pictures.nameIn(drawing.svg) };
   }
 
   close(): void {

@@ -23,9 +23,7 @@ export const compressedDotsOf = (dots: Uint8Array): Uint8Array | undefined => co
 export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> => {
   const job = revivePrintJob(text);
   if (job.tempFile === null) return job;
-  const path = resolve(job.tempFile);
-  if (dirname(path) !== resolve(folders().temp) || !basename(path).startsWith('tmp-'))
-    throw new Error(`The print job names a file that is none of ours: ${job.tempFile}`);
+  const path = ownTemporary(job.tempFile);
   const packed = await readFile(path).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'ENOENT') return null;
     throw error;
@@ -36,4 +34,12 @@ export const printJobFromJSON = async (text: string): Promise<PrintJobRecord> =>
   if (extname(path) !== PACKED_DOTS) return { ...job, changes: bytes };
   compressed.set(bytes, packed);
   return { ...job, dots: bytes };
+};
+
+/** A temporary file that a print job names. */
+export const ownTemporary = (file: string): string => {
+  const path = resolve(file);
+  if (dirname(path) !== resolve(folders().temp) || !basename(path).startsWith('tmp-'))
+    throw new Error(`The print job names a file that is none of ours: ${file}`);
+  return path;
 };

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -9,9 +9,11 @@ import { PNG } from 'pngjs';
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { testFonts } from '../../../scripts/testFonts.mjs';
 import { PagePrinter } from '../../desktop/main/pagePrinter';
+import { temporaryPath } from '../../desktop/main/temporaryFiles';
 import { roundToPrecision } from '../../lib/numbers';
 import { wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
+import { STORED_PICTURE } from '../../model/packedPicture';
 import { PrintJobRecord } from '../../model/records';
 import { AllSheets, labelsPerSheet, numberColumns } from '../../model/sheets';
 import { twoColourPng } from '../../render/images/twoColourPng';
@@ -389,7 +391,9 @@ test('vectors stay vectors, each label with names of its own, and texts stay tex
 test('in a long print, fonts and pictures stand once, and letters read as themselves', patience, async () => {
   const photo = new PNG({ width: 2, height: 2 });
   photo.data.set([...RED, ...RED, ...RED, ...RED]);
-  const photoUrl = `data:image/png;base64,${PNG.sync.write(photo, { colorType: 2 }).toString('base64')}`;
+  const path = temporaryPath('img');
+  writeFileSync(path, PNG.sync.write(photo, { colorType: 2 }));
+  const stored = `${STORED_PICTURE}${encodeURIComponent(path)}`;
   const pictureOf = (source: string, x: number) =>
     `<image x="${x}" width="10" height="10" preserveAspectRatio="none" xlink:href="${source}"/>`;
   const barcode = (label: number) => {
@@ -403,7 +407,7 @@ test('in a long print, fonts and pictures stand once, and letters read as themse
   for (let label = 0; label < count; label++) {
     const svg =
       `<text x="0" y="18" font-family="japanese" font-size="6">${label}月${label % 7}日 ${'見西民'[label % 3]}</text>` +
-      `${pictureOf(photoUrl, 0)}${pictureOf(barcode(label), 20)}`;
+      `${pictureOf(stored, 0)}${pictureOf(barcode(label), 20)}`;
     const place = { isFirstLabel: label === 0, moreLabelsToPrint: label < count - 1 };
     await manager.queuePrintJob(job({ COLOR_MODE: 'COLOR_MODE_FULL' }, { ...vectors(svg), ...place }));
   }

@@ -118,7 +118,7 @@ export class PDFHelper {
     if (!content) return null;
     if (this.last?.content !== content) {
       const isSvg = typeof content === 'string';
-      const picture = isSvg ? this.vectors.add(content, imageWidth, imageHeight) : await pdfPictureOf(job);
+      const picture = await (isSvg ? this.vectors.add(content, imageWidth, imageHeight) : pdfPictureOf(job));
       this.last = { content, picture };
     }
     return this.last.picture;

@@ -65,8 +65,8 @@ export class VectorLabels {
     private readonly printPage: PrintPage,
   ) {}
 
-  add(svg: string, width: number, height: number): VectorLabel {
-    const drawing = this.pictures.takeFrom(svg);
+  async add(svg: string, width: number, height: number): Promise<VectorLabel> {
+    const drawing = await this.pictures.takeFrom(svg);
     return new VectorLabel(drawing.svg, drawing.pictures, width, height, this.waiting);
   }
 

@@ -1,5 +1,8 @@
 import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
 import { forgetOldest } from '../../lib/forgetOldest';
+import { ownTemporary } from '../../model/main/printJobTransfer';
+import { STORED_PICTURE } from '../../model/packedPicture';
 import { PdfPicture } from './pdfPicture';
 import { pngForPdf } from './pngForPdf';
 
@@ -16,6 +19,7 @@ export interface WithoutPictures {
 }
 
 const PICTURE = /xlink:href="data:([^",;]*);base64,([^"]*)"/g;
+const STORED = new RegExp(`xlink:href="${STORED_PICTURE}([^"]*)"`, 'g');
 
 /** What is drawn through a filter comes out as dots, in which no stand-in is found again. */
 const FILTER = /filter[:=]|<(?:mask|pattern)\b/;
@@ -33,16 +37,26 @@ export class VectorPictures {
   private count = 0;
 
   /** The label with stand-ins and addresses in place of its pictures. */
-  takeFrom(svg: string): WithoutPictures {
+  async takeFrom(svg: string): Promise<WithoutPictures> {
     const pictures = new Map<number, VectorPicture>();
     const isFiltered = FILTER.test(svg);
-    const without = svg.replace(PICTURE, (_, type: string, content: string) => {
-      const { number, picture } = this.pictureOf(content, isFiltered);
+    const placed = ({ number, picture }: Known, ending: string): string => {
       pictures.set(number, picture);
-      const ending = type === 'image/svg+xml' ? '.svg' : '';
       const address = picture instanceof PdfPicture ? standInFor(number) : `${FILES}${number}${ending}`;
       return `xlink:href="${address}"`;
-    });
+    };
+    const stored = new Map<string, Known>();
+    for (const [, path] of svg.matchAll(STORED))
+      stored.set(path!, await this.storedPicture(decodeURIComponent(path!), isFiltered));
+    const without = svg
+      .replace(PICTURE, (_, type: string, content: string) => {
+        const key = createHash('sha1').update(content).digest('base64');
+        const file = () => Buffer.from(content, 'base64');
+        return placed(this.pictureOf(key, isFiltered, file), type === SVG_TYPE ? SVG_ENDING : '');
+      })
+      .replace(STORED, (_, path: string) =>
+        placed(stored.get(path)!, path.endsWith(SVG_ENDING) ? SVG_ENDING : ''),
+      );
     return { svg: without, pictures };
   }
 
@@ -50,24 +64,30 @@ export class VectorPictures {
     this.known.clear();
   }
 
-  private pictureOf(content: string, isFiltered: boolean): Known {
-    const key = `${isFiltered} ${createHash('sha1').update(content).digest('base64')}`;
+  private async storedPicture(path: string, isFiltered: boolean): Promise<Known> {
+    const file = this.known.has(`${isFiltered} ${path}`) ? null : await readFile(ownTemporary(path));
+    return this.pictureOf(path, isFiltered, () => file!);
+  }
+
+  private pictureOf(name: string, isFiltered: boolean, file: () => Buffer): Known {
+    const key = `${isFiltered} ${name}`;
     const known = this.known.get(key);
     // The last ones used are kept.
     this.known.delete(key);
-    const entry = known ?? { number: this.count++ % 2 ** 24, picture: read(content, isFiltered) };
+    const entry = known ?? { number: this.count++ % 2 ** 24, picture: read(file(), isFiltered) };
     this.known.set(key, entry);
     forgetOldest(this.known, MOST_KNOWN);
     return entry;
   }
 }
 
-const read = (content: string, isFiltered: boolean): VectorPicture => {
-  const file = Buffer.from(content, 'base64');
+const read = (file: Buffer, isFiltered: boolean): VectorPicture => {
   const png = isFiltered ? null : pngForPdf(file);
   return png ? new PdfPicture(png.width, png.height, png.stored) : { file };
 };
 
+const SVG_TYPE = 'image/svg+xml';
+const SVG_ENDING = '.svg';
 const FILES = '/picture/';
 
 /** The number of the picture at an address of the page. */
