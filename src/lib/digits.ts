@@ -8,3 +8,7 @@ export const westernDigits = (text: string): string =>
     const row = code & ~15;
     return String(code - (isDigit(row) ? row : row + 6));
   });
+
+/** Arabic and Hebrew systems put invisible marks into numbers and dates: they say in which direction a part stands. */
+export const withoutDirections = (text: string): string =>
+  text.replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '');

@@ -1,4 +1,4 @@
-import { westernDigits } from './digits';
+import { westernDigits, withoutDirections } from './digits';
 import { knownLocale } from './locale';
 import { type Reading, refused } from './reading';
 
@@ -10,7 +10,7 @@ export const PLAIN = 'en';
 
 /** The first number of a text, whatever stands around it. */
 export const readNumber = (text: string, locale: string): Reading<number> => {
-  const plain = withPlainSigns(text);
+  const plain = withPlainSigns(text).replace(SIGN_AS_MARK, '$1.$2');
   const found = NUMBER.exec(plain);
   if (!found) return refused(text.trim() ? `"${text.trim()}" is no number.` : 'The number is missing.');
   const [written] = found;
@@ -38,7 +38,7 @@ export const readPounds = (text: string, locale: string): number | null => {
  * prints half a label.
  */
 export const readCount = (value: unknown, locale: string): Reading<number | null> => {
-  const text = String(value ?? '').trim();
+  const text = withoutDirections(String(value ?? '')).trim();
   if (!/^[-−+]?\p{Nd}/u.test(text)) return { value: null };
   const number = readNumber(text, typeof value === 'number' ? PLAIN : locale);
   if (number.refused !== undefined || (Number.isInteger(number.value) && number.value >= 0)) return number;
@@ -51,7 +51,7 @@ export const clearNumbers = (text: string): string =>
 
 /** Every kind of blank, apostrophe and digit has one form from here on. */
 export const withPlainSigns = (text: string): string =>
-  westernDigits(text)
+  withoutDirections(westernDigits(text))
     .replace(/\s/g, ' ')
     .replace(/[’‘ʼ´`＇٬]/g, "'")
     .replaceAll('，', ',')
@@ -59,9 +59,11 @@ export const withPlainSigns = (text: string): string =>
 
 /** Marks and blanks belong to it as long as digits follow. The point of "$.50" does, too, but not that of "No.5". */
 const NUMBER = /(?:\d|(?<![\p{L}\d])[.,٫]\d)(?:\d|[.,٫'](?=\d)| (?=\d{3}(?!\d)))*/u;
+/** "12€50", as the French and Portuguese write it. */
+const SIGN_AS_MARK = /(\d)\p{Sc}(\d\d)(?!\d|[.,]\d)/u;
 const EXPONENT = /^e[+-]?\d{1,3}(?!\d)/i;
-/** Fractions, and "3万", which is thirty thousand. */
-const GOES_ON = /^ ?(?:\/ ?\d|[½⅓¼¾百千万萬億亿兆])/;
+/** Fractions, "3万", which is thirty thousand, and "12 руб. 50 коп.", which is more than 12. */
+const GOES_ON = /^ ?(?:\/ ?\d|[½⅓¼¾百千万萬億亿兆]|(?:\p{Sc}|руб\.?|р\.|грн\.?|zł|Kč|kr\.?) ?\d\d(?!\d))/u;
 const MINUS = /(?:^ *[-−] *|[ \p{Sc}][-−])(?:\p{Sc}|[A-Z]{3})? ?$/u;
 
 interface Meanings {

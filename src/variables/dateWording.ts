@@ -1,4 +1,4 @@
-import { westernDigits } from '../lib/digits';
+import { westernDigits, withoutDirections } from '../lib/digits';
 
 // Dates as people write them, in the words and signs that the readers of dates know.
 
@@ -15,6 +15,9 @@ const rules: readonly Rule[] = [
   [/ (?:minus|abzüglich|moins|menos) /giu, ' - '],
   // "3. 4. 2027", "2027. 04. 03."
   [/(?<!\d)(\d{1,4})\. ?(\d{1,2})\. ?(\d{1,4})(?!\d)\.?/u, '$1.$2.$3'],
+  // "ngày 5 tháng 3 năm 2027", "5 Thg 03 2027", "tháng 3 năm 2028"
+  [/(?:ngày\s+)?(\d{1,2})\s+(?:tháng|thg\.?)\s+(\d{1,2})(?:,|\s+năm)?\s+(\d{4})(?!\d)/iu, '$3-$2-$1'],
+  [/^\s*(?:tháng|thg\.?)\s+(\d{1,2})(?:,|\s+năm)?\s+(\d{4})\s*$/iu, '$2-$1'],
   // "Mar-28", as spreadsheets write a month; "Mar 28" is a day.
   [/^(\s*\p{L}{3,}\.?)[-/](2[7-9]|[3-9]\d)\s*$/u, '$1 20$2'],
   // "20270403", as other programs write it.
@@ -29,7 +32,7 @@ const minutes = /(?<=\d\s*)m(?!\p{L})/giu;
 
 /** Null for a text that one reads so and another otherwise: "today + 6m" is in half a year, or in six minutes. */
 export const plainDateText = (text: string): string | null => {
-  let plain = westernDigits(text);
+  let plain = withoutDirections(westernDigits(text));
   for (const [pattern, replacement] of rules) plain = plain.replace(pattern, replacement);
   if (TIME_OF_DAY.test(plain)) return plain.replace(minutes, 'min');
   plain = plain.replace(months, 'mo');

@@ -2,6 +2,7 @@
 import moment from 'moment/min/moment-with-locales.js';
 import { dateOrder } from '../lib/dateOrder';
 import { westernDigits } from '../lib/digits';
+import { knownLocale } from '../lib/locale';
 import { escapedForPattern } from '../lib/texts';
 import { libraryLocale } from './dateLocale';
 import { fullYear, isoDay, yearFor } from './writtenDays';
@@ -15,13 +16,18 @@ interface Names {
 
 const known = new Map<string, Names>();
 
-/** The readers know these months themselves, with more ways of writing them. */
+/** The readers know these months themselves, with more ways of writing them, but not all of "set 2027" and "janv. 2027". */
 const READ = /^(?:de|en|es|fr|ja|nl|pt|zh)\b/i;
+const MONTH_OF_YEAR = /^\s*(?<name>\p{L}{3,})\.?(?:\sde)?[\s/.-]+(?<year>\d{4})\s*$/u;
 
 /** "18 marca 2027" and "2027. március 18." are 2027-03-18. */
 export const withPlainMonths = (text: string, locale: string, now: Date): string => {
-  if (READ.test(locale)) return text;
-  const { pattern, months } = namesOf(libraryLocale(locale));
+  const { pattern, months } = namesOf(locale);
+  if (READ.test(locale)) {
+    const { name = '', year = '' } = MONTH_OF_YEAR.exec(text)?.groups ?? {};
+    const month = months.get(folded(name));
+    return month ? isoDay({ year: Number(year), month, day: 1 }) : text;
+  }
   return text.replace(pattern, (whole, ...found) => {
     const { first = '', name, last = '' } = found.at(-1) as Record<string, string | undefined>;
     const month = months.get(folded(name!))!;
@@ -47,15 +53,16 @@ const folded = (text: string): string => text.toLowerCase().normalize('NFKC');
 const findNames = (locale: string): Names => {
   const months = new Map<string, number>();
   for (let month = 0; month < 12; month++) {
-    const date = moment([2027, month, 18]).locale(locale);
-    for (const format of ['D MMMM', 'D MMM', 'MMMM', 'MMM']) {
-      const name = westernDigits(date.format(format)).replace(/^18\.?\s*|\.$/g, '');
-      // "3月" is read as a number.
-      if (!/\d/.test(name)) months.set(folded(name), month + 1);
-    }
+    const date = moment([2027, month, 18]).locale(libraryLocale(locale));
+    const written = ['D MMMM', 'D MMM', 'MMMM', 'MMM'].map((format) =>
+      westernDigits(date.format(format)).replace(/^18\.?\s*|\.$/g, ''),
+    );
+    // "3月" is read as a number.
+    for (const name of [...written, systemName(date.toDate(), locale)])
+      if (name && !/\p{Nd}/u.test(name)) months.set(folded(name), month + 1);
   }
   const longestFirst = [...months.keys()].sort((a, b) => b.length - a.length).map(escapedForPattern);
-  const between = String.raw`(?:[\s.,/-]|m\.|de\s|d['’])*`;
+  const between = String.raw`(?:[\s.,/-]|m\.|de\s|d['’]|\sב)*`;
   return {
     months,
     pattern: new RegExp(
@@ -64,3 +71,9 @@ const findNames = (locale: string): Names => {
     ),
   };
 };
+
+/** As it stands behind a day: "maaliskuuta", "marca". In Syria it is another name than in Egypt. */
+const systemName = (date: Date, locale: string): string | undefined =>
+  new Intl.DateTimeFormat(knownLocale(locale), { day: 'numeric', month: 'long', calendar: 'gregory' })
+    .formatToParts(date)
+    .find(({ type }) => type === 'month')?.value;
