@@ -8,6 +8,9 @@ import { type Reading, refused } from './reading';
 /** The locale of what programs and scales write: digits and a decimal point. */
 export const PLAIN = 'en';
 
+/** One of those that write 1.234,50. */
+export const DECIMAL_COMMAS = 'de';
+
 /** The first number of a text, whatever stands around it. */
 export const readNumber = (text: string, locale: string): Reading<number> => {
   const plain = withPlainSigns(text).replace(SIGN_AS_MARK, '$1.$2');
@@ -48,6 +51,12 @@ export const readCount = (value: unknown, locale: string): Reading<number | null
 /** The same numbers of a program in a form that every locale reads so: "1.234 kg" is "1.2340 kg". */
 export const clearNumbers = (text: string): string =>
   text.replace(/(?<![\d.,])[1-9]\d{0,2}\.\d{3}(?![\d.,])/g, '$&0');
+
+/** Numbers of the locale in a form that every other one reads so, too: "1.234" is "1234" in German. */
+export const clearNumbersOf = (text: string, locale: string): string =>
+  text.replace(/(?<![\d.,])[1-9]\d{0,2}([.,])\d{3}(?![\d.,])/g, (number, mark: string) =>
+    mark === marksOf(locale).decimal ? `${number}0` : number.replace(mark, ''),
+  );
 
 /** Every kind of blank, apostrophe and digit has one form from here on. */
 export const withPlainSigns = (text: string): string =>

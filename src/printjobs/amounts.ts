@@ -1,12 +1,14 @@
 import { resolveVariableStateForRow } from '../actions/variables/variableValues';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import { wait } from '../lib/promises';
-import { readCount } from '../lib/readNumber';
+import { clearNumbersOf, readCount } from '../lib/readNumber';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
+import { localeOfColumn } from '../variables/columnNumbers';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { valuesLocale } from '../variables/valuesLocale';
+import { ownLocale, rawVariableValue } from '../variables/variableValue';
 import { NotPrintable } from './plan';
 
 // How often labels print. Copies and sets are numbers, or texts such as "3" or "{QTY}".
@@ -80,12 +82,17 @@ const countIn = (value: unknown, locale: string): number | null => {
 
 const cellOf = ({ dataImport }: AppStateRecord, row: number, column: string): string | null => {
   const cells = dataImport.data[row];
-  return cells && Object.hasOwn(cells, column) ? (cells[column] ?? null) : null;
+  const text = cells && Object.hasOwn(cells, column) ? (cells[column] ?? null) : null;
+  const locale = text && localeOfColumn(column, dataImport);
+  return locale ? clearNumbersOf(text, locale) : text;
 };
 
 export const variableValue = (state: AppStateRecord, reference: string): string | null => {
   const variable = state.canvasRecord.present.variables.find(
     (candidate) => candidate.name === reference || variableRecordToCompoundName(candidate) === reference,
   );
-  return variable ? (multipassVariableValueMap(state)[variableRecordToCompoundName(variable)] ?? null) : null;
+  if (!variable) return null;
+  const text = multipassVariableValueMap(state)[variableRecordToCompoundName(variable)] ?? null;
+  const locale = text !== null && text === rawVariableValue(variable) && ownLocale(variable, state);
+  return locale ? clearNumbersOf(text, locale) : text;
 };

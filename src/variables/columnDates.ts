@@ -17,16 +17,21 @@ export const dateInColumn = (
   { dataImport: { data, selectedRow, dataSource } }: Pick<AppStateRecord, 'dataImport'>,
 ): string | null => {
   const found = text && NUMERIC.exec(text);
-  const row = data[selectedRow];
-  // Columns are named with the variable's kind, or without.
-  const names = [variable, variable.slice(variable.indexOf(':') + 1)];
-  const column = names.find((name) => row && Object.hasOwn(row, name));
-  if (!found || !column || row![column] !== text) return text;
+  const column = found && columnOf(text, variable, data[selectedRow]);
+  if (!found || !column) return text;
   // The cells of a workbook are dates whatever they show, and tell it for certain.
   const place: 1 | 3 | null = dataSource?.config.dayPlaces?.[column] ?? dayPlaceOf(data, column);
   if (!place) return text;
   const year = found[4]!.length === 2 ? `20${found[4]}` : found[4];
   return [found[place], found[4 - place], year].join('.') + text.slice(found[0].length);
+};
+
+/** The column of a row that a variable's value comes from; null for one that was typed. */
+export const columnOf = (text: string, variable: string, row: Rows[number] | undefined): string | null => {
+  // Columns are named with the variable's kind, or without.
+  const names = [variable, variable.slice(variable.indexOf(':') + 1)];
+  const column = names.find((name) => row && Object.hasOwn(row, name));
+  return column !== undefined && row![column] === text ? column : null;
 };
 
 const dayPlaceOf = (data: Rows, column: string): 1 | 3 | null => {

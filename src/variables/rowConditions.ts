@@ -1,6 +1,7 @@
 import JSON5 from 'json5';
 import { readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
+import { localeOfColumn } from './columnNumbers';
 import { OrvInterpreter } from './scripts';
 
 // Conditions on columns such as "CITY=Rome, QTY >= 5" or "NAME=/^b/i". They can come from outside: the patterns
@@ -17,8 +18,9 @@ export const countSelections = (text: string, data: readonly Values[], locale: s
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
   if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
   searchCells(columns, data);
+  const locales = columns.map(({ name }) => localeOfColumn(name, { data, dataSource: null }) ?? locale);
   return data.map((row) => {
-    const [first = 0, ...others] = columns.map((column) => countMatches(column, row, locale));
+    const [first = 0, ...others] = columns.map((column, i) => countMatches(column, row, locales[i]!));
     return others.every((count) => count === first) ? first : 0;
   });
 };

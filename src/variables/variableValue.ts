@@ -2,7 +2,12 @@ import { foldedLetters } from '../lib/foldedLetters';
 import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import type { AppStateRecord, VariableRecord } from '../model/records';
-import { type VariableValues, variableMetaForCompoundName, variableRecordToMeta } from '../model/references';
+import {
+  type VariableValues,
+  variableMetaForCompoundName,
+  variableRecordToCompoundName,
+  variableRecordToMeta,
+} from '../model/references';
 import {
   ALIAS_INPUT_1_KEY,
   KIND_PREFIX_ALIAS,
@@ -28,6 +33,8 @@ import {
   WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
+import { columnOf } from './columnDates';
+import { localeOfColumn } from './columnNumbers';
 import { dateOfRow } from './dateOfRow';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
@@ -70,11 +77,20 @@ export const resolveVariableValue = (
 export const rawVariableValue = ({ value }: VariableRecord): string | null =>
   value === null || value === undefined ? null : String(value);
 
-/** Scales write numbers plainly, and other programs also send them as such. */
 const localeOf = (variable: VariableRecord, state: AppStateRecord): string =>
-  isPlainlyWritten(variable) ? PLAIN : valuesLocale(state);
+  ownLocale(variable, state) ?? valuesLocale(state);
 
-export const isPlainlyWritten = ({ value, config }: VariableRecord): boolean =>
+/** In which locale a value's numbers are written where that needn't be the design's; null where it is. */
+export const ownLocale = (variable: VariableRecord, { dataImport }: AppStateRecord): string | null => {
+  if (isPlainlyWritten(variable)) return PLAIN;
+  const { value } = variable;
+  const name = variableRecordToCompoundName(variable);
+  const column = typeof value === 'string' && columnOf(value, name, dataImport.data[dataImport.selectedRow]);
+  return column ? localeOfColumn(column, dataImport) : null;
+};
+
+/** Scales write numbers plainly, and other programs also send them as such. */
+const isPlainlyWritten = ({ value, config }: VariableRecord): boolean =>
   typeof value === 'number' ||
   Boolean(config[SCALE_DEVICE_KEY]) ||
   (typeof value === 'string' && value === config[WEIGHT_PLAIN_VALUE]);

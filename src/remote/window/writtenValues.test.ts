@@ -6,6 +6,7 @@ import { appStateWithCanvas } from '../../model/designFile';
 import {
   AppStateRecord,
   CanvasRecord,
+  DataSourceRecord,
   ImportRecord,
   LabelConfigRecord,
   SettingsRecord,
@@ -90,6 +91,36 @@ test.each(writtenNumbers)('In %s, %j counts as %d on every way', async (locale, 
   ];
   if (Number.isInteger(number)) expect(await copies()).toEqual([number, number, number]);
   else await expect(copies()).rejects.toThrow(text);
+});
+
+// Other programs write their lists as they like, whatever the language of those who print them.
+test.each([
+  ['de-DE', 'a.xlsx', ['1.250', '0.750'], 1.25],
+  ['de-DE', 'a.xlsx', ['1.250', '1.234,50'], 1250],
+  ['de-DE', 'a.xlsx', ['1.250', '0.750', '0,750'], 1250],
+  ['fr-FR', 'a.csv', ['1.250', '2.500'], 1.25],
+  ['de-DE', 'a.csv', ['1.250', '2.500'], 1.25],
+  ['en-US', 'a.csv', ['1,250', '0,750'], 1.25],
+  ['de-DE', 'a.csv', ['2.000', '12.000'], 2],
+])('In %s, the column of %s with %j begins with %d', async (locale, path, cells, number) => {
+  const PRICE = cells.some((cell) => cell.includes(',')) ? '4,99' : '4.99';
+  const weight = { fromUnit: 'kg', toUnit: 'kg', precision: 3 };
+  const state = {
+    ...design(locale, '', [...variables, VariableRecord({ name: 'KG', kind: 'WEIGHT', config: weight })]),
+    dataImport: ImportRecord({
+      header: ['VALUE', 'KG', 'PRICE'],
+      data: cells.map((text) => ({ VALUE: text, KG: text, PRICE: path.endsWith('csv') ? PRICE : 'x' })),
+      dataSource: DataSourceRecord({ config: { path } }),
+    }),
+  };
+  const printed = multipassVariableValueMap(stateForRow(state, 0));
+  expect([printed['CALC:SUM'], printed['WEIGHT:KG']].map((text) => Number.parseFloat(text!))).toEqual([
+    number,
+    number,
+  ]);
+  const copies = copiesForRows('{VALUE}', [0], state);
+  if (Number.isInteger(number)) expect((await copies).get(0)).toBe(number);
+  else await expect(copies).rejects.toThrow('no number of labels');
 });
 
 test('Typed dates and the date cells of a workbook are the same days on every computer', BUSY, async () => {
