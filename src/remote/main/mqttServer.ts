@@ -1,5 +1,6 @@
 import { createServer } from 'node:net';
 import { Aedes } from 'aedes';
+import { limitRetained, neverWait } from './brokerMemory';
 import { forgetLostClients } from './lostClients';
 import { SwitchedServer } from './switchedServer';
 
@@ -18,10 +19,14 @@ export class MQTTServer extends SwitchedServer {
     super(
       'MQTTServer',
       port,
-      createServer((socket) => void this.broker.handle(socket)),
+      createServer((socket) => {
+        neverWait(socket);
+        this.broker.handle(socket);
+      }),
     );
     void this.broker.listen();
     forgetLostClients(this.broker);
+    limitRetained(this.broker);
     this.broker.on('client', () => this.logClients('connect'));
     this.broker.on('clientDisconnect', () => this.logClients('disconnect'));
     this.broker.on('publish', ({ topic, payload }, client) => {

@@ -1,0 +1,64 @@
+import type { AddressInfo } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import { connectAsync, type MqttClient } from 'mqtt';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { MQTTServer } from './mqttServer';
+
+class Started extends MQTTServer {
+  get address(): AddressInfo {
+    return this.server.address() as AddressInfo;
+  }
+}
+
+const start = async () => {
+  for (const level of ['info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const server = new Started(0);
+  onTestFinished(() => server.stop());
+  server.start();
+  await vi.waitFor(() => expect(server.listening).toBe(true));
+  const join = async (): Promise<MqttClient> => {
+    const client = await connectAsync(`mqtt://127.0.0.1:${server.address.port}`, { reconnectPeriod: 0 });
+    onTestFinished(() => void client.end(true));
+    return client;
+  };
+  return { server, join };
+};
+
+const MEGABYTE = 'x'.repeat(2 ** 20);
+
+test('A client that has stopped reading holds up no other one, and is let go', async () => {
+  const { server, join } = await start();
+  const taken: string[] = [];
+  server.onPublish = (topic) => taken.push(topic);
+  const lazy = await join();
+  let isGone = false;
+  lazy.on('error', () => {}).once('close', () => (isGone = true));
+  await lazy.subscribeAsync('#');
+  lazy.stream.unpipe().pause();
+  const shop = await join();
+  for (let number = 0; number < 60; number++) await shop.publishAsync(`busy/${number}`, MEGABYTE, { qos: 1 });
+  await shop.publishAsync('$TV/print', '{}', { qos: 1 });
+  expect(taken).toHaveLength(61);
+  lazy.stream.resume();
+  await vi.waitFor(() => expect(isGone).toBe(true));
+}, 15_000);
+
+test('Messages kept for later clients can not fill the memory', async () => {
+  const { join } = await start();
+  const filling = await join();
+  let isRefused = false;
+  filling.on('error', () => {}).once('close', () => (isRefused = true));
+  for (let number = 0; number < 60 && !isRefused; number++) {
+    filling.publish(`kept/${number % 50}`, MEGABYTE, { retain: true });
+    await pause(5);
+  }
+  await vi.waitFor(() => expect(isRefused).toBe(true));
+  const reader = await join();
+  const kept = new Set<string>();
+  reader.on('message', (topic) => kept.add(topic));
+  await reader.subscribeAsync('#');
+  await vi.waitFor(() => expect(kept.size).toBe(39));
+  // What is taken away makes room.
+  await reader.publishAsync('kept/0', '', { retain: true, qos: 1 });
+  await reader.publishAsync('kept/new', MEGABYTE, { retain: true, qos: 1 });
+}, 15_000);
