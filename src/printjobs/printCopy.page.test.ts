@@ -260,6 +260,49 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
   expect(store.getState()).toMatchObject({ ui: { renderCount: 0 }, printQueue: { spoolingProgress: null } });
 });
 
+test('A program that says nothing of the label gets the one of the file, not the one in the window', async () => {
+  const rows = [
+    { NAME: 'Eva', BORN: '1960' },
+    { NAME: 'Ann', BORN: '1971' },
+  ];
+  const texts = { NAME: 'Eva', BORN: 'typed', WARD: 'West' };
+  const variables = Object.entries(texts).map(([name, value]) => ({ name, value }));
+  open({ data: rows, variables });
+  const { canvasRecord, dataImport, labelConfig } = store.getState();
+  const save = (text = '') =>
+    store.dispatch(
+      SAVED_UPDATE({
+        record: AppSavedRecord({
+          path: '/A.tqc',
+          canvasRecord: canvasRecord.present,
+          dataImport,
+          labelConfig: { ...labelConfig, printerConfig: { [PRINTER_ROWS]: text } },
+        }),
+      }),
+    );
+  save();
+  await store.dispatch(loadImportedVariableRow(1));
+  await store.dispatch(
+    updateCanvasRecord(mergeVariables(store.getState().canvasRecord.present, { WARD: 'ICU' })),
+  );
+  const ask = () => store.dispatch(printCopy({ requestContext: { isOfFile: true }, throwErrors: true }));
+  await ask();
+  // Another program has written a new first row into the data file.
+  const change = (data: readonly Record<string, string>[]) =>
+    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data, selectedRow: 2 } }));
+  change([{ NAME: 'New', BORN: '2000' }, ...rows]);
+  await ask();
+  save('2');
+  await ask();
+  expect(printed('NAME', 'BORN', 'WARD')).toEqual([
+    'Eva typed West x1',
+    'Eva typed West x1',
+    'Ann 1971 West x1',
+  ]);
+  change([{ NAME: 'New', BORN: '2000' }]);
+  await expect(ask()).rejects.toThrow('no longer, or not as it was: "Ann, 1971"');
+});
+
 test('a label of another program has nothing of the one that somebody has in the window', async () => {
   const names = ['NAME', 'BORN', 'NOTE', 'WARD'];
   const data = [

@@ -24,6 +24,7 @@ import { resolveSets } from './amounts';
 import { allowOutput } from './output';
 import { NotPrintable } from './plan';
 import type { PrintFailures } from './printLabels';
+import { savedRows } from './savedValues';
 import {
   type RequestContext,
   type Shown,
@@ -155,7 +156,8 @@ const submit =
     const { variables, requestContext } = options;
     const copies = options.copies || printerConfig[PRINTER_COPIES] || 1;
     const isOfRows = !(variables && Object.keys(variables).length > 0);
-    if (isOfRows) refuseOtherRows(state, options, asked);
+    const isOfFile = requestContext?.isOfFile && !options.rows;
+    if (isOfRows && !isOfFile) refuseOtherRows(state, options, asked);
     const shown = shownNow(state, options.shown);
     dispatch(incrementRendering(1));
     try {
@@ -201,8 +203,12 @@ const refuseOtherRows = (state: AppStateRecord, options: PrintOptions, asked: Im
 };
 
 /** Null for the data as the window/** Null for the data as the window shows it. */
-const rowsToPrint = (state: AppStateRecord, { rows }: PrintOptions): readonly number[] | null => {
+const rowsToPrint = (
+  state: AppStateRecord,
+  { rows, requestContext }: PrintOptions,
+): readonly number[] | null => {
   try {
+    if (requestContext?.isOfFile && !rows) return savedRows(state, valuesLocale(state));
     const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
     return parseRowStringIntoRows(text, state.dataImport.data, valuesLocale(state));
   } catch (error) {

@@ -1,29 +1,77 @@
-import { savedValue } from '../actions/variables/variableValues';
+import { rowText } from '../actions/data/meantRows';
+import { mergeVariables, resolveVariableStateForRow, savedValue } from '../actions/variables/variableValues';
+import { isRowStringForAnySheet } from '../import/rowQueue';
 import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE } from '../model/constants';
+import { ELEMENT_BARCODE, PRINTER_ROWS } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
 import { isCounter, SCALE_DEVICE_KEY } from '../model/variableKinds';
 import { MAY_STAY_BLANK } from '../render/kinds/barcode';
+import { rowsNow } from '../variables/rowIdentity';
+import { parseRowStringIntoRows } from '../variables/rowText';
+import { stateForRow } from './amounts';
+import { NotPrintable } from './plan';
 
 /**
  * The design for the label of a program, which says what is on it. What it leaves out is as in the design's file, and
  * blank where it comes from data rows: the window may show another patient or article. Counters and scales go on.
  */
 export const asSaved = (state: AppStateRecord): AppStateRecord => {
-  const { scales, dataImport, canvasRecord } = state;
+  const { dataImport, canvasRecord } = state;
   const { present } = canvasRecord;
-  const isMeasured = ({ config }: VariableRecord) => scales.some(({ id }) => id === config[SCALE_DEVICE_KEY]);
   const variables = present.variables.map((variable) => {
     if (variable.dataBacked) return { ...variable, value: '' };
-    if (isCounter(variable) || isMeasured(variable)) return variable;
+    if (goesOn(state, variable)) return variable;
     return { ...variable, value: savedValue(state, variable) };
   });
   return appStateWithCanvas(
     { ...state, dataImport: { ...dataImport, selectedRow: -1 } },
     { ...present, variables },
   );
+};
+
+const goesOn = ({ scales }: AppStateRecord, variable: VariableRecord): boolean =>
+  isCounter(variable) || scales.some(({ id }) => id === variable.config[SCALE_DEVICE_KEY]);
+
+/** The label that the design's file shows, for a program which says nothing of it: the window may show another. */
+export const savedLabel = (state: AppStateRecord): AppStateRecord => {
+  const { saved } = state;
+  if (!saved) return state;
+  const { dataImport, canvasRecord } = saved;
+  const { selectedRow } = dataImport;
+  const hasRow = selectedRow in dataImport.data;
+  const design = hasRow ? stateForRow(asSaved(state), rowsAsNow(state, [selectedRow])[0]!) : asSaved(state);
+  // What was typed over the row is in the file as well.
+  const before = appStateWithCanvas({ ...state, dataImport }, canvasRecord);
+  const ofRow = resolveVariableStateForRow(before, selectedRow).variables;
+  const typed = canvasRecord.variables.filter(
+    (variable, index) => !goesOn(state, variable) && !(hasRow && ofRow[index]!.value === variable.value),
+  );
+  const values = Object.fromEntries(typed.map(({ name, value }) => [name, value]));
+  return appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, values));
+};
+
+/** The rows that the design's file has chosen for its prints; null when it prints the one that it shows. */
+export const savedRows = (state: AppStateRecord, locale: string): readonly number[] | null => {
+  const { labelConfig, dataImport } = state.saved ?? state;
+  const text = labelConfig.printerConfig[PRINTER_ROWS] ?? '';
+  if (isRowStringForAnySheet(text)) return parseRowStringIntoRows(text, state.dataImport.data, locale);
+  const rows = parseRowStringIntoRows(text, dataImport.data, locale);
+  return rows && rowsAsNow(state, rows);
+};
+
+/** Where rows of the design's file stand in the data by now. */
+const rowsAsNow = ({ saved, dataImport }: AppStateRecord, rows: readonly number[]): readonly number[] => {
+  const before = saved?.dataImport ?? dataImport;
+  const now = rowsNow(before, dataImport);
+  return rows.map((row) => {
+    const index = now(row);
+    if (index !== null) return index;
+    throw new NotPrintable(
+      `The data has changed and has no longer, or not as it was: "${rowText(before, row)}". Please name the rows or the values to print.`,
+    );
+  });
 };
 
 /** Barcodes of which the program says nothing may be missing. One that it gives a wrong text fails. */

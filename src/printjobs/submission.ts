@@ -10,7 +10,7 @@ import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
 import { NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
-import { asSaved, leavingBlank } from './savedValues';
+import { asSaved, leavingBlank, savedLabel } from './savedValues';
 
 export interface RequestContext {
   /** The reference of a remote command. */
@@ -21,6 +21,8 @@ export interface RequestContext {
   readonly label?: Partial<LabelConfigRecord>;
   /** Variables that it gives come from another computer. */
   readonly hasForeignValues?: boolean;
+  /** Where it names neither rows nor values, the label is as the design's file has it, whatever the window shows. */
+  readonly isOfFile?: boolean;
   /** Its sender gets the label's picture in place of a print. */
   readonly wantsPicture?: boolean;
   /** Its sender gets the labels, as a picture or a document. */
@@ -56,7 +58,9 @@ export const submitLabelJobForRows =
     { rows, copies, sets, skip, requestContext, shown }: RowsSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    const state = withShown(getState(), shown);
+    const shownLabel = (design: AppStateRecord) =>
+      requestContext?.isOfFile ? savedLabel(design) : withShown(design, shown);
+    const state = rows ? getState() : shownLabel(getState());
     const { dataImport, labelConfig, canvasRecord } = state;
     const wanted = rows ?? [SHOWN_ROW];
     /** Rows that a program names bring their own values. */
@@ -86,7 +90,7 @@ export const submitLabelJobForRows =
           sets,
         }),
         stateOf: (design, { source: row }) =>
-          row === SHOWN_ROW ? withShown(design, shown) : stateForRow(basis(design), row),
+          row === SHOWN_ROW ? shownLabel(design) : stateForRow(basis(design), row),
         dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
         givenTo: ({ source }) => (source === SHOWN_ROW ? {} : (dataImport.data[source] ?? {})),
       }),

@@ -210,6 +210,7 @@ const printOptions = (
     label,
     signal,
     hasForeignValues: isForeign,
+    isOfFile: true,
     wantsPicture,
     returnsLabels,
   };
