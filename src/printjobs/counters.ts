@@ -18,12 +18,12 @@ import {
 } from '../model/variableKinds';
 import { calcAddTwoNumbersToString } from '../variables/calculation';
 
-/** Where a label stands in its print. Rows are "NA" when it has no data row. */
+/** Where a label stands in its print. */
 export interface Place {
   readonly copy: number;
   readonly copies: number;
-  readonly row: number | string;
-  readonly rows: number | string;
+  readonly row: number;
+  readonly rows: number;
   readonly set: number;
   readonly sets: number;
 }

@@ -303,6 +303,13 @@ test('A program that says nothing of the label gets the one of the file, not the
   await expect(ask()).rejects.toThrow('no longer, or not as it was: "Ann, 1971"');
 });
 
+test('labels that a program gives are numbered as rows are', async () => {
+  const padded = { name: '$ROW', kind: 'TV', value: '1' };
+  open({ text: '{TV:$ROW}', variables: [{ name: 'NAME' }, padded] });
+  await store.dispatch(printCopy({ variables: [{ NAME: 'A' }, { NAME: 'B' }], requestContext: {} }));
+  expect(printed('TV:$ROW', 'TV:$ROWS')).toEqual(['1 2 x1', '2 2 x1']);
+});
+
 test('a label of another program has nothing of the one that somebody has in the window', async () => {
   const names = ['NAME', 'BORN', 'NOTE', 'WARD'];
   const data = [

@@ -127,7 +127,8 @@ export const submitLabelJobForVariables =
         plan,
         stopsAtFailure: false,
         ...requestContext,
-        placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
+        // The labels that a program gives are its rows.
+        placeOf: (label) => ({ ...label, row: label.source + 1, rows: maps.length, sets }),
         stateOf: (design, { source }) => withValues(design, source),
         dataOf: ({ source }) => maps[source]!,
         givenTo: ({ source }) => maps[source]!,

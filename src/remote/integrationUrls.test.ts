@@ -28,7 +28,7 @@ test('the addresses of a plain design', () => {
 
 test('a design without values to set, and one that was never saved', () => {
   expect(urlsFor({}).mqttURL).toBe('tavrel://print?design=Shelf&&printer=P1&window=show&copies=1');
-  expect(urlsFor({}).apiGetEncodedURL).toMatch(/design=Shelf&$/);
+  expect(urlsFor({}).apiGetEncodedURL).toMatch(/design=Shelf&rows=1$/);
   expect(urlsFor({}, '')).toMatchObject({
     error: 'Save the document to view the URLs.',
     mqttURL: null,
@@ -42,6 +42,7 @@ const values = {
   LINES: 'first\nsecond\r\nthird\ttab',
   COMMAND: `$(echo RAN) \`echo RAN\` '; echo RAN; ' "; echo RAN; " \\$(echo RAN)\necho RAN\n`,
   WORDS: 'Zoë 北京 🙂',
+  EMPTY: '',
 };
 const path = `/O'Brien & Söhne/R&D 100%41 #1+2 "x" $(echo RAN);echo RAN.tqc`;
 const printer = `Ann's \\ & printer echo RAN`;
@@ -57,6 +58,15 @@ test('names and values of any kind come back whole', () => {
   expect(searchParams.get('printer')).toBe(printer);
   expect(JSON.parse(searchParams.get('variables')!)).toEqual(values);
 });
+
+test.skipIf(process.platform === 'win32')(
+  'a shell hands the command on whole, also with empty values',
+  () => {
+    const { localCommandURL } = urlsFor({ FIRST: '', LAST: 'Lee' });
+    const given = execFileSync('sh', ['-c', `printf %s "${localCommandURL}"`], { encoding: 'utf8' });
+    expect(ParseURLToPayload(given)).toMatchObject({ variables: { FIRST: '', LAST: 'Lee' } });
+  },
+);
 
 test.skipIf(process.platform === 'win32')(
   'no value runs in a shell, however the address is quoted',

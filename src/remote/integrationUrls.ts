@@ -73,7 +73,7 @@ export const variablesToSingleQuotedRjson = (variables: Values): string =>
         .replaceAll('\\', '\\\\')
         .replaceAll('\n', '\\n')
         .replaceAll('\r', '\\r');
-      return `${toSingleQuotedRJSONToken(name, { isKey: true })}:${toSingleQuotedRJSONToken(text) || '""'}`;
+      return `${toSingleQuotedRJSONToken(name, { isKey: true })}:${toSingleQuotedRJSONToken(text) || "''"}`;
     })
     .join(',');
 
@@ -100,15 +100,18 @@ export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
   const file = `file=${inertPath(savedPath)}`;
   const name = designNameOf(savedPath);
   const relaxed = hasVariables ? `variables=${inertQuotes(variableRJSON)}` : '';
-  const encoded = `design=${inertOnTheWeb(name)}&${hasVariables ? `variables=${inertOnTheWeb(variableJSON)}` : ''}`;
+  const values = hasVariables ? `variables=${inertOnTheWeb(variableJSON)}` : '';
+  const encoded = `design=${inertOnTheWeb(name)}&${values}`;
+  // A request has to say what it wants printed. Such a design has the same label for all rows.
+  const requested = hasVariables ? encoded : `${encoded}rows=1`;
   const print = `&printer=${inertPath(printer)}&window=show&copies=1`;
   return {
     error: null,
     localCommandURL: `${PrintURLPrefix}?${file}&${relaxed}${print}`,
     mqttURL: `${PrintURLPrefix}?design=${inertPath(name)}&${relaxed}${print}`,
     browserURL: `${PrintURLPrefix}?${encoded}${print}`,
-    apiGetEncodedURL: `${printApi}?${encoded}`,
-    apiPostURL: `${printApi}?${encoded}${print}`,
+    apiGetEncodedURL: `${printApi}?${requested}`,
+    apiPostURL: `${printApi}?${requested}${print}`,
   };
 };
 

@@ -16,6 +16,11 @@ export const CommandGuide = ({ urls }: GuideProps) => (
       Open <Code>Terminal.app</Code> and use the <Code>open</Code> command:
     </p>
     <AddressBox>{`open "${urls.localCommandURL}"`}</AddressBox>
+    <h3>Linux</h3>
+    <p>
+      Open a terminal and use the <Code>xdg-open</Code> command:
+    </p>
+    <AddressBox>{`xdg-open "${urls.localCommandURL}"`}</AddressBox>
     <h3>Windows</h3>
     <p>
       Open <Code>cmd</Code> and use the <Code>start</Code> command:
