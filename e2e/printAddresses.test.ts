@@ -27,7 +27,7 @@ const systemCommands = (): string => {
 };
 
 test('Every address of the popup prints the label that the window shows, whatever its values hold', async () => {
-  const { app, data, httpAddress, publish } = await startServers({
+  const { app, data, publish } = await startServers({
     designs: { 'R&D (2)': 'Shipping label' },
   });
   const path = join(data, 'R&D (2).tqc');
@@ -45,9 +45,7 @@ test('Every address of the popup prints the label that the window shows, whateve
     return window.evaluate(() => navigator.clipboard.readText());
   };
   const mqtt = await copied('MQTT URL');
-  const [get, post] = [await copied('HTTP GET URL'), await copied('HTTP POST URL')].map((address) =>
-    address.replace('http://localhost:11180', httpAddress),
-  );
+  const [get, post] = [await copied('HTTP GET URL'), await copied('HTTP POST URL')];
   const browser = await copied('Browser URL');
   await copied('Command URL');
   const shellLine = await window.evaluate(

@@ -9,6 +9,7 @@ import { mapHomeStateToProps } from './homeState';
 import { NoDesigns } from './NoDesigns';
 import { Printers } from './printers/Printers';
 import { usePrinterDesk } from './printers/usePrinterDesk';
+import { ServerFault } from './ServerFault';
 import { SharedData } from './SharedData';
 import { TopBar } from './TopBar';
 
@@ -39,6 +40,8 @@ export const Home = () => {
       >
         <div className={styles.columns}>
           <div>
+            <ServerFault of="HTTP" />
+            <ServerFault of="MQTT" />
             <SharedData desk={desk} />
             {hasPinned && (
               <section aria-labelledby="pinned-designs">

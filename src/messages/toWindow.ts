@@ -84,7 +84,6 @@ export interface NoticesToWindow {
   settings: SettingsRecord;
   rerender: void;
   trackingId: string | null;
-  mqttError: string;
 
   // Printing
   /** The job's JSON text exactly as the window sent it. */

@@ -9,7 +9,12 @@ const urlsFor = (values: Record<string, string | null>, savedPath = '/labels/She
     const [name, kind = null] = compound.split(':').reverse() as [string, string?];
     return VariableRecord({ name, kind, value });
   });
-  return buildIntegrationUrls({ savedPath, printer, ...integrationVariablesFromCanvas(variables) });
+  return buildIntegrationUrls({
+    savedPath,
+    httpPort: 11180,
+    printer,
+    ...integrationVariablesFromCanvas(variables),
+  });
 };
 
 test('the addresses of a plain design', () => {

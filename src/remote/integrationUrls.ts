@@ -4,7 +4,7 @@ import { designNameOf } from '../model/designName';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';
-import { HttpApiPort, PrintPath } from './httpAddress';
+import { PrintPath } from './httpAddress';
 import { PrintURLPrefix } from './printLink';
 import { quotedRuns } from './quotedRuns';
 import { toSingleQuotedRJSONToken } from './relaxedJson';
@@ -36,6 +36,7 @@ export const StateToIntegrationPayload = (state: AppStateRecord): IntegrationUrl
     httpEnabled: settings.httpEnabled ?? false,
     ...buildIntegrationUrls({
       savedPath: saved?.path,
+      httpPort: settings.httpPort,
       printer: StateToPayloadPrinterID(state),
       ...integrationVariablesFromCanvas(canvasRecord.present.variables),
     }),
@@ -79,6 +80,7 @@ export const variablesToSingleQuotedRjson = (variables: Values): string =>
 
 export interface AddressParts {
   readonly savedPath: string | null | undefined;
+  readonly httpPort: number;
   readonly printer: string;
   readonly variableJSON: string;
   readonly variableRJSON: string;
@@ -86,7 +88,7 @@ export interface AddressParts {
 }
 
 export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
-  const { savedPath, printer, variableJSON, variableRJSON, hasVariables } = parts;
+  const { savedPath, httpPort, printer, variableJSON, variableRJSON, hasVariables } = parts;
   if (!savedPath)
     return {
       error: 'Save the document to view the URLs.',
@@ -96,7 +98,7 @@ export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
       apiGetEncodedURL: null,
       apiPostURL: null,
     };
-  const printApi = `http://localhost:${HttpApiPort}${PrintPath}`;
+  const printApi = `http://localhost:${httpPort}${PrintPath}`;
   const file = `file=${inertPath(savedPath)}`;
   const name = designNameOf(savedPath);
   const relaxed = hasVariables ? `variables=${inertQuotes(variableRJSON)}` : '';

@@ -1,4 +1,3 @@
-import { Alert } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { setSetting } from '../../actions/window/settings';
 import {
@@ -12,6 +11,7 @@ import {
 } from '../../model/constants';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DefaultStar } from '../DefaultStar';
+import { ServerFault } from '../ServerFault';
 import { defaultPrinterName } from './defaultPrinterName';
 import { Integrations } from './Integrations';
 import { ListeningAddresses } from './ListeningAddresses';
@@ -45,14 +45,11 @@ export const SettingsPage = () => {
         </Box>
         <Box title="Integrations">
           <SettingCheckbox of="mqttEnabled" label="Enable MQTT" />
-          {settings.mqttEnabled && <ListeningAddresses port={1883} />}
-          {settings.mqttError && (
-            <Alert color="red" title="MQTT Error">
-              {settings.mqttError}
-            </Alert>
-          )}
+          {settings.mqttEnabled && !settings.mqttError && <ListeningAddresses port={settings.mqttPort} />}
+          <ServerFault of="MQTT" />
           <SettingCheckbox of="httpEnabled" label="Enable HTTP" />
-          {settings.httpEnabled && <ListeningAddresses port={11180} />}
+          {settings.httpEnabled && !settings.httpError && <ListeningAddresses port={settings.httpPort} />}
+          <ServerFault of="HTTP" />
           <Integrations />
         </Box>
       </div>

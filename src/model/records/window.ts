@@ -187,6 +187,9 @@ export interface SettingsRecord {
   readonly mqttEnabled: boolean;
   readonly mqttError: string | null;
   readonly httpEnabled: boolean;
+  readonly httpError: string | null;
+  readonly httpPort: number;
+  readonly mqttPort: number;
   readonly locale: string;
   readonly eulaAcceptedTs: number | string | null;
   readonly trackUsage: boolean;
@@ -214,6 +217,9 @@ export const SettingsRecord = defineRecord<SettingsRecord>({
   mqttEnabled: false,
   mqttError: null,
   httpEnabled: false,
+  httpError: null,
+  httpPort: 11180,
+  mqttPort: 1883,
   locale: '',
   eulaAcceptedTs: -1,
   trackUsage: true,
@@ -238,7 +244,14 @@ export const SettingsRecord = defineRecord<SettingsRecord>({
 });
 
 /** What the main process finds out by itself. Windows change every other setting. */
-export const REPORTED_SETTINGS = ['mqttError', 'trackUsageTs', 'googleApiTokens'] as const;
+export const REPORTED_SETTINGS = [
+  'mqttError',
+  'httpError',
+  'httpPort',
+  'mqttPort',
+  'trackUsageTs',
+  'googleApiTokens',
+] as const;
 export type ChangeableSettings = Omit<SettingsRecord, (typeof REPORTED_SETTINGS)[number]>;
 
 /** The connection to another system, which sends rows through a push service. Windows never get its secrets. */

@@ -1,4 +1,5 @@
 import { open, rm } from 'node:fs/promises';
+import type { Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
@@ -10,6 +11,7 @@ import { checkAddress, checkNesting, readText } from '../receivedText';
 import { withWrittenNumbers } from '../writtenNumbers';
 import { base64Payload } from './batchPayload';
 import { validatePrintPayload } from './httpFields';
+import { meetNeighbour, NeighbourPath, neighbourFault } from './neighbours';
 import type { RequestAnswer } from './requestCallbacks';
 import { checkRequestRef } from './requestRef';
 
@@ -39,7 +41,10 @@ export const printApi = (commander: () => OnCommand | null): Hono => {
     const isOurs = !(error instanceof Refusal) && !error.message.startsWith(WARNING);
     return c.json(failureOf(error), isOurs ? 500 : 400);
   });
-  app.use((c, next) => {
+  app.post(NeighbourPath, async (c) => c.json({ user: await meetNeighbour(socketOf(c)) }));
+  app.use(async (c, next) => {
+    const fault = await neighbourFault(socketOf(c));
+    if (fault) return c.json({ error: fault }, 403);
     orRefuse(() => checkAddress(c.req.url));
     return next();
   });
@@ -49,6 +54,8 @@ export const printApi = (commander: () => OnCommand | null): Hono => {
   app.on(['GET', 'POST'], '/api/v1/pdf', (c) => apiV1Pdf(c, commander()));
   return app;
 };
+
+const socketOf = (c: Context): Socket | undefined => c.env?.incoming?.socket;
 
 /** Answers with the label's picture when no printer is named, else once the first label is printed. */
 const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Response> => {

@@ -1,6 +1,5 @@
 import type { Server } from 'node:http';
 import { createAdaptorServer } from '@hono/node-server';
-import { HttpApiPort } from '../httpAddress';
 import { ADDRESS_FAULT } from '../receivedText';
 import { type OnCommand, printApi } from './httpRoutes';
 import { SwitchedServer } from './switchedServer';
@@ -9,7 +8,7 @@ import { SwitchedServer } from './switchedServer';
 export class HTTPServer extends SwitchedServer {
   onCommand: OnCommand | null = null;
 
-  constructor(port = HttpApiPort) {
+  constructor(port: number) {
     const { fetch } = printApi(() => this.onCommand);
     const server = createAdaptorServer({ fetch }) as Server;
     // A connection kept for the next request would be closed at last, perhaps while that request is on its way: it

@@ -1,10 +1,12 @@
-import { createServer } from 'node:net';
+import { createServer, type Socket } from 'node:net';
 import { Aedes } from 'aedes';
 import { limitRetained, neverWait } from './brokerMemory';
 import { forgetLostClients } from './lostClients';
+import { neighbourFault } from './neighbours';
 import { SwitchedServer } from './switchedServer';
 
-export const MqttBrokerPort = 1883;
+/** How the protocol says it. */
+const NOT_AUTHORIZED = 5;
 
 /** Delivered exactly once. */
 const MqttQos = 2;
@@ -13,9 +15,15 @@ const MqttQos = 2;
 export class MQTTServer extends SwitchedServer {
   /** Hears every message that a client publishes. */
   onPublish: (topic: string, message: Uint8Array) => void = () => {};
-  private readonly broker = new Aedes();
+  private readonly broker = new Aedes({
+    authenticate: async ({ conn }, _name, _password, done) => {
+      const fault = await neighbourFault(conn as Socket);
+      if (fault) console.warn('MQTTServer refuses a client of a user who has a program of his own');
+      done(fault ? Object.assign(new Error(fault), { returnCode: NOT_AUTHORIZED }) : null, !fault);
+    },
+  });
 
-  constructor(port = MqttBrokerPort) {
+  constructor(port: number) {
     super(
       'MQTTServer',
       port,

@@ -3,7 +3,9 @@ import type { CommandRoad } from './commandRoad';
 import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
+import { greetNeighbour } from './neighbours';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
+import { serverPorts } from './ports';
 import { requestCallbacks } from './requestCallbacks';
 import { StatusPublisher } from './status';
 import type { SwitchedServer } from './switchedServer';
@@ -19,8 +21,8 @@ export interface RemoteHost extends LinkHost, BatchFileHost {
   /** Draws no more labels of the command that the window has. */
   stopCommand(window: string, requestRef: string): void;
   isEnabled(setting: ServerSetting): boolean;
-  /** Hears whether a server listens, and what the user should read when it can't. */
-  reportListening(setting: ServerSetting, listening: boolean, fault?: string): void;
+  /** Hears what a server waits for, and null when it waits for nothing any more. */
+  reportServerFault(setting: ServerSetting, fault: string | null): void;
 }
 
 export interface RemotePrinting {
@@ -51,13 +53,13 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
   // Most users never switch the servers on: what they are made of is loaded only then.
   const switchHTTP = makeSwitch('HTTP', host, async () => {
     const { HTTPServer } = await import('./httpServer');
-    const server = new HTTPServer(Number(process.env.TAVREL_HTTP_PORT) || undefined);
+    const server = new HTTPServer(serverPorts().httpPort);
     server.onCommand = makeOnCommand(road);
     return server;
   });
   const switchMQTT = makeSwitch('MQTT', host, async () => {
     const { MQTTServer } = await import('./mqttServer');
-    const server = new MQTTServer(Number(process.env.TAVREL_MQTT_PORT) || undefined);
+    const server = new MQTTServer(serverPorts().mqttPort);
     server.onPublish = makeOnPublish(road);
     publish = (topic, message) => server.publish(topic, message);
     return server;
@@ -84,8 +86,11 @@ const makeSwitch = (
   let made: Promise<SwitchedServer> | undefined;
   const makeOnce = async (): Promise<SwitchedServer> => {
     const server = await make();
-    server.onListening = (listening, error) =>
-      host.reportListening(setting, listening, error && listeningFault(error, name));
+    server.onListening = async (_, error) => {
+      const fault = error ? await listeningFault(error, name, server.port) : null;
+      // It may have got its port meanwhile.
+      if (!fault || !server.listening) host.reportServerFault(setting, fault);
+    };
     return server;
   };
   return async (enabled) => {
@@ -98,7 +103,11 @@ const makeSwitch = (
   };
 };
 
-const listeningFault = ({ message }: Error, name: string): string =>
-  message.includes('EADDRINUSE')
-    ? `Address in use. Is another ${name} server running on this computer?`
-    : message;
+const listeningFault = async ({ message }: Error, name: string, port: number): Promise<string> => {
+  const waits = `Tavrel tries port ${port} again until it can have it.`;
+  if (!message.includes('EADDRINUSE')) return `${message}. ${waits}`;
+  const neighbour = await greetNeighbour(serverPorts().httpPort);
+  return neighbour
+    ? `Address in use by the Tavrel of ${neighbour}. Start yours with another port: TAVREL_${name}_PORT=${port + 1}. ${waits}`
+    : `Address in use. Is another ${name} server running on this computer? ${waits}`;
+};

@@ -3,17 +3,24 @@ import type { Server, Socket } from 'node:net';
 /** How long what is still being answered may hold up the end of a server. */
 const LAST_ANSWERS_MS = 5000;
 
+/** How often a port that another program has is tried again. */
+const RETRY_MS = 5000;
+
 /** A server for other programs, on all interfaces, that the user switches on and off. */
 export class SwitchedServer {
   listening = false;
   updating = false;
-  /** Hears each change, and why the server could not listen. */
+  /** Set while it waits for its port. */
+  private retry: NodeJS.Timeout | undefined;
+  private lastFault = '';
+  private isWanted = false;
+  /** Hears each change, and each time why the server could not listen: it tries again until it is stopped. */
   onListening: (listening: boolean, error?: Error) => void = () => {};
   private readonly sockets = new Set<Socket>();
 
   constructor(
     private readonly name: string,
-    private readonly port: number,
+    readonly port: number,
     protected readonly server: Server,
   ) {
     server.on('connection', (socket: Socket) => {
@@ -25,6 +32,9 @@ export class SwitchedServer {
   }
 
   start(): void {
+    this.isWanted = true;
+    clearTimeout(this.retry);
+    this.retry = undefined;
     if (this.updating) console.info(`${this.name} start - already updating`);
     else if (this.listening) console.info(`${this.name} already started`);
     else {
@@ -34,7 +44,12 @@ export class SwitchedServer {
   }
 
   stop(): void {
-    if (this.updating) console.info(`${this.name} stop - already updating`);
+    this.isWanted = false;
+    const isWaiting = this.retry !== undefined;
+    clearTimeout(this.retry);
+    this.retry = undefined;
+    if (isWaiting) this.updateListening();
+    else if (this.updating) console.info(`${this.name} stop - already updating`);
     else if (!this.listening) console.info(`${this.name} already stopped`);
     else {
       this.updating = true;
@@ -53,9 +68,14 @@ export class SwitchedServer {
   private updateListening(error?: Error): void {
     this.updating = false;
     this.listening = this.server.listening;
-    console.info(
-      `${this.name} listening changed ${this.listening ? 'yes' : 'no'} ${error?.message ?? 'None'}`,
-    );
+    if (error && !this.listening && this.isWanted)
+      this.retry = setTimeout(() => this.start(), RETRY_MS).unref();
+    const fault = error?.message ?? 'None';
+    if (!error || fault !== this.lastFault)
+      console.info(`${this.name} listening changed ${this.listening ? 'yes' : 'no'} ${fault}`);
+    this.lastFault = fault;
     this.onListening(this.listening, error);
+    // It was switched off while it began.
+    if (this.listening && !this.isWanted) this.stop();
   }
 }

@@ -10,9 +10,6 @@ import { checkReadable } from './openDesign';
 import { registerRemoteHandlers } from './remoteRequests';
 import { makeRunCommand } from './runCommand';
 
-/** The settings page would lose the text when the new settings came after it. */
-const faultDelay = 250;
-
 /** Starts what lets other programs print, with the application's windows and settings. */
 export const startRemote = (context: MainContext, integrations: Integrations): void => {
   const { links, settings, startupCallbacks, windowManager } = context;
@@ -29,12 +26,12 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
       window?.send('stopCommand', requestRef);
     },
     isEnabled: (setting) => settings.settingValue(setting),
-    reportListening: (setting, listening, fault) => {
-      if (settings.settingValue(setting) !== listening) settings.store({ [setting]: listening });
+    reportServerFault: (setting, fault) => {
+      const name = setting === 'httpEnabled' ? 'httpError' : 'mqttError';
+      if (settings.serverFaults[name] === fault) return;
+      if (fault) console.warn(`${name}: ${fault}`);
+      settings.serverFaults[name] = fault;
       syncSettingsToAll(context);
-      if (!fault) return;
-      if (setting === 'httpEnabled') showErrorBox(context, 'HTTP Error', fault);
-      else setTimeout(() => windowManager.sendAll('mqttError', fault), faultDelay);
     },
     showErrorBox: (title, text) => void errorBoxes.add(title, text),
     checkReadable: (path) => checkReadable(context, path),

@@ -3,6 +3,7 @@ import type { Bounds } from '../../desktop/types';
 import { UPDATE_ADDRESS } from '../../lib/identity';
 import type { Values } from '../../lib/values';
 import { type AppIntegrationRecord, type DocumentsMeta, SettingsRecord } from '../../model/records';
+import { serverPorts } from '../../remote/main/ports';
 import { type ReadSettings, readSettingsFile, writeSettingsFile } from './settingsFile';
 
 /** Everything that the settings file holds, under these names. */
@@ -34,6 +35,11 @@ export interface StoredSettings extends SettingsRecord {
 export class SettingsStore {
   /** Called when the file can't be written; the settings then last until the program ends. */
   onSaveError: (error: Error) => void = (error) => console.error(`settings: ${error.message}`);
+  /** What the servers for other programs wait for. */
+  readonly serverFaults: Record<'httpError' | 'mqttError', string | null> = {
+    httpError: null,
+    mqttError: null,
+  };
   private readonly file: ReadSettings;
   private readonly defaults: StoredSettings;
   /** Keeps fields that this version doesn't know. */
@@ -85,7 +91,12 @@ export class SettingsStore {
       key,
       this.settingValue(key as keyof SettingsRecord),
     ]);
-    return { ...SettingsRecord(Object.fromEntries(values)), mqttError: null, googleApiTokens: null };
+    return {
+      ...SettingsRecord(Object.fromEntries(values)),
+      ...this.serverFaults,
+      ...serverPorts(),
+      googleApiTokens: null,
+    };
   }
 
   store(changes: Partial<StoredSettings>): void {

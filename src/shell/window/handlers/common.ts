@@ -33,7 +33,6 @@ export const commonHandlers = ({ dispatch, getState }: Store): MessageHandlers =
   windowName: (windowName) => dispatch(changeUI({ windowName })),
   settings: (settings) => dispatch(takeSettings(settings)),
   otaState: (ota) => dispatch(updateOtaRecord(OtaStateRecord(ota))),
-  mqttError: (mqttError) => dispatch(SETTINGS_UPDATE({ record: { ...getState().settings, mqttError } })),
   usbAvailability: (available) => dispatch(setUsbAvailable(available)),
   usbError: (error) => dispatch(setUsbError(error)),
   integrations: (records) =>
