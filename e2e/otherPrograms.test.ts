@@ -7,6 +7,7 @@ import {
   rmSync,
   writeFileSync,
 } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
@@ -151,6 +152,21 @@ test('What other programs print stays out of the logs, and no name writes a line
   await until(async () => app.log('main.log').includes('Invalid Tavrel print URL'), 'No invalid link');
   const lines = [...app.log('main.log').split('\n'), ...app.log('renderer.log').split('\n')];
   expect(lines.filter((line) => line.includes('Zyxwvut') || line.startsWith('forged'))).toEqual([]);
+});
+
+test('A port that is taken at the start is had as soon as it is free, and Home says what is missing', async () => {
+  const other = createServer((socket) => socket.destroy());
+  await new Promise<void>((done) => other.listen(0, done));
+  const { port } = other.address() as AddressInfo;
+  const data = mkdtempSync(join(tmpdir(), 'tavrel-port-'));
+  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true }));
+  const app = await startTavrel({ data, env: { TAVREL_HTTP_PORT: String(port) } });
+  const home = await app.home();
+  await home.see("Other programs can't print over HTTP");
+  await new Promise((done) => other.close(done));
+  await home.seeNot("Other programs can't print over HTTP");
+  expect((await fetch(`http://localhost:${port}/api/v1/print`)).status).toBe(400);
 });
 
 test('A batch file of 300 missing designs tells it in a box or two, and one of many designs opens a few at a time', async () => {
