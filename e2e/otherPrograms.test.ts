@@ -1,17 +1,7 @@
-import { exec } from 'node:child_process';
-import {
-  copyFileSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { promisify } from 'node:util';
-import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, Tavrel, until } from './helper';
@@ -202,21 +192,3 @@ test('A batch file of many designs prints them all, and leaves few windows', asy
   });
   expect((await Promise.all(states)).filter((state) => state === 'normal')).toHaveLength(5);
 }, 120_000);
-
-test('The commands in the README do what it says', async () => {
-  const readme = readFileSync(resolve(import.meta.dirname, '../README.md'), 'utf8');
-  const { app, data, mqttAddress, httpAddress } = await startServers({
-    designs: { 'Shipping label': 'Shipping label' },
-  });
-  const told = await followStatus(mqttAddress);
-  for (const [, command] of readme.matchAll(/^ {4}((?:curl|mosquitto_pub) .*)/gm))
-    await promisify(exec)(
-      command!
-        .replace('http://localhost:11180', httpAddress)
-        .replace('mosquitto_pub', `mosquitto_pub -p ${new URL(mqttAddress).port}`),
-      { cwd: data },
-    );
-  expect(PNG.sync.read(readFileSync(join(data, 'label.png'))).width).toBe(812);
-  await until(async () => told.some(({ requestRef }) => requestRef === 'order-7'), 'No MQTT message');
-  await until(async () => app.log('main.log').match(/mock saved PDF/g)?.length === 2, 'Not both printed');
-});

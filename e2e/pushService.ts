@@ -1,8 +1,18 @@
+import { readFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { type AddressInfo, createServer as createTcpServer, type Server, type Socket } from 'node:net';
+import { resolve } from 'node:path';
 import { Aedes } from 'aedes';
 import { connectAsync, type MqttClient } from 'mqtt';
 import { onTestFinished } from 'vitest';
+
+const page = readFileSync(resolve(import.meta.dirname, '../docs/integrations.md'), 'utf8');
+
+/** The message that docs/integrations.md shows, by its first field: who builds such a service copies it. */
+const documented = (field: string) => {
+  const example = new RegExp(`(?:^ {4}|\`)(\\{"${field}": .*?\\})(?:\`|$)`, 'm').exec(page);
+  return JSON.parse(example![1]!);
+};
 
 const listen = async (server: Server): Promise<number> => {
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
@@ -27,7 +37,7 @@ export const startPushService = async () => {
       if (!url.includes(setupToken) || url.endsWith(refused || ' ')) return response.writeHead(404).end();
       const payload = Buffer.from(JSON.stringify({ subToken, channel, userId })).toString('base64url');
       const accepted = { otp: 'Secret0code', token: `header.${payload}.signature` };
-      const answer = { integration: { id: 'shop', name: 'Corner Shop' }, client: { id: 'till4' } };
+      const answer = documented('integration');
       return response.end(JSON.stringify(url.endsWith('?accept=true') ? { ...answer, ...accepted } : answer));
     }
     fetched.push(url);
@@ -91,10 +101,9 @@ export const startPushService = async () => {
     announce: (rows: string, timetoken = now(), publisher = userId.replace('machine_', 'integration_')) => {
       const path = `/rows/${files.size}`;
       files.set(path, rows);
-      const reference = { spreadsheetId: 'sheet', spreadsheetName: 'Parcels' };
-      const message = { type: 'DOWNLOAD', url: service + path, reference };
+      const { message } = documented('timetoken');
       const topic = `${channel}/message/${publisher}`;
-      const payload = JSON.stringify({ timetoken, message });
+      const payload = JSON.stringify({ timetoken, message: { ...message, url: service + path } });
       broker.publish({ cmd: 'publish', topic, payload, qos: 1, retain: false, dup: false }, () => {});
       return timetoken;
     },
