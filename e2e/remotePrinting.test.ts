@@ -76,6 +76,8 @@ test('An MQTT message prints, and its steps can be followed', async () => {
       .map(({ status }) => (status as Values).lifecycle ?? Object.keys(status as Values)[0]);
   await until(async () => steps().length >= expected.length, 'Not all steps');
   expect(steps()).toEqual(expected);
+  const received = told.find(({ status }) => (status as Values).lifecycle === 'CMD_RECEIVED')!;
+  expect((received.status as Values).message).toMatchObject({ rows: '1', window: 'hide' });
   await until(async () => app.log('main.log').includes('mock saved PDF'), 'Nothing printed');
 });
 

@@ -58,7 +58,8 @@ export type Lifecycle = 'CMD_RECEIVED' | 'DESIGN_LOAD' | 'DESIGN_SETTLE' | 'PRIN
 /** A window's report on a remote command. */
 export interface LifecycleStatus {
   readonly lifecycle: Lifecycle;
-  readonly message: string | Values;
+  /** None for a command that was received: the main process knows it. */
+  readonly message?: string | Values;
   readonly requestRef?: string;
 }
 

@@ -9,6 +9,16 @@ export type RunCommand = (file: string, command: CommandPayload) => Promise<void
 /** Publishes what becomes of commands. */
 export type SendMQTTStatus = (status: unknown, requestRef?: unknown) => void;
 
+/** Commands that no window has yet, by reference: photos in them needn't come back for the report. */
+const handedOver = new Map<unknown, CommandPayload>();
+
+/** The command of that reference, which its window has by now. */
+export const receivedCommand = (requestRef: unknown): CommandPayload | undefined => {
+  const command = handedOver.get(requestRef);
+  handedOver.delete(requestRef);
+  return command;
+};
+
 /** Gives commands to the windows of their designs; those of one design in the order in which they came. */
 export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQTTStatus) => {
   const queues = new Map<string, SerialQueue>();
@@ -26,10 +36,12 @@ export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQT
     sendMQTTStatus({ handlePayload: payload, requestRef });
     const queue = queues.get(file) ?? new SerialQueue();
     queues.set(file, queue);
+    handedOver.set(requestRef, payload);
     queue
       .add(() => runCommand(file, payload))
       .catch((error: Error) => {
         console.error(`queuePayload ${file}: ${error.message}`);
+        handedOver.delete(requestRef);
         requestCallbacks.get(requestRef)?.callback({ error });
         sendMQTTStatus(error.message, requestRef);
       });

@@ -3,6 +3,7 @@ import type { CommandRoad } from './commandRoad';
 import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
+import type { MQTTServer } from './mqttServer';
 import { greetNeighbour } from './neighbours';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
 import { serverPorts } from './ports';
@@ -35,8 +36,11 @@ export interface RemotePrinting {
 
 /** Lets other programs print, by every road that the user has opened. */
 export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
-  let publish = (_topic: string, _message: string): void => {};
-  const { sendMQTTStatus } = new StatusPublisher((topic, message) => publish(topic, message));
+  let broker: MQTTServer | undefined;
+  const { sendMQTTStatus } = new StatusPublisher(
+    (topic, message) => broker?.publish(topic, message),
+    () => broker?.listening ?? false,
+  );
   const road: CommandRoad = {
     resolveDesign: (payload) => enforceNoFileOnlyDesign(payload, host.designs()),
     queuePayload: makeQueuePayload(host.runCommand, sendMQTTStatus),
@@ -61,7 +65,7 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
     const { MQTTServer } = await import('./mqttServer');
     const server = new MQTTServer(serverPorts().mqttPort);
     server.onPublish = makeOnPublish(road);
-    publish = (topic, message) => server.publish(topic, message);
+    broker = server;
     return server;
   });
   if (host.isEnabled('mqttEnabled')) switchMQTT(true);

@@ -5,10 +5,15 @@ import type { SendMQTTStatus } from './handOver';
 export class StatusPublisher {
   private last = 0;
 
-  constructor(private readonly publish: (topic: string, message: string) => void) {}
+  constructor(
+    private readonly publish: (topic: string, message: string) => void,
+    /** Whether anybody can hear it: commands may hold photos. */
+    private readonly isHeard: () => boolean,
+  ) {}
 
   /** A text tells what went wrong with the command of that reference. */
   readonly sendMQTTStatus: SendMQTTStatus = (status, requestRef) => {
+    if (!this.isHeard()) return;
     const ts = Date.now();
     const elapsed = ts - this.last;
     this.last = ts;

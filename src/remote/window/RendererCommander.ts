@@ -75,7 +75,7 @@ export class RendererCommander {
   async handleCommandPayload(command: CommandPayload): Promise<void> {
     console.info('handleCommandPayload', loggedCommand(command));
     const { requestRef } = command;
-    SendLifecycleToMain('CMD_RECEIVED', command as Values, requestRef);
+    SendLifecycleToMain('CMD_RECEIVED', undefined, requestRef);
     const stop = new AbortController();
     this.stops.set(requestRef, stop);
     try {
@@ -228,7 +228,11 @@ const rowsRead = async (reading: Promise<void>): Promise<void> => {
   }
 };
 
-const SendLifecycleToMain = (lifecycle: Lifecycle, message: Values, requestRef: unknown): void => {
+const SendLifecycleToMain = (
+  lifecycle: Lifecycle,
+  message: Values | undefined,
+  requestRef: unknown,
+): void => {
   request('lifecycleStatus', { lifecycle, message, requestRef: requestRef as string | undefined }).catch(
     (error) => console.error(`SendLifecycleToMain ${lifecycle}:`, error),
   );

@@ -1,4 +1,5 @@
 import { openExternal } from '../../desktop/main/openExternal';
+import { receivedCommand } from '../../remote/main/handOver';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
@@ -48,7 +49,10 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
 
   const failCommands = ({ id, unprinted }: AppWindow, reason: string) => {
     if (id) requestCallbacks.fail(id, reason);
-    for (const requestRef of unprinted) remote.sendMQTTStatus(reason, requestRef);
+    for (const requestRef of unprinted) {
+      receivedCommand(requestRef);
+      remote.sendMQTTStatus(reason, requestRef);
+    }
     unprinted.clear();
   };
   startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');

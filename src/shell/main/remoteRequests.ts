@@ -1,6 +1,7 @@
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
 import type { CommandFailure } from '../../messages/toMain';
+import { receivedCommand } from '../../remote/main/handOver';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { ErrorBoxes } from './errorBoxes';
@@ -13,7 +14,8 @@ export const registerRemoteHandlers = (
   errorBoxes: ErrorBoxes,
 ): void => {
   handle('lifecycleStatus', (status, id) => {
-    sendMQTTStatus(status);
+    const isReceived = status.lifecycle === 'CMD_RECEIVED';
+    sendMQTTStatus(isReceived ? { ...status, message: receivedCommand(status.requestRef) } : status);
     requestCallbacks.showLife(id);
   });
   listen('commandEnded', async (_, id) => {

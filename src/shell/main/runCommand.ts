@@ -2,7 +2,7 @@ import { realpath, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { CommandPayload } from '../../remote/command';
-import type { RunCommand } from '../../remote/main/handOver';
+import { type RunCommand, receivedCommand } from '../../remote/main/handOver';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { DesignOpenings } from './designOpenings';
 import type { ErrorBoxes } from './errorBoxes';
@@ -33,6 +33,7 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       isForRequest: isForeign || isAside,
       onShow: (window) => {
         if (requestCallbacks.hasFailed(requestRef)) {
+          receivedCommand(requestRef);
           end?.();
           return;
         }
