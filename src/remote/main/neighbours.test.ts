@@ -4,6 +4,7 @@ import { userInfo } from 'node:os';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { HTTPServer } from './httpServer';
+import { MQTTServer } from './mqttServer';
 import { greetNeighbour, NeighbourPath } from './neighbours';
 
 class Started extends HTTPServer {
@@ -12,8 +13,15 @@ class Started extends HTTPServer {
   }
 }
 
+class Broker extends MQTTServer {
+  get address(): AddressInfo {
+    return this.server.address() as AddressInfo;
+  }
+}
+
 const silence = () => {
-  for (const level of ['info', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  for (const level of ['info', 'warn', 'error'] as const)
+    vi.spyOn(console, level).mockImplementation(() => {});
 };
 
 test('A server whose port is taken waits for it, and forgets it when it is switched off', async () => {
@@ -73,5 +81,14 @@ test.skipIf(process.platform !== 'linux' || process.getuid?.() !== 0)(
     expect(await ask(4712, print)).toEqual({ success: true });
     expect(await greetNeighbour(port)).toBe(userInfo().username);
     expect(await ask(0, print)).toEqual({ success: true });
+
+    const broker = new Broker(0);
+    onTestFinished(() => broker.stop());
+    broker.start();
+    await vi.waitFor(() => expect(broker.listening).toBe(true));
+    const message = ['-p', String(broker.address.port), '-t', '$TV/print', '-m', '{}'];
+    const publish = (uid: number) => promisify(execFile)('mosquitto_pub', message, { uid });
+    await publish(4712);
+    await expect(publish(4711)).rejects.toThrow(/not authori[sz]ed/i);
   },
 );
