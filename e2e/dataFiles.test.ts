@@ -1,4 +1,5 @@
 import {
+  appendFileSync,
   copyFileSync,
   existsSync,
   mkdirSync,
@@ -196,23 +197,36 @@ test('A design tells when its data file is gone, and whose rows its labels show'
   await window.seeNot('Missing here: the data file prices.csv');
 });
 
-test('Files in the batch folder print in their order, and are removed then', async () => {
+const shownIn = (folder: string) => readdirSync(folder).filter((name) => !name.startsWith('.'));
+
+test('Files in the batch folder print all their rows in their order, and are removed then', async () => {
   const folder = newFolder();
   const batch = join(folder, 'batch');
   mkdirSync(batch);
   writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nHere before,0\n');
-  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch })] });
+  const rows = { header: ['CITY', 'ZIP'], data: [{ CITY: 'Old', ZIP: '0' }] };
+  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch, ...rows })] });
   const window = await app.design('Cities');
   await window.click('Allow');
   await window.see('1 data file was in the batch folder already.');
+  // What somebody leaves here is meant for his own labels.
+  await window.fill('Data Rows', '1');
+  await window.fill('Copies', '3');
   await new Promise((done) => setTimeout(done, 1000));
   const count = Number(process.env.BATCH ?? 5);
-  for (let i = 1; i <= count; i++) writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\n`);
+  for (let i = 1; i <= count; i++)
+    writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\nLast,${i}\n`);
   writeFileSync(join(batch, 'faulty.xlsx'), 'PK this is no workbook');
+  writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
   const pdfs = await printedPdfs(app, count);
-  expect(pdfs.flatMap(textsOf)).toEqual(Array.from({ length: count }, (_, i) => `Order ${i + 1}`));
-  await until(async () => readdirSync(batch).length === 2, 'Not removed');
-  expect(readdirSync(batch)).toEqual(['faulty.xlsx', 'mine.csv']);
+  expect(pdfs.flatMap(textsOf)).toEqual(
+    Array.from({ length: count }, (_, i) => [`Order ${i + 1}`, `Last ${i + 1}`]).flat(),
+  );
+  await window.see('Import Error');
+  await window.press('Enter');
+  await window.see('other.csv in the batch folder: It has no column ZIP, which the label shows.');
+  await until(async () => shownIn(batch).length === 3, 'Not removed');
+  expect(shownIn(batch)).toEqual(['faulty.xlsx', 'mine.csv', 'other.csv']);
   expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
 });
 
@@ -359,8 +373,26 @@ test('A batch file stays while its labels wait for the printer, and when they ar
   writeFileSync(many, `City,Zip\n${'Rome,1\n'.repeat(2000)}`);
   await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
   await window.click('Cancel');
-  await until(async () => app.log('renderer.log').includes('many.csv stays'), 'Taken for printed');
+  await until(async () => app.log('renderer.log').includes('many.csv was not printed'), 'Taken for printed');
   expect(existsSync(many)).toBe(true);
+});
+
+test('A batch file that grows while it is printed gives each row once', async () => {
+  const folder = newFolder();
+  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: folder })] });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await wait(1000);
+  const orders = join(folder, 'orders.csv');
+  writeFileSync(orders, 'City,Zip\nRome,1\n');
+  await printedPdfs(app);
+  for (const line of ['Oslo,2\n', 'Bonn,3\n', 'Kiel,4\n']) {
+    appendFileSync(orders, line);
+    await wait(1500);
+  }
+  await until(async () => !existsSync(orders), 'Not removed');
+  expect((await printedPdfs(app, 2)).flatMap(textsOf)).toEqual(['Rome 1', 'Oslo 2', 'Bonn 3', 'Kiel 4']);
+  expect(readdirSync(folder)).toEqual(['Cities.tqc']);
 });
 
 test('A design that is saved elsewhere still finds its data file', async () => {

@@ -70,7 +70,7 @@ test('Another system is connected by a link, sends rows that print once each, an
   service.announce('City,Zip\nNobody,0\n', undefined, 'browser_4711');
   await home.see('Parcels');
   expect(service.fetched).toEqual(['/rows/1']);
-  expect(readdirSync(downloads)).toEqual(['1.csv']);
+  expect(readdirSync(downloads)).toEqual(['.tavrel-announced', '1.csv']);
   await home.click('New Label');
   await (await app.design('', 'Data')).see('Parcels');
 
@@ -82,16 +82,20 @@ test('Another system is connected by a link, sends rows that print once each, an
   await printedPdfs(app);
   service.cut();
   await home.see('Not connected');
-  const timetoken = service.announce('City,Zip\nMainz,55116\n');
+  service.sendOrders('/rows/4');
+  const timetoken = service.announce('City,Zip\nMainz,55116\n', `${Date.now() + 3_600_000}0000`);
+  service.announce('City,Zip\nUlm,89073\n', `${Date.now() + 1}0000`);
+  service.announce('City,Zip\nKiel,24103\n', `${Date.now() + 2}0000`);
   service.open();
-  await printedPdfs(app, 2);
+  await printedPdfs(app, 4);
   service.announce('City,Zip\nMainz,55116\n', timetoken);
   service.cut();
   service.open();
   await wait(4000);
   await home.see('Parcels');
-  expect(service.fetched).toEqual(['/rows/1', '/rows/3', '/rows/4']);
-  expect((await printedPdfs(app)).flatMap(textsOf)).toEqual(['Bonn 53111', 'Mainz 55116']);
+  expect(service.fetched).toEqual(['/rows/1', '/rows/3', '/rows/4', '/rows/4', '/rows/5', '/rows/6']);
+  const texts = (await printedPdfs(app)).flatMap(textsOf);
+  expect(texts).toEqual(['Bonn 53111', 'Mainz 55116', 'Ulm 89073', 'Kiel 24103']);
 
   const secrets = /Secret0/;
   for (const text of [settings(), app.log('main.log'), app.log('renderer.log'), app.output])

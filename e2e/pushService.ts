@@ -32,6 +32,8 @@ export const startPushService = async () => {
   const files = new Map<string, string>();
   const fetched: string[] = [];
   let refused = '';
+  let commonName = '';
+  let failing = '';
   const web = createServer(({ url = '' }, response) => {
     if (url.startsWith('/client/')) {
       if (!url.includes(setupToken) || url.endsWith(refused || ' ')) return response.writeHead(404).end();
@@ -41,7 +43,11 @@ export const startPushService = async () => {
       return response.end(JSON.stringify(url.endsWith('?accept=true') ? { ...answer, ...accepted } : answer));
     }
     fetched.push(url);
-    response.writeHead(200, { 'Content-Disposition': `attachment; filename="..${url}.csv"` });
+    if (url === failing) {
+      failing = '';
+      return response.writeHead(503).end();
+    }
+    response.writeHead(200, { 'Content-Disposition': `attachment; filename="..${commonName || url}.csv"` });
     response.end(files.get(url));
   });
   const service = `http://127.0.0.1:${await listen(web)}`;
@@ -81,6 +87,11 @@ export const startPushService = async () => {
   return {
     settings: { integrationService: service, pushService: pushAddress },
     fetched,
+    /** All files have one name from now on, and this one can't be had at once. */
+    sendOrders: (first: string) => {
+      commonName = '/orders';
+      failing = first;
+    },
     /** Refuses requests that end so. */
     refuse: (end: string) => {
       refused = end;

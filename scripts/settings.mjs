@@ -1,6 +1,6 @@
 // Pins a design and switches the servers for other programs, on computers without a display:
 //   node scripts/settings.mjs pin FILE
-//   node scripts/settings.mjs allow FILE    (its print log, its pictures and its rows may go where the design says)
+//   node scripts/settings.mjs allow FILE    (its print log, its pictures and its rows may go where the design says, and its batch folder prints)
 //   node scripts/settings.mjs http on
 //   node scripts/settings.mjs mqtt off
 //   node scripts/settings.mjs integrations https://SERVICE mqtts://PUSH-SERVICE
@@ -50,6 +50,7 @@ const run = async ([action, value, second]) => {
     const isWindows = process.platform === 'win32';
     const allowed = await allowDesignOutput(settings, path, {
       ...designOutput(path, design.printLog, design.labelConfig),
+      batch: design.dataImport.batchPath,
       data: named && resolveImportPathForCurrentPlatform(named, path, isWindows).resolvedPath,
     });
     console.log(allowed.length > 0 ? `Allowed ${allowed.join(' and ')}` : 'This design uses no other files.');

@@ -1,6 +1,6 @@
 import { baseName } from '../lib/paths';
 import { isEqual, type Values } from '../lib/values';
-import { type AppIntegrationRecord, DataSourceRecord } from '../model/records';
+import { type AppIntegrationRecord, DataSourceRecord, type ImportRecord } from '../model/records';
 
 /** Kinds of data source, as design files hold them. Those backed by a file begin with "filename". */
 export const RESOURCE_FILENAME = 'filename';
@@ -10,6 +10,10 @@ export const RESOURCE_TABLE = 'table';
 
 export const isFileSource = (source: DataSourceRecord | null): source is DataSourceRecord =>
   source?.resource.startsWith('filename') ?? false;
+
+/** Whether the rows change with their file. An order is removed once it has printed. */
+export const isFollowed = ({ autoImport, dataSource }: ImportRecord): boolean =>
+  autoImport && isFileSource(dataSource) && !dataSource.config.isOrder;
 
 export const dataSourceRecordForFilename = (path: string, config: Values = {}): DataSourceRecord =>
   DataSourceRecord({ resource: RESOURCE_FILENAME, config: { path, ...config } });

@@ -8,6 +8,7 @@ import type {
   SaveDialogResult,
 } from '../desktop/types';
 import type { Values } from '../lib/values';
+import type { OrderClaim, OrderFile, OrderPast, OrderState, PrintedRows } from '../model/orders';
 import type { ChangeableSettings } from '../model/records';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
 import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
@@ -117,6 +118,24 @@ export interface Requests {
     { design: string; returned: readonly { series: string; next: string; from: string }[] },
     readonly string[]
   >;
+
+  // Orders: the files of the design's batch folder. These fail when nobody can keep who prints which.
+  /** Before anything of it prints. */
+  claimOrder: Request<OrderFile, OrderClaim>;
+  /** Answers the claim as it is from then on; null when somebody else has taken the order over. */
+  noteOrder: Request<
+    {
+      readonly order: OrderFile;
+      readonly claim: string;
+      readonly state: OrderState;
+      readonly rows?: PrintedRows;
+    },
+    string | null
+  >;
+  /** Removes the file once nobody prints it any more. */
+  removeOrder: Request<OrderFile, void>;
+  /** Of files that lie in one folder. */
+  pastOfOrders: Request<readonly OrderFile[], readonly OrderPast[]>;
 
   /** A Numbers file as CSV text. */
   numbersToCSV: Request<string, string>;

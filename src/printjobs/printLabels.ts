@@ -78,7 +78,9 @@ const drawAndQueue =
         dispatch(setSpooling(i / plan.length, plan.length - i));
         shownAt = performance.now();
       }
-      const name = `Label ${i + 1} of ${plan.length}`;
+      const { row } = labels.placeOf(label);
+      const isOfOtherRow = plan.length > 1 && typeof row === 'number' && row !== i + 1;
+      const name = `Label ${i + 1} of ${plan.length}${isOfOtherRow ? `, row ${row}` : ''}`;
       try {
         const taken = numbers.newOn(renderer.design, label);
         const job = renderer.finish(await renderer.draw(label, plan[i + 1]), taken);

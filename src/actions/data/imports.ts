@@ -30,11 +30,17 @@ import { recordForChangedRows } from './recordForRows';
 /** Who wants the rows. What comes by itself is no step for undo. */
 export interface Occasion {
   readonly isAutomatic?: boolean;
+  /** Throws when the design can't use rows with these columns: then they leave it as it is. */
+  readonly check?: (header: readonly string[], design: AppStateRecord) => void;
 }
 
 /** Imports a data file. Its path is kept as it is given: absolute, or from the design's folder. */
 export const importFile = (path: string, options: Values = {}, occasion: Occasion = {}) =>
   importSource(dataSourceRecordForFilename(path), options, occasion);
+
+/** Imports a file that is there for one print, and that nobody follows. */
+export const importOrder = (path: string, options: Values, occasion: Occasion) =>
+  importSource(dataSourceRecordForFilename(path, { isOrder: true }), options, occasion);
 
 /** Imports what an integration has downloaded. */
 export const importIntegration =
@@ -95,6 +101,7 @@ const readSource =
       };
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');
+      occasion.check?.(rows.header, getState());
       stored = turn;
       noteRowsFile(source, path, getState(), occasion);
       await dispatch(
@@ -134,7 +141,7 @@ const isSetUp = (
 /** What a source's settings say about its place, which no reading option changes. */
 const placeOf = ({ config }: DataSourceRecord): Values =>
   Object.fromEntries(
-    ['path', 'integrationClient'].flatMap((key) => (key in config ? [[key, config[key]]] : [])),
+    ['path', 'integrationClient', 'isOrder'].flatMap((key) => (key in config ? [[key, config[key]]] : [])),
   );
 
 /** Undo brings so much back once, but doesn't keep it for ten steps: that would fill the memory. */

@@ -1,5 +1,10 @@
 import { stat } from '../../desktop/window/files';
-import { isFileSource, RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
+import {
+  isFileSource,
+  isFollowed,
+  RESOURCE_FILENAME,
+  RESOURCE_FILENAME_SHARED,
+} from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, MockPrinterId, RENDER_COUNT_LOADING } from '../../model/constants';
@@ -194,8 +199,8 @@ const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
 
 /** Nobody would learn that the rows no longer follow their file. */
 const noteMissingData = async (state: AppStateRecord): Promise<void> => {
-  const { autoImport, dataSource, timestamp } = state.dataImport;
-  if (!autoImport || dataSource?.resource !== RESOURCE_FILENAME) return;
+  const { dataSource, timestamp } = state.dataImport;
+  if (!isFollowed(state.dataImport) || dataSource?.resource !== RESOURCE_FILENAME) return;
   const path = dataFileOf(dataSource, state);
   if (path && (await stat(path).catch(() => null))) return;
   const name = baseName(path ?? dataSource.config.path ?? '');

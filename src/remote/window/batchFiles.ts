@@ -1,4 +1,4 @@
-import { hasRested, look, type Sight } from './writtenFile';
+import { isWhole, look, type Sight } from './writtenFile';
 
 export interface FileInFolder {
   readonly name: string;
@@ -32,7 +32,7 @@ export class BatchFiles {
     });
     // Later files wait for an earlier one, so that the labels come in order.
     waiting.sort(byAge);
-    const unfinished = waiting.findIndex(({ name }) => !hasRested(this.sights.get(name)!, now));
+    const unfinished = waiting.findIndex(({ name }) => !isWhole(this.sights.get(name)!, now));
     const found = unfinished < 0 ? waiting : waiting.slice(0, unfinished);
     for (const file of found) taken.set(file.name, file);
     return found;

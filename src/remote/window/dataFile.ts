@@ -5,7 +5,7 @@ import { setNewestRows } from '../../actions/data/newestRows';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { readPart, stat } from '../../desktop/window/files';
-import { isFileSource } from '../../import/dataSource';
+import { isFollowed } from '../../import/dataSource';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
 import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
@@ -63,7 +63,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     reasons = present;
     fault = null;
     noteFileFault(null);
-    const path = autoImport && isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
+    const path = isFollowed(state.dataImport) ? dataFileOf(dataSource!, state) : null;
     file = path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
     return file;
   };

@@ -84,7 +84,7 @@ test('New files of a folder are taken once, in their order, and not before they 
   // A later file waits for the one that is still being written.
   takeNew([file('3.csv', 20, 1), file('4.csv', 21)], 8000);
   expect(takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 9000)).toEqual([]);
-  expect(takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 10_000)).toEqual(['3.csv', '4.csv']);
+  expect(takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 12_000)).toEqual(['3.csv', '4.csv']);
 });
 
 test('A file that is moved out of the folder and in again is new, one that a backup has marked is not', () => {

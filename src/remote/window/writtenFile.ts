@@ -3,6 +3,9 @@
 
 const REST_MS = 700;
 
+/** So long rests one that was seen to grow. */
+const GROWN_REST_MS = 2500;
+
 /** A text that ended with a line break before, and now doesn't, is probably cut off in the middle, as is a workbook. */
 const LONG_REST_MS = 5000;
 
@@ -12,12 +15,20 @@ export interface Sight {
   readonly key: string;
   /** Since when, in milliseconds. */
   readonly since: number;
+  /** Whether it was another one a moment before. */
+  readonly hasGrown?: boolean;
 }
 
 export const look = (before: Sight | undefined, key: string, now: number): Sight =>
-  before?.key === key ? before : { key, since: now };
+  before?.key === key
+    ? before
+    : { key, since: now, hasGrown: before !== undefined && now - before.since < GROWN_REST_MS };
 
 export const hasRested = ({ since }: Sight, now: number): boolean => now - since >= REST_MS;
+
+/** For a file that is read once, and not again when more comes. */
+export const isWhole = (sight: Sight, now: number): boolean =>
+  now - sight.since >= (sight.hasGrown ? GROWN_REST_MS : REST_MS);
 
 /** What the watch needs of the disk. */
 export interface Disk {

@@ -17,6 +17,7 @@ import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } fro
 import { type MainContext, showErrorBox } from './mainContext';
 import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
+import { registerOrders } from './orders';
 import { registerOutputHandlers } from './outputFolders';
 import { registerPrintedNumbers } from './printedNumbers';
 import { registerPrintHandlers } from './printRequests';
@@ -62,6 +63,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerPrintHandlers(context, services);
   registerOutputHandlers(context);
   registerPrintedNumbers(context);
+  registerOrders(context);
   const sharedSources = registerSharedSources(context);
   const integrations = startIntegrations(context);
   startRemote(context, integrations);

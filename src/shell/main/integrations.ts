@@ -1,3 +1,4 @@
+import { existsSync, realpathSync } from 'node:fs';
 import { join } from 'node:path';
 import { folders } from '../../desktop/main/folders';
 import { ProtectedTexts } from '../../desktop/main/protectedTexts';
@@ -9,7 +10,7 @@ import {
   type IntegrationRecords,
 } from '../../remote/main/integrations/IntegrationManager';
 import type { AppWindow } from './appWindow';
-import type { MainContext } from './mainContext';
+import { type MainContext, showErrorBox } from './mainContext';
 
 export interface Integrations {
   readonly manager: IntegrationManager;
@@ -19,11 +20,8 @@ export interface Integrations {
 }
 
 /** Starts what connects other systems that send rows. It keeps its records in the settings. */
-export const startIntegrations = ({
-  settings,
-  startupCallbacks,
-  windowManager,
-}: MainContext): Integrations => {
+export const startIntegrations = (context: MainContext): Integrations => {
+  const { settings, startupCallbacks, windowManager } = context;
   const { userData } = folders();
   const texts = new ProtectedTexts(join(userData, 'protected.key'));
   const storing = new SerialQueue();
@@ -35,6 +33,9 @@ export const startIntegrations = ({
       integrationService: settings.settingValue('integrationService'),
       pushService: settings.settingValue('pushService'),
     }),
+    printsFrom: (folder) =>
+      existsSync(folder) && realpathSync(folder) in settings.settingValue('outputFolders'),
+    tell: (name, text) => void showErrorBox(context, name, text),
     onChange: (records) => {
       known = records;
       windowManager.sendAll('integrations', withoutSecrets(records));

@@ -38,7 +38,7 @@ export const changeNumbersFile = <T>(
     return answer;
   });
 
-const textOf = async (path: string): Promise<string> => {
+export const textOf = async (path: string): Promise<string> => {
   try {
     return await readFile(path, 'utf8');
   } catch (error) {
@@ -94,7 +94,7 @@ const keepDamaged = async (path: string, reached: ReachedNumbers): Promise<strin
   return `The file of printed serial numbers was damaged. Please check the next number before you print again. The old file is kept: ${aside}`;
 };
 
-const append = async (path: string, lines: string): Promise<void> => {
+export const append = async (path: string, lines: string): Promise<void> => {
   const file = await open(path, 'a');
   try {
     const { size } = await file.stat();

@@ -2,25 +2,31 @@ import { join } from 'node:path';
 import { downloadSheet, safeFileName } from '../../../import/main/download';
 import type { Chain } from '../../../import/main/redirects';
 import { getUserAgent } from '../../../lib/identity';
+import { wait } from '../../../lib/promises';
 import { SerialQueue } from '../../../lib/serialQueue';
 import type { Values } from '../../../lib/values';
 import type { AppIntegrationRecord } from '../../../model/records';
+import { type Announcement, Announcements, freeName } from './announcements';
 import { type ChannelCredentials, peerId } from './channel';
 import { PushClient } from './pushClient';
 
 const DOWNLOAD_DELAY_MS = 500;
+
+/** The next file waits for it. */
+const MOST_DOWNLOAD_MS = 180_000;
+
+/** An order that can't be fetched is tried again after these times. */
+const ATTEMPTS_MS = [2000, 10_000, 30_000];
 const PRESENCE_DELAY_MS = 250;
 
 export interface ChannelOwner {
   /** When the file that we have was announced. */
   downloadedOn(): number;
+  /** Whether each file is an order; otherwise it is a table in place of the one before. */
+  takesOrders(): boolean;
+  /** Says what the user would miss. */
+  tell(text: string): void;
   setStatus(change: Partial<AppIntegrationRecord>): void;
-}
-
-interface Announcement {
-  readonly url: string;
-  readonly reference: Values;
-  readonly announcedOn: number;
 }
 
 /** Follows an accepted integration on its channel, and fetches the files that it announces there. */
@@ -29,6 +35,7 @@ export class IntegrationChannel {
   private readonly browser: string;
   private readonly publisher: string;
   private readonly downloads = new SerialQueue();
+  private readonly announced: Announcements;
   private readonly ending = new AbortController();
   private downloadTimer?: NodeJS.Timeout;
   private presenceTimer?: NodeJS.Timeout;
@@ -38,6 +45,7 @@ export class IntegrationChannel {
     private readonly folder: string,
     private readonly owner: ChannelOwner,
   ) {
+    this.announced = new Announcements(folder);
     this.browser = peerId(credentials.userId, 'browser');
     this.publisher = peerId(credentials.userId, 'integration');
     this.push = new PushClient(credentials, {
@@ -53,6 +61,8 @@ export class IntegrationChannel {
   }
 
   start(address: string): Promise<void> {
+    // What the program had no time for before it ended.
+    this.fetchSoon();
     return this.push.start(address);
   }
 
@@ -93,28 +103,74 @@ export class IntegrationChannel {
       console.warn('integration: DOWNLOAD without a file or its time');
       return;
     }
-    // Of several files in a row only the last one counts.
+    if (this.isOutdated(announcedOn)) return;
+    if (this.announced.add({ url, reference, announcedOn, timetoken })) this.fetchSoon();
+  }
+
+  /** An older table doesn't take the place of a newer one. A clock that is ahead silences nobody. */
+  private isOutdated(announcedOn: number): boolean {
+    const known = this.owner.downloadedOn();
+    return announcedOn < known && known <= Date.now() && !this.owner.takesOrders();
+  }
+
+  private fetchSoon(): void {
     clearTimeout(this.downloadTimer);
     this.downloadTimer = setTimeout(
-      () => this.downloads.add(() => this.download({ url, reference, announcedOn })),
-      DOWNLOAD_DELAY_MS,
+      () => this.downloads.add(() => this.fetchWaiting()),
+      this.owner.takesOrders() ? 0 : DOWNLOAD_DELAY_MS,
     );
   }
 
-  private async download({ url, reference, announcedOn }: Announcement): Promise<void> {
-    // After a lost connection the service may announce again what we have.
-    if (announcedOn <= this.owner.downloadedOn()) return;
-    const { signal } = this.ending;
-    try {
-      const name = await downloadSheet(this.folder, url, getUserAgent(), {
-        nameOf: quotedName,
-        ending: signal,
-      });
-      const filePath = join(this.folder, name);
-      this.owner.setStatus({ downloadedOn: announcedOn, filePath, client: { reference } });
-    } catch (error) {
-      console.error(`integration download: ${(error as Error).message}`);
+  private async fetchWaiting(): Promise<void> {
+    for (;;) {
+      const isOrder = this.owner.takesOrders();
+      const next = this.announced.next(!isOrder);
+      if (!next) return;
+      const name = await this.download(next, isOrder);
+      // The program may have ended meanwhile, and fetches it when it starts again.
+      if (this.ending.signal.aborted) return;
+      this.announced.end(next, isOrder ? name : undefined);
     }
+  }
+
+  /** Gives the file's name, and nothing once it is given up. */
+  private async download(
+    { url, reference, announcedOn }: Announcement,
+    isOrder: boolean,
+  ): Promise<string | undefined> {
+    const { signal } = this.ending;
+    for (const pause of [...(isOrder ? ATTEMPTS_MS : []), null]) {
+      const tooLong = new AbortController();
+      const timer = setTimeout(
+        () => tooLong.abort(new Error('The server sends it too slowly.')),
+        MOST_DOWNLOAD_MS,
+      );
+      try {
+        const name = await downloadSheet(this.folder, url, getUserAgent(), {
+          // Orders often have one name: none may take the place of another.
+          nameOf: (chain) => {
+            const own = quotedName(chain);
+            return own && isOrder ? freeName(this.folder, own) : own;
+          },
+          ending: AbortSignal.any([signal, tooLong.signal]),
+        });
+        const filePath = join(this.folder, name);
+        this.owner.setStatus({ downloadedOn: announcedOn, filePath, client: { reference } });
+        return name;
+      } catch (error) {
+        const { message } = error as Error;
+        console.error(`integration download: ${message}`);
+        if (signal.aborted) return undefined;
+        if (pause !== null) await wait(pause);
+        else if (isOrder)
+          this.owner.tell(
+            `An order of ${new Date(announcedOn).toLocaleString()} could not be fetched, and does not print. ${message}`,
+          );
+      } finally {
+        clearTimeout(timer);
+      }
+    }
+    return undefined;
   }
 }
 

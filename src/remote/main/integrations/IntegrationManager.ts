@@ -18,6 +18,10 @@ export interface IntegrationHost {
   /** The addresses that the user has set. */
   addresses(): { readonly integrationService: string; readonly pushService: string };
   onChange(records: IntegrationRecords): void;
+  /** Whether a design prints each file that comes into the folder. */
+  printsFrom(folder: string): boolean;
+  /** Shows what of another system's rows the user would miss. */
+  tell(integration: string, text: string): void;
 }
 
 /** What the other side learns of this computer. */
@@ -124,6 +128,8 @@ export class IntegrationManager {
       }
       const channel = new IntegrationChannel(credentials, this.folderOf(credentials), {
         downloadedOn: () => this.records.get(id)?.downloadedOn ?? 0,
+        takesOrders: () => this.host.printsFrom(this.folderOf(credentials)),
+        tell: (text) => this.host.tell(this.records.get(id)?.integration?.name ?? id, text),
         setStatus: (change) => this.setStatus(id, change),
       });
       this.active.set(id, channel);
@@ -154,7 +160,7 @@ export class IntegrationManager {
 /** Files that somebody else put there stay, and the folder with them. */
 const removeDownloads = async (folder: string): Promise<void> => {
   const names = await readdir(folder).catch(() => []);
-  const downloaded = names.filter((name) => /\.(xls|csv|vcf)$/.test(name));
+  const downloaded = names.filter((name) => /\.(xls|csv|vcf)$/.test(name) || name.startsWith('.tavrel-'));
   await Promise.allSettled(downloaded.map((name) => rm(join(folder, name))));
   await rmdir(folder).catch(() => {});
 };

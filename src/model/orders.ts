@@ -1,0 +1,37 @@
+// An order is a data file in the batch folder of a design. Several computers may have that design open.
+
+/** Lies in the folder, for all computers that print its orders. */
+export const SHARED_ORDERS = '.tavrel-orders';
+
+/** The file as a window has seen it. */
+export interface OrderFile {
+  readonly path: string;
+  readonly size: number;
+  readonly mtimeMs: number;
+  readonly ctimeMs: number;
+}
+
+/**
+ * How far an order is: somebody has taken it, its labels are on their way to the printer, all of them came out, or some
+ * did not and somebody was told.
+ */
+export type OrderState = 'taken' | 'printing' | 'printed' | 'stopped';
+
+/** Rows that came out while their file was still being written. */
+export interface PrintedRows {
+  readonly count: number;
+  readonly hash: number;
+}
+
+export interface OrderClaim {
+  /** Null when the order is another one's, or has ended. */
+  readonly claim: string | null;
+  /** Whether it may still be given up by whoever has it. */
+  readonly isElsewhere: boolean;
+  /** Whether a program ended while the labels were on their way to the printer. Answered once. */
+  readonly isInDoubt: boolean;
+  readonly printed: PrintedRows | null;
+}
+
+/** What became of a file that lies in the folder when the design is opened. */
+export type OrderPast = 'new' | 'announced' | 'elsewhere' | 'printed' | 'in doubt';

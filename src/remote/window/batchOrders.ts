@@ -1,0 +1,100 @@
+import { noteOfWindow } from '../../actions/document/openingNotes';
+import { listFolder } from '../../desktop/window/files';
+import { isImportable } from '../../import/importable';
+import { joinPath } from '../../lib/paths';
+import { wait } from '../../lib/promises';
+import { request } from '../../messages/window/messages';
+import { isLoading } from '../../model/busy';
+import type { OrderFile } from '../../model/orders';
+import type { Store } from '../../model/store';
+import { BatchFiles, type FileInFolder } from './batchFiles';
+import { designPrinterListed } from './missingPrinter';
+import { printOrder, tellDoubt } from './orderPrint';
+import type { RendererCommander } from './RendererCommander';
+import { repeat } from './repeat';
+
+const LOOK_MS = 500;
+
+/** Until this window asks again whether another computer still has an order. */
+const ELSEWHERE_MS = 1500;
+
+/** The folder as the design names it, and what of it is still to be printed. */
+interface Folder {
+  readonly path: string;
+  readonly files: BatchFiles;
+  orders: readonly OrderFile[];
+  /** Aborted when none of the orders lies there any more: another computer has printed them. */
+  waiting: AbortController;
+}
+
+/** Prints every data file that is put into the design's batch folder, and then removes it. */
+export const followBatchFolder = (store: Store, commander: RendererCommander): void => {
+  let batchPath: string | null = null;
+  let folder: Folder | null = null;
+  let isPrinting = false;
+
+  /** One order after another, in the order in which they came. */
+  const printAll = async (from: Folder): Promise<void> => {
+    isPrinting = true;
+    let isElsewhere = false;
+    for (const order of from.orders) {
+      if (folder !== from) break;
+      if (!(await designPrinterListed(store, { signal: from.waiting.signal }))) break;
+      const isSettled = await printOrder(store, commander, order);
+      if (isSettled) from.orders = from.orders.filter((one) => one !== order);
+      else isElsewhere = true;
+    }
+    if (isElsewhere) await wait(ELSEWHERE_MS);
+    isPrinting = false;
+  };
+
+  repeat('followBatchFolder', LOOK_MS, async () => {
+    const state = store.getState();
+    if (isLoading(state)) return;
+    if (state.dataImport.batchPath !== batchPath) {
+      batchPath = state.dataImport.batchPath;
+      folder?.waiting.abort();
+      // The folder may have come with a stranger's design.
+      const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
+      folder =
+        isAllowed && batchPath
+          ? { path: batchPath, files: new BatchFiles(), orders: [], waiting: new AbortController() }
+          : null;
+      if (folder) folder.orders = await ordersBefore(ordersIn(folder.path, await listFolder(folder.path)));
+    }
+    if (!folder) return;
+    const entries = await listFolder(folder.path);
+    const taken = folder.files.takeNew(entries, performance.now());
+    for (const { name } of taken)
+      if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
+    const names = new Set(entries.map(({ name }) => joinPath(folder!.path, name)));
+    folder.orders = [...folder.orders, ...ordersIn(folder.path, taken)].filter(({ path }) => names.has(path));
+    if (folder.orders.length === 0) {
+      folder.waiting.abort();
+      folder.waiting = new AbortController();
+    } else if (!isPrinting) void printAll(folder);
+  });
+};
+
+const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[] =>
+  entries
+    .filter(({ name, kind }) => kind === 'file' && isImportable(name))
+    .map(({ name, size, mtimeMs, ctimeMs }) => ({ path: joinPath(folder, name), size, mtimeMs, ctimeMs }));
+
+/**
+ * Gives the orders that another system has announced while the design was closed. What else came then, as after a power
+ * failure, doesn't print: somebody has to know.
+ */
+const ordersBefore = async (orders: readonly OrderFile[]): Promise<readonly OrderFile[]> => {
+  const pasts = await request('pastOfOrders', orders);
+  const of = (past: (typeof pasts)[number]) => orders.filter((_, index) => pasts[index] === past);
+  for (const order of of('printed')) await request('removeOrder', order);
+  for (const order of of('in doubt')) tellDoubt(order);
+  const { length } = of('new');
+  if (length > 0) {
+    const [files, they] =
+      length === 1 ? ['1 data file was', 'It prints'] : [`${length} data files were`, 'They print'];
+    noteOfWindow(`${files} in the batch folder already. ${they} only when put there anew.`);
+  }
+  return of('announced').sort((a, b) => a.mtimeMs - b.mtimeMs);
+};

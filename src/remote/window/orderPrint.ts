@@ -1,0 +1,165 @@
+import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
+import { importOrder } from '../../actions/data/imports';
+import { designDamage } from '../../actions/document/designDamage';
+import { takeNewerFile } from '../../actions/document/newerFile';
+import { noteOfWindow } from '../../actions/document/openingNotes';
+import { baseName } from '../../lib/paths';
+import { wait } from '../../lib/promises';
+import { valueHash } from '../../lib/valueHash';
+import { request } from '../../messages/window/messages';
+import { isBusy } from '../../model/busy';
+import { PRINTER_COPIES, PRINTER_SETS, SHEET_PRINT_SKIP } from '../../model/constants';
+import { printerOfDesign } from '../../model/designPrinter';
+import type { OrderFile, OrderState, PrintedRows } from '../../model/orders';
+import type { AppStateRecord, ImportRecord } from '../../model/records';
+import type { Store } from '../../model/store';
+import { type PrintOptions, printCopy } from '../../printjobs/PrintQueueActions';
+import { isUsersTurn, takeTurn } from '../../printjobs/turns';
+import { jobsPrinted } from './jobsPrinted';
+import { missingPrinter } from './missingPrinter';
+import { columnsFault } from './orderColumns';
+import type { RendererCommander } from './RendererCommander';
+
+const LOOK_MS = 500;
+
+/** How long a printed file stays, for the eyes of whoever put it there. */
+const BatchWatchDeleteDelayMs = 3000;
+
+/** Labels that are drawn, and may still wait for their printer. */
+interface Drawn {
+  readonly claim: string;
+  readonly rows: PrintedRows;
+  readonly hasPrinted: Promise<boolean>;
+}
+
+/**
+ * Prints an order that nobody else has. Resolves when its labels came out or somebody was told why not, and answers false
+ * when another computer has it, and may still give it up.
+ */
+export const printOrder = async (
+  store: Store,
+  commander: RendererCommander,
+  order: OrderFile,
+): Promise<boolean> => {
+  let drawn: Drawn | null = null;
+  let isElsewhere = false;
+  // Other programs' labels for other printers go on while these wait for paper.
+  await commander.enqueue(async () => {
+    const answer = await drawOrder(store, order);
+    if (answer === 'elsewhere') isElsewhere = true;
+    else drawn = answer;
+  });
+  if (drawn) await settle(order, drawn);
+  return !isElsewhere;
+};
+
+const settle = async (order: OrderFile, { claim, rows, hasPrinted }: Drawn): Promise<void> => {
+  const isPrinted = await hasPrinted;
+  if (!isPrinted) tellOrder(order, 'Its labels were cancelled. The file stays in the batch folder');
+  // The next order begins when this one is known as printed: it would come twice after a power failure.
+  await note(order, claim, isPrinted ? 'printed' : 'stopped', rows);
+  if (isPrinted)
+    setTimeout(
+      () =>
+        request('removeOrder', order).catch((error: Error) =>
+          tellOrder(order, `It has printed, and can not be removed. ${error.message}`),
+        ),
+      BatchWatchDeleteDelayMs,
+    );
+};
+
+const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsewhere' | null> => {
+  const { dispatch, getState } = store;
+  let claim: string | null = null;
+  let endTurn = () => {};
+  try {
+    await idle(store);
+    const answer = await request('claimOrder', order);
+    if (answer.isInDoubt) tellDoubt(order);
+    claim = answer.claim;
+    if (claim === null) return answer.isElsewhere ? 'elsewhere' : null;
+    // From here on the window's rows are those of the file: what the user prints waits.
+    ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
+    await dispatch(takeNewerFile());
+    const damage = designDamage(getState());
+    if (damage) throw new Error(`This design is damaged. Can not be shown: ${damage}`);
+    const printer = printerOfDesign(getState());
+    if (!printer) throw new Error(missingPrinter(getState()));
+    await dispatch(importOrder(order.path, optionsOf(getState()), { isAutomatic: true, check }));
+    const { data } = getState().dataImport;
+    const rows = { count: data.length, hash: valueHash(data) };
+    const first = 1 + rowsBefore(answer.printed, data);
+    const requestRef = `batch-${crypto.randomUUID()}`;
+    // Whoever has taken the order over meanwhile prints it.
+    claim = await request('noteOrder', { order, claim, state: 'printing' });
+    if (claim === null) return 'elsewhere';
+    if (first > data.length) return { claim, rows, hasPrinted: Promise.resolve(true) };
+    await dispatch(
+      printCopy({
+        ...amounts(getState()),
+        rows: first > 1 ? `${first}-${data.length}` : 'ALL',
+        requestContext: { requestRef, printer },
+        throwErrors: true,
+      }),
+    );
+    return { claim, rows, hasPrinted: jobsPrinted(store, requestRef) };
+  } catch (error) {
+    void tellFailureAside(error as Error);
+    tellOrder(order, importFailure(error as Error)?.text ?? (error as Error).message);
+    if (claim !== null) await note(order, claim, 'stopped');
+    return null;
+  } finally {
+    endTurn();
+  }
+};
+
+/** How many rows came out while the file was still being written. */
+const rowsBefore = (printed: PrintedRows | null, data: ImportRecord['data']): number =>
+  printed && valueHash(data.slice(0, printed.count)) === printed.hash ? printed.count : 0;
+
+const IN_DOUBT =
+  'The program ended while it was printing. Please check which labels came out. The file prints again when it is put there anew';
+
+/** In the log as in the window: nobody may sit there. */
+export const tellOrder = ({ path }: Pick<OrderFile, 'path'>, fault: string): void => {
+  console.error(`fsWatcherBatch ${path} was not printed: ${fault}`);
+  noteOfWindow(`${baseName(path)} in the batch folder: ${fault.replace(/\.$/, '')}.`);
+};
+
+export const tellDoubt = (order: Pick<OrderFile, 'path'>): void => tellOrder(order, IN_DOUBT);
+
+const note = async (order: OrderFile, claim: string, state: OrderState, rows?: PrintedRows) => {
+  try {
+    await request('noteOrder', { order, claim, state, ...(rows && { rows }) });
+  } catch (error) {
+    tellOrder(order, (error as Error).message);
+  }
+};
+
+const check = (header: readonly string[], design: AppStateRecord): void => {
+  const fault = columnsFault(header, design);
+  if (fault) throw new Error(fault);
+};
+
+/** Another workbook has sheets of its own: the one at the chosen place counts, whatever its name. */
+const optionsOf = ({ dataImport }: AppStateRecord) => {
+  const { indexNames: _, ...config } = dataImport.dataSource?.config ?? {};
+  return config;
+};
+
+/** As the design was saved: what somebody has typed into the Print tab since was meant for his own labels. */
+const amounts = ({ saved, labelConfig }: AppStateRecord): PrintOptions => {
+  const { printerConfig } = saved?.labelConfig ?? labelConfig;
+  return {
+    copies: printerConfig[PRINTER_COPIES] || 1,
+    sets: printerConfig[PRINTER_SETS] || 1,
+    skip: printerConfig[SHEET_PRINT_SKIP] ?? 0,
+  };
+};
+
+/** The user may be printing or working: the file waits for its turn. */
+const idle = async ({ dispatch, getState }: Store): Promise<void> => {
+  const isInUse = () =>
+    dispatch(isUsersTurn()) || isBusy(getState()) || getState().printQueue.spoolingProgress !== null;
+  while (isInUse()) await wait(LOOK_MS);
+};

@@ -1,0 +1,187 @@
+import { randomUUID } from 'node:crypto';
+import { readdir, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import { fileFailure } from '../../desktop/main/fileFailure';
+import { isAlive } from '../../desktop/main/processes';
+import { thisComputer } from '../../desktop/main/replaceFile';
+import { forgetOldest } from '../../lib/forgetOldest';
+import { promiseWithTimeout } from '../../lib/promises';
+import { handle } from '../../messages/main/registry';
+import {
+  type OrderClaim,
+  type OrderFile,
+  type OrderPast,
+  type PrintedRows,
+  SHARED_ORDERS,
+} from '../../model/orders';
+import { announcedFiles } from '../../remote/main/integrations/announcements';
+import type { MainContext } from './mainContext';
+import { changeOrdersFile, type OrderLine, readOrdersFile } from './ordersFile';
+
+/** A folder on the network may answer late, or never. */
+const PATIENCE_MS = 10_000;
+
+/**
+ * How long a program on another computer may keep an order of which nothing prints yet. Whoever only hung finds that it
+ * was taken over before its labels go to the printer.
+ */
+const LOST_MS = 30_000;
+
+const thisProgram = `${thisComputer} ${process.pid} ${randomUUID()}`;
+
+/** Gives each order of a batch folder to one window of one computer. */
+export const registerOrders = ({ windowManager }: MainContext): void => {
+  const designOf = async (window: string): Promise<string> => {
+    const found = await windowManager.windowOf(window);
+    return basename(found?.file ?? found?.name ?? '');
+  };
+  /** Since when a line of another computer is the last one of its order. */
+  const seen = new Map<string, number>();
+
+  /** Whether whoever has the order has ended; null when nobody can know that from here. */
+  const hasEnded = async ({ by }: OrderLine, asker: string): Promise<boolean | null> => {
+    const [computer, pid, , window] = by.split(' ');
+    if (computer !== thisComputer) return null;
+    if (!by.startsWith(thisProgram)) return Number(pid) === process.pid || !isAlive(Number(pid));
+    // A window has one order at a time: it asks again when its page was lost.
+    return window === asker || !(await windowManager.windowOf(window!));
+  };
+  const isGivenUp = async (line: OrderLine, asker: string): Promise<boolean> => {
+    const ended = await hasEnded(line, asker);
+    if (ended !== null) return ended;
+    const since = seen.get(line.id) ?? performance.now();
+    seen.set(line.id, since);
+    forgetOldest(seen);
+    return performance.now() - since > LOST_MS;
+  };
+
+  handle('claimOrder', async (order, window) => {
+    const design = await designOf(window);
+    const key = keyOf(order, design);
+    const id = randomUUID();
+    return inFolder(order.path, (path) =>
+      changeOrdersFile(path, async (known) => {
+        const file = await fileOf(order);
+        if (!file) return { answer: nobodys };
+        const last = known.get(key);
+        const versions = [...known.values()].filter(
+          (line) => line.order !== key && line.file === file && isOfDesign(line, order, design),
+        );
+        const claim: OrderClaim = { ...nobodys, claim: id, printed: printedRows(versions, order) };
+        const own = [last, ...versions].find((line) => line?.id === id);
+        if (own) return { answer: own.state === 'taken' ? claim : inDoubt };
+        const isAnew = last && last.state !== 'taken' && order.ctimeMs > last.changed;
+        if (last && !isAnew && !isUnderWay(last)) return { answer: nobodys };
+        for (const line of (last && !isAnew ? [last] : versions).filter(isUnderWay)) {
+          if (line.state === 'taken' && (await isGivenUp(line, window))) continue;
+          if (line.state === 'taken' || !(await hasEnded(line, window)))
+            return { answer: { ...nobodys, isElsewhere: true } };
+          return { lines: [{ ...line, id, after: line.id, state: 'stopped' }], answer: inDoubt };
+        }
+        const line: OrderLine = {
+          id,
+          after: last?.id ?? null,
+          order: key,
+          state: 'taken',
+          by: `${thisProgram} ${window}`,
+          changed: order.ctimeMs,
+          file,
+          rows: null,
+        };
+        return { lines: [line], answer: claim };
+      }),
+    );
+  });
+
+  handle('noteOrder', async ({ order, claim, state, rows = null }, window) => {
+    const key = keyOf(order, await designOf(window));
+    const id = randomUUID();
+    return inFolder(order.path, (path) =>
+      changeOrdersFile(path, async (known) => {
+        const last = known.get(key);
+        if (last?.id === id) return { answer: id };
+        if (last?.id !== claim) return { answer: null };
+        const changed = Math.max(last.changed, (await stat(order.path).catch(() => null))?.ctimeMs ?? 0);
+        return { lines: [{ ...last, id, after: claim, state, changed, rows }], answer: id };
+      }),
+    );
+  });
+
+  handle('removeOrder', (order) =>
+    inFolder(order.path, (path) =>
+      changeOrdersFile(path, async (known) => {
+        const lines = [...known.values()];
+        // Another design may print it, too, and another file may have come under its name.
+        const isWanted = lines.some((line) => isOfFile(line, order) && line.state !== 'printed');
+        if (!isWanted && (await fileOf(order))) await rm(order.path, { force: true });
+        const names = new Set(await readdir(dirname(order.path)));
+        const gone = lines.filter((line) => !names.has(line.order.split('/')[0]!));
+        return {
+          lines: gone.map((line) => ({ ...line, id: randomUUID(), after: line.id, state: null })),
+          answer: undefined,
+        };
+      }),
+    ),
+  );
+
+  handle('pastOfOrders', async (orders, window) => {
+    if (orders.length === 0) return [];
+    const design = await designOf(window);
+    const known = await inFolder(orders[0]!.path, readOrdersFile);
+    const announced = announcedFiles(dirname(orders[0]!.path));
+    return Promise.all(
+      orders.map(async (order): Promise<OrderPast> => {
+        const last = known.get(keyOf(order, design));
+        if (!last && announced.includes(basename(order.path))) return 'announced';
+        if (!last || last.state === 'stopped' || order.ctimeMs > last.changed) return 'new';
+        if (last.state === 'printed') return 'printed';
+        if (!(await hasEnded(last, window))) return 'elsewhere';
+        return last.state === 'printing' ? 'in doubt' : 'new';
+      }),
+    );
+  });
+};
+
+const nobodys: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };
+const inDoubt: OrderClaim = { ...nobodys, isInDoubt: true };
+
+const isUnderWay = ({ state }: OrderLine): boolean => state === 'taken' || state === 'printing';
+
+const nameAndTime = ({ path, size, mtimeMs }: OrderFile): string =>
+  `${basename(path)}/${Math.floor(mtimeMs)}/${size}`;
+
+/** Each computer may see the folder under another path. */
+const keyOf = (order: OrderFile, design: string): string => `${nameAndTime(order)}/${design}`;
+
+const isOfFile = ({ order }: OrderLine, file: OrderFile): boolean =>
+  order.startsWith(`${nameAndTime(file)}/`);
+
+const isOfDesign = ({ order }: OrderLine, { path }: OrderFile, design: string): boolean =>
+  order.startsWith(`${basename(path)}/`) && order.endsWith(`/${design}`);
+
+/** Which file it is; null when it isn't the one that the window has seen. */
+const fileOf = async ({ path, size, mtimeMs }: OrderFile): Promise<string | null> => {
+  const found = await stat(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT') return null;
+    throw error;
+  });
+  return found?.size === size && found.mtimeMs === mtimeMs ? String(found.ino) : null;
+};
+
+/** What came out of a file into which another program has written more since. */
+const printedRows = (versions: readonly OrderLine[], { size }: OrderFile): PrintedRows | null => {
+  const shorter = versions.filter(({ order }) => Number(order.split('/')[2]) < size);
+  const printed = shorter.flatMap(({ state, rows }) => (state === 'printed' && rows ? [rows] : []));
+  return printed.sort((a, b) => b.count - a.count)[0] ?? null;
+};
+
+const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
+  const folder = dirname(order);
+  const path = join(folder, SHARED_ORDERS);
+  try {
+    return await promiseWithTimeout(PATIENCE_MS, () => work(path), `The folder ${folder} does not answer.`);
+  } catch (error) {
+    const { message } = fileFailure(error as Error, path);
+    throw new Error(`It can not be kept who prints the orders in this folder. ${message}`);
+  }
+};
