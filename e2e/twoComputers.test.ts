@@ -15,6 +15,8 @@ const newFolder = (): string => {
   return folder;
 };
 
+const ordersOf = (design: string): string => join(dirname(design), 'orders');
+
 /** A design whose labels are numbered, as an earlier version has saved it. */
 const numberedDesign = (folder: string): string => {
   const path = join(folder, 'Crates.tqc');
@@ -26,6 +28,8 @@ const numberedDesign = (folder: string): string => {
   const batch = { name: 'BATCH', kind: null, value: '', config: {} };
   design.canvasRecord.variables = [serial, batch];
   design.canvasRecord.variablesCached = [serial, batch];
+  design.dataImport.batchPath = ordersOf(path);
+  mkdirSync(ordersOf(path));
   writeFileSync(path, JSON.stringify(design));
   return path;
 };
@@ -33,7 +37,11 @@ const numberedDesign = (folder: string): string => {
 /** A computer that prints the design for other programs. */
 const newComputer = async (design: string) => {
   const data = newFolder();
-  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, pinnedDocs: [design] }));
+  const outputFolders = { [ordersOf(design)]: [design] };
+  writeFileSync(
+    join(data, 'Settings'),
+    JSON.stringify({ httpEnabled: true, pinnedDocs: [design], outputFolders }),
+  );
   const port = String(await freePort());
   const address = `http://127.0.0.1:${port}/api/v1`;
   let app: Tavrel;
@@ -62,6 +70,12 @@ const newComputer = async (design: string) => {
       await printEnded(app);
       return JSON.parse(jobs().at(-1)!.payload as string).variables['CALC:SERIAL'];
     },
+    /** The orders whose labels went to the printer here. */
+    orders: (): string[] =>
+      app.messages
+        .filter(({ name }) => name === 'startPrintJob')
+        .map(({ payload }) => JSON.parse(payload as string).variables.BATCH)
+        .filter((name) => name?.startsWith('Order')),
     start,
     /** Ends the program in the middle of a long print. */
     fail: async () => {
@@ -75,7 +89,7 @@ const newComputer = async (design: string) => {
   };
 };
 
-test('Two computers that print one design, and fail, give each serial number once', async () => {
+test('Two computers that print one design, and fail, give each serial number and print each order once', async () => {
   const path = numberedDesign(newFolder());
   const [server, desk] = await Promise.all([newComputer(path), newComputer(path)]);
   const both = async () =>
@@ -102,7 +116,25 @@ test('Two computers that print one design, and fail, give each serial number onc
   };
   expect(await desk.printedBy(again)).toBe('SN0002');
 
-  await Promise.all([server.fail(), desk.fail()]);
+  // One of them ends while both print orders. The other one prints the rest, and says of which nobody knows.
+  const orders = Array.from({ length: 8 }, (_, index) => `Order ${index + 1}`);
+  for (const order of orders) writeFileSync(join(ordersOf(path), `${order}.csv`), `Batch\n${order}\n`);
+  await until(async () => server.orders().length > 0 && desk.orders().length > 0, 'One prints all orders');
+  server.app().process.kill('SIGKILL');
+  await server.app().ended;
+  const inDoubt = async () => {
+    const notes = await window.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
+    return [...notes.matchAll(/(Order \d)\.csv in the batch folder: The program ended/g)].map(
+      ([, name]) => name,
+    );
+  };
+  const known = async () => new Set([...server.orders(), ...desk.orders(), ...(await inDoubt())]);
+  await until(async () => (await known()).size === orders.length, 'Not all orders');
+  const printed = [...server.orders(), ...desk.orders()];
+  expect(printed).toHaveLength(new Set(printed).size);
+  expect((await inDoubt()).length).toBeLessThan(2);
+
+  await desk.fail();
   await server.start();
   numbers.push(...(await server.print()));
   expect(new Set(numbers).size).toBe(9);
