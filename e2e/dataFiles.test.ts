@@ -393,6 +393,15 @@ test('A batch file that grows while it is printed gives each row once', async ()
   await until(async () => !existsSync(orders), 'Not removed');
   expect((await printedPdfs(app, 2)).flatMap(textsOf)).toEqual(['Rome 1', 'Oslo 2', 'Bonn 3', 'Kiel 4']);
   expect(readdirSync(folder)).toEqual(['Cities.tqc']);
+
+  // What the user imports later is followed as before.
+  const list = join(newFolder(), 'list.csv');
+  writeFileSync(list, 'City,Zip\nUlm,5\n');
+  await window.showTab('Data');
+  await window.drop('#label', [list]);
+  await until(async () => (await shownRow(window)) === 'Ulm, 5', 'Not imported');
+  writeFileSync(list, 'City,Zip\nAalen,66\n');
+  await until(async () => (await shownRow(window)) === 'Aalen, 66', 'Not followed');
 });
 
 test('A design that is saved elsewhere still finds its data file', async () => {

@@ -90,7 +90,9 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   );
   const { header, data: rows } = saved.dataImport;
   const order = [header, header.map((name: string) => rows[0][name])];
-  writeFileSync(join(orders, '1.csv'), order.map((cells) => `"${cells.join('","')}"\n`).join(''));
+  const write = (name: string, lines: readonly string[][]) =>
+    writeFileSync(join(orders, name), lines.map((cells) => `"${cells.join('","')}"\n`).join(''));
+  write('1.csv', order);
   await design.see('Labels of other programs wait for it');
   expect(await (await get('print', { design: 'A', rows: '1', printer: '' })).json()).toEqual({
     error: missing,
@@ -108,6 +110,11 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   const labelsOn = (serial: string) =>
     usb.takeTransfers(serial).filter(({ bytes }) => bytes.includes('GW0,0,')).length;
   expect([labelsOn('A1'), labelsOn('Z1')]).toEqual([2, 0]);
+
+  write('2.csv', [...order, order[1]!.map((cell: string) => cell.padEnd(90, 'X')), order[1]!]);
+  await design.see('2.csv in the batch folder: Label 2 of 3: The barcode');
+  await design.see('Only the labels before it print.');
+  expect(labelsOn('A1')).toBe(1);
   expect(app.log('main.log')).not.toContain('mock saved PDF');
 });
 

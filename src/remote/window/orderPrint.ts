@@ -13,7 +13,7 @@ import { printerOfDesign } from '../../model/designPrinter';
 import type { OrderFile, OrderState, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { type PrintOptions, printCopy } from '../../printjobs/PrintQueueActions';
+import { LabelsMissing, type PrintOptions, printCopy } from '../../printjobs/PrintQueueActions';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import { jobsPrinted } from './jobsPrinted';
 import { missingPrinter } from './missingPrinter';
@@ -105,12 +105,19 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     return { claim, rows, hasPrinted: jobsPrinted(store, requestRef) };
   } catch (error) {
     void tellFailureAside(error as Error);
-    tellOrder(order, importFailure(error as Error)?.text ?? (error as Error).message);
+    tellOrder(order, reasonOf(error as Error));
     if (claim !== null) await note(order, claim, 'stopped');
     return null;
   } finally {
     endTurn();
   }
+};
+
+/** A print ends at the first label that can't be drawn. */
+const reasonOf = (error: Error): string => {
+  const text = importFailure(error)?.text ?? error.message;
+  if (!(error instanceof LabelsMissing) || text.startsWith('Label 1 ')) return text;
+  return `${text.replace(/\.$/, '')}. Only the labels before it print`;
 };
 
 /** How many rows came out while the file was still being written. */
