@@ -46,7 +46,7 @@ const start = async (settings: object, rows?: Partial<ImportRecord>) => {
 
 test('Another system is connected by a link, sends rows that print once each, and is removed', async () => {
   const service = await startPushService();
-  const { app, data, design, downloads } = await start(service.settings);
+  const { app, data, design, downloads, env } = await start(service.settings);
   const home = await app.home();
   const open = (argument: string) => new Tavrel({ data, args: [argument] }).ended;
   const link = `tavrel://integration/client/${setupToken}`;
@@ -102,8 +102,18 @@ test('Another system is connected by a link, sends rows that print once each, an
     expect(text).not.toMatch(secrets);
   for (const { title } of await app.openWindows()) expect(title).not.toMatch(secrets);
 
+  // What is announced while the program is closed prints when the design is open again.
+  await app.stop();
+  for (const city of ['Trier,54290', 'Jena,07743']) service.announce(`City,Zip\n${city}\n`);
+  const later = await startTavrel({ data, env });
+  await open(design);
+  await printedPdfs(later, 6);
+  expect((await printedPdfs(later)).flatMap(textsOf).slice(-2)).toEqual(['Trier 54290', 'Jena 07743']);
+
   writeFileSync(join(downloads, 'left.csv'), '');
-  await home.click('Remove Corner Shop');
+  const reopened = await later.home();
+  await reopened.click('[aria-label=Settings]');
+  await reopened.click('Remove Corner Shop');
   await until(async () => browser.states.at(-1) === null, 'The other side still sees this computer');
   await until(async () => !existsSync(downloads), 'The downloads stay');
   expect(JSON.parse(settings()).integrations).toEqual({});
