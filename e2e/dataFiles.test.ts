@@ -222,9 +222,10 @@ test('Files in the batch folder print all their rows in their order, and are rem
   expect(pdfs.flatMap(textsOf)).toEqual(
     Array.from({ length: count }, (_, i) => [`Order ${i + 1}`, `Last ${i + 1}`]).flat(),
   );
-  await window.see('Import Error');
-  await window.press('Enter');
-  await window.see('other.csv in the batch folder: It has no column ZIP, which the label shows.');
+  // The box about the workbook may stand in front of it.
+  const notes = () => window.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
+  const fault = 'other.csv in the batch folder: It has no column ZIP, which the label shows.';
+  await until(async () => (await notes()).includes(fault), 'Not told');
   await until(async () => shownIn(batch).length === 3, 'Not removed');
   expect(shownIn(batch)).toEqual(['faulty.xlsx', 'mine.csv', 'other.csv']);
   expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);

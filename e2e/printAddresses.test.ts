@@ -91,7 +91,7 @@ test('Files put into the folder chosen for batches print, until it is disabled',
   await window.click('Choose');
   // What lies in the folder when it is chosen is left alone.
   await wait(1000);
-  writeFileSync(join(folder, 'one.csv'), 'Name\nOne\n');
+  writeFileSync(join(folder, 'one.csv'), 'Name,Company,Street,City,State,Zip\nOne,,,,,\n');
   const [pdf] = await printedPdfs(app);
   expect(pagesOf(pdf!, 50)).toHaveLength(1);
   await until(async () => readdirSync(folder).length === 0, 'The printed file was not removed');
