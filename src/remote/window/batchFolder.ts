@@ -1,119 +1,100 @@
-import { setAutoImport } from '../../actions/data/dataImport';
-import { tellFailureAside } from '../../actions/data/importFailure';
-import { importFile } from '../../actions/data/imports';
-import { NotNewest, takeNewerFile } from '../../actions/document/newerFile';
 import { noteOfWindow } from '../../actions/document/openingNotes';
-import { listFolder, removeFiles, stat } from '../../desktop/window/files';
+import { listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
-import { cacheKeyForFilePath } from '../../import/window/cacheKey';
-import { baseName, joinPath } from '../../lib/paths';
+import { joinPath } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { request } from '../../messages/window/messages';
-import { isBusy, isLoading } from '../../model/busy';
-import { printerOfDesign } from '../../model/designPrinter';
+import { isLoading } from '../../model/busy';
+import type { OrderFile } from '../../model/orders';
 import type { Store } from '../../model/store';
-import { printCopy } from '../../printjobs/PrintQueueActions';
-import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import { BatchFiles, type FileInFolder } from './batchFiles';
-import { jobsPrinted } from './jobsPrinted';
-import { designPrinterListed, missingPrinter } from './missingPrinter';
+import { designPrinterListed } from './missingPrinter';
+import { printOrder, tellDoubt } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
 
 const LOOK_MS = 500;
 
-/** How long a printed file stays, for the eyes of whoever put it there. */
-const BatchWatchDeleteDelayMs = 3000;
+/** Until this window asks again whether another computer still has an order. */
+const ELSEWHERE_MS = 1500;
+
+/** The folder as the design names it, and what of it is still to be printed. */
+interface Folder {
+  readonly path: string;
+  readonly files: BatchFiles;
+  orders: readonly OrderFile[];
+  /** Aborted when none of the orders lies there any more: another computer has printed them. */
+  waiting: AbortController;
+}
 
 /** Prints every data file that is put into the design's batch folder, and then removes it. */
 export const followBatchFolder = (store: Store, commander: RendererCommander): void => {
-  let folder: string | null = null;
-  let files: BatchFiles | null = null;
+  let batchPath: string | null = null;
+  let folder: Folder | null = null;
+  let isPrinting = false;
+
+  /** One order after another, in the order in which they came. */
+  const printAll = async (from: Folder): Promise<void> => {
+    isPrinting = true;
+    let isElsewhere = false;
+    for (const order of from.orders) {
+      if (folder !== from) break;
+      if (!(await designPrinterListed(store, { signal: from.waiting.signal }))) break;
+      const isSettled = await printOrder(store, commander, order);
+      if (isSettled) from.orders = from.orders.filter((one) => one !== order);
+      else isElsewhere = true;
+    }
+    if (isElsewhere) await wait(ELSEWHERE_MS);
+    isPrinting = false;
+  };
 
   repeat('followBatchFolder', LOOK_MS, async () => {
     const state = store.getState();
     if (isLoading(state)) return;
-    const { batchPath } = state.dataImport;
-    if (batchPath !== folder) {
-      folder = batchPath;
+    if (state.dataImport.batchPath !== batchPath) {
+      batchPath = state.dataImport.batchPath;
+      folder?.waiting.abort();
       // The folder may have come with a stranger's design.
       const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
-      files = isAllowed ? new BatchFiles() : null;
-      if (folder && files) tellWaiting(await listFolder(folder));
+      folder =
+        isAllowed && batchPath
+          ? { path: batchPath, files: new BatchFiles(), orders: [], waiting: new AbortController() }
+          : null;
+      if (folder) folder.orders = await ordersBefore(ordersIn(folder.path, await listFolder(folder.path)));
     }
-    if (!folder || !files) return;
-    const taken = files.takeNew(await listFolder(folder), performance.now());
-    if (taken.length > 0) await designPrinterListed(store);
-    for (const file of taken) {
-      const path = joinPath(folder, file.name);
-      if (isImportable(file.name)) void commander.enqueue(() => printFile(store, path, file));
-      else console.warn(`fsWatcherBatch unsupported file type ${file.name}`);
-    }
+    if (!folder) return;
+    const entries = await listFolder(folder.path);
+    const taken = folder.files.takeNew(entries, performance.now());
+    for (const { name } of taken)
+      if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
+    const names = new Set(entries.map(({ name }) => joinPath(folder!.path, name)));
+    folder.orders = [...folder.orders, ...ordersIn(folder.path, taken)].filter(({ path }) => names.has(path));
+    if (folder.orders.length === 0) {
+      folder.waiting.abort();
+      folder.waiting = new AbortController();
+    } else if (!isPrinting) void printAll(folder);
   });
 };
 
-/** What came while the design was closed, as after a power failure, doesn't print: somebody has to know. */
-const tellWaiting = (entries: readonly FileInFolder[]): void => {
-  const { length } = entries.filter(({ name, kind }) => kind === 'file' && isImportable(name));
-  if (length === 0) return;
-  const [files, they] =
-    length === 1 ? ['1 data file was', 'It prints'] : [`${length} data files were`, 'They print'];
-  noteOfWindow(`${files} in the batch folder already. ${they} only when put there anew.`);
-};
+const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[] =>
+  entries
+    .filter(({ name, kind }) => kind === 'file' && isImportable(name))
+    .map(({ name, size, mtimeMs, ctimeMs }) => ({ path: joinPath(folder, name), size, mtimeMs, ctimeMs }));
 
-/** A file whose labels were not all printed stays where it is. */
-const printFile = async (store: Store, path: string, taken: FileInFolder): Promise<void> => {
-  const { dispatch, getState } = store;
-  await idle(store);
-  // From here on the window's rows are those of the file: what the user prints waits.
-  const { endTurn } = await dispatch(takeTurn('program', async () => {}));
-  try {
-    await dispatch(takeNewerFile());
-    if (await isReplaced(path, taken)) return console.warn(`fsWatcherBatch ${path} was replaced meanwhile`);
-    const printer = printerOfDesign(getState());
-    if (!printer) throw new Error(missingPrinter(getState()));
-    dispatch(setAutoImport(false));
-    // Another workbook has sheets of its own: the one at the chosen place counts, whatever its name.
-    const { indexNames: _, ...config } = getState().dataImport.dataSource?.config ?? {};
-    await dispatch(importFile(path, config, { isAutomatic: true }));
-    const { cacheKey } = getState().dataImport.dataSource!.config;
-    const requestRef = `batch-${crypto.randomUUID()}`;
-    await dispatch(printCopy({ requestContext: { requestRef, printer }, throwErrors: true }));
-    removePrinted(store, path, { cacheKey, requestRef }).catch((error: Error) =>
-      console.error(`fsWatcherBatch ${path} was not removed: ${error.message}`),
-    );
-  } catch (error) {
-    console.error(`fsWatcherBatch ${path} was not printed:`, error);
-    if (error instanceof NotNewest) noteOfWindow(`${baseName(path)} was not printed. ${error.message}`);
-    void tellFailureAside(error as Error);
-  } finally {
-    endTurn();
+/**
+ * Gives the orders that another system has announced while the design was closed. What else came then, as after a power
+ * failure, doesn't print: somebody has to know.
+ */
+const ordersBefore = async (orders: readonly OrderFile[]): Promise<readonly OrderFile[]> => {
+  const pasts = await request('pastOfOrders', orders);
+  const of = (past: (typeof pasts)[number]) => orders.filter((_, index) => pasts[index] === past);
+  for (const order of of('printed')) await request('removeOrder', order);
+  for (const order of of('in doubt')) tellDoubt(order);
+  const { length } = of('new');
+  if (length > 0) {
+    const [files, they] =
+      length === 1 ? ['1 data file was', 'It prints'] : [`${length} data files were`, 'They print'];
+    noteOfWindow(`${files} in the batch folder already. ${they} only when put there anew.`);
   }
-};
-
-/** Another program has written it again while it waited: that file has a turn of its own. */
-const isReplaced = async (path: string, { mtimeMs, size }: FileInFolder): Promise<boolean> => {
-  const found = await stat(path);
-  return found !== null && (found.mtimeMs !== mtimeMs || found.size !== size);
-};
-
-/** The user may be printing or working: the file waits for its turn. */
-const idle = async ({ dispatch, getState }: Store): Promise<void> => {
-  const isInUse = () =>
-    dispatch(isUsersTurn()) || isBusy(getState()) || getState().printQueue.spoolingProgress !== null;
-  while (isInUse()) await wait(LOOK_MS);
-};
-
-const removePrinted = async (
-  store: Store,
-  path: string,
-  { cacheKey, requestRef }: { readonly cacheKey: string; readonly requestRef: string },
-): Promise<void> => {
-  if (!(await jobsPrinted(store, requestRef))) {
-    console.warn(`fsWatcherBatch ${path} stays: its labels were cancelled`);
-    return;
-  }
-  await wait(BatchWatchDeleteDelayMs);
-  // Another one may have come under its name.
-  if ((await cacheKeyForFilePath(path)) === cacheKey) await removeFiles([path]);
+  return of('announced').sort((a, b) => a.mtimeMs - b.mtimeMs);
 };

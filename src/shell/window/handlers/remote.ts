@@ -1,6 +1,6 @@
 import { selectOnlyPrinter } from '../../../actions/printers/printers';
 import type { Store } from '../../../model/store';
-import { followBatchFolder } from '../../../remote/window/batchOrders';
+import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { followDataFile } from '../../../remote/window/dataFile';
 import { followPictures } from '../../../remote/window/pictureFiles';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
