@@ -1,4 +1,4 @@
-import { SystemFailure } from '../../desktop/window/calls';
+import { SystemFailure, TooLarge } from '../../desktop/window/calls';
 import { stat } from '../../desktop/window/files';
 import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
@@ -68,10 +68,17 @@ const saveDesign =
       console.error(`OpenSaveManager save error: ${message}`);
       if (error instanceof SystemFailure)
         return (await wantsElsewhere(message)) && dispatch(saveDesign(true));
+      if (error instanceof TooLarge) {
+        await showErrorBox('Not Saved', TOO_LARGE);
+        return false;
+      }
       await (error instanceof DesignTooLarge ? showErrorBox('Not Saved', message) : showNotSavedBox());
       return false;
     }
   };
+
+const TOO_LARGE =
+  'The pictures of this design are too large together for one file. Remove some of them, or use smaller ones, and save again.';
 
 const wantsElsewhere = async (cause: string): Promise<boolean> => {
   const { response } = await request('messageBox', {

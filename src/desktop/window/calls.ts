@@ -11,13 +11,18 @@ export const MOST_BYTES = 200 * 1024 * 1024;
 /** Why the system refused something, in a sentence that names the cause. */
 export class SystemFailure extends Error {}
 
+/** No other place would take it either. */
+export class TooLarge extends Error {
+  override readonly message = 'This is too large to be written.';
+}
+
 /** Has the main process carry out an operation; rejects with its failure. */
 export const callDesktop = async (
   operation: string,
   values?: Readonly<Record<string, unknown>>,
   body: string | Uint8Array = '',
 ): Promise<Response> => {
-  if (body.length > MOST_BYTES) throw new SystemFailure('This is too large to be written.');
+  if (body.length > MOST_BYTES) throw new TooLarge();
   const response = await fetch(desktopUrl(operation, values), { method: 'POST', body: body as BodyInit });
   if (!response.ok) throw new SystemFailure(await response.text());
   return response;

@@ -8,6 +8,8 @@ import {
   COLOR_MODE,
   COLOR_MODE_1C,
   COLOR_MODE_FULL,
+  COLOR_SPACE,
+  COLOR_SPACE_CMYK,
   DPI_203,
   DPI_300,
   DPI_600,
@@ -37,6 +39,7 @@ import { drawPicture } from './pdfPicture';
 import { generatePdfSheet } from './pdfSheet';
 import { previewFileName, saveForUser } from './previewFiles';
 import { endsDocument, Targets } from './targets';
+import { vectorsInInks } from './vectorInks';
 import { type PrintPage, VectorLabels } from './vectorLabels';
 
 export interface MockPrinterOptions {
@@ -71,6 +74,8 @@ export class MockPrinter implements SourcePrinter {
   readonly prod = 'Internal';
   readonly targets: Targets;
   private running: PrintJobRecord | null = null;
+  /** The running print is for a print shop. */
+  private isInInks = false;
   /** The settings of the job that the user cancelled while it ran. */
   private cancelled: Values | null = null;
   private readonly pdfHelpers = new Map<string, PDFHelper>();
@@ -140,6 +145,7 @@ export class MockPrinter implements SourcePrinter {
     // What an abandoned print left behind must not appear in the next one.
     if (job.isFirstLabel) helper.reset();
     else await helper.catchUp(job.copies < job.totalCopies);
+    this.isInInks = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
     helper.dpi = Number(config[DPI_MODE]) || this.dpi;
     helper.isForPrinter = Boolean(config[MOCK_TARGET_PRINTER]);
 
@@ -220,7 +226,11 @@ export class MockPrinter implements SourcePrinter {
   }
 
   private getPdfHelper(window: string): PDFHelper {
-    const { getFont, printPage } = this.options;
+    const { getFont } = this.options;
+    const printPage: PrintPage = async (html, files) => {
+      const pdf = await this.options.printPage(html, files);
+      return this.isInInks ? vectorsInInks(pdf) : pdf;
+    };
     const helper =
       this.pdfHelpers.get(window) ??
       new PDFHelper(`${getAppName()} ${getVersionDevSafe()}`, new VectorLabels(getFont, printPage));
