@@ -82,7 +82,7 @@ export class Tavrel {
       process.execPath,
       ['--import', tap, '--enable-source-maps', program, ...(headless ? ['--headless'] : []), ...args],
       {
-        env: { ...process.env, HOME: home, TAVREL_DATA: this.data, ...env },
+        env: { UV_THREADPOOL_SIZE: '64', ...process.env, HOME: home, TAVREL_DATA: this.data, ...env },
         stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
         cwd: this.data,
       },

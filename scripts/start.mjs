@@ -11,6 +11,8 @@ const program = spawn(
   ['--enable-source-maps', join(out, 'main/main.js'), ...process.argv.slice(2)],
   {
     stdio: 'inherit',
+    // Each file of a network folder that hangs keeps one of them.
+    env: { UV_THREADPOOL_SIZE: '64', ...process.env },
     cwd: process.env.INIT_CWD ?? process.cwd(),
   },
 );

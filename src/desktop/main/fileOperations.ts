@@ -6,6 +6,7 @@ import { gunzip } from 'node:zlib';
 import { type Answer, diskFile, diskFilePart, json } from './answers';
 import { folders } from './folders';
 import { OutsidePictures } from './outsidePictures';
+import { reach } from './reach';
 import { replaceFile } from './replaceFile';
 import { forgetTemporary, windowTemporaryPath } from './temporaryFiles';
 
@@ -26,6 +27,8 @@ const aboutFile = (found: Stats) => ({
 
 const pictures = new OutsidePictures();
 
+const LOOKS_AT_ONCE = 4;
+
 const pathOf = (query: URLSearchParams): string => {
   const path = query.get('path');
   if (!path) throw new Error('No file path was given');
@@ -34,17 +37,21 @@ const pathOf = (query: URLSearchParams): string => {
 
 /** What pages may ask for on the disk of their user. */
 export const fileOperations: Readonly<Record<string, Operation>> = {
-  read: (query) => diskFile(pathOf(query)),
+  read: (query) => reach(pathOf(query), () => diskFile(pathOf(query))),
 
-  readPart: (query) => diskFilePart(pathOf(query), Number(query.get('start')), Number(query.get('length'))),
+  readPart: (query) =>
+    reach(pathOf(query), () =>
+      diskFilePart(pathOf(query), Number(query.get('start')), Number(query.get('length'))),
+    ),
 
   write: async (query, body) => {
-    await replaceFile(pathOf(query), query.get('isPacked') === 'true' ? await unpack(body) : body);
+    const data = query.get('isPacked') === 'true' ? await unpack(body) : body;
+    await reach(pathOf(query), (signal) => replaceFile(pathOf(query), data, signal));
     return json(undefined);
   },
 
   create: async (query, body) => {
-    const isNew = await writeFile(pathOf(query), body, { flag: 'wx' }).then(
+    const isNew = await reach(pathOf(query), () => writeFile(pathOf(query), body, { flag: 'wx' })).then(
       () => true,
       (error: NodeJS.ErrnoException) => {
         if (error.code === 'EEXIST') return false;
@@ -55,7 +62,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   },
 
   append: async (query, body) => {
-    await appendFile(pathOf(query), body);
+    await reach(pathOf(query), () => appendFile(pathOf(query), body));
     return json(undefined);
   },
 
@@ -69,7 +76,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     const paths: string[] = JSON.parse(Buffer.from(body).toString());
     await Promise.all(
       paths.map(async (path) => {
-        await rm(path, { force: true });
+        await reach(path, () => rm(path, { force: true }));
         forgetTemporary(path, window);
       }),
     );
@@ -79,10 +86,12 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   exists: async (query) => json(await pictures.exists(pathOf(query))),
 
   stat: async (query) => {
-    const found = await stat(pathOf(query)).catch((error: NodeJS.ErrnoException) => {
-      if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
-      throw error;
-    });
+    const found = await reach(pathOf(query), () => stat(pathOf(query))).catch(
+      (error: NodeJS.ErrnoException) => {
+        if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
+        throw error;
+      },
+    );
     if (!found) return json(null);
     return json(aboutFile(found));
   },
@@ -90,17 +99,24 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   /** What a folder holds, with what a file dialog shows of it. */
   list: async (query) => {
     const folder = pathOf(query);
-    const entries = await Promise.all(
-      (await readdir(folder)).map(async (name) => {
-        const found = await stat(join(folder, name)).catch(() => null);
-        return found && { name, ...aboutFile(found) };
+    const look = async (name: string) => {
+      const found = await stat(join(folder, name)).catch(() => null);
+      return found ? [{ name, ...aboutFile(found) }] : [];
+    };
+    return json(
+      await reach(folder, async () => {
+        const names = await readdir(folder);
+        const entries = [];
+        // All at once would take every thread of the program, if the folder hangs just then.
+        while (names.length > 0)
+          entries.push(...(await Promise.all(names.splice(0, LOOKS_AT_ONCE).map(look))));
+        return entries.flat();
       }),
     );
-    return json(entries.filter(Boolean));
   },
 
   makeFolder: async (query) => {
-    await mkdir(pathOf(query), { recursive: true });
+    await reach(pathOf(query), () => mkdir(pathOf(query), { recursive: true }));
     return json(undefined);
   },
 

@@ -17,8 +17,15 @@ import { dirname, join, resolve } from 'node:path';
 import { retryOperation } from '../../lib/promises';
 import { isAlive } from './processes';
 
-/** Writes a whole file or leaves the old one as it was: beside it first, flushed, then in its place. */
-export const replaceFile = async (path: string, data: string | Uint8Array): Promise<void> => {
+/**
+ * Writes a whole file or leaves the old one as it was: beside it first, flushed, then in its place. What was given up
+ * meanwhile doesn't take its place any more: a newer one may be there.
+ */
+export const replaceFile = async (
+  path: string,
+  data: string | Uint8Array,
+  givenUp?: AbortSignal,
+): Promise<void> => {
   // A link keeps pointing at the file that it points at now.
   const target = await realpath(path).catch(() => goalOf(path));
   const old = await stat(path).catch(() => null);
@@ -39,6 +46,7 @@ export const replaceFile = async (path: string, data: string | Uint8Array): Prom
     } finally {
       await file.close();
     }
+    givenUp?.throwIfAborted();
     // On Windows a virus scanner may hold the old file for a moment.
     await retryOperation(() => rename(beside, target), 50, process.platform === 'win32' ? 10 : 1, 'rename');
   } catch (error) {

@@ -1,8 +1,8 @@
-import { existsSync } from 'node:fs';
-import { access, constants, lstat, mkdir, rm } from 'node:fs/promises';
+import { access, constants, lstat, mkdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
+import { reach } from '../../desktop/main/reach';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { pathFromFile } from '../../lib/paths';
 import { MOCK_SAVE_FILENAME, MOCK_SAVE_LOCATION } from '../../model/constants';
@@ -43,12 +43,14 @@ export const saveForUser = async (
   const name: string = config[MOCK_SAVE_FILENAME] ?? '';
   try {
     if (!folder) throw new Error('no folder is chosen');
-    if (!existsSync(folder)) throw new Error(`there is no folder ${folder}`);
-    await access(folder, constants.W_OK);
-    const path = join(folder, name ? name + ending : otherwise);
-    // What came with the design may lead out of the folder that the user allowed.
-    if ((await lstat(path).catch(() => null))?.isSymbolicLink()) await rm(path);
-    await replaceFile(path, data);
+    await reach(folder, async (signal) => {
+      if (!(await stat(folder).catch(() => null))) throw new Error(`there is no folder ${folder}`);
+      await access(folder, constants.W_OK);
+      const path = join(folder, name ? name + ending : otherwise);
+      // What came with the design may lead out of the folder that the user allowed.
+      if ((await lstat(path).catch(() => null))?.isSymbolicLink()) await rm(path);
+      await replaceFile(path, data, signal);
+    });
   } catch (error) {
     throw new Error(`Could not save file: ${fileFailure(error as Error, folder ?? '').message}`);
   }

@@ -1,4 +1,3 @@
-import { statSync } from 'node:fs';
 import { designNameOf } from '../../model/designName';
 import type { CommandPayload } from '../command';
 
@@ -12,7 +11,7 @@ export interface KnownDesigns {
 
 /**
  * Puts the file of the pinned design in place of its name. Whatever file the caller named is dropped: a command
- * from the network prints only what the user has pinned.
+ * from the network prints only what the user has pinned. Whether the file is there is asked by whoever opens it.
  */
 export const enforceNoFileOnlyDesign = (
   payload: CommandPayload,
@@ -33,6 +32,5 @@ export const enforceNoFileOnlyDesign = (
       { cause: ERROR_CAUSE_DESIGN_NOT_FOUND },
     );
   }
-  if (!statSync(file, { throwIfNoEntry: false })?.isFile()) throw new Error('file not found');
   return { ...payload, design: null, file };
 };

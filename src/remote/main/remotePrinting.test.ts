@@ -27,7 +27,7 @@ beforeEach(() => {
 
 const host: RemoteHost = {
   designs: () => ({
-    pinnedDocs: [shipping, brand, join(folder, 'Gone.tqc')],
+    pinnedDocs: [shipping, brand],
     recentDocs: ['/elsewhere/Recent.tqc'],
   }),
   runCommand: async (_path, command) => void commands.push(command),
@@ -53,7 +53,6 @@ test.each<[string, boolean, unknown[]]>([
   ['tavrel://url/help/links', false, ['open guide:the-first-label']],
   ['tavrel://other', false, []],
   [print('design=Recent'), false, ['Printing Error | Design "Recent" must be pinned on the Home Screen.']],
-  [print('design=Gone'), false, ['Printing Error | file not found']],
   [
     print('design=shipping.tqc'),
     false,

@@ -1,6 +1,7 @@
-import { existsSync } from 'node:fs';
+import { access } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { reach } from '../../desktop/main/reach';
 import { isImportable, oneListText, oneListTitle } from '../../import/importable';
 import { baseName, extensionOf } from '../../lib/paths';
 import { LinkPrefix } from '../../remote/main/urlOpener';
@@ -46,8 +47,13 @@ const openArguments = async (context: MainContext, { cwd, argv }: Start): Promis
   const given = argv.filter((argument) => !argument.startsWith('--'));
   const open = (chosen: readonly string[]) =>
     Promise.all(chosen.map((argument) => openArgument(context, argument, cwd, importData)));
-  const isMissing = (argument: string) =>
-    !argument.startsWith(LinkPrefix) && !existsSync(pathOf(argument, cwd));
+  const missing = new Set<string>();
+  const look = async (argument: string): Promise<void> => {
+    const path = pathOf(argument, cwd);
+    await reach(path, () => access(path)).catch(() => missing.add(argument));
+  };
+  await Promise.all(given.filter((argument) => !argument.startsWith(LinkPrefix)).map(look));
+  const isMissing = (argument: string) => missing.has(argument);
   const [dataFile, ...otherLists] = given.filter(
     (argument) => isImportable(argument) && !isMissing(argument),
   );

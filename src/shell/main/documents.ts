@@ -1,5 +1,6 @@
 import { copyFile, rm } from 'node:fs/promises';
 import { fileFailure } from '../../desktop/main/fileFailure';
+import { reach } from '../../desktop/main/reach';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
 import { folderOf } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
@@ -101,7 +102,7 @@ const openDuplicate = async (context: MainContext, path: string): Promise<void> 
   if (!(await checkReadable(context, path))) return;
   const copy = temporaryPath('.tqc', true);
   try {
-    await copyFile(path, copy);
+    await reach(path, () => copyFile(path, copy));
   } catch (error) {
     await rm(copy, { force: true });
     await showErrorBox(context, 'Design can not be duplicated', fileFailure(error as Error, copy).message);

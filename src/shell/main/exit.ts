@@ -1,4 +1,5 @@
 import type { Server } from 'node:net';
+import { endProgram } from '../../desktop/main/reach';
 import { isHeadless } from '../../desktop/main/shell';
 import { USBManager } from '../../drivers/usb/manager';
 import { wait } from '../../lib/promises';
@@ -25,7 +26,7 @@ export const prepareExit = (context: MainContext, services: Promise<Services>, i
 
   shell.catch((error: Error) => {
     console.error(error.message);
-    process.exit(1);
+    void endProgram(1);
   });
 };
 
@@ -48,7 +49,7 @@ const makeSafeExit = (
   return () => {
     exiting ??= exit()
       .catch((error: Error) => console.error('safeExit:', error))
-      .then(() => process.exit());
+      .then(() => endProgram());
     return exiting;
   };
 };

@@ -1,8 +1,8 @@
-import { open, realpath, stat } from 'node:fs/promises';
 import { showInFolder } from '../../desktop/main/openExternal';
 import { baseName, folderOf } from '../../lib/paths';
 import { SharedOperations } from '../../lib/sharedOperations';
 import { type MainContext, showErrorBox } from './mainContext';
+import { readingFault, realFile } from './readingFault';
 import type { NewWindow } from './windowManager';
 
 export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRequest' | 'onShow'> {
@@ -22,7 +22,7 @@ export const tryOpenDesignAtPath = async (
   const isOwn = userFile && !path.endsWith('.tqt');
   context.windowManager.newWindow({
     name: path,
-    file: await realpath(path),
+    file: await realFile(path),
     title: isOwn ? baseName(path) : undefined,
     onNew: (opened) =>
       isOwn ? opened.send('openDesign', path) : opened.send('openTemporaryDesign', { path, folder }),
@@ -51,21 +51,3 @@ export const readingFaultText = (path: string, fault: string): string =>
   fault === 'Permission Denied'
     ? `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`
     : `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`;
-
-/** Why the file can't be read; null when it can. */
-export const readingFault = async (path: string): Promise<string | null> => {
-  try {
-    // A link can name a device, which may send for ever, or never.
-    if (!(await stat(path)).isFile()) return 'File can not be opened';
-    const file = await open(path);
-    try {
-      const { bytesRead } = await file.read(Buffer.alloc(1), 0, 1, 0);
-      return bytesRead === 0 ? 'File is empty' : null;
-    } finally {
-      await file.close();
-    }
-  } catch (error) {
-    const { code } = error as NodeJS.ErrnoException;
-    return code === 'ENOENT' || code === 'ENOTDIR' ? 'File can not be opened' : 'Permission Denied';
-  }
-};

@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { NoAnswer, reach } from '../../desktop/main/reach';
 import type { WindowId } from '../../desktop/main/shell';
 import type { OpenDialogResult } from '../../desktop/types';
 import { hasHiddenPart, isDataFile } from '../../lib/dataFiles';
@@ -152,6 +153,7 @@ const confirm = async (context: MainContext, window: AppWindow, place: Place): P
 
 /** Also of a file that isn't there yet. */
 const realPath = async (path: string): Promise<string> =>
-  realpath(path).catch(async () =>
-    join(await realpath(dirname(path)).catch(() => dirname(path)), basename(path)),
-  );
+  reach(path, () => realpath(path)).catch(async (error: Error) => {
+    if (error instanceof NoAnswer) throw error;
+    return join(await realpath(dirname(path)).catch(() => dirname(path)), basename(path));
+  });

@@ -3,6 +3,7 @@ import { realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
+import { NoAnswer, reach } from '../../desktop/main/reach';
 import { promiseWithTimeout } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { handle } from '../../messages/main/registry';
@@ -98,7 +99,10 @@ const inFolder = async <T>(design: string, work: (path: string | null) => Promis
     queue.add(async () => {
       if (isGivenUp) throw new Error('Nobody waits any more');
       // Links to one design lead to one file.
-      const target = await realpath(design).catch(() => design);
+      const target = await reach(design, () => realpath(design)).catch((error: Error) => {
+        if (error instanceof NoAnswer) throw error;
+        return design;
+      });
       return work(join(dirname(target), SHARED_NUMBERS));
     });
   try {

@@ -1,13 +1,15 @@
-import { realpath, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { reach } from '../../desktop/main/reach';
 import type { CommandPayload } from '../../remote/command';
 import { type RunCommand, receivedCommand } from '../../remote/main/handOver';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { DesignOpenings } from './designOpenings';
 import type { ErrorBoxes } from './errorBoxes';
 import type { MainContext } from './mainContext';
-import { readingFault, readingFaultText, tryOpenDesignAtPath } from './openDesign';
+import { readingFaultText, tryOpenDesignAtPath } from './openDesign';
+import { MISSING, readingFault, realFile } from './readingFault';
 
 /** How many designs links open before the user. A batch file can name hundreds; the next ones print out of sight. */
 const MOST_SHOWN = 5;
@@ -53,8 +55,11 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       void errorBoxes.add(fault, readingFaultText(path, fault));
       throw new Error(`${fault}: ${path}`);
     };
-    check(await readingFault(path));
-    const file = await realpath(path);
+    const fault = await readingFault(path);
+    // Whoever sent it knows only the design's name.
+    if (fault === MISSING && command.isForeign) throw new Error('file not found');
+    check(fault);
+    const file = await realFile(path);
     if (windowManager.windowOfFile(file)) return open(path, command);
     const end = await openings.begin();
     const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);
@@ -64,7 +69,7 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       opening.add(file);
     }
     try {
-      check(await damage(path));
+      check(await reach(path, () => damage(path)));
       await open(path, command, { end, isAside });
     } catch (error) {
       end();

@@ -1,4 +1,5 @@
 import { realpath } from 'node:fs/promises';
+import { reach } from '../../desktop/main/reach';
 import type { WindowId } from '../../desktop/main/shell';
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
@@ -19,7 +20,7 @@ export const registerWindowHandlers = (context: MainContext): void => {
 
   handle('windowMeta', (meta, id) => withSender(id, (window) => window.updateMeta(meta)));
   handle('windowFiledUnderPath', async (path, id) => {
-    const file = await realpath(path);
+    const file = await reach(path, () => realpath(path));
     await withSender(id, (window) => {
       window.name = path;
       window.file = file;
