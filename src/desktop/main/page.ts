@@ -118,6 +118,12 @@ export class Page {
     return sessionId;
   }
 
+  /** Nothing listens until it has loaded again, and it can give no signs of life. */
+  died(): void {
+    this.gone();
+    this.loads();
+  }
+
   /** A new document begins to load: nothing listens until it says so. */
   loads(): void {
     if (this.#listening.given) this.#listening = new Signal();

@@ -51,6 +51,8 @@ interface ShellEvents {
   /** The user wants to close the window. It stays until `close`. */
   closeRequest: [window: WindowId];
   closed: [window: WindowId];
+  /** The page has died, as happens when memory is short. It loads again after the pause. */
+  died: [window: WindowId, pauseMs: number];
   /** A new window stands before the others. */
   windowInFront: [window: WindowId];
   bounds: [window: WindowId, bounds: Bounds];
@@ -58,6 +60,20 @@ interface ShellEvents {
   /** The browser has ended, and with it every window; `closed` follows for each. `openWindow` starts it again. */
   gone: [expected: boolean];
 }
+
+/** How often a page that died loads again at once. */
+const QUICK_RELOADS = 3;
+/** The pause before the next time; it doubles with each. */
+const FIRST_PAUSE_MS = 5000;
+const LONGEST_PAUSE_MS = 5 * 60_000;
+/** A page that has lived so long begins anew. */
+const SOUND_MS = 60_000;
+
+/** How long a page rests that has died so many times in a row. */
+export const pauseAfter = (deaths: number): number =>
+  deaths <= QUICK_RELOADS
+    ? 0
+    : Math.min(FIRST_PAUSE_MS * 2 ** (deaths - QUICK_RELOADS - 1), LONGEST_PAUSE_MS);
 
 /** How long a closing page may take to say what it still holds. */
 const HEAR_OUT_MS = 2000;
@@ -89,7 +105,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     covered: () => new Promise((resolve) => this.once('windowInFront', () => resolve(null))),
   });
   readonly #menuBars = new MenuBars();
-  readonly #crashes = new Map<WindowId, number>();
+  readonly #deaths = new Map<WindowId, { readonly count: number; readonly forget: NodeJS.Timeout }>();
   #browser: Promise<Browser> | undefined;
   #quitting = false;
 
@@ -300,22 +316,32 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.#pages.remove(page);
     this.#dialogs.cancel(page);
     this.#menuBars.delete(window);
-    this.#crashes.delete(window);
+    clearTimeout(this.#deaths.get(window)?.forget);
+    this.#deaths.delete(window);
     removeTemporaryOf(window).catch((error: Error) => console.warn(`Shell: ${error.message}`));
     this.emit('closed', window);
   }
 
-  /** A page that died loads again, unless it dies again and again. */
+  /** A page that died loads again; one that dies again and again rests longer each time. */
   #crashed(window: WindowId): void {
-    if (!this.#pages.has(window)) return;
-    console.warn(`Shell: the page of window ${window} has died`);
-    const crashes = (this.#crashes.get(window) ?? 0) + 1;
-    this.#crashes.set(window, crashes);
-    setTimeout(() => this.#crashes.delete(window), 30_000).unref();
-    if (crashes > 3) return;
-    this.reload(window).catch((error: Error) =>
-      console.warn(`Shell: window ${window} did not load again: ${error.message}`),
-    );
+    const page = this.#pages.get(window);
+    if (!page) return;
+    const known = this.#deaths.get(window);
+    clearTimeout(known?.forget);
+    const count = (known?.count ?? 0) + 1;
+    const pause = pauseAfter(count);
+    const forget = setTimeout(() => this.#deaths.delete(window), pause + SOUND_MS).unref();
+    this.#deaths.set(window, { count, forget });
+    console.warn(`Shell: the page "${page.title}" has died; it loads again in ${pause / 1000} seconds`);
+    page.died();
+    this.emit('died', window, pause);
+    setTimeout(() => {
+      if (this.#pages.get(window) !== page) return;
+      this.reload(window).catch((error: Error) => {
+        console.warn(`Shell: window ${window} did not load again: ${error.message}`);
+        this.#crashed(window);
+      });
+    }, pause);
   }
 
   /** The browser asks whether to leave a page. The answer is no: what happens next is up to the application. */

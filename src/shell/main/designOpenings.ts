@@ -1,5 +1,7 @@
-/** Each design that opens takes about 100 MB and a processor for a moment. */
-const MOST_OPENING = 4;
+import { designsThatFit } from './memory';
+
+/** Each design that opens takes a processor for a moment. */
+const MOST_OPENING = Math.min(4, designsThatFit());
 
 /** A window that hangs holds up no others for longer. */
 const PATIENCE_MS = 60_000;

@@ -49,7 +49,7 @@ const makeSafeExit = (
   return () => {
     exiting ??= exit()
       .catch((error: Error) => console.error('safeExit:', error))
-      .then(() => endProgram());
+      .then(() => endProgram(windowManager.endStatus));
     return exiting;
   };
 };

@@ -56,6 +56,13 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     unprinted.clear();
   };
   startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');
+  windowManager.onResting = (window) => {
+    const reason = window.restFault;
+    if (!reason) return;
+    failCommands(window, reason);
+    // Those that the window has not got yet.
+    requestCallbacks.fail(window.name, reason);
+  };
   windowManager.onLost = (window) =>
     failCommands(window, "The design's window closed before it had printed.");
 };

@@ -60,7 +60,9 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
     if (fault === MISSING && command.isForeign) throw new Error('file not found');
     check(fault);
     const file = await realFile(path);
-    if (windowManager.windowOfFile(file)) return open(path, command);
+    const known = windowManager.windowOfFile(file);
+    if (known?.restFault) throw new Error(known.restFault);
+    if (known) return open(path, command);
     const end = await openings.begin();
     const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);
     const isAside = [...shown].filter(isShown).length >= MOST_SHOWN;

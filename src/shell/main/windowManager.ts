@@ -5,11 +5,12 @@ import { getAppName } from '../../lib/identity';
 import type { SharedClipboard } from '../../messages/toMain';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../../messages/toWindow';
 import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
+import { designsThatFit } from './memory';
 
 const HomeRoute = '/home';
 
-/** How many windows that only other programs asked for stay open. Each takes about 100 MB. */
-const MOST_REQUESTED = 5;
+/** So long after a page has died, memory counts as short. */
+const SHORTAGE_MS = 10 * 60_000;
 
 export interface NewWindow {
   /** The path of its design; none for an untitled one. */
@@ -40,6 +41,8 @@ export class WindowManager {
   onAppWindowsClosed: () => void = () => {};
   /** Runs with a window that has closed or whose page was loaded anew: the work it was given is lost. */
   onLost: WindowCallback = () => {};
+  /** Runs before that with a window whose page has died and rests for a while. */
+  onResting: WindowCallback = () => {};
   /** Ends the program: nothing holds it back any more. */
   tryQuit: () => void = () => {};
   /** Runs last of all; forgotten when the user keeps a window open. */
@@ -53,6 +56,9 @@ export class WindowManager {
   /** The windows that only other programs asked for, the one used last at the end. */
   private readonly requested = new Set<AppWindow>();
   private lastReopening = 0;
+  private lastDeath = Number.NEGATIVE_INFINITY;
+  /** What the program ends with: supervisors start it again after anything but 0. */
+  endStatus = 0;
 
   constructor(private readonly shell: Promise<Shell>) {
     shell.then((ready) => this.followWindows(ready)).catch(() => {});
@@ -75,9 +81,17 @@ export class WindowManager {
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
     if (isForRequest) this.requested.add(window);
-    window.opened.catch(() => {
-      if (!window.closed) this.forget(window);
-    });
+    window.opened.then(
+      () => {
+        this.endStatus = 0;
+      },
+      (error: Error) => {
+        if (window.closed) return;
+        console.error(`WindowManager: ${name} does not open: ${error.message}`);
+        this.endStatus = 1;
+        this.forget(window);
+      },
+    );
     this.onNewWindow(window);
     if (onNew) {
       window.restore = onNew;
@@ -132,7 +146,8 @@ export class WindowManager {
 
   /** Closes what other programs no longer use and nobody sees. It opens again when it is asked for. */
   async closeUnused(): Promise<void> {
-    for (const window of [...this.requested].slice(0, -MOST_REQUESTED)) {
+    const isShort = performance.now() - this.lastDeath < SHORTAGE_MS;
+    for (const window of [...this.requested].slice(0, isShort ? -1 : -designsThatFit())) {
       await window.noticeReturn();
       if (!window.hidden) this.requested.delete(window);
       // A request that comes while it closes must not find it any more.
@@ -227,6 +242,14 @@ export class WindowManager {
       const window = this.find(id);
       if (window) this.forget(window);
     });
+    shell.on('died', (id, pause) => {
+      this.lastDeath = performance.now();
+      const window = this.find(id);
+      window?.rest(pause);
+      if (window && pause > 0) this.onResting(window);
+      if (window?.startLoading()) this.onLost(window);
+      void this.closeUnused();
+    });
     shell.on('gone', (expected) => {
       if (!expected) this.reopenAll();
     });
@@ -253,6 +276,7 @@ export class WindowManager {
     this.lastReopening = Date.now();
     if (!isFirst) {
       console.error('WindowManager: the browser died again');
+      this.endStatus = 1;
       this.tryQuit();
       return;
     }
