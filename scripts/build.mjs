@@ -51,6 +51,7 @@ const nodeEntries = {
   usbWorker: 'src/drivers/usbWorker.ts',
   pictureReader: 'src/desktop/main/pictureReader.ts',
   designCheck: 'src/shell/main/designCheck.ts',
+  settings: 'scripts/settingsCommand.ts',
 };
 
 /** Removes parts of earlier builds. A program that still runs may yet load those of today. */

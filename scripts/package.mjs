@@ -97,11 +97,11 @@ copyFileSync(nodeLicense, join(folder, 'LICENSE.node'));
 writeFileSync(join(app, 'fonts/OFL.txt'), fontLicense());
 
 /** What lies at the top of the archive: how to start the program, and what to read first. */
-const files = isWindows ? ['Tavrel.cmd', 'README.txt'] : ['tavrel', 'Tavrel.desktop', 'README.txt'];
-for (const file of files) {
+const programs = isWindows ? ['Tavrel.cmd'] : ['tavrel', 'Tavrel.desktop'];
+for (const file of [...programs, 'README.txt', 'settings.mjs'])
   copyFileSync(join(root, 'scripts/archive', file), join(installed, file));
-  if (file !== 'README.txt') chmodSync(join(installed, file), 0o755);
-}
+for (const file of programs) chmodSync(join(installed, file), 0o755);
+copyFileSync(join(root, 'docs/service.md'), join(installed, 'SERVICE.md'));
 if (!isWindows) symlinkSync(version, join(installed, 'current'));
 
 const archive = `${name}.${isWindows ? 'zip' : 'tar.gz'}`;

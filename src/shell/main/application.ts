@@ -33,7 +33,7 @@ import { registerUpdates } from './updates/updates';
 import { WindowManager } from './windowManager';
 import { registerWindowHandlers } from './windowRequests';
 
-const CLEANUP_MS = 6 * 60 * 60_000;
+const CLEANUP_MS = 15 * 60_000;
 
 /** Starts the application with what its first start was given; the answer opens what later ones hand over. */
 export const startApplication = (start: Start, instance: Server): ((later: Start) => Promise<void>) => {
@@ -77,9 +77,9 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
     context.windowManager.sendAll('power', 'resume');
     void sharedSources.tell();
   });
-  setImmediate(cleanupPreviewTempDir);
   // Where many print, the program runs for weeks.
-  setInterval(cleanupPreviewTempDir, CLEANUP_MS).unref();
+  setImmediate(removeOldPreviews);
+  setInterval(removeOldPreviews, CLEANUP_MS).unref();
   // A run with a data folder of its own leaves the system as it is.
   if (!process.env.TAVREL_DATA)
     registerProgram(process.argv[1]).catch((error: Error) =>
@@ -88,6 +88,10 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
 
   openStart(context, start);
   return (later) => openSecondStart(context, later);
+};
+
+const removeOldPreviews = (): void => {
+  cleanupPreviewTempDir().catch((error: Error) => console.warn(`removeOldPreviews: ${error.message}`));
 };
 
 /** Errors that nothing catches are shown; what pages say on their console is logged. */
