@@ -76,6 +76,12 @@ test('columns become variables that hold the selected row, and one undo brings b
   expect(dataImport().data).toHaveLength(2);
 });
 
+test('"Remove All Data" leaves nothing of the row that the label showed', async () => {
+  await take(cheeses('Brie', 'Feta'));
+  await store.dispatch(clearImportData());
+  expect(JSON.stringify(store.getState().canvasRecord.present)).not.toContain('Brie');
+});
+
 test('rows that change by themselves are no step, and older steps show them as they are now', async () => {
   await take(cheeses('Brie', 'Feta', 'Gouda'));
   await store.dispatch(loadImportedVariableRow(2));

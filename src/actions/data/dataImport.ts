@@ -171,6 +171,6 @@ export const loadImportedVariableRow =
     }
   };
 
-/** Forgets the rows and where they came from. */
+/** Forgets the rows and where they came from, the row on the label included. */
 export const clearImportData = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  dispatch(storeRows(ImportRecord({ batchPath: getState().dataImport.batchPath })));
+  dispatch(storeRows(ImportRecord({ batchPath: getState().dataImport.batchPath }), recordForChangedRows));

@@ -1,12 +1,14 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { accessSync, constants, readFileSync, readlinkSync, realpathSync, rmSync, statSync } from 'node:fs';
-import { homedir, hostname } from 'node:os';
+import { homedir, hostname, tmpdir } from 'node:os';
 import { delimiter, join, relative } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { promiseWithTimeout, wait } from '../../lib/promises';
 import type { Bounds } from '../types';
 import { Connection } from './connection';
 import { dressEmptyPage, EMPTY_PAGE, placeFirstWindow } from './firstWindow';
+import { folders } from './folders';
+import { withoutMemoryDumps } from './keptOfPages';
 import { lentFonts } from './lentFonts';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
@@ -137,7 +139,7 @@ const tryBrowser = async (command: string, dataDir: string, headless: boolean): 
 
 const launch = (command: string, flags: readonly string[], env: NodeJS.ProcessEnv) => {
   const child = spawn(command, flags, {
-    env: { ...process.env, ...env },
+    env: { ...process.env, ...temporaryPlace(), ...withoutMemoryDumps, ...env },
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // Ctrl+C in a terminal reaches this program alone, which then ends in order.
     detached: process.platform !== 'win32',
@@ -154,6 +156,16 @@ const launch = (command: string, flags: readonly string[], env: NodeJS.ProcessEn
   });
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
   return { child, connection, exitCode, forbidden };
+};
+
+/** The browser can't start without a place for temporary files. A service may write into its own folder only. */
+const temporaryPlace = (): NodeJS.ProcessEnv => {
+  try {
+    accessSync(tmpdir(), constants.W_OK);
+    return {};
+  } catch {
+    return { TMPDIR: folders().temp };
+  }
 };
 
 /** Whether the browser does what windows need, else why not. Fails when it speaks with nobody. */

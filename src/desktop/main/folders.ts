@@ -39,7 +39,7 @@ export const temporaryFolder = (): string => {
 };
 
 /** Makes a folder that only its owner can look into. */
-const closeToOthers = (folder: string): void => {
+export const closeToOthers = (folder: string): void => {
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   if (folder === process.env.TAVREL_DATA || process.platform === 'win32') return;
   try {

@@ -14,6 +14,7 @@ import { ORIGIN } from './answers';
 import { type Browser, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
+import { removeKeptOfPages } from './keptOfPages';
 import { MenuBars, type MenuItem } from './menu';
 import { MessageBoxes } from './messageBoxes';
 import { OpenDialogs } from './openDialogs';
@@ -261,10 +262,13 @@ export class Shell extends EventEmitter<ShellEvents> {
     const ended = await Promise.race([gone.then(() => true), wait(3000)]);
     if (!ended) browser.process.kill('SIGKILL');
     await gone;
+    removeKeptOfPages(this.#options.dataDir);
   }
 
   async #startBrowser(): Promise<Browser> {
     const { dataDir, headless, firstPlace, pages, message } = this.#options;
+    // Left by a program that was killed.
+    removeKeptOfPages(dataDir);
     const browser = await startBrowser(dataDir, headless, firstPlace);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());

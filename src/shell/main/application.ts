@@ -8,7 +8,7 @@ import { dispatchMessage, handle, listen } from '../../messages/main/registry';
 import { cleanupPreviewTempDir } from '../../printers/preview/oldPreviews';
 import type { AppWindow } from './appWindow';
 import { openSecondStart, openStart, type Start } from './commandLine';
-import { registerDocumentHandlers } from './documents';
+import { forgetDeletedDesigns, registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
 import { type Integrations, startIntegrations } from './integrations';
@@ -78,8 +78,12 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
     void sharedSources.tell();
   });
   // Where many print, the program runs for weeks.
-  setImmediate(removeOldPreviews);
-  setInterval(removeOldPreviews, CLEANUP_MS).unref();
+  const cleanUp = () => {
+    for (const work of [cleanupPreviewTempDir(), forgetDeletedDesigns(context)])
+      work.catch((error: Error) => console.warn(`cleanUp: ${error.message}`));
+  };
+  setImmediate(cleanUp);
+  setInterval(cleanUp, CLEANUP_MS).unref();
   // A run with a data folder of its own leaves the system as it is.
   if (!process.env.TAVREL_DATA)
     registerProgram(process.argv[1]).catch((error: Error) =>
@@ -88,10 +92,6 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
 
   openStart(context, start);
   return (later) => openSecondStart(context, later);
-};
-
-const removeOldPreviews = (): void => {
-  cleanupPreviewTempDir().catch((error: Error) => console.warn(`removeOldPreviews: ${error.message}`));
 };
 
 /** Errors that nothing catches are shown; what pages say on their console is logged. */

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { folders } from '../../desktop/main/folders';
+import { closeToOthers, folders } from '../../desktop/main/folders';
 import { SharedImportManager } from '../../import/main/SharedImportManager';
 import { handle } from '../../messages/main/registry';
 import type { DataSourceRecord } from '../../model/records';
@@ -13,7 +13,10 @@ export interface SharedSources {
 
 /** What windows ask for about files that people share online. All of them know of a change before it is answered. */
 export const registerSharedSources = ({ windowManager }: MainContext): SharedSources => {
-  const manager = new SharedImportManager(join(folders().userData, 'SHARED_IMPORT'));
+  const folder = join(folders().userData, 'SHARED_IMPORT');
+  // The folder around it may be one that its owner has opened to others.
+  closeToOthers(folder);
+  const manager = new SharedImportManager(folder);
   const send = (sources: Readonly<Record<string, DataSourceRecord>>, window?: AppWindow) =>
     window ? window.send('sharedSources', sources) : windowManager.sendAll('sharedSources', sources);
 
