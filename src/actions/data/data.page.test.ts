@@ -77,9 +77,11 @@ test('columns become variables that hold the selected row, and one undo brings b
 });
 
 test('"Remove All Data" leaves nothing of the row that the label showed', async () => {
-  await take(cheeses('Brie', 'Feta'));
+  const present = () => store.getState().canvasRecord.present;
+  await take([{ PRODUCT: 'Eva' }]);
+  expect(JSON.stringify(present())).toContain('Eva');
   await store.dispatch(clearImportData());
-  expect(JSON.stringify(store.getState().canvasRecord.present)).not.toContain('Brie');
+  expect(JSON.stringify(present())).not.toContain('Eva');
 });
 
 test('rows that change by themselves are no step, and older steps show them as they are now', async () => {
