@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { reach } from '../../desktop/main/reach';
 import { extensionOf } from '../../lib/paths';
 import { PrintURLPrefix } from '../printLink';
 import { readText } from '../receivedText';
@@ -25,7 +26,7 @@ export const tryOpenBatchFileAtPath = async (
   const hint = `Please check the file at ${path}.`;
   let text: string;
   try {
-    text = readText(await readFile(path), 'Please save the file as UTF-8.');
+    text = readText(await reach(path, () => readFile(path)), 'Please save the file as UTF-8.');
   } catch (error) {
     host.showErrorBox('Batch file not printed.', `${(error as Error).message}\n\n${hint}`);
     return true;

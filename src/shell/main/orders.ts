@@ -3,6 +3,7 @@ import { readdir, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { isAlive } from '../../desktop/main/processes';
+import { reach } from '../../desktop/main/reach';
 import { thisComputer } from '../../desktop/main/replaceFile';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { promiseWithTimeout } from '../../lib/promises';
@@ -179,7 +180,8 @@ const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): P
   const folder = dirname(order);
   const path = join(folder, SHARED_ORDERS);
   try {
-    return await promiseWithTimeout(PATIENCE_MS, () => work(path), `The folder ${folder} does not answer.`);
+    const inTime = () => reach(path, () => work(path));
+    return await promiseWithTimeout(PATIENCE_MS, inTime, `The folder ${folder} does not answer.`);
   } catch (error) {
     const { message } = fileFailure(error as Error, path);
     throw new Error(`It can not be kept who prints the orders in this folder. ${message}`);
