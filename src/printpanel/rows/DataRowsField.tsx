@@ -10,6 +10,7 @@ import { handlePrintClick } from '../printForm';
 import { isPrintingActive, isPrintingDisabled } from '../printStatus';
 import { renderCheckbox } from '../renderCheckbox';
 import { DataRowsInput } from './DataRowsInput';
+import { MeantRows } from './MeantRows';
 
 /** Which rows of the imported data the design prints. */
 export const DataRowsField = () => {
@@ -22,31 +23,34 @@ export const DataRowsField = () => {
   if (data.length === 0) return null;
   const chooseRows = () => dispatch(selectImportData(true));
   return (
-    <DataRowsInput
-      value={value ?? null}
-      onChange={change}
-      onPresetSelect={change}
-      onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
-      onSort={() => value && change(consolidateRowString(value, data, locale))}
-      forceClosed={selecting || isActive}
-      actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
-      extraPopoverContent={
-        <>
-          <div>
-            or{' '}
-            <Button
-              variant="default"
-              size="xs"
-              leftSection={<PanelTop size={15} strokeWidth={1.75} />}
-              onClick={chooseRows}
-            >
-              Choose Rows
-            </Button>
-          </div>
-          {typeof copies === 'number' && <CollateCopies />}
-        </>
-      }
-    />
+    <>
+      <DataRowsInput
+        value={value ?? null}
+        onChange={change}
+        onPresetSelect={change}
+        onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
+        onSort={() => value && change(consolidateRowString(value, data, locale))}
+        forceClosed={selecting || isActive}
+        actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
+        extraPopoverContent={
+          <>
+            <div>
+              or{' '}
+              <Button
+                variant="default"
+                size="xs"
+                leftSection={<PanelTop size={15} strokeWidth={1.75} />}
+                onClick={chooseRows}
+              >
+                Choose Rows
+              </Button>
+            </div>
+            {typeof copies === 'number' && <CollateCopies />}
+          </>
+        }
+      />
+      {value?.trim() && <MeantRows text={value} />}
+    </>
   );
 };
 

@@ -1,0 +1,30 @@
+import { useMemo } from 'react';
+import { rowText } from '../../actions/data/meantRows';
+import { isRowStringForAnySheet, queueForRowString } from '../../import/rowQueue';
+import { useAppState } from '../../widgets/appStore';
+import { FieldRow } from '../../widgets/FieldRow';
+import styles from './DataRowsInput.module.css';
+
+const MOST_NAMED = 3;
+
+/** Whom row numbers mean: the data may have changed since they were typed. */
+export const MeantRows = ({ text }: { text: string }) => {
+  const { header, data } = useAppState(({ dataImport }) => dataImport);
+  const meant = useMemo(() => {
+    const rows = [...queueForRowString(text, data).keys()];
+    const names = rows.slice(0, MOST_NAMED).map((row) => rowText({ header, data }, row - 1) || '(empty)');
+    return { names, more: rows.length - names.length };
+  }, [text, header, data]);
+  if (isRowStringForAnySheet(text)) return null;
+  return (
+    <FieldRow caption="">
+      <ul className={styles.meant} aria-label="Rows that print">
+        {meant.names.map((name, index) => (
+          <li key={index}>{name}</li>
+        ))}
+        {meant.names.length === 0 && <li>No row of the data</li>}
+        {meant.more > 0 && <li>and {meant.more.toLocaleString()} more</li>}
+      </ul>
+    </FieldRow>
+  );
+};
