@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import deli from '../../../examples/Deli label.tqc?raw';
 import { dataSourceRecordForFilename } from '../../import/dataSource';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
-import { appSavedRecordFromJSON } from '../../model/designFile';
+import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../../model/designFile';
 import { FontMapRecord, type ImportRecord, PrinterRecord } from '../../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
@@ -153,6 +153,36 @@ test('what was typed over a row stays while its source says the same there', asy
     { NAME: 'Brie', PRICE: '6', NOTE: '' },
   ]);
   expect(variables()).toMatchObject({ NAME: 'Brie', PRICE: '6', NOTE: 'ripe' });
+});
+
+test('a corrected typo stays, also in rows that move, until its source changes there', async () => {
+  await take([
+    { NAME: 'Bri', PRICE: '5' },
+    { NAME: 'Feta', PRICE: '4' },
+    { NAME: 'Gouda', PRICE: '3' },
+  ]);
+  const correct = (index: number, header: string, value: string) => ({ index, header, value });
+  const cells = [correct(0, 'NAME', 'Brie'), correct(1, 'PRICE', '4.50'), correct(2, 'PRICE', '3.50')];
+  await store.dispatch(updateImportedCells([...cells, correct(3, 'NAME', 'Ziger')]));
+  const table = () => dataImport().data.map(({ NAME, PRICE }) => `${NAME} ${PRICE}`);
+  const source = [
+    { NAME: 'Gouda', PRICE: '2' },
+    { NAME: 'Bri', PRICE: '5' },
+    { NAME: 'Feta', PRICE: '4' },
+  ];
+  const expected = ['Gouda 2', 'Brie 5', 'Feta 4.50', 'Ziger '];
+  await changed(source);
+  expect(table()).toEqual(expected);
+  // Written in two steps.
+  await changed(source.slice(0, 1));
+  await changed(source);
+  expect(table()).toEqual(expected);
+  // The file that the design is saved in keeps them.
+  const { dataImport: record } = store.getState();
+  const saved = appSavedRecordToJSON({ ...appSavedRecordFromJSON(deli), dataImport: record });
+  await store.dispatch(loadFromSaved({ ...appSavedRecordFromJSON(saved), path: '/a.tqc' }));
+  await changed([...source].reverse());
+  expect(table()).toEqual(['Feta 4.50', 'Brie 5', 'Gouda 2', 'Ziger ']);
 });
 
 test('in the own table the shown row and the chosen ones stay the same, also through undo', async () => {

@@ -108,7 +108,15 @@ const labelForRows = (
 };
 
 /** What undo takes back. Open dialogs, watched folders and options stay as they are. */
-const CONTENT = ['header', 'data', 'dataSource', 'selectedRow', 'timestamp', 'renderUid'] as const;
+const CONTENT = [
+  'header',
+  'data',
+  'corrections',
+  'dataSource',
+  'selectedRow',
+  'timestamp',
+  'renderUid',
+] as const;
 
 const restoreRows =
   (record: ImportRecord, changes: Partial<ImportRecord>, label: LabelConfigRecord): AppThunk =>

@@ -3,17 +3,21 @@ import {
   dataSourceRecordForIntegrationClient,
   isFileSource,
   isSameList,
+  shortStringForDataSourceRecord,
 } from '../../import/dataSource';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import { readingOptions } from '../../import/readingOptions';
 import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
+import { ellipsisLength, listOf } from '../../lib/texts';
 import type { Values } from '../../lib/values';
+import { request } from '../../messages/window/messages';
 import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { rowsCameFrom } from '../../render/images/webAddresses';
+import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { forgetCompanion } from '../record/stepCompanions';
@@ -151,19 +155,21 @@ const MOST_KEPT_CELLS = 1_000_000;
 export const requestVariableImport =
   (
     dataSource: DataSourceRecord,
-    { header, data }: Pick<ImportRecord, 'header' | 'data'>,
+    read: Pick<ImportRecord, 'header' | 'data'>,
     { isAutomatic = false }: Occasion = {},
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (data.length === 0) throw new Error(ERROR_NO_DATA);
+    if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
+    const isSame = isSameList(getState().dataImport.dataSource, dataSource);
+    if (!isSame && !isAutomatic) await askAboutCorrections(getState().dataImport);
     for (const { text } of getOpenFile().notes) if (text.startsWith(MISSING_DATA)) withdrawNote(text);
     const earlier = getState().dataImport;
-    const selectedRow = shownRowNow({
-      before: earlier,
-      after: { header, data },
-      isSameList: isSameList(earlier.dataSource, dataSource),
-    });
-    const changes = { header, data, dataSource, selectedRow, timestamp: Date.now() };
+    const { header } = read;
+    const { data, corrections } = isSame
+      ? withCorrections(earlier, read)
+      : { data: read.data, corrections: [] };
+    const selectedRow = shownRowNow({ before: earlier, after: { header, data }, isSameList: isSame });
+    const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now() };
     if (isAutomatic) {
       const missing = usedColumns(getState()).filter((name) => !header.includes(name));
       await dispatch(storeChangedRows(changes));
@@ -182,6 +188,20 @@ export const requestVariableImport =
 
 /** Begins the note that a design's list is not where it was. It holds until the window has another one. */
 export const MISSING_DATA = 'Missing here: the data file ';
+
+/** They stand in no file. Rejects when the user keeps them. */
+const askAboutCorrections = async ({ corrections, dataSource }: ImportRecord): Promise<void> => {
+  if (corrections.length === 0) return;
+  const texts = corrections.map(({ value }) => `"${ellipsisLength(value, 40)}"`);
+  const { response } = await request('messageBox', {
+    type: 'warning',
+    title: 'Corrected Data',
+    message: `These were typed over the data of ${shortStringForDataSourceRecord(dataSource)}, and go with it:\n${listOf(texts)}`,
+    buttons: ['Import', 'Cancel'],
+    cancelId: 1,
+  });
+  if (response !== 0) throw new Error('The corrected data was kept');
+};
 
 const noteLackOf = (columns: readonly string[]): void => {
   const { lackingColumns } = getOpenFile();

@@ -1,4 +1,4 @@
-import { dataSourceRecordForTable, RESOURCE_TABLE } from '../../import/dataSource';
+import { dataSourceRecordForTable, isFileSource, RESOURCE_TABLE } from '../../import/dataSource';
 import type { ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import {
@@ -8,6 +8,7 @@ import {
   KIND_PREFIX_LOOKUP,
   KIND_PREFIX_SYS,
 } from '../../model/variableKinds';
+import { correctionsAfter } from '../../variables/corrections';
 import { storeRows } from './dataImport';
 import { shownRowNow } from './meantRows';
 
@@ -111,13 +112,15 @@ export const updateImportedData = (change: CellChange, renderUid: string | null 
 export const updateImportedCells =
   (changes: readonly CellChange[], renderUid: string | null = null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { header, data } = getState().dataImport;
+    const { dataImport } = getState();
+    const { header, data, dataSource } = dataImport;
+    const corrections = isFileSource(dataSource) ? correctionsAfter(dataImport, changes) : [];
     const rows = [...data];
     for (const { index, header: column, value } of changes) {
       while (rows.length <= index) rows.push(emptyRow(header));
       rows[index] = { ...emptyRow(header), ...rows[index], [column]: value };
     }
-    await dispatch(storeRows({ data: rows, renderUid }));
+    await dispatch(storeRows({ data: rows, renderUid, corrections }));
   };
 
 export const reorderColumns =

@@ -4,6 +4,7 @@ import {
   AppSavedRecord,
   CanvasObjectRecord,
   CanvasRecord,
+  type CorrectionRecord,
   DataSourceRecord,
   ImportRecord,
   LabelConfigRecord,
@@ -117,8 +118,20 @@ const importRecord = (part: Part): ImportRecord => {
   return ImportRecord({
     ...(part as Partial<ImportRecord>),
     data: data as ImportRecord['data'] | undefined,
+    corrections: records(part, 'corrections', correction),
     dataSource: dataSource ?? null,
   });
+};
+
+const correction = (part: Part): CorrectionRecord => {
+  const { row, column, source, value, home } = asValue(part) as Values;
+  return {
+    row: row ?? null,
+    column: String(column),
+    source: source ?? null,
+    value: String(value),
+    home: home ?? null,
+  };
 };
 
 /** A member that holds an object, revived; undefined when the file has none, so that the default counts. */

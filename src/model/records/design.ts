@@ -142,6 +142,18 @@ export const DataSourceRecord = defineRecord<DataSourceRecord>({
   updatedAt: startTime,
 });
 
+/** A cell of imported rows that was corrected in the program's table. */
+export interface CorrectionRecord {
+  /** The row's index; null while its source doesn't have it. */
+  readonly row: number | null;
+  readonly column: string;
+  /** What the source says there; null in a row that it never had. */
+  readonly source: string | null;
+  readonly value: string;
+  /** The row as the source had it, by which it is known when it comes back. */
+  readonly home: Readonly<Record<string, string>> | null;
+}
+
 /** A design's imported data and how it is imported. */
 export interface ImportRecord {
   readonly editing: boolean;
@@ -161,6 +173,7 @@ export interface ImportRecord {
   readonly caseSensitive: boolean;
   readonly sortField: string | null;
   readonly sortDir: string | null;
+  readonly corrections: readonly CorrectionRecord[];
 }
 export const ImportRecord = defineRecord<ImportRecord>({
   editing: false,
@@ -178,6 +191,7 @@ export const ImportRecord = defineRecord<ImportRecord>({
   caseSensitive: false,
   sortField: null,
   sortDir: null,
+  corrections: [],
 });
 
 export interface CanvasRecord {
