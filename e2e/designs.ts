@@ -30,6 +30,11 @@ export const text = (content: string, left: number, top: number, drawn: Values =
   };
 };
 
+export const barcode = (content: string, left: number, top: number): DesignObject => {
+  const { type, config, drawn } = objectOf('Badge', 'ELEMENT_BARCODE');
+  return { type, config: { ...config, text: content }, drawn: { ...drawn, renderedText: null, left, top } };
+};
+
 export const picture = (src: string, left: number, top: number, drawn: Values = {}): DesignObject => {
   const { type, config, drawn: common } = objectOf('Badge', 'ELEMENT_IMAGE');
   return { type, config, drawn: { ...common, src, left, top, offsetX: 0, offsetY: 0, ...drawn } };

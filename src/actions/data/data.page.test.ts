@@ -130,6 +130,17 @@ test('the shown row and the chosen ones stay the same when their list gets rows,
   expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1']);
 });
 
+test('undo shows the row again that showed before, wherever it is by now', async () => {
+  await take(cheeses('Brie', 'Feta', 'Gouda'));
+  await store.dispatch(loadImportedVariableRow(1));
+  await store.dispatch(updateImportedData({ index: 2, header: 'SHELF', value: 'top' }));
+  await store.dispatch(loadImportedVariableRow(2));
+  await changed(cheeses('Appenzeller', 'Brie', 'Feta', 'Gouda'));
+  expect(variables()).toMatchObject({ NAME: 'Gouda', SHELF: 'top' });
+  await store.dispatch(undo());
+  expect(variables()).toMatchObject({ NAME: 'Feta' });
+});
+
 test('a row that is gone is told once it is to print, and found when it comes back', async () => {
   await take(cheeses('Brie', 'Feta', 'Gouda'));
   await store.dispatch(loadImportedVariableRow(1));

@@ -11,6 +11,7 @@ import {
   type LabelConfigRecord,
 } from '../../model/records';
 import { type AppThunk, CANVAS_JOIN_STEPS, DATA_IMPORT_UPDATE } from '../../model/store';
+import { rowsNow } from '../../variables/rowIdentity';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { updateLabelConfig } from '../label/label';
 import { withoutCounting } from '../record/baseline';
@@ -132,7 +133,9 @@ const restoreRows =
     // Edits end with the import that they were made in.
     const isOver = !('dataSource' in changes) && dataImport.dataSource !== record.dataSource;
     const restored: ImportRecord = { ...dataImport, ...(isOver ? {} : Object.fromEntries(changed)) };
-    const { selectedRow } = 'selectedRow' in changes ? record : restored;
+    // The list may have been read anew since.
+    const meant = 'selectedRow' in changes ? record : dataImport;
+    const selectedRow = rowsNow(meant, restored)(meant.selectedRow) ?? meant.selectedRow;
     dispatch(
       updateDataImport({
         ...restored,

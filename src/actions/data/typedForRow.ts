@@ -29,7 +29,7 @@ export const withoutLeaving = (state: AppStateRecord): AppStateRecord => {
   const variables = present.variables.map((variable) => {
     const { name, dataBacked } = variable;
     const leaves = leaving.has(name) && !typed.has(name) && !dataBacked && !isCounter(variable);
-    return leaves ? { ...variable, value: savedValue(state, variable) } : variable;
+    return leaves ? { ...variable, value: state.saved ? savedValue(state, variable) : '' } : variable;
   });
   return appStateWithCanvas(state, { ...present, variables });
 };
