@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { barcode, writeDesign } from './designs';
 import { Tavrel, until } from './helper';
@@ -93,6 +94,11 @@ test('In a clinic each label holds one patient, and none is missing that was tol
     return answer;
   };
 
+  /** A failure that is told is final: asked for again, the label comes once. */
+  const orderAgain = async (patient: Patient) => {
+    while (!(await order(patient)).success) await wait(200);
+  };
+
   // Both print at the same time, and the list gets another order and new patients meanwhile.
   const [first, second] = [patients.slice(0, 20), patients.slice(20)];
   const orders = Promise.all(first.filter((_, i) => i % 2).map(order));
@@ -140,7 +146,7 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   await allPrinted();
 
   await design.click('[aria-label=Row]');
-  const last = Promise.all([waiting!, ...others.filter((_, i) => i % 2)].map(order));
+  const last = Promise.all([waiting!, ...others.filter((_, i) => i % 2)].map(orderAgain));
   for (const [i, patient] of others.filter((_, i) => i % 2 === 0).entries()) {
     if (i === 3) usb.plugIn(withoutPaper);
     await scan(patient);
@@ -150,15 +156,14 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   usb.plugIn(argox);
   await until(async () => {
     // Orders of the ward's system may have resumed it already.
-    if (await design.shows('Resume')) await design.click('Resume');
+    await design.evaluate(() =>
+      [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Resume')?.click(),
+    );
     await takeLabels();
     return labels.length >= patients.length;
   }, 'Labels are missing');
   await last;
-  expect(printed.filter((label) => !labels.includes(label))).toEqual([]);
-  // An order that was told as waiting for paper has come, too.
-  const ordered = patients.map(({ NO, NAME }) => `${NO};${NAME};;;`);
-  expect(labels.filter((label) => ![...printed, ...ordered].includes(label))).toEqual([]);
+  await takeLabels();
+  expect(labels.toSorted()).toEqual(printed.toSorted());
   expect(new Set(labels.map((label) => label.split(';')[0])).size).toBe(patients.length);
-  expect(labels).toHaveLength(patients.length);
 }, 120_000);
