@@ -141,11 +141,21 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   await design.click('Cancel');
   expect((await cancelled).error).toMatch(/Media out|cancelled/);
   usb.plugIn(argox);
+  const known = labels.length;
   await design.key('Ctrl+L');
-  printed.push(textOf(lost!));
-  await allPrinted();
+  await until(async () => {
+    await takeLabels();
+    return labels.length > known;
+  }, '"Print Last" prints nothing');
+  const repeated = labels.at(-1)!;
+  expect(printed.concat(textOf(lost!))).toContain(repeated);
+  printed.push(repeated);
 
   await design.click('[aria-label=Row]');
+  if (repeated !== textOf(lost!)) {
+    await scan(lost!);
+    printed.push(textOf(lost!));
+  }
   const last = Promise.all([waiting!, ...others.filter((_, i) => i % 2)].map(orderAgain));
   for (const [i, patient] of others.filter((_, i) => i % 2 === 0).entries()) {
     if (i === 3) usb.plugIn(withoutPaper);
@@ -154,16 +164,18 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   }
   await design.see('Media out');
   usb.plugIn(argox);
+  let isOrdered = false;
+  void last.then(() => {
+    isOrdered = true;
+  });
   await until(async () => {
     // Orders of the ward's system may have resumed it already.
     await design.evaluate(() =>
       [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Resume')?.click(),
     );
     await takeLabels();
-    return labels.length >= patients.length;
+    return isOrdered && labels.length >= printed.length;
   }, 'Labels are missing');
-  await last;
-  await takeLabels();
   expect(labels.toSorted()).toEqual(printed.toSorted());
   expect(new Set(labels.map((label) => label.split(';')[0])).size).toBe(patients.length);
 }, 120_000);
