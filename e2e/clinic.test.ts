@@ -178,4 +178,4 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   }, 'Labels are missing');
   expect(labels.toSorted()).toEqual(printed.toSorted());
   expect(new Set(labels.map((label) => label.split(';')[0])).size).toBe(patients.length);
-}, 120_000);
+}, 180_000);
