@@ -53,9 +53,15 @@ export const savedRecordForState = (
   });
 };
 
-/** The text of a design file. */
-export const appSavedRecordToJSON = ({ pictureFolders, ...record }: AppSavedRecord): string =>
-  toJson(pictureFolders.length > 0 ? { ...record, pictureFolders } : record);
+/** The text of a design file. What few designs have is written for them alone: the files of all others stay as they are. */
+export const appSavedRecordToJSON = ({ pictureFolders, ...record }: AppSavedRecord): string => {
+  const { corrections, ...rows } = record.dataImport;
+  return toJson({
+    ...record,
+    ...(corrections.length === 0 && { dataImport: rows }),
+    ...(pictureFolders.length > 0 && { pictureFolders }),
+  });
+};
 
 /** The state with another present canvas record; its undo history stays. */
 export const appStateWithCanvas = (state: AppStateRecord, present: CanvasRecord): AppStateRecord => ({
