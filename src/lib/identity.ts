@@ -20,7 +20,6 @@ export const dev = false;
 export const getAppName = (): string => 'Tavrel';
 export const getVersionDevSafe = (): string => VERSION;
 export const getBuildNumber = (): string => BUILD_NUMBER;
-export const isBetaVersion = (version = VERSION): boolean => version.toLowerCase().includes('beta');
 /** This build is given out by no store. */
 export const isStoreBuild = (): boolean => false;
 

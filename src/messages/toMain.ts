@@ -186,7 +186,6 @@ export interface Requests {
   clipboardFilePaths: Request<void, readonly string[]>;
   messageBox: Request<MessageBoxOptions, MessageBoxResult>;
   errorBox: Request<{ title: string; content: string }, void>;
-  applicationPath: Request<void, string>;
   /** Under which other computers reach this one. */
   networkAddresses: Request<void, readonly string[]>;
   saveData: Request<{ options: SaveDialogOptions; data: string }, void>;

@@ -83,7 +83,6 @@ export interface NoticesToWindow {
   // Settings
   settings: SettingsRecord;
   rerender: void;
-  trackingId: string | null;
 
   // Printing
   /** The job's JSON text exactly as the window sent it. */

@@ -53,7 +53,6 @@ export const reloadImportedData =
 export const setIgnoreHeader = (ignoreHeader: boolean) => reloadImportedData({ ignoreHeader });
 export const setDelimeter = (delimeter: ';' | ',') =>
   reloadImportedData({ delimeter, isDelimeterFound: false });
-export const setHeaderRow = (headerRow: number) => reloadImportedData({ headerRow });
 /** Takes another sheet of the workbook. */
 export const setImportIndex = (importIndex: number) => reloadImportedData({ importIndex }, false);
 

@@ -106,13 +106,6 @@ const reportMissing = async (id: string): Promise<void> => {
   await request('showLogs');
 };
 
-export const selectFirstPrinterWithPrefix =
-  (prefix: string): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const printer = prefix && getState().printers.find(({ id }) => id.startsWith(prefix));
-    if (printer) await dispatch(selectPrinterId(printer.id));
-  };
-
 /** Adapts the label to a printer: resolution, media, margins, colours and output. */
 export const updateUsingPrinter =
   (printer: PrinterRecord | null, isChosen = true): AppThunk<Promise<void>> =>

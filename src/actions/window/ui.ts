@@ -29,7 +29,6 @@ const setter =
   (value: UIStateRecord[Field]): AppThunk =>
     changeUI({ [field]: value });
 
-export const setGpuEnabled = setter('gpuEnabled');
 export const selectDataTabIndex = setter('dataTabIndex');
 export const selectHelpSettingsIndex = setter('helpSettingsIndex');
 export const setUsbAvailable = setter('usbAvailable');

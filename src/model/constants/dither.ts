@@ -61,6 +61,4 @@ export const DitherKindMap: ReadonlyMap<string, DitherKind> = new Map([
   [DITHER_KIND_NONE, DitherKinds[0]!],
 ]);
 
-export const textForDitherKind = (id: string): string => DitherKindMap.get(id)?.name ?? 'Threshold';
-
 export const DitherDescription = 'Dithering is the black/white dot pattern used to optimize imported images.';

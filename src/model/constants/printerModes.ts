@@ -47,10 +47,6 @@ const longTextForPrinter = texts(
 export const longTextForMockMode = (mode: unknown, asPDFGenerator = false): string =>
   asPDFGenerator ? longTextForPDF(mode) : longTextForPrinter(mode);
 
-/** Only these modes may go to a system or network printer. */
-export const mockModeSupportsTargetPrinter = (mode: unknown): boolean =>
-  mode === MOCK_MODE_PRINT || mode === MOCK_MODE_SHEET;
-
 export const DPI_203 = 203;
 export const DPI_300 = 300;
 export const DPI_600 = 600;

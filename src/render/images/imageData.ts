@@ -10,13 +10,3 @@ export const rotatedImageDataCW = (picture: ImageData): ImageData => {
   }
   return turned;
 };
-
-export const imageDataToPngUrl = (picture: ImageData): string => canvasOf(picture).toDataURL();
-
-const canvasOf = (picture: ImageData): HTMLCanvasElement => {
-  const canvas = document.createElement('canvas');
-  canvas.width = picture.width;
-  canvas.height = picture.height;
-  canvas.getContext('2d')?.putImageData(picture, 0, 0);
-  return canvas;
-};

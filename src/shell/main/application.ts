@@ -25,7 +25,7 @@ import { registerProgram } from './registerProgram';
 import { startRemote } from './remotePrinting';
 import { type Services, startServices } from './services';
 import { SettingsStore } from './settings';
-import { registerSettingsHandlers, sendTrackingId } from './settingsRequests';
+import { registerSettingsHandlers } from './settingsRequests';
 import { registerSharedSources } from './sharedSources';
 import { onWake } from './sleepWatch';
 import { registerSystemHandlers } from './systemRequests';
@@ -160,5 +160,4 @@ const prepareSettings = (context: MainContext): void => {
     told = true;
   };
   if (!settings.settingValue('trackerId')) settings.store({ trackerId: randomUUID() });
-  sendTrackingId(context);
 };

@@ -46,16 +46,6 @@ export const fontDiagnosticData = (font: FontEntry | FontDescription | null, inc
   };
 };
 
-/** How the font that stands for a font's bold text relates to it. */
-export const fontBoldResolutionDiagnosis = (font: FontEntry | null, bold: FontEntry | null) => {
-  if (!font) return { diagnosis: 'unknown', weightDelta: null, resolvesToSelf: false };
-  if (!bold) return { diagnosis: 'no-bold-mapping', weightDelta: null, resolvesToSelf: false };
-  const weightDelta = described(bold).weight - described(font).weight;
-  if (bold.uuid === font.uuid) return { diagnosis: 'synthetic-self', weightDelta, resolvesToSelf: true };
-  const diagnosis = weightDelta > 0 ? 'real-bold' : 'synthetic-through-weight';
-  return { diagnosis, weightDelta, resolvesToSelf: false };
-};
-
 const described = (font: FontEntry | FontDescription): FontDescription => ('raw' in font ? font.raw : font);
 
 const fontDiagFilename = (index: number): string =>

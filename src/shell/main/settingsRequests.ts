@@ -18,7 +18,6 @@ export const registerSettingsHandlers = (context: MainContext): void => {
     syncSettingsToAll(context);
     if (key === 'mqttEnabled') startupCallbacks.switchMQTT?.(value);
     if (key === 'httpEnabled') startupCallbacks.switchHTTP?.(value);
-    if (key === 'trackUsage') sendTrackingId(context);
     if (key === 'locale') setTimeout(() => windowManager.sendAll('rerender'), rerenderDelay);
   });
 
@@ -38,10 +37,3 @@ export const registerSettingsHandlers = (context: MainContext): void => {
     startupCallbacks.printerSettingsChanged?.(merged);
   });
 };
-
-/** The identifier of the usage data, or null while the user doesn't want any sent. */
-export const sendTrackingId = ({ settings, windowManager }: MainContext): void =>
-  windowManager.sendAll(
-    'trackingId',
-    settings.settingValue('trackUsage') ? settings.settingValue('trackerId') : null,
-  );

@@ -46,7 +46,6 @@ export const registerSystemHandlers = (context: MainContext): void => {
   });
   handle('openFile', openFile);
   handle('numbersToCSV', (path) => numbersToCSV(path, join(import.meta.dirname, '../../external')));
-  handle('applicationPath', () => import.meta.dirname);
   handle('networkAddresses', () =>
     Object.values(networkInterfaces())
       .flatMap((addresses) => addresses ?? [])
