@@ -1,4 +1,4 @@
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -81,12 +81,16 @@ test("A request shows pictures from the design's folder, and no other file of th
   const picture = resolve(import.meta.dirname, '../docs/design-window.png');
   mkdirSync(join(data, 'faces'));
   copyFileSync(picture, join(data, 'faces/Ann.png'));
+  symlinkSync(picture, join(data, 'link.png'));
+  symlinkSync(join(data, 'faces'), join(data, 'people'));
   const badgeWith = (photo: string) => curl(`print?design=Badge&variables={PHOTO:'${encodeURI(photo)}'}`);
   const placeholder = await badgeWith('gone.png');
   const face = await badgeWith('faces/Ann.png');
   expect(face).not.toBe(placeholder);
   expect(await badgeWith(join(data, 'faces/Ann.png'))).toBe(face);
+  expect(await badgeWith('people/Ann.png')).toBe(face);
   expect(await badgeWith(picture)).toBe(placeholder);
+  expect(await badgeWith('link.png')).toBe(placeholder);
   expect(await badgeWith(`faces/../../${picture}`)).toBe(placeholder);
 });
 

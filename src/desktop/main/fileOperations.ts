@@ -123,8 +123,9 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   folders: () => json(folders()),
 
   /** A picture from a file or web address, or "folder" or null for what lies in its place. */
-  readPicture: async (_query, body) => {
-    const found = await pictures.read(JSON.parse(Buffer.from(body).toString()));
+  readPicture: async (query, body) => {
+    const places = JSON.parse(Buffer.from(body).toString());
+    const found = await pictures.read(places, query.get('within') || undefined);
     return found instanceof Uint8Array ? { body: found } : json(found);
   },
 };

@@ -24,9 +24,9 @@ export class OutsidePictures {
   /** Until when nothing is asked of a folder or server that did not answer. */
   private readonly silent = new Map<string, number>();
 
-  /** The picture at the first of the places that holds anything. */
-  async read(places: readonly string[]): Promise<Uint8Array | 'folder' | null> {
-    const found = await this.ask({ places }, LONGEST_MS);
+  /** The picture at the first of the places that holds anything; with a folder, only if it really lies there. */
+  async read(places: readonly string[], within?: string): Promise<Uint8Array | 'folder' | null> {
+    const found = await this.ask({ places, within }, LONGEST_MS);
     return typeof found === 'boolean' ? null : found;
   }
 

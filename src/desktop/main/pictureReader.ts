@@ -1,4 +1,5 @@
-import { readFile, stat } from 'node:fs/promises';
+import { readFile, realpath, stat } from 'node:fs/promises';
+import { pathWithin } from '../../lib/paths';
 import { isTiff, refuseHugePicture } from '../../lib/pictureSize';
 import { isThere, pathOnDisk } from './pathOnDisk';
 import { readWeb } from './readWeb';
@@ -12,6 +13,8 @@ import { isWebpWithExif, uprightWebp } from './webp';
 export interface PictureRequest {
   readonly id: number;
   readonly places: readonly string[];
+  /** Only files that really lie in this folder or below it, wherever links lead. */
+  readonly within?: string;
   /** Only whether anything lies there. */
   readonly isLookup?: boolean;
 }
@@ -29,17 +32,18 @@ const MEGABYTE = 1 << 20;
 /** A page of 600 dpi in full colour, as scanners leave it. */
 const MOST_BYTES = 256 * MEGABYTE;
 
-const read = async (places: readonly string[]): Promise<Buffer | 'folder' | null> => {
+const read = async ({ places, within }: PictureRequest): Promise<Buffer | 'folder' | null> => {
   for (const place of places) {
     if (/^https?:/i.test(place)) return readWeb(place);
     const path = await pathOnDisk(place);
-    const found = path === null ? null : await stat(path);
-    if (found?.isDirectory()) return 'folder';
-    if (!found) continue;
+    if (path === null) continue;
+    if (within && !pathWithin(await realpath(within), await realpath(path))) continue;
+    const found = await stat(path);
+    if (found.isDirectory()) return 'folder';
     // A device may send for ever.
     if (!found.isFile()) throw new Error(`${place} is no picture.`);
     if (found.size > MOST_BYTES) throw new Error(`${place} is larger than any picture on a label.`);
-    return readFile(path!);
+    return readFile(path);
   }
   return null;
 };
@@ -52,10 +56,11 @@ const prepare = async (picture: Buffer): Promise<Uint8Array> => {
 
 const reply = (answer: PictureReply): void => void process.send?.(answer);
 
-process.on('message', async ({ id, places, isLookup }: PictureRequest) => {
+process.on('message', async (request: PictureRequest) => {
+  const { id, places, isLookup } = request;
   try {
     if (isLookup) return reply({ id, found: (await Promise.all(places.map(isThere))).includes(true) });
-    const found = await read(places);
+    const found = await read(request);
     reply({ id, isRead: true });
     reply({ id, found: found instanceof Buffer ? await prepare(found) : found });
   } catch (error) {

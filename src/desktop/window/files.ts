@@ -88,10 +88,13 @@ export const fileUrl = (path: string): string => desktopUrl('read', { path });
 
 /**
  * The picture at the first of these paths and web addresses that holds anything, in a kind that browsers know; or
- * what lies in its place. Reading it holds up no other file.
+ * what lies in its place. With a folder, only a file that really lies there counts. Reading holds up no other file.
  */
-export const readPicture = async (places: readonly string[]): Promise<Uint8Array | 'folder' | null> => {
-  const response = await callDesktop('readPicture', { path: places[0] }, JSON.stringify(places));
+export const readPicture = async (
+  places: readonly string[],
+  within = '',
+): Promise<Uint8Array | 'folder' | null> => {
+  const response = await callDesktop('readPicture', { path: places[0], within }, JSON.stringify(places));
   const isPicture = response.headers.get('Content-Type') !== 'application/json';
   return isPicture ? new Uint8Array(await response.arrayBuffer()) : response.json();
 };

@@ -149,8 +149,9 @@ const urlOfSource = async (config: Values): Promise<string> => {
     if (path !== String(text).trim()) await allowWebAddresses();
     return urlOfWebPicture(path);
   }
-  const allowed = onlyFile === undefined || path === onlyFile.trim() ? path : pathBeside(path);
-  if (allowed !== null) return urlOfPath(allowed);
+  if (onlyFile === undefined || path === onlyFile.trim()) return urlOfPath(path);
+  const beside = pathBeside(path);
+  if (beside !== null) return urlOfPath(beside, designFolder()!);
   console.warn("handleImagePlaceholderConfig: other programs may only name files in the design's folder");
   return badImageSvg;
 };
@@ -187,8 +188,8 @@ const fileFor = async (config: Values): Promise<string | null> => {
 };
 
 /** The picture at the path, or else at the path from the design's folder. */
-const urlOfPath = async (path: string): Promise<string> => {
-  const found = await readPicture(placesOf(path));
+const urlOfPath = async (path: string, within?: string): Promise<string> => {
+  const found = await readPicture(placesOf(path), within);
   if (found instanceof Uint8Array) return urlOfPicture(found, path);
   if (found === 'folder') console.error('handleImagePlaceholderConfig not a file');
   else console.warn('handleImagePlaceholderConfig: there is no such file');
