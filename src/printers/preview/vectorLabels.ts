@@ -5,14 +5,14 @@ import type { FontEntry } from '../../model/records';
 import { type GetFont, readFontFile } from './fonts';
 import { PdfPages } from './pdfPages';
 import { PdfPicture } from './pdfPicture';
-import { numberOfFile, type VectorPicture, VectorPictures } from './vectorPictures';
+import { numberOfFile, VectorPictures, type WithoutPictures } from './vectorPictures';
 
 /** Prints a page as PDF, with the files that it names. */
 export type PrintPage = (html: string, files: PageFiles, limits?: PageLimits) => Promise<Uint8Array>;
 
 /** Labels drawn in one go: each call takes as long as several of them. */
 const MOST_LABELS = 50;
-const MOST_CHARACTERS = 20_000_000;
+const MOST_BYTES = 20_000_000;
 
 /** How long a few labels may take, one of which took too long with others. */
 const PART_MS = 20_000;
@@ -30,8 +30,7 @@ export class VectorLabel {
   isDone = false;
 
   constructor(
-    readonly svg: string,
-    readonly pictures: ReadonlyMap<number, VectorPicture>,
+    readonly drawing: WithoutPictures,
     readonly width: number,
     readonly height: number,
     private readonly waiting: VectorLabel[],
@@ -67,7 +66,7 @@ export class VectorLabels {
 
   async add(svg: string, width: number, height: number): Promise<VectorLabel> {
     const drawing = await this.pictures.takeFrom(svg);
-    return new VectorLabel(drawing.svg, drawing.pictures, width, height, this.waiting);
+    return new VectorLabel(drawing, width, height, this.waiting);
   }
 
   /** Ends the pass under way, whose labels wait for the next attempt. */
@@ -89,8 +88,8 @@ export class VectorLabels {
 
   /** Begins to draw once many wait, and takes what was begun before: the next labels come meanwhile. */
   async catchUp(document: PDFKit.PDFDocument): Promise<void> {
-    const characters = this.waiting.reduce((sum, { svg }) => sum + svg.length, 0);
-    if (this.waiting.length < MOST_LABELS && characters <= MOST_CHARACTERS) return;
+    const bytes = this.waiting.reduce((sum, { drawing }) => sum + drawing.bytes, 0);
+    if (this.waiting.length < MOST_LABELS && bytes <= MOST_BYTES) return;
     await this.endPass(document);
     this.beginPass();
   }
@@ -159,7 +158,7 @@ export class VectorLabels {
 
   private leaveOut(label: VectorLabel): void {
     this.drawnCount++;
-    this.leftOut.push(`label ${this.drawnCount}${textsOn(label.svg)}`);
+    this.leftOut.push(`label ${this.drawnCount}${textsOn(label.drawing.svg)}`);
     Object.assign(label.obj!, { data: { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 1, 1] } });
     label.obj!.end(Buffer.from(' '));
     label.isDone = true;
@@ -170,7 +169,7 @@ export class VectorLabels {
     labels: readonly VectorLabel[],
     drawn: Promise<Uint8Array>,
   ): Promise<void> {
-    const pictures = new Map(labels.flatMap((label) => [...label.pictures]));
+    const pictures = new Map(labels.flatMap((label) => [...label.drawing.pictures]));
     const pdf = await drawn;
     this.pages ??= new PdfPages(document);
     await this.pages.copy(
@@ -192,7 +191,7 @@ export class VectorLabels {
 
   private print(labels: readonly VectorLabel[], longestMs?: number): Promise<Uint8Array> {
     const fonts = this.fontsOf(labels);
-    const pictures = new Map(labels.flatMap((label) => [...label.pictures]));
+    const pictures = new Map(labels.flatMap((label) => [...label.drawing.pictures]));
     const files: PageFiles = async (path) => {
       const picture = pictures.get(numberOfFile(path));
       if (picture) return picture instanceof PdfPicture ? null : picture.file;
@@ -203,8 +202,8 @@ export class VectorLabels {
   }
 
   private fontsOf(labels: readonly VectorLabel[]): Font[] {
-    const families = labels.flatMap(({ svg }) =>
-      Array.from(svg.matchAll(/font-family(?:="|: *)'?([^'";]+)/g), (match) => match[1]!),
+    const families = labels.flatMap(({ drawing }) =>
+      Array.from(drawing.svg.matchAll(/font-family(?:="|: *)'?([^'";]+)/g), (match) => match[1]!),
     );
     return [...new Set(families)].flatMap((family) => {
       const entry = this.getFont(family);
@@ -250,7 +249,7 @@ const pageOf = (labels: readonly VectorLabel[], fonts: readonly Font[]): string 
       `<style>@page p${number}{size:${pageWidth}px ${pageHeight}px;margin:0}</style>` +
       `<div style="page:p${number};width:${width}px;height:${height}px"><template shadowrootmode="open">` +
       `<style>:host>svg{display:block;transform-origin:0 0;transform:scale(${scale})}</style>` +
-      `${label.svg}</template></div>`
+      `${label.drawing.svg}</template></div>`
     );
   });
   const common = 'body{margin:0}div{overflow:hidden;break-after:page}div:last-child{break-after:auto}';

@@ -16,6 +16,8 @@ export type VectorPicture = PdfPicture | { readonly file: Buffer };
 export interface WithoutPictures {
   readonly svg: string;
   readonly pictures: ReadonlyMap<number, VectorPicture>;
+  /** How much memory it takes with the pictures that no label before it had. */
+  readonly bytes: number;
 }
 
 const PICTURE = /xlink:href="data:([^",;]*);base64,([^"]*)"/g;
@@ -40,6 +42,11 @@ export class VectorPictures {
   async takeFrom(svg: string): Promise<WithoutPictures> {
     const pictures = new Map<number, VectorPicture>();
     const isFiltered = FILTER.test(svg);
+    let bytes = 0;
+    const counted = (file: Buffer): Buffer => {
+      bytes += file.length;
+      return file;
+    };
     const placed = ({ number, picture }: Known, ending: string): string => {
       pictures.set(number, picture);
       const address = picture instanceof PdfPicture ? standInFor(number) : `${FILES}${number}${ending}`;
@@ -47,26 +54,30 @@ export class VectorPictures {
     };
     const stored = new Map<string, Known>();
     for (const [, path] of svg.matchAll(STORED))
-      stored.set(path!, await this.storedPicture(decodeURIComponent(path!), isFiltered));
+      stored.set(path!, await this.storedPicture(decodeURIComponent(path!), isFiltered, counted));
     const without = svg
       .replace(PICTURE, (_, type: string, content: string) => {
         const key = createHash('sha1').update(content).digest('base64');
-        const file = () => Buffer.from(content, 'base64');
+        const file = () => counted(Buffer.from(content, 'base64'));
         return placed(this.pictureOf(key, isFiltered, file), type === SVG_TYPE ? SVG_ENDING : '');
       })
       .replace(STORED, (_, path: string) =>
         placed(stored.get(path)!, path.endsWith(SVG_ENDING) ? SVG_ENDING : ''),
       );
-    return { svg: without, pictures };
+    return { svg: without, pictures, bytes: bytes + without.length };
   }
 
   clear(): void {
     this.known.clear();
   }
 
-  private async storedPicture(path: string, isFiltered: boolean): Promise<Known> {
+  private async storedPicture(
+    path: string,
+    isFiltered: boolean,
+    counted: (file: Buffer) => Buffer,
+  ): Promise<Known> {
     const file = this.known.has(`${isFiltered} ${path}`) ? null : await readFile(ownTemporary(path));
-    return this.pictureOf(path, isFiltered, () => file!);
+    return this.pictureOf(path, isFiltered, () => counted(file!));
   }
 
   private pictureOf(name: string, isFiltered: boolean, file: () => Buffer): Known {
