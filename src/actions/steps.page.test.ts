@@ -39,7 +39,7 @@ import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { loadFromSaved } from './document/load';
-import { updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
+import { updateLabelConfig, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
 import { requestAdd } from './objects/add';
 import { requestMoveUp, requestRemove, toggleHideOnError, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
@@ -459,6 +459,15 @@ test('settings of objects change one after another, each on what is stored by th
   await store.dispatch(requestRemove(barcode));
   expect(await late).toBe(false);
   expect(present().objects.map(({ id }) => id)).not.toContain(barcode);
+});
+
+test('undo of a change of the label leaves the design its language, which it says since it was saved', async () => {
+  await store.dispatch(updateLabelConfigVars([{ name: 'widthMeasure', value: '3' }]));
+  const { labelConfig } = store.getState();
+  store.dispatch(updateLabelConfig({ ...labelConfig, valuesLocale: 'en-GB' }));
+  await store.dispatch(undo());
+  const { widthMeasure, valuesLocale } = store.getState().labelConfig;
+  expect([Number(widthMeasure) === 3, valuesLocale]).toEqual([false, 'en-GB']);
 });
 
 test('undo of the first object leaves the label its colour, and objects come back to the label that they stood on', async () => {

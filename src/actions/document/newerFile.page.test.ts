@@ -122,6 +122,26 @@ test('a value that the colleague has changed comes with the newer version, unles
   expect(valueIn('NOTE')).toBe('Keep cool');
 });
 
+test.each(['05/03/2027', '1,234'])(
+  'a colleague in another country does not make another value of %s, which was typed here',
+  async (typed) => {
+    const inLocale = (valuesLocale: string, text: string) => {
+      const design = designSaying(text);
+      return { ...design, labelConfig: { ...design.labelConfig, valuesLocale } };
+    };
+    save(inLocale('en-GB', 'milk'));
+    await store.dispatch(takeNewerFile());
+    await store.dispatch(updateVariable('NOTE', typed));
+    save(inLocale('en-GB', 'NUTS'));
+    await store.dispatch(takeNewerFile());
+    expect(shown()).toBe(`NUTS ${typed} 0001`);
+    save(inLocale('de-AT', 'soy'));
+    if (typed.includes('/')) save(inLocale('en-US', 'soy'));
+    await expect(store.dispatch(takeNewerFile())).rejects.toThrow('and in this window, too');
+    expect(shown()).toBe(`NUTS ${typed} 0001`);
+  },
+);
+
 test('the label shows the same article when the colleague has put the list into another order', async () => {
   const list = (renderUid: string, ...names: string[]): AppSavedRecord => ({
     ...designSaying('{NAME}'),

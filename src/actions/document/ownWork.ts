@@ -1,3 +1,5 @@
+import { dateOrder } from '../../lib/dateOrder';
+import { readNumber } from '../../lib/readNumber';
 import { isEqual, type Values } from '../../lib/values';
 import type { AppSavedRecord, AppStateRecord, ImportRecord, VariableRecord } from '../../model/records';
 import {
@@ -8,6 +10,7 @@ import {
   KIND_PREFIX_SYS,
   SCALE_DEVICE_KEY,
 } from '../../model/variableKinds';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { momentSettings, withoutMomentSettings } from '../label/momentSettings';
 import { isSameLabelConfig } from '../record/unsavedChanges';
 
@@ -54,6 +57,7 @@ export const hasOwnWork = (state: AppStateRecord, newer: AppSavedRecord): boolea
     present.stateUuid !== saved.canvasRecord.stateUuid ||
     !isEqual(setUp(present.variables), setUp(saved.canvasRecord.variables)) ||
     hasValueOfBoth(state, newer) ||
+    hasValueReadOtherwise(state, newer) ||
     !isSameLabelConfig(withoutMomentSettings(labelConfig), withoutMomentSettings(saved.labelConfig)) ||
     !isEqual(live, saved.live) ||
     !isEqual({ ...printLog, editing: false }, { ...saved.printLog, editing: false }) ||
@@ -80,6 +84,21 @@ const hasValueOfBoth = (state: AppStateRecord, newer: AppSavedRecord): boolean =
   return Object.entries(here).some(
     ([name, value]) => value !== known[name] && theirs[name] !== known[name] && value !== theirs[name],
   );
+};
+
+/** Typed here, and another day or number in the language in which the newer version is written. */
+const hasValueReadOtherwise = (state: AppStateRecord, newer: AppSavedRecord): boolean => {
+  const here = valuesLocale(state);
+  const there = valuesLocale({ ...state, labelConfig: newer.labelConfig });
+  if (here === there) return false;
+  const hasOtherDates = dateOrder(here).order !== dateOrder(there).order;
+  return Object.values(momentOf(state, newer).values)
+    .map((value) => String(value ?? ''))
+    .some(
+      (text) =>
+        readNumber(text, here).value !== readNumber(text, there).value ||
+        (hasOtherDates && /^\s*\d\d?[/-]\d/.test(text)),
+    );
 };
 
 const workedOut: readonly (string | null)[] = [KIND_PREFIX_SCRIPT, KIND_PREFIX_SYS];

@@ -6,7 +6,10 @@ import type { Companion } from '../record/stepCompanions';
 
 // Which changes of the label are steps of their own, and how such a step is taken back.
 
-/** What the user sets for the label itself. Printer settings are nothing to go back to. */
+/**
+ * What the user sets for the label itself. Printer settings are nothing to go back to, nor is the language of the values,
+ * which the design may say only since it was saved.
+ */
 const labelSettings = ({
   ditherConfig,
   ditherKind,
@@ -14,6 +17,7 @@ const labelSettings = ({
   autosizeOnPrint,
   restrictColors,
   fullSVG,
+  valuesLocale,
   ...settings
 }: LabelConfigRecord) => settings;
 
