@@ -83,7 +83,10 @@ export const WEIGHT_SHOW_UNIT_KEY = 'showUnit';
 export const SCALE_DEVICE_KEY = 'scale_device';
 export const WEIGHT_TARE_KEY = 'WEIGHT_TARE';
 export const WEIGHT_ALLOW_NEGATIVE = 'WEIGHT_ALLOW_NEGATIVE';
-/** The value as it stood when designs didn't say their language yet: decimals stood behind a point in all of them. */
+/**
+ * A value whose decimals stand behind a point in every language: that of a design which didn't say its own yet, or of a
+ * program that writes so.
+ */
 export const WEIGHT_PLAIN_VALUE = 'WEIGHT_PLAIN_VALUE';
 export const WEIGHT_ALLOW_UNSTABLE = 'WEIGHT_ALLOW_UNSTABLE';
 export const WEIGHT_UNITS: readonly string[] = ['mg', 'g', 'kg', 'oz', 'lb', 'lb/oz', 'mt', 't'];

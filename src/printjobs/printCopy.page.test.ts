@@ -328,6 +328,21 @@ test('a label of another program has nothing of the one that somebody has in the
   expect(printed(...names)).toEqual(['Fay   West x1', 'Ann 1971  West x1', 'Eva 1960 Latex ICU x1']);
 });
 
+test('a program that writes decimal points does so in all values of its labels, also for a German design', async () => {
+  const config = { calc_operation: 'CALC_MULTIPLY', calc_input_1: 'KG', calc_input_2: 'PRICE' };
+  const variables = [{ name: 'KG' }, { name: 'PRICE' }, { name: 'SUM', kind: 'CALC', config }];
+  open({ label: { valuesLocale: 'de-DE' }, text: '{CALC:SUM}', variables });
+  const labels = [
+    { KG: '1.250', PRICE: '4.80' },
+    { KG: '2.000', PRICE: '1.500' },
+  ];
+  await store.dispatch(printCopy({ requestContext: {}, throwErrors: true, variables: labels }));
+  await store.dispatch(
+    printCopy({ requestContext: {}, throwErrors: true, variables: { KG: '1.250', PRICE: '2' } }),
+  );
+  expect(printed('CALC:SUM').map(Number.parseFloat)).toEqual([6, 3, 2500]);
+});
+
 test.each<[string, Values, boolean, string[], string | null]>([
   ['the shown row', {}, false, ['Bo 5'], null],
   ['the row of a form', {}, true, ['Bo 5'], null],

@@ -1,13 +1,15 @@
 import { rowText } from '../actions/data/meantRows';
 import { mergeVariables, resolveVariableStateForRow, savedValue } from '../actions/variables/variableValues';
 import { isRowStringForAnySheet } from '../import/rowQueue';
+import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE, PRINTER_ROWS } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
-import { isCounter, SCALE_DEVICE_KEY } from '../model/variableKinds';
+import { isCounter, SCALE_DEVICE_KEY, WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
 import { MAY_STAY_BLANK } from '../render/kinds/barcode';
+import { localeOfTexts } from '../variables/columnNumbers';
 import { rowsNow } from '../variables/rowIdentity';
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { stateForRow } from './amounts';
@@ -72,6 +74,21 @@ const rowsAsNow = ({ saved, dataImport }: AppStateRecord, rows: readonly number[
       `The data has changed and has no longer, or not as it was: "${rowText(before, row)}". Please name the rows or the values to print.`,
     );
   });
+};
+
+/**
+ * The design with the values of one of a program's labels. Whoever writes 4.99 means no thousand by 1.250, whatever the
+ * design's language.
+ */
+export const withGiven = (state: AppStateRecord, maps: readonly Values[], source: number): AppStateRecord => {
+  const given = maps[source]!;
+  const merged = mergeVariables(state.canvasRecord.present, given);
+  const variables = merged.variables.map((variable) => {
+    const { name, value, config } = variable;
+    const isPlain = typeof given[name] === 'string' && localeOfTexts(name, maps, true) === PLAIN;
+    return isPlain ? { ...variable, config: { ...config, [WEIGHT_PLAIN_VALUE]: value } } : variable;
+  });
+  return appStateWithCanvas(state, { ...merged, variables });
 };
 
 /** Barcodes of which the program says nothing may be missing. One that it gives a wrong text fails. */

@@ -10,7 +10,7 @@ import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
 import { NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
-import { asSaved, leavingBlank, savedLabel } from './savedValues';
+import { asSaved, leavingBlank, savedLabel, withGiven } from './savedValues';
 
 export interface RequestContext {
   /** The reference of a remote command. */
@@ -115,7 +115,7 @@ export const submitLabelJobForVariables =
     const state = getState();
     const maps: readonly Values[] = Array.isArray(variables) ? variables : [variables];
     const withValues = (design: AppStateRecord, source: number) =>
-      withVariables(leavingBlank(asSaved(design), maps[source]!), maps[source]!);
+      withGiven(leavingBlank(asSaved(design), maps[source]!), maps, source);
     const plan = planValues({
       count: maps.length,
       copiesOf: (source) => copiesForValues(copies, withValues(state, source)),

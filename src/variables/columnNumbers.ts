@@ -1,7 +1,8 @@
 import { DECIMAL_COMMAS, PLAIN } from '../lib/readNumber';
+import type { Values } from '../lib/values';
 import type { ImportRecord } from '../model/records';
 
-type Rows = ImportRecord['data'];
+type Rows = readonly Values[];
 
 /** Numbers that have one meaning only, whatever stands before and behind them. */
 const clear = {
@@ -19,14 +20,17 @@ const known = new WeakMap<Rows, Map<string | null, string | null>>();
 export const localeOfColumn = (
   column: string,
   { data, dataSource }: Pick<ImportRecord, 'data' | 'dataSource'>,
-): string | null => {
+): string | null =>
+  localeOfTexts(column, data, /\.(?:csv|tsv|tab|txt)$/i.test(dataSource?.config.path ?? ''));
+
+/** `isText`: the other columns are written by the same program, in the same way. */
+export const localeOfTexts = (column: string, data: readonly Values[], isText: boolean): string | null => {
   const locales = known.get(data) ?? new Map<string | null, string | null>();
   known.set(data, locales);
   const localeOf = (name: string | null): string | null => {
     if (!locales.has(name)) locales.set(name, findLocale(data, name));
     return locales.get(name)!;
   };
-  const isText = /\.(?:csv|tsv|tab|txt)$/i.test(dataSource?.config.path ?? '');
   return localeOf(column) ?? (isText ? localeOf(null) : null);
 };
 
