@@ -41,6 +41,36 @@ const writePages = async (path: string, count: number): Promise<void> => {
   await pipeline(document, createWriteStream(path));
 };
 
+/** The numbers of the pages that reached the printer since the last call. */
+const takePages = (usb: SimulatedUsb): readonly number[] =>
+  usb
+    .takeTransfers('A1')
+    .filter(({ bytes }) => bytes.includes('GW0,0,'))
+    .map(({ bytes }) => {
+      const { dots, width } = readEpl(bytes);
+      const isInked = (bit: number) => dots[125 * width + Math.round((15 + bit * 12) * (300 / 72))] === 1;
+      return [0, 1, 2, 3, 4, 5, 6, 7].reduce((number, bit) => number + (isInked(bit) ? 1 << bit : 0), 0);
+    });
+
+test('PDF files print one after another; Cancel ends all that was dropped, and closing Home asks first', async () => {
+  const { usb, home } = await startWithPrinter();
+  const [long, short] = [join(usb.folder, 'long.pdf'), join(usb.folder, 'short.pdf')];
+  await writePages(long, 50);
+  await writePages(short, 3);
+  usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });
+  await home.drop('Argox CP-3140', [long, short]);
+  await home.see('Media out');
+  await home.click('Cancel Printing');
+  usb.plugIn(argox);
+
+  await home.drop('Argox CP-3140', [short, long]);
+  await home.clickClose();
+  await home.click('Keep Printing');
+  const printed: number[] = [];
+  await until(async () => printed.push(...takePages(usb)) >= 53, 'Not printed');
+  expect(printed).toEqual([1, 2, 3, ...Array.from({ length: 50 }, (_, i) => i + 1)]);
+});
+
 test('A PDF of many pages that is dropped on a printer is printed page by page, to the dot', async () => {
   const { usb, home } = await startWithPrinter();
   const pdf = join(usb.folder, 'pages.pdf');

@@ -3,7 +3,7 @@ import { notify, request } from '../messages/window/messages';
 import type { AppThunk, Store } from '../model/store';
 import { drawingsEnded, isDrawing } from './drawings';
 import { isPrinting } from './isPrinting';
-import { clearQueue, setSpooling } from './queue';
+import { cancelPrinting } from './queue';
 
 // Labels wait in the window that prints them, so they would be lost with it.
 
@@ -52,7 +52,6 @@ const cancelIfWanted = (): AppThunk<Promise<boolean>> => async (dispatch) => {
     return true;
   }
   if (buttons[answer.response] !== 'Cancel Printing') return false;
-  dispatch(setSpooling(null));
-  dispatch(clearQueue());
+  dispatch(cancelPrinting());
   return true;
 };

@@ -1,12 +1,19 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes } from '../desktop/window/files';
 import { baseName, extensionOf } from '../lib/paths';
+import { SerialQueue } from '../lib/serialQueue';
 import { PRINTER_SETTINGS_PDF_COPIES } from '../model/constants';
 import { defaultPrinterId } from '../model/defaultPrinter';
-import type { AppStateRecord, LabelConfigRecord, PrinterRecord, PrintQueueRecord } from '../model/records';
+import {
+  type AppStateRecord,
+  type LabelConfigRecord,
+  type PrinterRecord,
+  PrintQueueRecord,
+} from '../model/records';
 import type { AppThunk } from '../model/store';
-import { forEachPdfPage } from '../render/images/pdfPictures';
-import { queueSimpleJob } from './queue';
+import { forEachPdfPage, isCutOff, PageNotDrawn } from '../render/images/pdfPictures';
+import { followDrawing } from './drawings';
+import { queueSimpleJob, setSpooling, watchCancelling } from './queue';
 
 export interface PdfOptions {
   readonly printerId?: string;
@@ -14,10 +21,16 @@ export interface PdfOptions {
   readonly printQueue?: PrintQueueRecord;
   /** Tells the user when a file can't be printed. */
   readonly showError?: boolean;
-  readonly fileName?: string;
+  /** Waited for before the printer is chosen. */
+  readonly isReady?: Promise<void>;
 }
 
-/** Prints the pages of PDF files, file by file. What is no PDF or can't be read is left out. */
+/** A PDF file that is read when its turn has come. */
+export interface PdfFile {
+  readonly name: string;
+  read(): Promise<Uint8Array>;
+}
+
 export const queuePDFPaths =
   ({
     paths = [],
@@ -25,57 +38,104 @@ export const queuePDFPaths =
   }: PdfOptions & { readonly paths?: readonly string[] }): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (paths.length === 0) console.log('queuePDFPaths no paths');
-    for (const path of paths) await dispatch(queuePDFPath({ path, ...options }));
+    else await dispatch(queuePDFFiles(paths.map(fileAt), options));
   };
 
-export const queuePDFPath =
-  ({ path, ...options }: PdfOptions & { readonly path: string }): AppThunk<Promise<void>> =>
-  async (dispatch) => {
-    const fileName = baseName(path);
-    try {
-      if (extensionOf(path) !== '.pdf') throw new Error(`The name of ${fileName} does not end in ".pdf".`);
-      const data = await readBytes(path);
-      if (data.length === 0) throw new Error(`${fileName} is empty.`);
-      await dispatch(queuePDFData({ data, fileName, ...options }));
-    } catch (error) {
-      console.error('queuePDFPath:', error);
-      if (options.showError) await tellFailure((error as Error).message);
-    }
-  };
+export const queuePDFPath = ({
+  path,
+  ...options
+}: PdfOptions & { readonly path: string }): AppThunk<Promise<void>> => queuePDFFiles([fileAt(path)], options);
 
-/** Prints each page of a PDF document as a label of its own. */
-export const queuePDFData =
-  ({
-    data,
-    printerId,
-    showError = false,
-    fileName = 'The file',
-    ...settings
-  }: PdfOptions & { readonly data: Uint8Array }): AppThunk<Promise<void>> =>
+export const queuePDFData = ({
+  data,
+  fileName = 'The file',
+  ...options
+}: PdfOptions & { readonly data: Uint8Array; readonly fileName?: string }): AppThunk<Promise<void>> =>
+  queuePDFFiles([{ name: fileName, read: async () => data }], options);
+
+const fileAt = (path: string): PdfFile => {
+  const name = baseName(path);
+  const read = async () => {
+    if (extensionOf(path) !== '.pdf') throw new Error(`The name of ${name} does not end in ".pdf".`);
+    return readBytes(path);
+  };
+  return { name, read };
+};
+
+/** Pages are drawn for one file at a time, so that each comes out whole. */
+const turns = new SerialQueue();
+/** Files whose pages aren't all drawn. */
+let unfinished = 0;
+
+/**
+ * Prints each page of the files as a label of its own, file after file. From the call on, all of them are part of what the
+ * window prints: its closing asks about them, and to cancel ends them.
+ */
+export const queuePDFFiles =
+  (files: readonly PdfFile[], options: PdfOptions): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const printer = printerForPdf(getState(), printerId);
+    const isCancelled = watchCancelling();
+    // Chosen once: it may be unplugged while the pages are drawn, and they wait for it.
+    const printer = Promise.resolve(options.isReady).then(() => printerForPdf(getState(), options.printerId));
+    unfinished += files.length;
+    if (files.length > 0) dispatch(setSpooling(0, unfinished));
+    const prints = files.map(async (file) => {
+      try {
+        await turns.add(async () => {
+          if (!isCancelled()) await dispatch(queuePages(file, await printer, options, isCancelled));
+        });
+      } catch (error) {
+        if (isCancelled()) return;
+        console.error('queuePDFFiles', error);
+        const reason = reasons[(error as Error).name];
+        const text = reason ? `${file.name} ${reason}` : (error as Error).message;
+        // The files after it don't wait until somebody has read it.
+        if (options.showError) void showErrorBox('Oops', `The PDF could not be printed. ${text}`);
+      } finally {
+        unfinished--;
+        if (unfinished === 0) dispatch(setSpooling(null));
+      }
+    });
+    await followDrawing(Promise.all(prints));
+  };
+
+const queuePages =
+  (
+    file: PdfFile,
+    printer: PrinterRecord | undefined,
+    { printerId, labelConfig, printQueue = PrintQueueRecord() }: PdfOptions,
+    isCancelled: () => boolean,
+  ): AppThunk<Promise<void>> =>
+  async (dispatch) => {
     if (!printer) {
       console.log(`queuePDFData: no printer for ${printerId}`);
-      if (showError) await tellFailure('Please have at least one USB Thermal Printer available.');
-      return;
+      throw new Error('Please have at least one USB Thermal Printer available.');
     }
     const copies = Number(printer.defaultConfig[PRINTER_SETTINGS_PDF_COPIES]) || 1;
+    const data = await file.read();
+    if (data.length === 0) throw new Error(`${file.name} is empty.`);
+    if (isCutOff(data)) throw new Error(`${file.name} ${reasons.InvalidPDFException}`);
+    let queued = 0;
     try {
-      await forEachPdfPage(data, printer.dpi, ({ data: pixels, width: imageWidth, height: imageHeight }) => {
-        const image = new Uint8Array(pixels.buffer);
-        return dispatch(
-          queueSimpleJob({ printerId: printer.id, image, imageWidth, imageHeight, copies, ...settings }),
-        );
-      });
+      await forEachPdfPage(
+        data,
+        printer.dpi,
+        async ({ data: pixels, width: imageWidth, height: imageHeight }) => {
+          if (isCancelled()) throw new Error('Printing was cancelled');
+          const image = new Uint8Array(pixels.buffer);
+          await dispatch(
+            queueSimpleJob({ printer, image, imageWidth, imageHeight, copies, labelConfig, printQueue }),
+          );
+          queued++;
+        },
+      );
     } catch (error) {
-      console.error('queuePDFData', error);
-      const reason = reasons[(error as Error).name];
-      if (showError) await tellFailure(reason ? `${fileName} ${reason}` : (error as Error).message);
+      if (!(error instanceof PageNotDrawn)) throw error;
+      const before = queued > 0 ? ' Only the pages before it print.' : '';
+      throw new Error(`${file.name}: ${error.message}${before}`);
     }
+    if (queued === 0) throw new Error(`${file.name} has no pages.`);
   };
-
-const tellFailure = (reason: string): Promise<void> =>
-  showErrorBox('Oops', `The PDF could not be printed. ${reason}`);
 
 /** By the names of the PDF reader's errors. */
 const reasons: Readonly<Record<string, string>> = {

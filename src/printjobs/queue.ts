@@ -6,7 +6,7 @@ import { notify } from '../messages/window/messages';
 import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
 import { labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
-import type { LabelConfigRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
+import type { LabelConfigRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
 import {
   type AppThunk,
   PRINTER_JOB_ASIDE_FAILED,
@@ -22,6 +22,7 @@ import { cancelledOfLastPrint } from '../model/store/printQueue';
 import { storePicture } from '../model/window/printJobTransfer';
 import { copyJobs } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
+import { isDrawing } from './drawings';
 import { finishPicture } from './pictures';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
@@ -52,9 +53,9 @@ export const isPlacedHere = ({ printer, config }: Pick<PrintJobRecord, 'printer'
 export const queueJobNow =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const before = cancellations;
+    const isCancelled = watchCancelling();
     const stored = await withStoredPicture(job);
-    if (before !== cancellations) return removePictures([stored]);
+    if (isCancelled()) return removePictures([stored]);
     const [first, ...furtherCopies] = copyJobs(stored);
     dispatch(PRINTER_JOB_QUEUED({ job: first!, furtherCopies }));
     await dispatch(serviceQueue());
@@ -62,6 +63,12 @@ export const queueJobNow =
 
 /** Counts the user's, for jobs that are not in the queue yet. */
 let cancellations = 0;
+
+/** Tells whether the user has cancelled all since this call. */
+export const watchCancelling = (): (() => boolean) => {
+  const before = cancellations;
+  return () => before !== cancellations;
+};
 
 /** A long queue has its pictures on the disk. One that can't be written stays with its job. */
 const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> => {
@@ -154,11 +161,10 @@ export const failJob =
 
 /** The user's Resume. A job that failed is sent again; one that prints while the queue is paused is not. */
 export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { printQueue, ui } = getState();
-  const { error, job, spoolingProgress } = printQueue;
+  const { error, job, spoolingProgress } = getState().printQueue;
   if (error !== null) dispatch(queueError(null));
   // A print that stopped at a label leaves its progress, so that its error shows.
-  if (spoolingProgress !== null && ui.renderCount === 0) dispatch(setSpooling(null));
+  if (spoolingProgress !== null && !isDrawing()) dispatch(setSpooling(null));
   if (job && error !== QUEUE_PAUSED) return dispatch(sendCurrentJob());
   if (!job) console.warn('startJobInQueue no current job, servicing queue');
   return dispatch(serviceQueue());
@@ -171,7 +177,12 @@ export const followCancelled = (listener: typeof onCancelled): void => {
   onCancelled = listener;
 };
 
-/** The user's Cancel of all jobs. */
+/** The user's Cancel: of all jobs, and of what is still being drawn. */
+export const cancelPrinting = (): AppThunk => (dispatch) => {
+  dispatch(setSpooling(null));
+  dispatch(clearQueue());
+};
+
 export const clearQueue = (): AppThunk => (dispatch, getState) => {
   const { aside, job, lastJob, lastAsked, queue } = getState().printQueue;
   cancellations++;
@@ -233,7 +244,8 @@ const removeUnneeded = (): void => {
 };
 
 export interface SimpleJob {
-  readonly printerId: string;
+  /** It need not be listed at this moment: its label waits for it. */
+  readonly printer: PrinterRecord;
   /** RGBA, rows from the top. */
   readonly image: Uint8Array;
   readonly imageWidth: number;
@@ -245,11 +257,9 @@ export interface SimpleJob {
 
 /** Prints a ready picture. */
 export const queueSimpleJob =
-  ({ printerId, labelConfig, printQueue, ...picture }: SimpleJob): AppThunk<Promise<void>> =>
+  ({ printer, labelConfig, printQueue, ...picture }: SimpleJob): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
-    const printer = state.printers.find(({ id }) => id === printerId);
-    if (!printer) return;
     const job = buildPrintJob({
       ...picture,
       printer,

@@ -1,6 +1,6 @@
 import { type DragEvent, useState } from 'react';
 import type { Dispatch } from '../../model/store';
-import { queuePDFData } from '../../printjobs/pdfJobs';
+import { queuePDFFiles } from '../../printjobs/pdfJobs';
 
 const isPdf = ({ type }: { type: string }): boolean => type === 'application/pdf';
 
@@ -14,14 +14,11 @@ export const usePdfDrop = (printerId: string | undefined, dispatch: Dispatch) =>
     const files = [...event.dataTransfer.files].filter(isPdf);
     if (!printerId || files.length === 0) return;
     event.preventDefault();
-    for (const file of files)
-      file.arrayBuffer().then(
-        (data) =>
-          dispatch(
-            queuePDFData({ data: new Uint8Array(data), fileName: file.name, printerId, showError: true }),
-          ),
-        (error) => console.error('file reading has failed', error),
-      );
+    const pdfs = files.map((file) => ({
+      name: file.name,
+      read: async () => new Uint8Array(await file.arrayBuffer()),
+    }));
+    void dispatch(queuePDFFiles(pdfs, { printerId, showError: true }));
   };
 
   return {

@@ -3,13 +3,7 @@ import { Ban, CircleAlert, CircleCheck } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
-import {
-  clearQueue,
-  QUEUE_PAUSED,
-  queueError,
-  retryJob,
-  setSpooling,
-} from '../../printjobs/PrintQueueActions';
+import { cancelPrinting, QUEUE_PAUSED, queueError, retryJob } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useLasting } from '../../widgets/useLasting';
 import { ResetCommunication } from '../printers/ResetCommunication';
@@ -38,8 +32,7 @@ export const JobDisplay = () => {
   const isOver = isComplete || cancelled;
 
   const cancel = () => {
-    dispatch(setSpooling(null));
-    dispatch(clearQueue());
+    dispatch(cancelPrinting());
     setCancelled(true);
   };
 

@@ -1,4 +1,4 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { DitherWithKind } from '../../lib/dither';
 import { MOST_DOTS } from '../../lib/pictureSize';
 import { DITHER_KIND_THRESHOLD, DitherKindMap } from '../../model/constants';
@@ -25,7 +25,7 @@ export const pdfToImages = async (bytes: Uint8Array, dpi: number): Promise<Image
   return pages;
 };
 
-/** The same one by one: the next page is drawn when `use` has done with the one before. */
+/** The same one by one: the next page is drawn when `use` has done with the one before. Ends at one that can't be drawn. */
 export const forEachPdfPage = (
   bytes: Uint8Array,
   dpi: number,
@@ -34,12 +34,30 @@ export const forEachPdfPage = (
   withPdf(bytes, async (pdf) => {
     const canvas = document.createElement('canvas');
     for (let number = 1; number <= pdf.numPages; number++) {
-      const context = await drawPage(pdf, number, dpi, canvas, 'any');
+      const context = await drawPage(pdf, number, dpi, canvas, 'any').catch((error: Error) => {
+        throw new PageNotDrawn(`Page ${number} of ${pdf.numPages} can not be drawn: ${error.message}`);
+      });
       const page = context.getImageData(0, 0, canvas.width, canvas.height);
       DitherWithKind(page, DitherKindMap.get(DITHER_KIND_THRESHOLD)!);
       await use(page);
     }
   });
+
+export class PageNotDrawn extends Error {}
+
+const codesOf = (word: string): readonly number[] => [...word].map((letter) => letter.charCodeAt(0));
+const [STREAM, END, LINE_ENDS] = ['stream', 'end', '\r\n'].map(codesOf) as [number[], number[], number[]];
+
+/** Whether the file ends in the middle of a picture or text, as half a download does: the reader fills it up in black. */
+export const isCutOff = (bytes: Uint8Array): boolean => {
+  const isAt = (word: readonly number[], at: number) => word.every((letter, i) => bytes[at + i] === letter);
+  for (let at = bytes.length - STREAM.length; at >= 0; at--) {
+    if (!isAt(STREAM, at)) continue;
+    if (isAt(END, at - END.length)) return false;
+    if (LINE_ENDS.includes(bytes[at + STREAM.length]!)) return true;
+  }
+  return false;
+};
 
 const withPdf = async <T>(bytes: Uint8Array, read: (pdf: PDFDocumentProxy) => Promise<T>): Promise<T> => {
   const { openPdf } = await import('./pdfLibrary');
@@ -67,5 +85,10 @@ const drawPage = async (
   canvas.height = viewport.height;
   const context = canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
   await page.render({ canvas: null, canvasContext: context, viewport, intent }).promise;
+  if (intent === 'any' && lacksPicture(page)) throw new Error('It holds a damaged picture.');
   return context;
 };
+
+/** The reader leaves out a picture that it can't decode, and says nothing. */
+const lacksPicture = ({ objs, commonObjs }: PDFPageProxy): boolean =>
+  [...objs, ...commonObjs].some(([id, data]) => data === null && id.includes('img_'));

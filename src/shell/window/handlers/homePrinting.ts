@@ -4,7 +4,7 @@ import { notify, request } from '../../../messages/window/messages';
 import type { AppThunk, Store } from '../../../model/store';
 import { endPrinting, followPrinting } from '../../../printjobs/closing';
 import { queuePDFPaths } from '../../../printjobs/pdfJobs';
-import { clearQueue, printLast, retryJob } from '../../../printjobs/queue';
+import { cancelPrinting, printLast, retryJob } from '../../../printjobs/queue';
 import type { MessageHandlers } from '../installHandlers';
 import { printQueueHandlers } from './printQueue';
 
@@ -18,10 +18,7 @@ export const homePrintingHandlers = (store: Store): MessageHandlers => {
   askWhenStopped(store);
   return {
     ...printQueueHandlers(store),
-    printPDFs: async (files) => {
-      await dispatch(waitForPrinters());
-      await dispatch(queuePDFPaths(files));
-    },
+    printPDFs: (files) => dispatch(queuePDFPaths({ ...files, isReady: dispatch(waitForPrinters()) })),
     menuPrintLast: () => dispatch(printLast()),
     workLost: () => showErrorBox('Printing has stopped', 'Pages that were not printed yet are lost.'),
     savePrompt: async () => {
@@ -52,7 +49,10 @@ const askWhenStopped = ({ dispatch, getState, subscribe }: Store): void => {
         defaultId: buttons.indexOf('Resume'),
         cancelId: buttons.indexOf('Cancel Printing'),
       });
-      return buttons[response] === 'Resume';
+      const isResumed = buttons[response] === 'Resume';
+      // Its error is gone before anyone asks again.
+      if (!isResumed) dispatch(cancelPrinting());
+      return isResumed;
     } finally {
       isAsking = false;
     }
@@ -61,6 +61,5 @@ const askWhenStopped = ({ dispatch, getState, subscribe }: Store): void => {
     const { error } = getState().printQueue;
     if (error === null || isAsking) return;
     if (await ask(error)) await dispatch(retryJob());
-    else dispatch(clearQueue());
   });
 };
