@@ -176,24 +176,25 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
   for (const [fields, expected] of cases) expect([fields, await printed(fields)]).toEqual([fields, expected]);
 });
 
-test('A label that waits for paper is told as waiting, and prints or not as the user decides', async () => {
+test('A label that waits for paper is told as waiting, holds up no other printer, and prints when there is some', async () => {
   const empty = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
-  const { usb, nextLabel } = simulatedPrinters(empty);
-  const { app, mqttAddress, publish } = await startServers({ env: usb.env });
+  const { usb, nextLabel } = simulatedPrinters(empty, zebra);
+  const { app, get, mqttAddress, publish } = await startServers({ env: usb.env });
   const told = await followStatus(mqttAddress);
-  const print = (requestRef: string) =>
+  const order = (requestRef: string) =>
     publish('$TV/print', `{design:'A', rows:'1', printer:'Argox-USB-A1', requestRef:'${requestRef}'}`);
   const texts = () => told.flatMap(({ status }) => (typeof status === 'string' ? [status] : []));
-  await print('first');
+  await order('first');
   await until(async () => texts().length > 0, 'Not told that it waits');
   const design = await app.design('A');
   await design.see('Media out');
+  expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
+  await nextLabel('Z1');
   usb.plugIn(argox);
-  await design.click('Resume');
   await nextLabel('A1');
 
   usb.plugIn(empty);
-  await print('second');
+  await order('second');
   await until(async () => texts().length === 2, 'Not told that it waits');
   await design.click('Cancel');
   await until(async () => texts().length === 3, 'Not told of the end');

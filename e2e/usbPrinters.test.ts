@@ -246,7 +246,6 @@ test('A PDF file that starts the program prints page by page, also after the pri
   const home = await app.home();
   await home.see('Media out');
   usb.plugIn(argox);
-  await home.click('Resume');
   const labels: PrintedLabel[] = [];
   const see = (count: number) =>
     until(async () => {
@@ -255,6 +254,7 @@ test('A PDF file that starts the program prints page by page, also after the pri
       return labels.length === count;
     }, 'Not printed');
   await see(2);
+  await home.seeNot('Printing has stopped');
   // "Print Last" prints the second page again.
   await home.press('Ctrl+L');
   await see(3);

@@ -210,8 +210,8 @@ export class PrinterManager {
   private async readyPrinter(job: PrintJobRecord, signal: AbortSignal) {
     for (let test = 1; test <= BUSY_TESTS; test++) {
       const { printer, record, isBusy } = await this.testPrinter(job, signal);
+      this.tellError(record);
       if (record.error) throw new Error(record.error);
-      this.clearError(record.id);
       if (!isBusy) return { printer, record };
       await wait(BUSY_RETRY_MS);
     }
@@ -265,12 +265,10 @@ export class PrinterManager {
     if (isChanged) this.pollCallback?.(printers);
   }
 
-  /** While labels print, no search tells that the paper which was out is back. */
-  private clearError(id: string): void {
-    if (!this.printerList.some((record) => record.id === id && record.error)) return;
-    this.printerList = this.printerList.map((record) =>
-      record.id === id ? { ...record, error: null } : record,
-    );
+  /** While labels print, no search tells that the paper is out, or back. */
+  private tellError({ id, error }: PrinterRecord): void {
+    if (!this.printerList.some((record) => record.id === id && record.error !== error)) return;
+    this.printerList = this.printerList.map((record) => (record.id === id ? { ...record, error } : record));
     this.pollCallback?.(this.printerList);
   }
 

@@ -3,6 +3,7 @@ import { JOB_HANDLES_COPIES } from '../model/constants';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
 import { isPrinting } from './isPrinting';
+import { stopsOf } from './printerRows';
 import {
   clearQueue,
   failJob,
@@ -71,7 +72,7 @@ test('a pause holds the labels that are still being drawn', async () => {
 
 test('a failed job stops the queue, and is sent again', async () => {
   await queueAll('1', '2');
-  store.dispatch(queueError('Printer busy'));
+  store.dispatch(failJob('1', 'Printer busy'));
   await queueAll('3');
   expect(sent).toEqual(['1']);
   await store.dispatch(retryJob());
@@ -135,6 +136,38 @@ test('a printer that does not answer holds up no labels for others', async () =>
   await store.dispatch(finishJob(job('2')));
   expect(sent).toEqual(['1', '3', '4', '5', '1', '2']);
   expect(isPrinting(store.getState().printQueue)).toBe(false);
+});
+
+test('a printer without paper holds up its own labels only, and goes on when it has some', async () => {
+  const other = (id: string) => ({ ...job(id), printer: PrinterRecord({ id: 'Q' }) });
+  const hear = async (error: string | null) => {
+    const results = [PrinterRecord({ id: 'P', error }), PrinterRecord({ id: 'Q' })];
+    store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
+    await store.dispatch(serviceQueue());
+  };
+  await hear(null);
+  await queueAll('1', '2');
+  await store.dispatch(queueJobNow(other('3')));
+  await hear('Media out');
+  store.dispatch(failJob('1', 'Media out'));
+  await store.dispatch(serviceQueue());
+  await store.dispatch(finishJob(other('3')));
+  await store.dispatch(queueJobNow(other('4')));
+  expect(sent).toEqual(['1', '3', '4']);
+  expect(stopsOf(store.getState().printQueue)).toMatchObject([{ error: 'Media out', job: { id: '1' } }]);
+  await hear(null);
+  expect(sent).toEqual(['1', '3', '4', '1']);
+  await store.dispatch(finishJob(other('4')));
+  await store.dispatch(finishJob(job('1')));
+  await store.dispatch(finishJob(job('2')));
+  expect(sent).toEqual(['1', '3', '4', '1', '2']);
+  expect(isPrinting(store.getState().printQueue)).toBe(false);
+
+  // Another fault waits for the user: nothing says that it is over.
+  await queueAll('5');
+  store.dispatch(failJob('5', 'The printer is no longer connected'));
+  await hear(null);
+  expect(sent).toHaveLength(6);
 });
 
 test('a job that can not be logged is not printed until it can', async () => {

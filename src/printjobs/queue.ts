@@ -24,9 +24,9 @@ import { copyJobs } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
 import { isDrawing } from './drawings';
 import { finishPicture } from './pictures';
+import { passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
-import { passSilentPrinters } from './silentPrinters';
 
 // The window's print queue hands one job at a time to the main process. Whatever goes wrong stops it, until the
 // user resumes or cancels.
@@ -82,16 +82,18 @@ const withStoredPicture = async (job: PrintJobRecord): Promise<PrintJobRecord> =
 // Writing the print log takes time: no second job may start meanwhile.
 const starts = new SerialQueue();
 
-/** Starts the first waiting job when nothing prints and nothing is wrong. Also called when a printer falls silent. */
+/** Starts the first waiting job when nothing prints and nothing is wrong. Also called when the printers have changed. */
 export const serviceQueue = (): AppThunk<Promise<void>> => (dispatch, getState) =>
   starts.add(async () => {
-    dispatch(passSilentPrinters());
+    for (const stop of recoveredStops(getState().printers, getState().printQueue))
+      await dispatch(tryAgain(stop));
+    dispatch(passHeldPrinters());
     const { job, queue, error, spoolingProgress } = getState().printQueue;
     if (job) return;
     if (queue.length === 0) {
       // A pause also holds the labels that are still being drawn.
       if (error !== null && spoolingProgress === null) dispatch(queueError(null));
-      dispatch(passSilentPrinters());
+      dispatch(passHeldPrinters());
     } else if (error !== null) {
       console.warn('serviceQueue error, must be cleared before start');
     } else {
@@ -116,23 +118,27 @@ export const startJobInQueue = (): AppThunk<Promise<void>> => async (dispatch, g
   // The user may have cancelled it while its log entry was written.
   if (getState().printQueue.queue[0] !== job) return;
   dispatch(PRINTER_JOB_START_FROM_QUEUE());
-  await dispatch(sendCurrentJob());
+  await dispatch(sendJob(job));
 };
 
-const sendCurrentJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { job } = getState().printQueue;
-  if (!job) return;
-  try {
-    const { image, imageWidth, imageHeight } = job;
-    const tempFile = image ? await storePicture(image, imageWidth, imageHeight) : job.tempFile;
-    // The user may have cancelled it meanwhile.
-    if (getState().printQueue.job !== job) return;
-    notify('startPrintJob', JSON.stringify({ ...job, image: null, tempFile }));
-  } catch (error) {
-    console.error('sendCurrentJob', error);
-    dispatch(queueError((error as Error).message));
-  }
-};
+const sendJob =
+  (job: PrintJobRecord): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const isWanted = () => {
+      const { aside, job: current } = getState().printQueue;
+      return current === job || aside.some((one) => one.job === job);
+    };
+    try {
+      const { image, imageWidth, imageHeight } = job;
+      const tempFile = image ? await storePicture(image, imageWidth, imageHeight) : job.tempFile;
+      // The user may have cancelled it meanwhile.
+      if (!isWanted()) return;
+      notify('startPrintJob', JSON.stringify({ ...job, image: null, tempFile }));
+    } catch (error) {
+      console.error('sendJob', error);
+      dispatch(failJob(job.id, (error as Error).message));
+    }
+  };
 
 export const jobFinished = (job: PrintJobRecord) => PRINTER_JOB_FINISHED({ job });
 
@@ -152,23 +158,28 @@ export const failJob =
   (id: string, error: string): AppThunk =>
   (dispatch, getState) => {
     const { aside, job } = getState().printQueue;
-    if (job?.id === id) dispatch(queueError(error));
-    else if (aside.some((one) => one.job.id === id)) {
-      dispatch(PRINTER_JOB_ASIDE_FAILED({ id, error }));
-      void dispatch(serviceQueue());
-    } else console.warn(`failJob ${id} is not current: ${error}`);
+    if (job?.id === id) dispatch(PRINTER_JOB_ERROR({ error, isJobFault: true }));
+    else if (aside.some((one) => one.job.id === id)) dispatch(PRINTER_JOB_ASIDE_FAILED({ id, error }));
+    else return console.warn(`failJob ${id} is not current: ${error}`);
+    void dispatch(serviceQueue());
   };
 
-/** The user's Resume. A job that failed is sent again; one that prints while the queue is paused is not. */
+/** The user's Resume. Jobs that failed are sent again; one that prints while the queue is paused is not. */
 export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { error, job, spoolingProgress } = getState().printQueue;
-  if (error !== null) dispatch(queueError(null));
+  const stops = stopsOf(getState().printQueue);
   // A print that stopped at a label leaves its progress, so that its error shows.
-  if (spoolingProgress !== null && !isDrawing()) dispatch(setSpooling(null));
-  if (job && error !== QUEUE_PAUSED) return dispatch(sendCurrentJob());
-  if (!job) console.warn('startJobInQueue no current job, servicing queue');
+  if (getState().printQueue.spoolingProgress !== null && !isDrawing()) dispatch(setSpooling(null));
+  for (const stop of stops) await dispatch(tryAgain(stop));
   return dispatch(serviceQueue());
 };
+
+export const tryAgain =
+  ({ job }: Stop): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!job || getState().printQueue.job === job) dispatch(queueError(null));
+    else dispatch(PRINTER_JOB_ASIDE_FAILED({ id: job.id, error: null }));
+    if (job) await dispatch(sendJob(job));
+  };
 
 let onCancelled = (_unprinted: readonly PrintJobRecord[], _last: PrintJobRecord | null): void => {};
 
@@ -179,8 +190,8 @@ export const followCancelled = (listener: typeof onCancelled): void => {
 
 /** The user's Cancel: of all jobs, and of what is still being drawn. */
 export const cancelPrinting = (): AppThunk => (dispatch) => {
-  dispatch(setSpooling(null));
   dispatch(clearQueue());
+  dispatch(setSpooling(null));
 };
 
 export const clearQueue = (): AppThunk => (dispatch, getState) => {

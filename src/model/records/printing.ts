@@ -148,10 +148,10 @@ export const PrintJobRecord = defineRecord<PrintJobRecord>({
   variables: null,
 });
 
-/** A job that waits in the main process for a printer which doesn't answer, while others print. */
+/** A job that its printer holds up while others print: it doesn't answer, or the job has failed there. */
 export interface AsideJob {
   readonly job: PrintJobRecord;
-  /** Why it failed there; it stops the queue as soon as it is taken up. */
+  /** Why it failed there. */
   readonly error: string | null;
 }
 
@@ -159,6 +159,8 @@ export interface AsideJob {
 export interface PrintQueueRecord {
   /** What stopped the queue; while set, no job starts. */
   readonly error: string | null;
+  /** Whether the error is that of `job`: labels for other printers go on. */
+  readonly isJobFault: boolean;
   readonly job: PrintJobRecord | null;
   readonly aside: readonly AsideJob[];
   readonly lastJob: PrintJobRecord | null;
@@ -173,6 +175,7 @@ export interface PrintQueueRecord {
 }
 export const PrintQueueRecord = defineRecord<PrintQueueRecord>({
   error: null,
+  isJobFault: false,
   job: null,
   aside: [],
   lastJob: null,

@@ -29,13 +29,14 @@ export interface ActionFields {
   /** The job that comes next in place of the current one. */
   PRINTER_JOB_SET_ASIDE: { readonly next: PrintJobRecord };
   PRINTER_JOB_TAKE_UP: { readonly job: PrintJobRecord };
-  PRINTER_JOB_ASIDE_FAILED: { readonly id: string; readonly error: string };
+  /** Null while it is tried again. */
+  PRINTER_JOB_ASIDE_FAILED: { readonly id: string; readonly error: string | null };
   PRINTER_JOB_FINISHED: { readonly job: PrintJobRecord };
   PRINTER_JOB_CLEAR_ALL: Nothing;
   /** The person at the window asks for another print. */
   PRINTER_JOB_ASKED: Nothing;
   PRINTER_JOB_SPOOLING: { readonly spoolingProgress: number | null; readonly spoolingRemaining?: number };
-  PRINTER_JOB_ERROR: { readonly error: string | null };
+  PRINTER_JOB_ERROR: { readonly error: string | null; readonly isJobFault?: boolean };
   SCALE_ENUMERATE_SUCCESS: { readonly results: readonly ScaleRecord[] };
   LABEL_CONFIG_UPDATE: { readonly config: LabelConfigRecord };
   CANVAS_UPDATE: CanvasChange;

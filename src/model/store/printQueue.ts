@@ -20,15 +20,15 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   },
   PRINTER_JOB_SET_ASIDE: (state, { next }) => ({
     ...state,
-    aside: withCurrent(state.aside, state.job),
-    job: null,
+    aside: withCurrent(state.aside, state),
+    ...nothingSent,
     queue: [next, ...state.queue.filter((waiting) => waiting !== next)],
   }),
   PRINTER_JOB_TAKE_UP: (state, { job }) => {
     const taken = state.aside.find((one) => one.job === job);
     if (!taken) return state;
     const others = state.aside.filter((one) => one !== taken);
-    return { ...state, ...taken, aside: withCurrent(others, state.job) };
+    return { ...state, ...taken, isJobFault: taken.error !== null, aside: withCurrent(others, state) };
   },
   PRINTER_JOB_ASIDE_FAILED: (state, { id, error }) => ({
     ...state,
@@ -50,16 +50,21 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but not current ${state.job.id}`);
       return state;
     }
-    return { ...state, ...lastPrinted(state, state.job), job: null };
+    const { error, isJobFault } = state;
+    return {
+      ...state,
+      ...nothingSent,
+      ...lastPrinted(state, state.job),
+      error: isJobFault ? null : error,
+    };
   },
-  PRINTER_JOB_ERROR: (state, { error }) => ({ ...state, error }),
+  PRINTER_JOB_ERROR: (state, { error, isJobFault = false }) => ({ ...state, error, isJobFault }),
   PRINTER_JOB_CLEAR_ALL: (state) => ({
     ...state,
+    ...nothingSent,
     lastAsked: cancelledOfLastPrint(state) ?? state.lastAsked,
     queue: [],
     aside: [],
-    error: null,
-    job: null,
   }),
   PRINTER_JOB_ASKED: (state) => ({ ...state, lastAsked: null }),
   PRINTER_JOB_SPOOLING: (state, action) => {
@@ -70,8 +75,10 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   PRINTER_SET_PARTIAL_JOB: (state, { job }) => ({ ...state, partialJob: job }),
 });
 
-const withCurrent = (aside: readonly AsideJob[], job: PrintJobRecord | null): readonly AsideJob[] =>
-  job ? [...aside, { job, error: null }] : aside;
+const nothingSent = { job: null, error: null, isJobFault: false } as const;
+
+const withCurrent = (aside: readonly AsideJob[], { job, error }: PrintQueueRecord): readonly AsideJob[] =>
+  job ? [...aside, { job, error }] : aside;
 
 const lastPrinted = ({ lastJob, lastAsked }: PrintQueueRecord, finished: PrintJobRecord) => ({
   lastJob: finished.isReturned ? lastJob : finished,

@@ -1,5 +1,6 @@
 import type { AppStateRecord, PrinterRecord, PrintQueueRecord } from '../../model/records';
 import { isPrinting } from '../../printjobs/isPrinting';
+import { stopsOf } from '../../printjobs/printerRows';
 
 /** What the progress display says about the window's print queue. */
 export interface JobProgress {
@@ -14,15 +15,20 @@ export interface JobProgress {
 }
 
 export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
-  const { aside, error, queue, spoolingProgress, spoolingRemaining } = printQueue;
+  const { aside, job, queue, spoolingProgress, spoolingRemaining } = printQueue;
+  const [stop] = stopsOf(printQueue);
+  const isOther = stop?.job && stop.job !== job;
   return {
     isOpen: isPrinting(printQueue),
-    error,
+    // Another printer goes on: the reason needs a name.
+    error: stop ? (isOther ? `${nameOf(stop.job.printer)}: ${stop.error}` : stop.error) : null,
     isSpooling: spoolingProgress !== null,
     progress: Math.round((spoolingProgress ?? 1) * 100),
     waiting: (spoolingRemaining ?? 0) + queue.length + aside.length,
   };
 };
+
+const nameOf = ({ name, nickname }: PrinterRecord): string => nickname || name;
 
 /** The printer that the label under way waits for in vain. */
 export const silentPrinter = ({ printers, printQueue }: AppStateRecord): PrinterRecord | undefined =>

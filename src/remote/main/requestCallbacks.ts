@@ -1,4 +1,5 @@
 import { forgetOldest } from '../../lib/forgetOldest';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrintJobRecord } from '../../model/records';
 
 /** What a waiting remote request gets: its picture, its PDF, nothing when it was printed, or the failure. */
@@ -44,6 +45,8 @@ class RequestCallbacks {
   private readonly answered = new Map<string, boolean>();
   /** Requests that have got the picture that they wanted in place of a print. */
   private readonly pictured = new Set<string>();
+  /** How many labels of a command have come out. */
+  private readonly labels = new Map<unknown, number>();
   private readonly lastSigns = new Map<string, number>();
   private readonly prints = new Set<Print>();
   /** Ids of printers that somebody has waited for in vain. */
@@ -74,6 +77,25 @@ class RequestCallbacks {
   /** Its caller has failed to get it, or has got a picture: nothing more of it may print. */
   isOver(requestRef: unknown): boolean {
     return this.hasFailed(requestRef) || this.pictured.has(requestRef as string);
+  }
+
+  beginLabels(requestRef: unknown): void {
+    this.labels.delete(requestRef);
+  }
+
+  countLabels({ id, copies, placed, printer }: PrintJobRecord): void {
+    // Its pages come out at the end.
+    if (isPreviewPrinter(printer.id)) return;
+    const count = placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;
+    this.labels.set(id, (this.labels.get(id) ?? 0) + count);
+    forgetOldest(this.labels);
+  }
+
+  /** Why a command's labels don't print. Nobody needs to send those again that came out before. */
+  withCount(requestRef: unknown, error: string): string {
+    const count = this.labels.get(requestRef);
+    if (!count) return error;
+    return `${error}. ${count === 1 ? '1 label has' : `${count} labels have`} come out`;
   }
 
   /** The answer to a request, as soon as its command has an outcome. */

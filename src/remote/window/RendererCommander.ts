@@ -13,7 +13,8 @@ import { MOCK_TARGET_PRINTER } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { type PrintOptions, printCopy, retryJob } from '../../printjobs/PrintQueueActions';
+import { type PrintOptions, printCopy, serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
+import type { Stop } from '../../printjobs/printerRows';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
@@ -26,7 +27,7 @@ import {
   printerOfCommand,
   selectPrinterCallback,
 } from './selectPrinter';
-import { queueFault, StoppedQueue } from './stoppedQueue';
+import { faultFor, StoppedQueue } from './stoppedQueue';
 
 const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 20;
@@ -148,15 +149,15 @@ export class RendererCommander {
       await rowsRead(
         command.reloadData ? dispatch(reloadRows({}, { isAutomatic: true })) : this.takeDataFile(printsRows),
       );
-      await this.resumePrinting();
+      await this.resumePrinting(chosen.printer.id);
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
       await dispatch(printCopy(printOptions(command, chosen, getState().labelConfig, signal)));
-      const fault = queueFault(this.store);
-      if (fault !== null) throw new Error(fault);
+      const fault = faultFor(this.store, chosen.printer.id);
+      if (fault) throw new Stopped(fault);
     } catch (error) {
       const { message } = error as Error;
-      if (requestRef && message === queueFault(this.store)) await this.stoppedQueue.tell(requestRef, message);
+      if (requestRef && error instanceof Stopped) await this.stoppedQueue.tell(requestRef, error.stop);
       else reportFailure(command, message);
       throw error;
     } finally {
@@ -165,11 +166,21 @@ export class RendererCommander {
   }
 
   /** What an earlier command could not print is tried again: nobody may sit at this window to do it. */
-  private async resumePrinting(): Promise<void> {
+  private async resumePrinting(printerId: string): Promise<void> {
+    const fault = faultFor(this.store, printerId);
     const { job, queue } = this.store.getState().printQueue;
-    const stopped = job ?? queue[0];
-    if (stopped && queueFault(this.store) !== null && this.printed.has(stopped.id))
-      await this.store.dispatch(retryJob());
+    const stopped = fault?.job ?? job ?? queue[0];
+    if (fault && stopped && this.printed.has(stopped.id)) {
+      await this.store.dispatch(tryAgain(fault));
+      await this.store.dispatch(serviceQueue());
+    }
+  }
+}
+
+/** The labels are drawn, and wait. */
+class Stopped extends Error {
+  constructor(readonly stop: Stop) {
+    super(stop.error);
   }
 }
 

@@ -1,12 +1,15 @@
 import { request } from '../../messages/window/messages';
 import { PRINTER_JOB_START_FROM_QUEUE, type Store } from '../../model/store';
 import { finishJob, QUEUE_PAUSED, queueError } from '../../printjobs/PrintQueueActions';
+import { holdsUp, type Stop, stopsOf } from '../../printjobs/printerRows';
 
-/** What stopped the window's print queue, unless that was the user. */
-export const queueFault = (store: Store): string | null => {
-  const { error } = store.getState().printQueue;
-  return error === QUEUE_PAUSED ? null : error;
-};
+/** What stands still in the window's print queue, unless the user wants it to. */
+const faultsOf = (store: Store): readonly Stop[] =>
+  stopsOf(store.getState().printQueue).filter(({ error }) => error !== QUEUE_PAUSED);
+
+/** What holds up the labels for a printer. */
+export const faultFor = (store: Store, printerId: string): Stop | undefined =>
+  faultsOf(store).find((stop) => holdsUp(stop, printerId));
 
 export interface Commands {
   /** Whether a job of that id belongs to a command of another program. */
@@ -14,50 +17,54 @@ export interface Commands {
 }
 
 /**
- * A queue that has stopped waits for the user, but the programs whose labels are in it can't. They are told. Labels
- * of a program that waits for an answer won't print any more; when it was one of them that failed, the queue goes
- * on with the next.
+ * Labels that stand still wait for the user, but the programs that sent them can't. They are told. Labels of a program
+ * that waits for an answer won't print any more; when it was one of them that failed, the printer's next one follows.
  */
 export class StoppedQueue {
-  /** References of the commands whose senders know of this stop. */
-  private readonly told = new Set<string>();
+  /** The stop of which the sender of a command knows, by the command's reference. */
+  private readonly told = new Map<string, Stop>();
 
   constructor(
     private readonly store: Store,
     private readonly commands: Commands,
   ) {
-    let known: string | null = null;
+    let known: readonly Stop[] = [];
     store.subscribe(() => {
-      const fault = queueFault(store);
-      if (fault === known) return;
-      known = fault;
-      this.told.clear();
-      if (fault !== null)
-        this.tellWaiting(fault).catch((error) => console.error('StoppedQueue tellWaiting:', error));
+      const before = known;
+      known = faultsOf(store).map((stop) => before.find((one) => isSame(one, stop)) ?? stop);
+      for (const [id, stop] of this.told) if (!known.includes(stop)) this.told.delete(id);
+      for (const stop of known)
+        if (!before.includes(stop))
+          this.tellWaiting(stop).catch((error) => console.error('StoppedQueue tellWaiting:', error));
     });
   }
 
   /** Answers whether the sender takes the command's labels for lost. */
-  async tell(requestRef: string, error: string): Promise<boolean> {
-    if (this.told.has(requestRef)) return false;
-    this.told.add(requestRef);
-    return request('commandFailed', { requestRef, error, isQueued: true });
+  async tell(requestRef: string, stop: Stop): Promise<boolean> {
+    const known = this.told.get(requestRef);
+    if (known && isSame(known, stop)) return false;
+    this.told.set(requestRef, stop);
+    return request('commandFailed', { requestRef, error: stop.error, isQueued: true });
   }
 
-  private async tellWaiting(error: string): Promise<void> {
+  private async tellWaiting(stop: Stop): Promise<void> {
     const { store, commands } = this;
-    const { job, queue } = store.getState().printQueue;
-    const failed = job ?? queue[0];
+    const { queue } = store.getState().printQueue;
+    const failed = stop.job ?? queue[0];
     if (!failed) return;
-    const isGivenUp = commands.has(failed.id) && (await this.tell(failed.id, error));
+    const isGivenUp = commands.has(failed.id) && (await this.tell(failed.id, stop));
     if (!isGivenUp) {
-      for (const id of new Set(queue.map((waiting) => waiting.id)))
-        if (commands.has(id)) await this.tell(id, error);
+      const held = queue.filter(({ printer }) => holdsUp(stop, printer.id));
+      for (const id of new Set(held.map((waiting) => waiting.id)))
+        if (commands.has(id)) await this.tell(id, stop);
       return;
     }
-    if (queueFault(store) === null) return;
-    store.dispatch(queueError(null));
-    if (!store.getState().printQueue.job) store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
+    if (!faultsOf(store).some((one) => isSame(one, stop))) return;
+    const isCurrent = () => store.getState().printQueue.job === failed;
+    if (!stop.job || isCurrent()) store.dispatch(queueError(null));
+    if (!stop.job && !isCurrent()) store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
     await store.dispatch(finishJob(failed));
   }
 }
+
+const isSame = (one: Stop, other: Stop): boolean => one.error === other.error && one.job === other.job;

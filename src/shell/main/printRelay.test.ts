@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { PrintJobRecord } from '../../model/records';
+import { PrinterRecord, type PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
@@ -47,7 +47,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
       ...wants,
     });
   const send = (job: object = {}) => relayPrintJob(window, JSON.stringify({ id, ...job }), manager);
-  return { log, window, expectRequest, send, hang };
+  return { log, window, id, expectRequest, send, hang };
 };
 
 test("a window's own job is printed in its name and finished", async () => {
@@ -85,6 +85,19 @@ test('a request to print is answered once its last label is printed', async () =
   await send();
   await answer;
   expect(log).toEqual(['print for /a.tqc', 'jobFinished', 'print for /a.tqc', 'answered', 'jobFinished']);
+});
+
+test('a list that stops in the middle answers how many labels have come out', async () => {
+  const options = { failure: '' };
+  const { expectRequest, id, send, window } = start(options);
+  window.unprinted.add(id);
+  const answer = expectRequest({});
+  const printer = PrinterRecord({ id: 'P' });
+  await send({ copies: 4, moreLabelsToPrint: true, printer });
+  await send({ copies: 1, moreLabelsToPrint: true, printer });
+  options.failure = 'Media out';
+  void send({ copies: 1, printer });
+  await expect(answer).rejects.toThrow('Media out. 5 labels have come out');
 });
 
 test('a request for a PDF gets it after the last label, and the next preview opens again', async () => {

@@ -17,7 +17,10 @@ export const relayPrintJob = async (
   let waiting: WaitingRequest | undefined;
   try {
     const received = await printJobFromJSON(text);
-    if (received.isFirstLabel) window.printName = window.name;
+    if (received.isFirstLabel) {
+      window.printName = window.name;
+      requestCallbacks.beginLabels(received.id);
+    }
     const job = { ...received, window: window.printName ?? window.name };
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback({ picture: job });
@@ -31,14 +34,17 @@ export const relayPrintJob = async (
         job,
       );
     }
+    if (window.unprinted.has(job.id)) requestCallbacks.countLabels(job);
     if (!job.moreLabelsToPrint) window.unprinted.delete(job.id);
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);
     // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.
-    if (waiting) waiting.callback({ error });
+    const { id } = JSON.parse(text);
+    if (waiting)
+      waiting.callback({ error: new Error(requestCallbacks.withCount(id, (error as Error).message)) });
     else window.bringIntoSight();
-    window.send('queueError', { id: JSON.parse(text).id, error: (error as Error).message });
+    window.send('queueError', { id, error: (error as Error).message });
   }
 };
 

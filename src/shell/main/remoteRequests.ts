@@ -1,6 +1,5 @@
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
-import type { CommandFailure } from '../../messages/toMain';
 import { receivedCommand } from '../../remote/main/handOver';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -23,10 +22,19 @@ export const registerRemoteHandlers = (
     if (window) windowManager.endCommand(window);
   });
   handle('commandFailed', async (failure, id) => {
-    const { requestRef, error, isForeign, isQueued } = failure;
+    const { requestRef, isForeign, isQueued } = failure;
+    const error = requestCallbacks.withCount(requestRef, failure.error);
     requestCallbacks.get(requestRef)?.callback({ error: new Error(error) });
     const isGivenUp = requestCallbacks.hasFailed(requestRef);
-    sendMQTTStatus(isGivenUp ? error : toldText(failure), requestRef);
+    // Whoever sends the command again must know that its labels still print when the printer goes on.
+    sendMQTTStatus(
+      isGivenUp
+        ? error
+        : isQueued
+          ? `${error}. The ${error === failure.error ? 'labels' : 'others'} wait in Tavrel.`
+          : error,
+      requestRef,
+    );
     const window = await windowManager.windowOf(id);
     if (isGivenUp || !isQueued) window?.unprinted.delete(requestRef);
     if (isGivenUp) return true;
@@ -39,7 +47,3 @@ export const registerRemoteHandlers = (
     return false;
   });
 };
-
-/** Whoever sends the command again must know that its labels still print when the user resumes. */
-const toldText = ({ error, isQueued }: CommandFailure): string =>
-  isQueued ? `${error}. The labels wait in Tavrel.` : error;

@@ -1,10 +1,12 @@
 import { forceCloseWindow, showErrorBox } from '../../../actions/window/windowDialogs';
+import { withdrawMessage } from '../../../desktop/window/dialogs/messageBox';
 import { wait } from '../../../lib/promises';
 import { notify, request } from '../../../messages/window/messages';
 import type { AppThunk, Store } from '../../../model/store';
 import { endPrinting, followPrinting } from '../../../printjobs/closing';
 import { queuePDFPaths } from '../../../printjobs/pdfJobs';
 import { cancelPrinting, printLast, retryJob } from '../../../printjobs/queue';
+import { jobProgress } from '../../../printpanel/progress/jobProgress';
 import type { MessageHandlers } from '../installHandlers';
 import { printQueueHandlers } from './printQueue';
 
@@ -34,32 +36,36 @@ const waitForPrinters = (): AppThunk<Promise<void>> => async (_dispatch, getStat
     await wait(SEARCH_CHECK_MS);
 };
 
+const STOPPED = 'printing stopped';
 const buttons = ['Resume', 'Cancel Printing'] as const;
 
 const askWhenStopped = ({ dispatch, getState, subscribe }: Store): void => {
-  let isAsking = false;
-  const ask = async (message: string): Promise<boolean> => {
-    isAsking = true;
-    try {
-      const { response } = await request('messageBox', {
-        type: 'error',
-        title: 'Printing has stopped',
-        message,
-        buttons,
-        defaultId: buttons.indexOf('Resume'),
-        cancelId: buttons.indexOf('Cancel Printing'),
-      });
-      const isResumed = buttons[response] === 'Resume';
-      // Its error is gone before anyone asks again.
-      if (!isResumed) dispatch(cancelPrinting());
-      return isResumed;
-    } finally {
-      isAsking = false;
-    }
+  /** The question that is open; over when the printer goes on by itself. */
+  let asked: { isOver: boolean } | null = null;
+  const ask = async (message: string): Promise<void> => {
+    const question = { isOver: false };
+    asked = question;
+    const { response } = await request('messageBox', {
+      name: STOPPED,
+      type: 'error',
+      title: 'Printing has stopped',
+      message,
+      buttons,
+      defaultId: buttons.indexOf('Resume'),
+      cancelId: buttons.indexOf('Cancel Printing'),
+    }).finally(() => {
+      asked = null;
+    });
+    if (question.isOver) follow();
+    else if (buttons[response] === 'Resume') await dispatch(retryJob());
+    else dispatch(cancelPrinting());
   };
-  subscribe(async () => {
-    const { error } = getState().printQueue;
-    if (error === null || isAsking) return;
-    if (await ask(error)) await dispatch(retryJob());
-  });
+  const follow = () => {
+    const { error } = jobProgress(getState().printQueue);
+    if (asked && error === null) {
+      asked.isOver = true;
+      withdrawMessage(STOPPED);
+    } else if (!asked && error !== null) void ask(error);
+  };
+  subscribe(follow);
 };

@@ -1,0 +1,53 @@
+import type { PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
+import { type AppThunk, PRINTER_JOB_SET_ASIDE, PRINTER_JOB_TAKE_UP } from '../model/store';
+
+// A printer that doesn't answer, or has no paper, holds up only its own labels.
+
+/** What stands still, and why. */
+export interface Stop {
+  readonly error: string;
+  /** The label that failed, which holds up those for the same printer; null when nothing prints. */
+  readonly job: PrintJobRecord | null;
+}
+
+export const stopsOf = ({ aside, error, isJobFault, job }: PrintQueueRecord): readonly Stop[] => [
+  ...(error === null ? [] : [{ error, job: isJobFault ? job : null }]),
+  ...aside.filter((one): one is { job: PrintJobRecord; error: string } => one.error !== null),
+];
+
+export const holdsUp = ({ job }: Stop, printerId: string): boolean =>
+  job === null || job.printer.id === printerId;
+
+/**
+ * A label that its printer holds up steps aside for those that go elsewhere. It is taken up again when none of these is
+ * left: first one that has failed, so that its reason shows.
+ */
+export const passHeldPrinters = (): AppThunk => (dispatch, getState) => {
+  const { printers, printQueue } = getState();
+  const { aside, error, isJobFault, job, queue } = printQueue;
+  const isSilent = ({ printer }: PrintJobRecord) => printerNow(printers, printer)?.notResponding === true;
+  if (isJobFault ? !job : error !== null || (job && !isSilent(job))) return;
+  const held = new Set([job, ...aside.map((one) => one.job)].map((one) => one?.printer.id));
+  const next = queue.find((waiting) => !held.has(waiting.printer.id) && !isSilent(waiting));
+  if (next && (job || next !== queue[0])) dispatch(PRINTER_JOB_SET_ASIDE({ next }));
+  else if (!next && !job && aside.length > 0)
+    dispatch(PRINTER_JOB_TAKE_UP({ job: (aside.find((one) => one.error !== null) ?? aside[0]!).job }));
+};
+
+const printerNow = (printers: readonly PrinterRecord[], { id }: PrinterRecord): PrinterRecord | undefined =>
+  printers.find((printer) => printer.id === id);
+
+/** Labels that failed for what their printer has told of itself, such as missing paper. */
+const toldByPrinter = new WeakSet<PrintJobRecord>();
+
+/** Those of them whose printer has none of it any more. */
+export const recoveredStops = (
+  printers: readonly PrinterRecord[],
+  printQueue: PrintQueueRecord,
+): readonly Stop[] =>
+  stopsOf(printQueue).filter(({ error, job }) => {
+    const printer = job && printerNow(printers, job.printer);
+    if (!printer) return false;
+    if (printer.error === error) toldByPrinter.add(job);
+    return printer.error === null && !printer.notResponding && toldByPrinter.delete(job);
+  });
