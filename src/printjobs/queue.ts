@@ -21,8 +21,8 @@ import {
 import { cancelledOfLastPrint } from '../model/store/printQueue';
 import { storePicture } from '../model/window/printJobTransfer';
 import { copyJobs } from './copyJobs';
-import { labelName, tellRepeated } from './labelName';
 import { isDrawing } from './drawings';
+import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
 import { passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
 import { logPrintJob } from './printLog';
