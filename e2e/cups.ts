@@ -59,6 +59,11 @@ const driver = `*PPD-Adobe: "4.3"
 *ParamCustomPageSize WidthOffset: 3 points 0 0
 *ParamCustomPageSize HeightOffset: 4 points 0 0
 *ParamCustomPageSize Orientation: 5 int 0 3
+*OpenUI *Duplex/Two-Sided: PickOne
+*DefaultDuplex: DuplexNoTumble
+*Duplex None/Off: ""
+*Duplex DuplexNoTumble/Long Edge: ""
+*CloseUI: *Duplex
 *OpenUI *MediaType/Media Type: PickOne
 *DefaultMediaType: Paper
 *MediaType Paper/Paper: ""
@@ -79,7 +84,8 @@ export class Cups {
   private readonly socket = join(this.folder, 'cups.sock');
   readonly env = { CUPS_SERVER: this.socket };
 
-  async start(): Promise<void> {
+  /** `mostJobs`: how many it holds at a time. */
+  async start({ mostJobs = 500 } = {}): Promise<void> {
     const { folder, output, socket } = this;
     // Its filters run as another user.
     chmodSync(folder, 0o755);
@@ -106,7 +112,10 @@ export class Cups {
     const [filesConfig, config] = [join(folder, 'files.conf'), join(folder, 'cupsd.conf')];
     writeFileSync(filesConfig, ['SystemGroup root', ...lines].join('\n'));
     const allowAll = '<Limit All>\nOrder deny,allow\nAllow all\n</Limit>';
-    writeFileSync(config, `Listen ${socket}\nBrowsing Off\n<Policy default>\n${allowAll}\n</Policy>\n`);
+    writeFileSync(
+      config,
+      `Listen ${socket}\nBrowsing Off\nMaxJobs ${mostJobs}\n<Policy default>\n${allowAll}\n</Policy>\n`,
+    );
     const server = await runProgram('cupsd', ['-f', '-c', config, '-s', filesConfig]);
     onTestFinished(async () => {
       server.kill();

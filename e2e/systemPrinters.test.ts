@@ -21,13 +21,32 @@ test('A printer of the system prints copies in the size of the label; one that i
   expect(pageSizes(job!.pdf, 0)).toEqual(['80 x 40', '80 x 40', '80 x 40']);
   expect(pictureDpi(job!.pdf)).toEqual(['300 x 300', '300 x 300', '300 x 300']);
 
+  // The office prints its letters on both sides.
+  expect(job!.options).toContain('sides=one-sided');
+  expect(job!.options).toContain('Duplex=None');
+
   cups.run('cupsdisable', ['-r', 'Waits for new labels', 'Office']);
   await printEnded(app);
   await design.click('Print');
   await design.see('Office by the door is stopped: Waits for new labels');
   cups.run('cupsenable', ['Office']);
+  cups.run('lpadmin', ['-p', 'Office', '-o', 'MediaType=GlossyFilm']);
   await design.click('Resume');
-  await cups.printed(2);
+  expect((await cups.printed(2))[1]!.options).toContain('MediaType=GlossyFilm');
+});
+
+test('A print system that holds as many jobs as it can gets the next label later', async () => {
+  const cups = new Cups();
+  await cups.start({ mostJobs: 1 });
+  cups.addPrinter('Office', 'Office by the door');
+  const { design } = await openLabel({ env: cups.env });
+  await choosePrinter(design, 'Office by the door');
+  const held = ['-H', 'hold', '-o', 'document-format=application/pdf', import.meta.filename];
+  cups.run('lp', ['-d', 'Office', ...held]);
+  await design.click('Print');
+  await design.see('Office by the door is busy');
+  cups.run('cancel', ['-a']);
+  expect(await cups.printed(1)).toHaveLength(1);
 });
 
 test("A printer's options are kept with the design and reach each print, also after a new start", async () => {

@@ -30,11 +30,14 @@ export interface SourcePrinter {
    * Settles once the whole job is written; a failure's message is what the user sees. The signal tells that nobody
    * wants the job any more: what waits for its turn may end.
    */
-  printJob(job: PrintJobRecord, signal?: AbortSignal): Promise<unknown>;
+  printJob(job: PrintJobRecord, signal?: AbortSignal, onWait?: OnWait): Promise<unknown>;
   command?(command: PrintCommandRecord): Promise<unknown>;
   /** Whether the printer can take this job now, from the status read by the search. */
   isBusy?(job: PrintJobRecord): PrinterBusyResult;
 }
+
+/** Told why a job waits although nothing is wrong, and null when it goes on. */
+export type OnWait = (reason: string | null) => void;
 
 export interface PrinterBusyResult {
   /** Time of the test, in milliseconds since the epoch. */

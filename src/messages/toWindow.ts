@@ -87,6 +87,8 @@ export interface NoticesToWindow {
   // Printing
   /** The job's JSON text exactly as the window sent it. */
   jobFinished: string;
+  /** Why a job waits although nothing is wrong; null when it goes on. */
+  jobWaits: { readonly id: string; readonly reason: string | null };
   queueError: { readonly id: string; readonly error: string };
   scaleList: readonly Values[];
 

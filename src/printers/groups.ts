@@ -1,4 +1,4 @@
-import type { PrinterSource, UsbTransport } from '../drivers/contract';
+import type { OnWait, PrinterSource, UsbTransport } from '../drivers/contract';
 import type { Values } from '../lib/values';
 import type { PrinterKind, PrinterSwitch } from '../model/printerGroups';
 
@@ -58,4 +58,6 @@ export interface FinishedDocument {
   readonly config: Values;
   /** Aborted when the user cancels the print. */
   readonly signal: AbortSignal;
+  /** Told why the document waits, and null when it no longer does. */
+  readonly onWait?: OnWait;
 }

@@ -4,7 +4,8 @@ import type { Operation } from '../lib/promises';
 export interface PrinterStates {
   /** The same for printers that share a device. */
   deviceOf(printerId: string): string;
-  isNotResponding(printerId: string): boolean;
+  /** It doesn't respond, or prints something else: others go on beside it. */
+  isHeldUp(printerId: string): boolean;
 }
 
 /** A print that comes label by label. */
@@ -70,7 +71,7 @@ export class JobQueue {
   goOn(): void {
     const { printers, running, waiting } = this;
     const busy = [...running].map(({ printerId }) => printerId);
-    if (!busy.every((id) => printers.isNotResponding(id))) return;
+    if (!busy.every((id) => printers.isHeldUp(id))) return;
     const devices = busy.map((id) => printers.deviceOf(id));
     const next = waiting.find(({ printerId, part }) => {
       const device = printers.deviceOf(printerId);

@@ -1,6 +1,7 @@
-import type { PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
+import type { OnWait, PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
 import { promiseWithTimeout, unlessAborted, wait } from '../lib/promises';
 import { isEqual } from '../lib/values';
+import { MOCK_TARGET_PRINTER } from '../model/constants';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
 import type { ManagedPrinters } from './groups';
@@ -32,6 +33,7 @@ interface Order {
   readonly cancelling: AbortController;
   /** A label of it is on its way into the printer. */
   isWriting: boolean;
+  readonly onWait: OnWait;
 }
 
 /**
@@ -58,6 +60,8 @@ export class PrinterManager {
 
   private readonly jobs: JobQueue;
   private readonly orders = new Set<Order>();
+  /** Printers that print something else, and for which a document waits. */
+  private readonly waitingRows = new Set<string>();
   private ending = false;
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
@@ -78,7 +82,13 @@ export class PrinterManager {
         this.onError?.(name ?? undefined);
       },
     });
-    this.jobs = new JobQueue(this.search, MOST_WAITING_JOBS);
+    this.jobs = new JobQueue(
+      {
+        deviceOf: (row) => (this.isOfPreview(row) ? row : this.search.deviceOf(row)),
+        isHeldUp: (row) => this.waitingRows.has(row) || this.search.isNotResponding(row),
+      },
+      MOST_WAITING_JOBS,
+    );
   }
 
   setSourceEnabled(source: string, enabled: boolean): void {
@@ -120,13 +130,17 @@ export class PrinterManager {
   }
 
   /** Prints after all jobs that came before. A failure's message is what the user sees; to be cancelled is none. */
-  async queuePrintJob(job: PrintJobRecord, isWanted = () => true): Promise<PrintJobRecord> {
-    const order: Order = { job, cancelling: new AbortController(), isWriting: false };
+  async queuePrintJob(
+    job: PrintJobRecord,
+    isWanted = () => true,
+    onWait: OnWait = () => {},
+  ): Promise<PrintJobRecord> {
+    const order: Order = { job, cancelling: new AbortController(), isWriting: false, onWait };
     const { signal } = order.cancelling;
     const print = async () => (isWanted() ? this.startPrintJob(order) : undefined);
     this.orders.add(order);
     try {
-      await this.jobs.add(job.printer.id, print, signal, this.partOf(job));
+      await this.jobs.add(this.rowOf(job), print, signal, this.partOf(job));
     } catch (error) {
       if (!signal.aborted) throw error;
       console.info(`PrinterManager: cancelled ${job.id}`);
@@ -134,6 +148,30 @@ export class PrinterManager {
       this.orders.delete(order);
     }
     return job;
+  }
+
+  /** Each printer behind the preview printer has its own row. */
+  private rowOf({ printer, config }: PrintJobRecord): string {
+    const target = this.isOfPreview(printer.id) && config[MOCK_TARGET_PRINTER];
+    return target ? `${printer.id} ${target}` : printer.id;
+  }
+
+  private isOfPreview(row: string): boolean {
+    return row.startsWith(this.preview.id);
+  }
+
+  /** While a document waits for its printer, others print and are searched for. */
+  private takeWait({ job, onWait }: Order, reason: string | null): void {
+    const row = this.rowOf(job);
+    if (reason === null) {
+      this.waitingRows.delete(row);
+      this.poll.hold();
+    } else {
+      this.waitingRows.add(row);
+      this.poll.release();
+      this.jobs.goOn();
+    }
+    onWait(reason);
   }
 
   /** Documents don't lie on one roll. */
@@ -197,7 +235,7 @@ export class PrinterManager {
         if (this.ending) throw new Error('Printing ends with the program');
         signal.throwIfAborted();
         order.isWriting = true;
-        await printer.printJob(part, signal);
+        await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
         order.isWriting = false;
       }
     } finally {

@@ -1,9 +1,11 @@
+import { join } from 'node:path';
 import { usbSources } from '../drivers/sources';
 import { USBManager } from '../drivers/usb/manager';
 import { PRINTER_SOURCE_USB } from '../model/constants';
 import type { ManagedPrinters } from './groups';
 import { PrinterManager } from './manager';
 import { IPPClient } from './network/ippClient';
+import { KnownPrinters } from './network/knownPrinters';
 import { MockPrinter, type MockPrinterOptions } from './preview/mockPrinter';
 import { Cups } from './system/cups';
 import { SystemPrinters } from './system/systemPrinters';
@@ -28,7 +30,10 @@ export const setupManager = (options: SetupOptions): PrinterManager => {
   };
   const { userDataPath: userData, programs = '' } = options;
   const system = process.platform === 'win32' ? new WindowsPrinters({ programs, userData }) : new Cups();
-  const targets = [new SystemPrinters(system), new IPPClient()];
+  const targets = [
+    new SystemPrinters(system),
+    new IPPClient(new KnownPrinters(join(userData, 'networkPrinters.json'))),
+  ];
   manager = new PrinterManager(new MockPrinter({ ...options, targets }), [usbPrinters, ...targets]);
   return manager;
 };

@@ -161,6 +161,8 @@ export interface PrintQueueRecord {
   readonly error: string | null;
   /** Whether the error is that of `job`: labels for other printers go on. */
   readonly isJobFault: boolean;
+  /** Why `job` waits although nothing is wrong. */
+  readonly waitReason: string | null;
   readonly job: PrintJobRecord | null;
   readonly aside: readonly AsideJob[];
   readonly lastJob: PrintJobRecord | null;
@@ -176,6 +178,7 @@ export interface PrintQueueRecord {
 export const PrintQueueRecord = defineRecord<PrintQueueRecord>({
   error: null,
   isJobFault: false,
+  waitReason: null,
   job: null,
   aside: [],
   lastJob: null,

@@ -32,6 +32,7 @@ export interface ActionFields {
   /** Null while it is tried again. */
   PRINTER_JOB_ASIDE_FAILED: { readonly id: string; readonly error: string | null };
   PRINTER_JOB_FINISHED: { readonly job: PrintJobRecord };
+  PRINTER_JOB_WAITS: { readonly id: string; readonly reason: string | null };
   PRINTER_JOB_CLEAR_ALL: Nothing;
   /** The person at the window asks for another print. */
   PRINTER_JOB_ASKED: Nothing;
@@ -99,6 +100,7 @@ export const PRINTER_JOB_SET_ASIDE = withFields('PRINTER_JOB_SET_ASIDE');
 export const PRINTER_JOB_TAKE_UP = withFields('PRINTER_JOB_TAKE_UP');
 export const PRINTER_JOB_ASIDE_FAILED = withFields('PRINTER_JOB_ASIDE_FAILED');
 export const PRINTER_JOB_FINISHED = withFields('PRINTER_JOB_FINISHED');
+export const PRINTER_JOB_WAITS = withFields('PRINTER_JOB_WAITS');
 export const PRINTER_JOB_CLEAR_ALL = plain('PRINTER_JOB_CLEAR_ALL');
 export const PRINTER_JOB_ASKED = plain('PRINTER_JOB_ASKED');
 export const PRINTER_JOB_SPOOLING = withFields('PRINTER_JOB_SPOOLING');

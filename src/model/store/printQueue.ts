@@ -59,6 +59,8 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     };
   },
   PRINTER_JOB_ERROR: (state, { error, isJobFault = false }) => ({ ...state, error, isJobFault }),
+  PRINTER_JOB_WAITS: (state, { id, reason }) =>
+    state.job?.id === id ? { ...state, waitReason: reason } : state,
   PRINTER_JOB_CLEAR_ALL: (state) => ({
     ...state,
     ...nothingSent,
@@ -75,7 +77,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   PRINTER_SET_PARTIAL_JOB: (state, { job }) => ({ ...state, partialJob: job }),
 });
 
-const nothingSent = { job: null, error: null, isJobFault: false } as const;
+const nothingSent = { job: null, error: null, isJobFault: false, waitReason: null } as const;
 
 const withCurrent = (aside: readonly AsideJob[], { job, error }: PrintQueueRecord): readonly AsideJob[] =>
   job ? [...aside, { job, error }] : aside;

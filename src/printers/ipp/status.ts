@@ -36,9 +36,19 @@ const statusNames: Readonly<Record<number, string>> = {
 
 export const isSuccessful = ({ status }: IppReply): boolean => status < 0x0100;
 
+const [CANCELED, ABORTED] = [7, 8];
+
+/** A printer may take a job and end it in the same answer. */
+export const isJobTaken = (reply: IppReply): boolean =>
+  isSuccessful(reply) && ![CANCELED, ABORTED].includes(Number(reply.job['job-state']?.[0]));
+
 export const statusName = ({ status }: IppReply): string =>
   statusNames[status] ?? `status 0x${status.toString(16).padStart(4, '0')}`;
 
 /** Why a request failed, in the other side's own words if it has some. */
-export const reasonOf = (reply: IppReply): string =>
-  [reply.operation['status-message']?.[0], `(${statusName(reply)})`].filter(Boolean).join(' ');
+export const reasonOf = (reply: IppReply): string => {
+  if (!isSuccessful(reply))
+    return [reply.operation['status-message']?.[0], `(${statusName(reply)})`].filter(Boolean).join(' ');
+  const { 'job-state-message': message, 'job-state-reasons': reasons } = reply.job;
+  return `The job was ended: ${message?.[0] || reasons?.join(', ') || 'no reason was given'}`;
+};

@@ -1,19 +1,19 @@
 import { roundToPrecision } from '../../lib/numbers';
-import { wait } from '../../lib/promises';
 import { MM_IN_INCHES, PRINTER_SOURCE_NETWORK_IPP } from '../../model/constants';
 import type { FinishedDocument, TargetPrinter, TargetPrinters } from '../groups';
 import * as ipp from '../ipp/encode';
+import { offerUntilTaken, type Refusal } from '../ipp/offer';
 import { askPrinter } from '../ipp/request';
-import { isSuccessful, reasonOf, statusName } from '../ipp/status';
+import { isJobTaken, isSuccessful, reasonOf, statusName } from '../ipp/status';
 import { type AnnouncedPrinter, type DnsResponse, readAnnouncements, SERVICE_TYPES } from './announcements';
 import { NetworkBrowser } from './browser';
+import { KnownPrinters } from './knownPrinters';
 
 const POLL_MS = 5000;
 const MOST_SILENCE_MS = 30_000;
 const STATUS_PATIENCE_MS = 10_000;
 /** A printer may print while it reads, and run out of paper. */
 const PRINT_PATIENCE_MS = 300_000;
-const RETRY_MS = 1000;
 
 interface NetworkPrinter extends AnnouncedPrinter {
   readonly makeAndModel: string | null;
@@ -23,13 +23,7 @@ interface NetworkPrinter extends AnnouncedPrinter {
   readonly statusTs: number | null;
 }
 
-interface Refusal {
-  readonly reason: string;
-  /** Worth another try without the user. */
-  readonly mayPass: boolean;
-}
-
-/** Printers that announce themselves on the network. Each is known by its address. */
+/** Printers that announce themselves on the network. Each is known by the first address that it had. */
 export class IPPClient implements TargetPrinters {
   readonly kind = 'network';
   readonly setting = PRINTER_SOURCE_NETWORK_IPP;
@@ -42,8 +36,11 @@ export class IPPClient implements TargetPrinters {
   /** What keeps it from asking the network: told once. */
   private failure = '';
 
-  /** A printer that is busy, or was not found yet, is tried for so long. */
-  constructor(private readonly patienceMs = 20_000) {}
+  constructor(
+    private readonly known = new KnownPrinters(),
+    /** A printer that was not found yet is tried for so long. */
+    private readonly patienceMs = 20_000,
+  ) {}
 
   onSwitch(isOn: boolean): void {
     if (isOn) this.start();
@@ -66,28 +63,31 @@ export class IPPClient implements TargetPrinters {
 
   /** Only those that have answered. */
   list(): readonly TargetPrinter[] {
-    const printers = [...this.printers.values()].filter(({ statusTs }) => statusTs !== null);
+    const printers = [...this.byId().values()].filter(({ statusTs }) => statusTs !== null);
     return printers.map((printer) => {
       const model = modelOf(printer);
       const isOnlyOne = printers.filter((other) => modelOf(other) === model).length === 1;
-      return { id: printer.url, name: isOnlyOne ? model : `${model} (${printer.service})` };
+      return { id: this.known.idOf(printer), name: isOnlyOne ? model : `${model} (${printer.service})` };
     });
   }
 
-  /** Resolves when the printer has taken the job. What it says against it is what the user reads. */
-  async print(url: string, document: FinishedDocument): Promise<void> {
-    const giveUpAt = Date.now() + this.patienceMs;
-    for (;;) {
-      const refusal = await this.offer(url, document);
-      if (!refusal) return;
-      if (!refusal.mayPass || Date.now() > giveUpAt) throw new Error(refusal.reason);
-      await wait(RETRY_MS);
-      document.signal.throwIfAborted();
+  /** One that has moved stands at two addresses for a while: the one that has answered last is right. */
+  private byId(): ReadonlyMap<string, NetworkPrinter> {
+    const found = new Map<string, NetworkPrinter>();
+    for (const printer of this.printers.values()) {
+      const id = this.known.idOf(printer);
+      if ((printer.statusTs ?? 0) >= (found.get(id)?.statusTs ?? 0)) found.set(id, printer);
     }
+    return found;
   }
 
-  private async offer(url: string, document: FinishedDocument): Promise<Refusal | null> {
-    const printer = this.printers.get(url);
+  /** Resolves when the printer has taken the job. What it says against it is what the user reads. */
+  print(id: string, document: FinishedDocument): Promise<void> {
+    return offerUntilTaken(() => this.offer(id, document), document, this.patienceMs);
+  }
+
+  private async offer(id: string, document: FinishedDocument): Promise<Refusal | null> {
+    const printer = this.byId().get(id);
     const to = printer?.address;
     // One that announces itself has yet to tell at which of its addresses it prints.
     if (!to) return { reason: 'IPP Client printer not found', mayPass: true };
@@ -96,15 +96,13 @@ export class IPPClient implements TargetPrinters {
     const reply = await askPrinter(request).catch((error: Error) => {
       throw new Error(`${name} can't be reached: ${error.message}`);
     });
-    if (isSuccessful(reply)) return null;
+    if (isJobTaken(reply)) return null;
+    if (statusName(reply) === 'server-error-busy') return { reason: `${name} is busy`, isBusy: true };
     const { width, height } = document;
     const size = [width, height].map((inches) => roundToPrecision(inches * MM_IN_INCHES, 1)).join(' x ');
     // Few people know "media-col".
     const isSize = reply.unsupported.some((attribute) => attribute.startsWith('media'));
-    return {
-      reason: `${name}${isSize ? ` takes no paper of ${size} mm` : ''}: ${reasonOf(reply)}`,
-      mayPass: statusName(reply) === 'server-error-busy',
-    };
+    return { reason: `${name}${isSize ? ` takes no paper of ${size} mm` : ''}: ${reasonOf(reply)}` };
   }
 
   private receive(response: DnsResponse): void {
@@ -209,6 +207,7 @@ const printRequest = (
       }),
     }),
     'orientation-requested': ipp.enumeration(isPortrait ? 3 : 4),
+    sides: ipp.keyword('one-sided'),
   },
   document: path,
   signal,

@@ -1,6 +1,6 @@
 import { readFile, rm } from 'node:fs/promises';
 import { basename } from 'node:path';
-import type { SourcePrinter } from '../../drivers/contract';
+import type { OnWait, SourcePrinter } from '../../drivers/contract';
 import { getAppName, getVersionDevSafe } from '../../lib/identity';
 import { stemOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
@@ -31,7 +31,7 @@ import {
 } from '../../model/constants';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter } from '../../model/sheets';
-import type { TargetPrinters } from '../groups';
+import type { FinishedDocument, TargetPrinters } from '../groups';
 import { pngOfLabel } from '../pictures/png';
 import type { GetFont } from './fonts';
 import { PDFHelper } from './pdfHelper';
@@ -50,6 +50,9 @@ export interface MockPrinterOptions {
   /** The printers behind this one, in the order in which they are listed. */
   readonly targets?: readonly TargetPrinters[];
 }
+
+/** How whoever wants a document follows it on its way. */
+type Following = Pick<FinishedDocument, 'signal' | 'onWait'>;
 
 /** What the preview printer offers to the windows. */
 const capabilities = {
@@ -73,11 +76,12 @@ export class MockPrinter implements SourcePrinter {
   readonly mfg = 'Internal';
   readonly prod = 'Internal';
   readonly targets: Targets;
-  private running: PrintJobRecord | null = null;
-  /** The running print is for a print shop. */
+  /** The print that is drawn is for a print shop. */
   private isInInks = false;
-  /** The settings of the job that the user cancelled while it ran. */
-  private cancelled: Values | null = null;
+  /** A job for each window: one that waits for a busy printer holds up no other window. */
+  private readonly running = new Map<string, { readonly job: PrintJobRecord; isWaiting: boolean }>();
+  /** The settings of jobs that the user cancelled while they ran. */
+  private readonly cancelled = new WeakSet<Values>();
   private readonly pdfHelpers = new Map<string, PDFHelper>();
   private readonly pdfsToSuppressOpen = new Set<string>();
 
@@ -87,7 +91,8 @@ export class MockPrinter implements SourcePrinter {
 
   /** Drops the window's unfinished document, with all copies of a label that is being drawn. */
   reset(window: string): void {
-    if (this.running && windowOf(this.running) === window) this.cancelled = this.running.config;
+    const running = this.running.get(window);
+    if (running) this.cancelled.add(running.job.config);
     else this.pdfHelpers.get(window)?.reset();
   }
 
@@ -111,35 +116,42 @@ export class MockPrinter implements SourcePrinter {
 
   toRecord(): PrinterRecord {
     const { id, name, dpi, running } = this;
+    const busy = [...running.values()].some(({ isWaiting }) => !isWaiting);
     const defaultConfig = { ...capabilities, [MOCK_TARGET_PRINTER]: this.targets.list() };
-    return PrinterRecord({ id, name, dpi, busy: running !== null, defaultConfig });
+    return PrinterRecord({ id, name, dpi, busy, defaultConfig });
   }
 
   async command(): Promise<null> {
     return null;
   }
 
-  async printJob(job: PrintJobRecord, signal = new AbortController().signal): Promise<void> {
-    if (this.running) throw new Error('Mock printJob is busy');
+  async printJob(job: PrintJobRecord, signal = new AbortController().signal, onWait?: OnWait): Promise<void> {
+    const window = windowOf(job);
+    if (this.running.has(window) || this.toRecord().busy) throw new Error('Mock printJob is busy');
     if (this.isCancelled(job)) return;
-    this.running = job;
-    const stop = () => this.pdfHelpers.get(windowOf(job))?.stopDrawing();
+    const running = { job, isWaiting: false };
+    this.running.set(window, running);
+    const tellWait: OnWait = (reason) => {
+      running.isWaiting = reason !== null;
+      onWait?.(reason);
+    };
+    const stop = () => this.pdfHelpers.get(window)?.stopDrawing();
     signal.addEventListener('abort', stop);
     try {
-      await this.print(job, signal);
+      await this.print(job, { signal, onWait: tellWait });
     } finally {
       signal.removeEventListener('abort', stop);
-      this.running = null;
-      if (this.isCancelled(job)) this.reset(windowOf(job));
+      this.running.delete(window);
+      if (this.isCancelled(job)) this.reset(window);
     }
   }
 
   /** The copies of a label come as jobs that share one settings object. */
   private isCancelled(job: PrintJobRecord): boolean {
-    return job.config === this.cancelled;
+    return this.cancelled.has(job.config);
   }
 
-  private async print(job: PrintJobRecord, signal: AbortSignal): Promise<void> {
+  private async print(job: PrintJobRecord, following: Following): Promise<void> {
     const { config } = job;
     const helper = this.getPdfHelper(windowOf(job));
     // What an abandoned print left behind must not appear in the next one.
@@ -153,9 +165,9 @@ export class MockPrinter implements SourcePrinter {
     switch (mode) {
       case MOCK_MODE_PRINT:
       case MOCK_MODE_IMAGE_LEGACY:
-        return this.printDocument(helper, job, signal, () => this.drawPage(helper, job));
+        return this.printDocument(helper, job, following, () => this.drawPage(helper, job));
       case MOCK_MODE_SHEET:
-        return this.printDocument(helper, job, signal, () => this.drawOnSheet(helper, job));
+        return this.printDocument(helper, job, following, () => this.drawOnSheet(helper, job));
       case MOCK_MODE_SAVE:
         return savePng(job);
       case MOCK_MODE_BATCH_PDF:
@@ -168,12 +180,12 @@ export class MockPrinter implements SourcePrinter {
   private async printDocument(
     helper: PDFHelper,
     job: PrintJobRecord,
-    signal: AbortSignal,
+    following: Following,
     draw: () => Promise<void>,
   ): Promise<void> {
     // The last label comes again when its document could not be written or printed, and is on it already.
     if (!helper.holdsAll) await draw();
-    if (endsDocument(job)) await this.finish(helper, job, signal);
+    if (endsDocument(job)) await this.finish(helper, job, following);
   }
 
   /** One page of the label's size. */
@@ -200,11 +212,11 @@ export class MockPrinter implements SourcePrinter {
     return generatePdfSheet(helper, job, designNameOf(job));
   }
 
-  private async finish(helper: PDFHelper, job: PrintJobRecord, signal: AbortSignal): Promise<void> {
+  private async finish(helper: PDFHelper, job: PrintJobRecord, following: Following): Promise<void> {
     const path = await helper.finishDocument();
     if (this.isCancelled(job)) return;
     if (job.config[MOCK_TARGET_PRINTER]) {
-      await this.targets.printPDF(path, helper.sheet, job, signal);
+      await this.targets.printPDF(path, helper.sheet, job, following);
       helper.reset();
       return;
     }

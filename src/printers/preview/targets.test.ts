@@ -7,6 +7,7 @@ import { PrintJobRecord } from '../../model/records';
 import type { FinishedDocument, TargetPrinters } from '../groups';
 import { PrinterManager } from '../manager';
 import { MockPrinter } from './mockPrinter';
+import { withDistinctNames } from './targets';
 
 const folder = mkdtempSync(join(tmpdir(), 'targets-'));
 process.env.TAVREL_DATA = folder;
@@ -27,10 +28,10 @@ const setUp = () => {
     targets: [office],
   });
   const manager = new PrinterManager(preview);
-  const label = (number: number, of: number, config: Values = {}, copies = 1) =>
+  const label = (number: number, of: number, config: Values = {}, copies = 1, window = 'Rack') =>
     manager.queuePrintJob(
       PrintJobRecord({
-        window: 'Rack',
+        window,
         printer: preview.toRecord(),
         image: new Uint8Array(40 * 20 * 4),
         imageWidth: 40,
@@ -57,6 +58,38 @@ test.each<[string, Values, number[]]>([
   await label(2, 2, config, 2);
   expect(printed.map((document) => document.copies)).toEqual(copies);
   await vi.waitFor(() => expect(left(printed)).toEqual([]));
+});
+
+test('A document that waits for a busy printer holds up no other printer, and goes when the user cancels', async () => {
+  const { manager, label, print, printed } = setUp();
+  let waiting = (_reason: string | null) => {};
+  print.mockImplementationOnce(async (_id, { onWait, signal }) => {
+    waiting = onWait!;
+    onWait!('Office is busy');
+    await new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
+  });
+  const held = label(1, 1);
+  await vi.waitFor(() => expect(print).toHaveBeenCalled());
+  await label(1, 1, { MOCK_TARGET_PRINTER: 'Lab' }, 1, 'Box');
+  expect(printed).toHaveLength(1);
+  manager.cancelPrintJob('Rack');
+  await held;
+  waiting(null);
+  expect(printed).toHaveLength(1);
+});
+
+test('Printers of one name can be told apart, and none fills the screen', () => {
+  const named = (id: string, name: string) => ({ id, name });
+  const names = withDistinctNames([
+    named('a', 'Etiketten'),
+    named('b', 'Etiketten'),
+    named('c', 'x'.repeat(60_000)),
+  ]);
+  expect(names.map(({ name }) => name.slice(0, 82))).toEqual([
+    'Etiketten (a)',
+    'Etiketten (b)',
+    `${'x'.repeat(79)}…`,
+  ]);
 });
 
 test('A document that its printer refuses waits for the next attempt, and goes when the user cancels', async () => {

@@ -3,14 +3,20 @@ import { kindOfTarget, printerTurnsLabels } from '../../model/printerGroups';
 import type { PrintJobRecord } from '../../model/records';
 import { repeaterOf } from '../../model/repeats';
 import type { SheetGeometry } from '../../model/sheets';
-import type { PrinterDrivers, TargetPrinter, TargetPrinters, WindowsPaper } from '../groups';
+import type {
+  FinishedDocument,
+  PrinterDrivers,
+  TargetPrinter,
+  TargetPrinters,
+  WindowsPaper,
+} from '../groups';
 
 /** The printers behind the preview printer, those of the system and of the network. */
 export class Targets {
   constructor(private readonly groups: readonly TargetPrinters[]) {}
 
   list(): readonly TargetPrinter[] {
-    return this.groups.flatMap((group) => group.list());
+    return withDistinctNames(this.groups.flatMap((group) => group.list()));
   }
 
   /** Prints the job's finished document on the printer that the job names. */
@@ -18,7 +24,7 @@ export class Targets {
     path: string,
     sheet: SheetGeometry,
     job: PrintJobRecord,
-    signal: AbortSignal,
+    { signal, onWait }: Pick<FinishedDocument, 'signal' | 'onWait'>,
   ): Promise<void> {
     const { config, copies } = job;
     const id: string = config[MOCK_TARGET_PRINTER];
@@ -32,6 +38,7 @@ export class Targets {
       isPortrait: !(config.rotate && printerTurnsLabels(config)),
       config,
       signal,
+      onWait,
     });
   }
 
@@ -52,6 +59,25 @@ export class Targets {
     return this.groups.find(({ drivers }) => drivers)?.drivers;
   }
 }
+
+const MOST_LETTERS = 80;
+
+const shortened = (text: string): string => {
+  const letters = Array.from(text);
+  return letters.length > MOST_LETTERS ? `${letters.slice(0, MOST_LETTERS - 1).join('')}…` : text;
+};
+
+/** Names are what their owners, or anybody on the network, made them. Those that are the same need more. */
+export const withDistinctNames = (printers: readonly TargetPrinter[]): readonly TargetPrinter[] => {
+  const count = new Map<string, number>();
+  const short = printers.map((printer) => ({ ...printer, name: shortened(printer.name) }));
+  for (const { name } of short) count.set(name, (count.get(name) ?? 0) + 1);
+  return short.map((printer) =>
+    count.get(printer.name) === 1
+      ? printer
+      : { ...printer, name: `${printer.name} (${shortened(printer.id)})` },
+  );
+};
 
 /** Whether the job's document is complete with it: a printer gets each label by itself, with its copies. */
 export const endsDocument = (job: PrintJobRecord): boolean =>

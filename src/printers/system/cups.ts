@@ -5,8 +5,9 @@ import type { DriverOptionMap } from '../../model/driverOptions';
 import type { FinishedDocument, TargetPrinter } from '../groups';
 import type { AttributeValues } from '../ipp/decode';
 import * as ipp from '../ipp/encode';
+import { offerUntilTaken } from '../ipp/offer';
 import { askPrinter } from '../ipp/request';
-import { isSuccessful, reasonOf } from '../ipp/status';
+import { isJobTaken, isSuccessful, reasonOf, statusName } from '../ipp/status';
 import { readDriverOptions } from './driverOptions';
 import { readMacOSCustomPapers } from './macPapers';
 import { printOptions } from './printOptions';
@@ -14,6 +15,8 @@ import type { PrintSystem } from './systemPrinters';
 
 const PATIENCE_MS = 10_000;
 const STOPPED = 5;
+/** Another tray, paper or driver gives it another time. */
+const CHANGED = 'printer-config-change-time';
 
 const sockets: Readonly<Record<string, string>> = {
   darwin: '/private/var/run/cupsd',
@@ -31,10 +34,11 @@ const serverAddress = (): RequestOptions => {
 /** The printers of macOS and Linux. */
 export class Cups implements PrintSystem {
   readonly pollMs = 2000;
-  private readonly driverOptions = new Map<string, DriverOptionMap>();
+  private readonly driverOptions = new Map<string, { changed: unknown; options: DriverOptionMap }>();
 
   async getPrinters(): Promise<readonly TargetPrinter[]> {
-    const wanted = ['printer-name', 'printer-info', 'marker-names', 'marker-levels', 'marker-colors'];
+    const markers = ['marker-names', 'marker-levels', 'marker-colors'];
+    const wanted = ['printer-name', 'printer-info', CHANGED, ...markers];
     const reply = await this.ask('/', {
       operation: ipp.Operation.CupsGetPrinters,
       attributes: { 'requested-attributes': wanted.map(ipp.keyword) },
@@ -45,11 +49,13 @@ export class Cups implements PrintSystem {
         id,
         name: textOf(printer, 'printer-info') || id,
         defaultConfig: {
-          [CUPS_DRIVER_OPTIONS]: await this.getPrinterDriverOptions(id).catch((error: Error) => {
-            // The other printers are there all the same.
-            console.warn(`getPrinterDriverOptions ${id}: ${error.message}`);
-            return {};
-          }),
+          [CUPS_DRIVER_OPTIONS]: await this.knownDriverOptions(id, printer[CHANGED]?.[0]).catch(
+            (error: Error) => {
+              // The other printers are there all the same.
+              console.warn(`getPrinterDriverOptions ${id}: ${error.message}`);
+              return {};
+            },
+          ),
           inkLevels: JSON.stringify(markersOf(printer)),
         },
       };
@@ -57,18 +63,22 @@ export class Cups implements PrintSystem {
     return Promise.all(printers);
   }
 
-  /** Read once: the description of a printer is long. */
-  async getPrinterDriverOptions(id: string): Promise<DriverOptionMap> {
+  /** Read once for each change of the printer: its description is long. */
+  private async knownDriverOptions(id: string, changed: unknown): Promise<DriverOptionMap> {
     const known = this.driverOptions.get(id);
-    if (known) return known;
+    if (known && known.changed === changed) return known.options;
+    const options = await this.getPrinterDriverOptions(id);
+    this.driverOptions.set(id, { changed, options });
+    return options;
+  }
+
+  async getPrinterDriverOptions(id: string): Promise<DriverOptionMap> {
     // A printer without a driver has no description.
     const reply = await this.ask(pathOf(id), { operation: ipp.Operation.CupsGetDescription });
     const options = readDriverOptions(reply.data.toString('latin1'));
     const papers = await readMacOSCustomPapers();
     const own = Object.fromEntries(papers.map((paper) => [CUPS_CUSTOM_PAPER_PREFIX + paper.id, false]));
-    const all = options.PageSize ? { ...options, PageSize: { ...options.PageSize, ...own } } : options;
-    this.driverOptions.set(id, all);
-    return all;
+    return options.PageSize ? { ...options, PageSize: { ...options.PageSize, ...own } } : options;
   }
 
   forget(): void {
@@ -92,7 +102,7 @@ export class Cups implements PrintSystem {
     const offered = await this.getPrinterDriverOptions(id);
     const options = printOptions(document, offered, await readMacOSCustomPapers());
     console.info(`printPDF ${id} options: ${JSON.stringify(options)}`);
-    const taken = await this.ask(pathOf(id), {
+    const request = {
       operation: ipp.Operation.PrintJob,
       attributes: {
         'requesting-user-name': ipp.name(userInfo().username),
@@ -104,9 +114,18 @@ export class Cups implements PrintSystem {
       ),
       document: document.path,
       signal: document.signal,
-    });
-    if (!isSuccessful(taken)) throw new Error(`${name}: ${reasonOf(taken)}`);
-    console.info(`printed with id ${taken.job['job-id']?.[0]}`);
+    };
+    const offer = async () => {
+      const reply = await this.ask(pathOf(id), request);
+      if (isJobTaken(reply)) {
+        console.info(`printed with id ${reply.job['job-id']?.[0]}`);
+        return null;
+      }
+      // It holds so many jobs and no more, until some are printed.
+      const isBusy = statusName(reply) === 'client-error-not-possible' && /too many/i.test(reasonOf(reply));
+      return { reason: isBusy ? `${name} is busy` : `${name}: ${reasonOf(reply)}`, isBusy };
+    };
+    await offerUntilTaken(offer, document);
   }
 
   private ask(
@@ -123,6 +142,7 @@ const syntaxes: Readonly<Record<string, (value: string) => ReturnType<typeof ipp
   collate: (value) => ipp.boolean(value === 'true'),
   'orientation-requested': (value) => ipp.enumeration(Number(value)),
   media: ipp.keyword,
+  sides: ipp.keyword,
 };
 
 const pathOf = (printer: string): string => `/printers/${encodeURIComponent(printer)}`;

@@ -4,12 +4,15 @@ import type { DriverOptionMap } from '../../model/driverOptions';
 const KEPT_OPTIONS = [
   'PageSize',
   'InputSlot',
+  'Duplex',
   'MediaType',
   'cupsPrintQuality',
   'EPIJ_Medi',
   'EPIJ_Qual',
   'EPIJ_LbAc',
 ];
+
+const ONE_SIDE = 'None';
 
 /** The options of a printer, from the description that its driver gives (PPD). */
 export const readDriverOptions = (description: string): DriverOptionMap => {
@@ -18,7 +21,9 @@ export const readDriverOptions = (description: string): DriverOptionMap => {
 };
 
 const choicesOf = (name: string, description: string): Record<string, boolean> => {
-  const present = new RegExp(`^\\*Default${name}: *(\\S+)`, 'm').exec(description)?.[1];
+  const preset = new RegExp(`^\\*Default${name}: *(\\S+)`, 'm').exec(description)?.[1];
+  // The back of a label sheet is no place for labels, whatever the office prints its letters on.
+  const present = name === 'Duplex' ? ONE_SIDE : preset;
   const lines = description.matchAll(new RegExp(`^\\*${name} ([^/:\\s]+)`, 'gm'));
   const choices = Object.fromEntries([...lines].map(([, choice]) => [choice!, choice === present]));
   const takesAnySize = name === 'PageSize' && /^\*CustomPageSize True:/m.test(description);

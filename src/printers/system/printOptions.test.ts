@@ -20,12 +20,15 @@ const driver = `*% A printer
 *CloseUI: *MediaType
 *DefaultInputSlot: Unknown
 *InputSlot Tray1: ""
-*Duplex None: ""`;
+*DefaultDuplex: DuplexNoTumble
+*Duplex None/Off: ""
+*Duplex DuplexNoTumble/Long Edge: ""`;
 
 test("A driver's options: those that matter, with the present choice", () => {
   expect(readDriverOptions(driver)).toEqual({
     PageSize: { w288h432: true, A6: false, Custom: false },
     InputSlot: { Tray1: false },
+    Duplex: { None: true, DuplexNoTumble: false },
     MediaType: { Paper: true, Film: false },
   });
   expect(readDriverOptions('')).toEqual({});
@@ -41,6 +44,11 @@ test.each<[string, Values, Values]>([
   ["a size of the user's", { PageSize: '__cp_7' }, { media: 'Custom.60x30mm' }],
   ['a size that he has removed', { PageSize: '__cp_8' }, labelSize],
   ['another medium', { MediaType: 'Film' }, { ...labelSize, MediaType: 'Film' }],
+  [
+    'both sides',
+    { Duplex: 'DuplexNoTumble' },
+    { ...labelSize, Duplex: 'DuplexNoTumble', sides: 'two-sided-long-edge' },
+  ],
   ['a medium of another printer', { MediaType: 'Cloth', Cutter: 'On' }, labelSize],
 ])('The options of a print whose user chose %s', (_, chosen, expected) => {
   const document = {
@@ -60,6 +68,8 @@ test.each<[string, Values, Values]>([
     'orientation-requested': '3',
     EPLWTapeLength: '152.4',
     MediaType: 'Paper',
+    Duplex: 'None',
+    sides: 'one-sided',
     ...expected,
   });
 });

@@ -28,9 +28,17 @@ export const printOptions = (
     collate: 'true',
     'orientation-requested': document.isPortrait ? '3' : '4',
     EPLWTapeLength: String(height),
+    // A queue may have sides of its own, which its driver knows nothing of.
+    sides: sidesOf[Object.fromEntries(taken).Duplex ?? ''] ?? 'one-sided',
     ...paperOption(chosen.PageSize, { PageSize, papers, label: `${width}x${height}` }),
     ...Object.fromEntries(taken),
   };
+};
+
+/** By the driver's names. */
+const sidesOf: PrintOptions = {
+  DuplexNoTumble: 'two-sided-long-edge',
+  DuplexTumble: 'two-sided-short-edge',
 };
 
 interface Papers {

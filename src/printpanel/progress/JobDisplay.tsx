@@ -17,7 +17,7 @@ const isFormShown = ({ ui }: AppStateRecord): boolean =>
 /** Follows every print of the window, and lets the user pause, resume or cancel it. */
 export const JobDisplay = () => {
   const { dispatch } = useAppStore();
-  const { isOpen, error, isSpooling, progress, waiting } = useJobProgress();
+  const { isOpen, error, isSpooling, progress, waiting, waitReason } = useJobProgress();
   const silent = useAppState(silentPrinter);
   const [cancelled, setCancelled] = useState(false);
   useEffect(() => {
@@ -62,7 +62,7 @@ export const JobDisplay = () => {
       {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
       <h2 className={styles.title} data-over={isOver || undefined} tabIndex={-1} data-autofocus>
         {fault ? <CircleAlert size={20} strokeWidth={1.75} className={styles.fault} /> : <Loader size={18} />}
-        {fault ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
+        {fault ?? waitReason ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
       </h2>
       <div className={styles.status}>
         {isComplete && (

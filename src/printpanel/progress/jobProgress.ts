@@ -6,6 +6,8 @@ import { stopsOf } from '../../printjobs/printerRows';
 export interface JobProgress {
   readonly isOpen: boolean;
   readonly error: string | null;
+  /** The printer has something else to do. */
+  readonly waitReason: string | null;
   /** Labels are still being rendered. */
   readonly isSpooling: boolean;
   /** In percent: how many labels are rendered. */
@@ -22,6 +24,7 @@ export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
     isOpen: isPrinting(printQueue),
     // Another printer goes on: the reason needs a name.
     error: stop ? (isOther ? `${nameOf(stop.job.printer)}: ${stop.error}` : stop.error) : null,
+    waitReason: printQueue.waitReason,
     isSpooling: spoolingProgress !== null,
     progress: Math.round((spoolingProgress ?? 1) * 100),
     waiting: (spoolingRemaining ?? 0) + queue.length + aside.length,

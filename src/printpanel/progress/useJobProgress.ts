@@ -20,7 +20,7 @@ export const useJobProgress = (): JobProgress => {
     };
     const follow = () => {
       const next = jobProgress(getState().printQueue);
-      const isUrgent = (['isOpen', 'error', 'isSpooling'] as const).some(
+      const isUrgent = (['isOpen', 'error', 'isSpooling', 'waitReason'] as const).some(
         (field) => next[field] !== last[field],
       );
       if (isUrgent || (next.waiting === 0 && last.waiting > 0)) show();

@@ -1,3 +1,4 @@
+import type { OnWait } from '../../drivers/contract';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
 import type { PrintJobRecord } from '../../model/records';
 import type { PrinterManager } from '../../printers/manager';
@@ -26,10 +27,11 @@ export const relayPrintJob = async (
     if (waiting?.callbackHandlesPrinting) waiting.callback({ picture: job });
     else if (requestCallbacks.isOver(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
+      const onWait = (reason: string | null) => window.send('jobWaits', { id: job.id, reason });
       const isStuck = () => manager?.isStuck(job) ?? false;
       await requestCallbacks.whilePrinting(
         window.id ?? '',
-        () => print(job, manager, waiting, isWanted),
+        () => print(job, manager, { waiting, isWanted, onWait }),
         isStuck,
         job,
       );
@@ -59,11 +61,16 @@ export const relayPrinterCommand = async (text: string, manager: PrinterManager 
   }
 };
 
+interface Following {
+  readonly waiting: WaitingRequest | undefined;
+  readonly isWanted: () => boolean;
+  readonly onWait: OnWait;
+}
+
 const print = async (
   job: PrintJobRecord,
   manager: PrinterManager | null,
-  waiting: WaitingRequest | undefined,
-  isWantedHere: () => boolean,
+  { waiting, isWanted: isWantedHere, onWait }: Following,
 ): Promise<void> => {
   if (!manager) throw new Error('Printer unavailable to start job');
   const queueJob = async () => {
@@ -71,7 +78,7 @@ const print = async (
     const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
     const giveUp = () => manager.cancelRequest(job.id);
     waiting?.failed.addEventListener('abort', giveUp);
-    await manager.queuePrintJob(job, isWanted).finally(() => {
+    await manager.queuePrintJob(job, isWanted, onWait).finally(() => {
       waiting?.failed.removeEventListener('abort', giveUp);
     });
   };
