@@ -23,12 +23,10 @@ let manager: PrinterManager | null = null;
 /** The application's one printer manager, made by the first call. */
 export const setupManager = (options: SetupOptions): PrinterManager => {
   if (manager) return manager;
-  const usbPrinters: ManagedPrinters = {
-    setting: PRINTER_SOURCE_USB,
-    sources: usbSources,
-    transport: USBManager.getInstance(),
-  };
   const { userDataPath: userData, programs = '' } = options;
+  const transport = USBManager.getInstance();
+  transport.noteLabels(join(userData, 'labelsUnderWay.json'));
+  const usbPrinters: ManagedPrinters = { setting: PRINTER_SOURCE_USB, sources: usbSources, transport };
   const system = process.platform === 'win32' ? new WindowsPrinters({ programs, userData }) : new Cups();
   const targets = [
     new SystemPrinters(system),

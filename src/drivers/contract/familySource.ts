@@ -1,6 +1,7 @@
 import { promiseWithTimeout } from '../../lib/promises';
 import { SharedOperations } from '../../lib/sharedOperations';
 import type { PrinterSource, SourcePrinter } from '../contract';
+import { USED_BY_ANOTHER } from '../usb/protocol';
 
 const SEARCH_TIMEOUT_MS = 7500;
 /** How long a search waits for one device before it goes on with the others. */
@@ -28,6 +29,8 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
   const { name, idPrefixes, lookUpTimeoutMs = SEARCH_TIMEOUT_MS, isNamed = hasId } = family;
   // Two searches at a time would read each other's answers, and a device that hangs would gather questions.
   const questions = new SharedOperations<readonly SourcePrinter[]>();
+  /** The printers that each device was when it answered last. */
+  const lastAnswers = new Map<string, readonly SourcePrinter[]>();
   /** Ids that were once seen twice: some makers give all their printers one serial number. */
   const sharedIds = new Set<string>();
 
@@ -37,15 +40,23 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
     return { ...printer, id, toRecord: () => ({ ...printer.toRecord(), id }) };
   };
 
-  const printersOf = (device: Device): Promise<readonly SourcePrinter[]> =>
-    questions.run(JSON.stringify(device), async () => {
+  const printersOf = (device: Device): Promise<readonly SourcePrinter[]> => {
+    const key = JSON.stringify(device);
+    return questions.run(key, async () => {
       try {
-        return [await family.printersOf(device)].flat();
+        const printers = [await family.printersOf(device)].flat();
+        lastAnswers.set(key, printers);
+        return printers;
       } catch (error) {
+        const { message } = error as Error;
+        const known = lastAnswers.get(key);
+        // It is there, and nobody would know why it isn't listed.
+        if (known && message === USED_BY_ANOTHER) return known.map((printer) => withError(printer, message));
         console.error(`${name} printer left out:`, error);
         return [];
       }
     });
+  };
 
   const search = async (): Promise<readonly SourcePrinter[]> => {
     const devices = await family.devices();
@@ -82,5 +93,10 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
 
   return { name, idPrefixes, printers, get };
 };
+
+const withError = (printer: SourcePrinter, error: string): SourcePrinter => ({
+  ...printer,
+  toRecord: () => ({ ...printer.toRecord(), error }),
+});
 
 const hasId = (printer: SourcePrinter, id: string): boolean => printer.toRecord().id === id;

@@ -109,12 +109,14 @@ class Interface {
   lost = false;
 
   constructor(device, id) {
+    this.device = device;
     this.interfaceNumber = id;
     this.descriptor = { bInterfaceNumber: id, bInterfaceClass: 7 };
     this.endpoints = [new Endpoint(this, device, 'out'), new Endpoint(this, device, 'in')];
   }
 
   claim() {
+    if (this.device.settings()?.state === 'taken') throw new Error('LIBUSB_ERROR_BUSY');
     this.claimed = true;
   }
 

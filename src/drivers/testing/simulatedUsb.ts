@@ -17,9 +17,9 @@ export interface SimulatedDevice {
   readonly answers?: Readonly<Record<string, string>>;
   /**
    * hanging: takes and sends nothing for now; frozen: hangs and blocks its worker process as well; stalled: refuses
-   * every transfer; forbidden: the user may not open it.
+   * every transfer; forbidden: the user may not open it; taken: another program has it.
    */
-  readonly state?: 'hanging' | 'frozen' | 'stalled' | 'forbidden';
+  readonly state?: 'hanging' | 'frozen' | 'stalled' | 'forbidden' | 'taken';
   /** The most bytes that it takes of one transfer before it hangs in the middle of it. */
   readonly room?: number;
 }

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
 import type { SimulatedDevice } from '../testing/simulatedUsb';
@@ -113,6 +115,26 @@ test('a device gets the rest of a label that was cut off before anything else', 
   expect(await ask(device)).toBe('I am cut');
   expect(usb.takeTransfers('cut').map(({ bytes }) => String(bytes))).toEqual(['.......!', '?', '?']);
   await failed;
+});
+
+test('a device that waits in a label while the program ends gets the rest after the next start', async () => {
+  const device = await plugIn('night');
+  const notes = join(usb.folder, 'labels');
+  const [evening, morning] = [new USBManager(), new USBManager()];
+  evening.noteLabels(notes);
+  usb.plugIn({ serial: 'night', vid: VENDOR, pid: 1, room: 3 });
+  const options = { rest: { filler: '.', end: '!' } };
+  const label = evening.call('night', 'write', [device, Buffer.from('picture'), options]).catch(() => {});
+  while (usb.takeTransfers('night').length === 0) await wait(10);
+  await evening.shutdownAllProcesses();
+  await label;
+  await plugIn('night');
+  morning.noteLabels(notes);
+  for (const text of ['next', 'last'])
+    await morning.call('night', 'write', [device, Buffer.from(text), options]);
+  await morning.shutdownAllProcesses();
+  expect(usb.takeTransfers('night').map(({ bytes }) => String(bytes))).toEqual(['.......!', 'next', 'last']);
+  expect(readFileSync(notes, 'utf8')).toBe('{}');
 });
 
 test('a device whose cable was out in a label gets the rest of that one first', async () => {

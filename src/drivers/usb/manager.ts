@@ -1,4 +1,5 @@
 import type { UsbTransport } from '../contract';
+import { LabelsUnderWay } from './labelsUnderWay';
 import { ENUMERATION_ID, type UsbAction, type UsbArguments, type UsbResult } from './protocol';
 import { USBProcessMain } from './workerClient';
 
@@ -19,8 +20,14 @@ export class USBManager implements UsbTransport {
   private readonly notRespondingDevices = new Set<string>();
   private globalPrewarmPromise: Promise<void> | null = null;
   private shutdown: Promise<void> | null = null;
+  private labels = new LabelsUnderWay();
   private onTimeout: ((deviceId: string) => void) | null = null;
   private onSettled: ((deviceId: string) => void) | null = null;
+
+  /** `path`: where labels that the program's end cuts off are noted for its next start. Called before the first search. */
+  noteLabels(path: string): void {
+    this.labels = new LabelsUnderWay(path);
+  }
 
   setTimeoutCallback(callback: (deviceId: string) => void): void {
     this.onTimeout = callback;
@@ -104,10 +111,14 @@ export class USBManager implements UsbTransport {
     if (known) return known;
     const process =
       this.terminated.get(deviceId) ??
-      new USBProcessMain(deviceId, {
-        onTimeout: () => this.markNotResponding(deviceId),
-        onSettled: () => this.markResponding(deviceId),
-      });
+      new USBProcessMain(
+        deviceId,
+        {
+          onTimeout: () => this.markNotResponding(deviceId),
+          onSettled: () => this.markResponding(deviceId),
+        },
+        this.labels,
+      );
     this.terminated.delete(deviceId);
     this.processes.set(deviceId, process);
     return process;

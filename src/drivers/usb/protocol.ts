@@ -55,5 +55,8 @@ export interface UsbWorkerReply {
   readonly isCutOff?: boolean;
 }
 
+/** Why a device can't be asked that is there. */
+export const USED_BY_ANOTHER = 'Another program is using the printer';
+
 /** What went wrong while bytes were on their way to a device. */
 export class CutOff extends Error {}

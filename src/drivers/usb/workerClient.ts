@@ -2,6 +2,7 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { UsbDeviceRecord } from './deviceRecord';
+import { LabelsUnderWay, type LabelUnderWay } from './labelsUnderWay';
 import {
   ENUMERATION_ID,
   type UsbAction,
@@ -18,6 +19,8 @@ export class WorkerFailure extends Error {}
 
 interface PendingCall {
   readonly request: UsbWorkerRequest;
+  /** What is written when it is a label. */
+  readonly label: LabelUnderWay | null;
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
@@ -45,14 +48,17 @@ export class USBProcessMain {
   private ending: Promise<void> | null = null;
   private closed = false;
   /** The device still expects the rest of this label. */
-  private cutLabel: UsbArguments<'write'> | null = null;
+  private cutLabel: LabelUnderWay | null;
   /** Resolves when no call is left that must not be cut off; null when there is none. */
   undisturbed: Promise<void> | null = null;
 
   constructor(
     private readonly deviceId: string,
     private readonly events: WorkerEvents,
-  ) {}
+    private readonly labels = new LabelsUnderWay(),
+  ) {
+    this.cutLabel = labels.get(deviceId);
+  }
 
   async call<A extends UsbAction>(action: A, args: UsbArguments<A>): Promise<UsbResult<A>> {
     const id = randomUUID();
@@ -137,7 +143,9 @@ export class USBProcessMain {
 
   private post<T>(request: UsbWorkerRequest): Promise<T> {
     return new Promise<T>((resolve, reject) => {
-      this.pending.set(request.id, { request, resolve: resolve as (result: unknown) => void, reject });
+      const label = labelOf(request);
+      this.pending.set(request.id, { request, label, resolve: resolve as (result: unknown) => void, reject });
+      this.noteLabel();
       this.proc!.send(request, (error) => {
         if (error && this.pending.delete(request.id)) reject(error);
       });
@@ -148,11 +156,11 @@ export class USBProcessMain {
     const label = this.cutLabel;
     if (!label) return;
     this.cutLabel = null;
-    const [, bytes, options] = label;
+    const { length, options } = label;
     // It has another address when it was plugged in again.
     const device = args[0] as UsbDeviceRecord;
-    const { filler, end = '' } = options!.rest!;
-    const rest = Buffer.concat([Buffer.alloc(bytes.length, filler, 'latin1'), Buffer.from(end, 'latin1')]);
+    const { filler, end = '' } = options.rest!;
+    const rest = Buffer.concat([Buffer.alloc(length, filler, 'latin1'), Buffer.from(end, 'latin1')]);
     this.post({ id: randomUUID(), action: 'write', args: [device, rest, options] }).catch((error: Error) => {
       this.cutLabel ??= label;
       console.warn(`USB worker for device ${this.deviceId} could not end a label: ${error.message}`);
@@ -160,9 +168,15 @@ export class USBProcessMain {
   }
 
   /** The label that the device has a part of. */
-  private labelUnderWay(): UsbArguments<'write'> | null {
+  private labelUnderWay(): LabelUnderWay | null {
     const [first] = this.pending.values();
-    return first ? labelOf(first.request) : null;
+    return first?.label ?? null;
+  }
+
+  /** Keeps for the next start what the device would expect then. */
+  private noteLabel(): void {
+    const next = [...this.pending.values()].find(({ label }) => label);
+    this.labels.set(this.deviceId, next?.label ?? this.cutLabel);
   }
 
   private startWorker(): ChildProcess {
@@ -192,7 +206,8 @@ export class USBProcessMain {
     if (!call) return;
     this.pending.delete(id);
     this.events.onSettled();
-    if (isCutOff) this.cutLabel = labelOf(call.request) ?? this.cutLabel;
+    if (isCutOff) this.cutLabel = call.label ?? this.cutLabel;
+    this.noteLabel();
     if (error != null) call.reject(new Error(error));
     else call.resolve(result);
   }
@@ -210,8 +225,7 @@ export class USBProcessMain {
   }
 }
 
-/** What is written when it is a label. */
-const labelOf = ({ action, args }: UsbWorkerRequest): UsbArguments<'write'> | null => {
-  const write = args as UsbArguments<'write'>;
-  return action === 'write' && write[2]?.rest ? write : null;
+const labelOf = ({ action, args }: UsbWorkerRequest): LabelUnderWay | null => {
+  const [, bytes, options] = args as UsbArguments<'write'>;
+  return action === 'write' && options?.rest ? { length: bytes.length, options } : null;
 };

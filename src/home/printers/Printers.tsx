@@ -1,4 +1,5 @@
 import { printerGroups } from '../../model/printerGroups';
+import { UsbRefused } from '../../printpanel/printers/UsbRefused';
 import { NoPrinters } from './NoPrinters';
 import { PrinterCard } from './PrinterCard';
 import styles from './Printers.module.css';
@@ -7,9 +8,18 @@ import type { PrinterDesk } from './usePrinterDesk';
 
 /** Every printer that there is, each with what can be begun on it. */
 export const Printers = ({ desk }: { desk: PrinterDesk }) => {
-  if (desk.printers.length === 0) return desk.isSearching ? <div /> : <NoPrinters />;
+  if (desk.printers.length === 0)
+    return desk.isSearching ? (
+      <div />
+    ) : (
+      <div>
+        <UsbRefused />
+        <NoPrinters />
+      </div>
+    );
   return (
     <div>
+      <UsbRefused />
       {printerGroups.map(({ kind, title }) => {
         const own = desk.printers.filter((printer) => printer.kind === kind);
         if (own.length === 0) return null;

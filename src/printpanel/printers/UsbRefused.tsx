@@ -2,11 +2,17 @@ import { Alert, Code } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import { request } from '../../messages/window/messages';
 
+const ASK_MS = 5000;
+
 /** Says why a printer is missing that is connected and switched on: on Linux not everybody may use it. */
 export const UsbRefused = () => {
   const [isRefused, setRefused] = useState(false);
   useEffect(() => {
-    request('usbRefused').then(setRefused, (error) => console.error('usbRefused:', error));
+    const ask = () => request('usbRefused').then(setRefused, (error) => console.error('usbRefused:', error));
+    void ask();
+    // A printer that is plugged in later isn't listed, and so changes nothing else.
+    const timer = setInterval(ask, ASK_MS);
+    return () => clearInterval(timer);
   }, []);
   if (!isRefused) return null;
   return (

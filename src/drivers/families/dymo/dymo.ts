@@ -7,9 +7,11 @@ import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
 import { deviceOfSerial, type UsbDeviceRecord } from '../../usb/deviceRecord';
+import { USED_BY_ANOTHER } from '../../usb/protocol';
 import { usbPrinter } from '../../usbPrinter';
 import { DYMO_DARKNESS, DymoProcessBuffer, unprintableTop } from './job';
 import { type DymoKind, type DymoRoll, kindsOf } from './kinds';
+import { dymoError } from './status';
 
 const VENDOR_ID = 0x0922;
 
@@ -37,15 +39,21 @@ const questions = (device: UsbDeviceRecord) =>
     .filter(({ interfaceId }) => process.platform !== 'win32' || interfaceId === device.interfaceId)
     .map((kind) => async (): Promise<readonly SourcePrinter[]> => {
       try {
-        await writeAndRead(device, STATUS_REQUEST, { interfaceId: kind.interfaceId });
-        return kind.rolls.map((roll) => DymoPrinter(device, kind, roll));
+        const reply = await writeAndRead(device, STATUS_REQUEST, { interfaceId: kind.interfaceId });
+        return kind.rolls.map((roll) => DymoPrinter(device, kind, roll, dymoError(kind, reply)));
       } catch (error) {
+        if ((error as Error).message === USED_BY_ANOTHER) throw error;
         console.warn(`DYMO printer ${device.serial} left out:`, error);
         return [];
       }
     });
 
-const DymoPrinter = (device: UsbDeviceRecord, kind: DymoKind, roll: DymoRoll): SourcePrinter => {
+const DymoPrinter = (
+  device: UsbDeviceRecord,
+  kind: DymoKind,
+  roll: DymoRoll,
+  error: string | null,
+): SourcePrinter => {
   const { dpi, continuous, protocol } = kind;
   const tape = continuous ? 'Tape' : '';
   return usbPrinter({
@@ -57,6 +65,7 @@ const DymoPrinter = (device: UsbDeviceRecord, kind: DymoKind, roll: DymoRoll): S
     mfg: 'DYMO',
     prod: device.productName,
     record: {
+      error,
       unprintable: UnprintableAreaRecord({
         top: unprintableTop(kind),
         right: continuous ? Math.round(dpi / MM_IN_INCHES) : 0,

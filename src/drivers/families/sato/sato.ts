@@ -8,7 +8,7 @@ import { usbPrinter } from '../../usbPrinter';
 import { ZplCommon } from '../zebra/zpl';
 import { IDENTIFICATION_REQUEST, satoCapabilities, satoCommands, wsHybridCapabilities } from './capabilities';
 import { SATOCommon } from './job';
-import { hybridStatus, type SATOStatus, STATUS_REQUEST, satoStatus } from './status';
+import { hybridStatus, isSatoStatus, type SATOStatus, STATUS_REQUEST, satoStatus } from './status';
 
 const VENDOR_ID = 0x0828;
 
@@ -44,7 +44,7 @@ const SATOUsbPrinter = (device: UsbDeviceRecord, status: SATOStatus): SourcePrin
 const statusPromise = async (device: UsbDeviceRecord): Promise<SATOStatus> => {
   const { productName } = device;
   const reply = await writeAndRead(device, STATUS_REQUEST);
-  if (reply.length > 0) return satoStatus(productName, reply);
+  if (reply.length > 0) return lasting(device, satoStatus(productName, reply), isSatoStatus(reply));
 
   await write(device, IDENTIFICATION_REQUEST);
   let identification = await read(device);
@@ -52,7 +52,18 @@ const statusPromise = async (device: UsbDeviceRecord): Promise<SATOStatus> => {
     await wait(100);
     identification = await read(device);
   }
-  return hybridStatus(productName, identification);
+  const status = hybridStatus(productName, identification);
+  return lasting(device, status, status.wsHybrid);
+};
+
+/** What devices have said of themselves, by their place, which is another one when they are plugged in again. */
+const told = new Map<string, SATOStatus>();
+
+/** A printer that misses a question has the resolution and the language that it had. */
+const lasting = ({ id, serial }: UsbDeviceRecord, status: SATOStatus, isTold: boolean): SATOStatus => {
+  const key = `${id} ${serial}`;
+  if (isTold) told.set(key, status);
+  return { ...(told.get(key) ?? status), error: status.error };
 };
 
 /** Some models name themselves with a letter in place of their maker's name, others name the maker twice. */

@@ -45,6 +45,10 @@ export const satoStatus = (model: string, reply: Buffer): SATOStatus => {
   };
 };
 
+/** Whether the printer has said what it is. */
+export const isSatoStatus = (reply: Buffer): boolean =>
+  reply.length >= REPLY_BYTES && statusParts(reply) !== null;
+
 /** The answer to the identification request. A printer that gives none is taken for one without a status. */
 export const hybridStatus = (productName: string, answer: Buffer): SATOStatus => {
   const fields = answer.toString().trim().split(',');

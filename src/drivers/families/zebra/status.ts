@@ -8,6 +8,7 @@ export interface ZebraStatus {
   readonly bufferSize: number;
   /** 0 where the printer doesn't tell. */
   readonly printerWidthDots: number;
+  readonly error?: string | null;
 }
 
 /** The reply's lines that say something, each split into its fields. */
@@ -30,11 +31,21 @@ export const zplStatus = (lines: readonly (readonly string[])[]): ZebraStatus | 
   const [model = '', , dotsPerMm = ''] = identity;
   const dpi = Math.round(Number.parseInt(dotsPerMm, 10) * MM_IN_INCHES);
   const host = lines.find((fields) => fields.length === 12);
+  const head = lines.find((fields) => fields.length === 11);
+  const errors = [
+    head?.[2] === '1' && 'Head open',
+    host?.[1] === '1' && 'Media out',
+    // Direct thermal printers have none.
+    head?.[3] === '1' && head[4] === '1' && 'Ribbon out',
+    host?.[2] === '1' && 'Paused',
+  ].filter((text) => typeof text === 'string');
   return {
     model: model.replace(/-[23]00dpi/g, ''),
     dpi: dpi === 305 ? 300 : dpi,
     cutter: identity.length === 5 && identity[4]!.includes('CUTTER DETECTED'),
     bufferSize: Number.parseInt(host?.[4] ?? '', 10) || 0,
     printerWidthDots: 0,
+    // It pauses for what else is wrong.
+    error: errors[0] ?? null,
   };
 };

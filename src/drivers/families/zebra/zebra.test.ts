@@ -69,6 +69,17 @@ test.each([
   expect(zplCapabilities(status!)[CUT_MODE]?.length).toBe(expected.cutter ? 4 : undefined);
 });
 
+test.each([
+  ['030,1,1,', '000,0,0,0,', 'Media out'],
+  ['030,0,1,', '000,0,1,0,', 'Head open'],
+  ['030,0,1,', '000,0,0,1,', 'Paused'],
+  ['030,0,0,', '000,0,0,1,', null],
+])('what keeps a printer from printing: %s %s', (first, second, error) => {
+  const host = HOST.replace('030,0,0,', first).replace('000,0,0,0,0', `${second}0`);
+  const reply = Buffer.from(`${host}\x02ZD420,V1,8,2104KB\x03\r\n`);
+  expect(zplStatus(replyLines(reply))?.error).toBe(error);
+});
+
 test('a printer is busy with more than four labels, or with more than it prints in two seconds', () => {
   const status = { model: '', dpi: 203, cutter: false, printerWidthDots: 0 };
   const isBusy = (imageHeight: number, bufferSize: number) =>

@@ -42,6 +42,7 @@ const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePr
     mfg: maker,
     prod: device.productName.replace('ZDesigner', 'Zebra'),
     record: {
+      error: status.error ?? null,
       manufacturer: maker,
       maxWidthBytes: printerWidthDots / 8,
       defaultConfig: epl ? eplCapabilities : zplCapabilities(status),

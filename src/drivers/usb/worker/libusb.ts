@@ -1,4 +1,4 @@
-import type { UsbActions } from '../protocol';
+import { USED_BY_ANOTHER, type UsbActions } from '../protocol';
 import { DeviceConnection } from './deviceConnection';
 import { DeviceList } from './deviceList';
 
@@ -62,7 +62,7 @@ export const libusbActions = (): UsbActions => {
 
 const explanations: readonly [RegExp, string][] = [
   [/NO_DEVICE|NOT_FOUND/, 'The printer is no longer connected'],
-  [/BUSY/, 'Another program is using the printer'],
+  [/BUSY/, USED_BY_ANOTHER],
   [/ACCESS/, 'This user may not use the printer over USB'],
   [/STALL|PIPE/, 'The printer refused the data'],
 ];
