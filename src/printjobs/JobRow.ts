@@ -42,6 +42,12 @@ export class JobRow {
     this.failures.push(`${name}: ${error.message}`);
   }
 
+  /** How many labels are finished and not in the queue: the newest one, if there is any. */
+  async held(): Promise<number> {
+    await Promise.all(this.unfinished);
+    return this.newest ? 1 : 0;
+  }
+
   /** Lets the last label end its page or document, whatever became of those after it. */
   async end(): Promise<void> {
     await Promise.all(this.unfinished);

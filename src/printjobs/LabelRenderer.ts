@@ -179,8 +179,8 @@ export class LabelRenderer {
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {
-    const { canvas, printer, design } = this;
-    if (!printsAsSvg(label)) return canvas.picture();
+    const { canvas, printer, design, options } = this;
+    if (options.wantsPicture || !printsAsSvg(label)) return canvas.picture();
     const drawing = labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),

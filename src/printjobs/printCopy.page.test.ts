@@ -16,14 +16,20 @@ import type { Values } from '../lib/values';
 import type { RequestPayload } from '../messages/toMain';
 import {
   COLLATE_ROWS_AND_COPIES,
+  COLOR_MODE,
+  COLOR_MODE_FULL,
   DEFAULT_FONT_ID,
   JOB_HANDLES_COPIES,
+  JOB_HANDLES_MULTI_LABELS,
+  MOCK_MODE,
   MOCK_MODE_SHEET,
   MOCK_SAVE_FILENAME,
+  MockPrinterId,
   PRINTER_COPIES,
   PRINTER_ROWS,
   PRINTER_ROWS_CHOSEN,
   PRINTER_SETS,
+  SHEET_PRINT_SKIP,
 } from '../model/constants';
 import {
   AppSavedRecord,
@@ -629,6 +635,22 @@ test.each([
   },
 );
 
+test('a picture that a program asks for has dots also where labels print as vectors; places are skipped for its values', async () => {
+  const mode = { [COLOR_MODE]: COLOR_MODE_FULL, [MOCK_MODE]: MOCK_MODE_SHEET };
+  open({ label: { fullSVG: true }, printerConfig: mode, variables: [{ name: 'NAME' }] });
+  const defaultConfig = { [COLOR_MODE]: [COLOR_MODE_FULL], [JOB_HANDLES_MULTI_LABELS]: true };
+  const preview = PrinterRecord({ id: MockPrinterId, dpi: 100, defaultConfig });
+  const requestContext = { requestRef: 'r', printer: preview, returnsLabels: true };
+  await store.dispatch(printCopy({ variables: { NAME: 'Ann' }, skip: 5, requestContext }));
+  await store.dispatch(
+    printCopy({ variables: { NAME: 'Ann' }, requestContext: { ...requestContext, wantsPicture: true } }),
+  );
+  expect(printer.jobs.map(({ config, svg }) => [config[SHEET_PRINT_SKIP], svg === null])).toEqual([
+    [5, false],
+    [0, true],
+  ]);
+});
+
 test('a label that can not be drawn ends the print of rows, but not that of given values', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
@@ -650,7 +672,8 @@ test('a label that can not be drawn ends the print of rows, but not that of give
   expect(printer.boxes).toHaveLength(1);
 
   await print({ rows: 'ALL' });
-  const { error, queue } = store.getState().printQueue;
+  const { error, queue, spoolingRemaining } = store.getState().printQueue;
+  expect(spoolingRemaining).toBe(2);
   // Resumed, the label before the failure ends the document.
   expect([error, queue.map(({ moreLabelsToPrint }) => moreLabelsToPrint)]).toEqual([
     'Error: no memory',

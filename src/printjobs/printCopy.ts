@@ -164,12 +164,12 @@ const submit =
       // Scripts may also choose rows and copies.
       await (options.rows ? loadVariableLibraries() : prepareVariables(state));
       const sets = resolveSets(options.sets ?? printerConfig[PRINTER_SETS], withShown(state, shown));
+      const skip = options.skip ?? printerConfig[SHEET_PRINT_SKIP] ?? 0;
       if (!isOfRows)
         return await dispatch(
-          submitLabelJobForVariables(printer, { copies, sets, variables, requestContext }),
+          submitLabelJobForVariables(printer, { copies, sets, variables, skip, requestContext }),
         );
       const rows = options.useSelectedRow ? null : rowsToPrint(state, options);
-      const skip = options.skip ?? printerConfig[SHEET_PRINT_SKIP] ?? 0;
       return await dispatch(
         submitLabelJobForRows(printer, {
           copies,

@@ -56,6 +56,18 @@ export const printLabels =
 /** Nothing is being drawn, or the user has cancelled what was. */
 const isIdle = (getState: GetState): boolean => getState().printQueue.spoolingProgress === null;
 
+/** Labels that were drawn are counted with the queue, the others here: none twice. */
+const stopAt =
+  (drawn: number, planned: number, jobs: JobRow, error: Error): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const tellRemaining = (held: number) =>
+      isIdle(getState) || dispatch(setSpooling(drawn / planned, planned - drawn + held));
+    tellRemaining(await jobs.held());
+    dispatch(queueError(error));
+    await jobs.end();
+    tellRemaining(0);
+  };
+
 /** Answers whether the print queue has stopped for a label that could not be drawn. */
 const drawAndQueue =
   (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
@@ -90,7 +102,7 @@ const drawAndQueue =
         if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;
         // Another program is told what failed; nobody may sit at the window to let it go on.
         isStopped = !requestRef;
-        if (isStopped) dispatch(queueError(error as Error));
+        if (isStopped) await dispatch(stopAt(i, plan.length, jobs, error as Error));
         break;
       }
     }

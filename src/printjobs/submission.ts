@@ -79,7 +79,7 @@ export const submitLabelJobForRows =
       printLabels(printer, {
         plan,
         stopsAtFailure: true,
-        settings: skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip },
+        settings: skipping(skip),
         ...requestContext,
         isJustTyped: shown !== undefined,
         hasForeignValues: false,
@@ -97,11 +97,15 @@ export const submitLabelJobForRows =
     );
   };
 
+const skipping = (skip: unknown): Values => (skip === undefined ? {} : { [SHEET_PRINT_SKIP]: skip });
+
 export interface VariablesSubmission {
   readonly copies: unknown;
   readonly sets: number;
   /** Each map gives variables by name the values of one label. */
   readonly variables: Values | readonly Values[];
+  /** Places to leave empty on the first sheet page. */
+  readonly skip?: unknown;
   readonly requestContext?: RequestContext;
 }
 
@@ -109,7 +113,7 @@ export interface VariablesSubmission {
 export const submitLabelJobForVariables =
   (
     printer: PrinterRecord,
-    { copies, sets, variables, requestContext }: VariablesSubmission,
+    { copies, sets, variables, skip, requestContext }: VariablesSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   (dispatch, getState) => {
     const state = getState();
@@ -126,6 +130,7 @@ export const submitLabelJobForVariables =
       printLabels(printer, {
         plan,
         stopsAtFailure: false,
+        settings: skipping(skip),
         ...requestContext,
         // The labels that a program gives are its rows.
         placeOf: (label) => ({ ...label, row: label.source + 1, rows: maps.length, sets }),

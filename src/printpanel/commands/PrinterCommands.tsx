@@ -52,7 +52,8 @@ export const PrinterCommands = ({ printer, popup = false }: PrinterCommandsProps
                   {name}
                 </Button>
               }
-              on="hover"
+              // A finger has no other way in.
+              on={['click', 'hover']}
               hoverable
               position="left center"
               disabled={commands.length === 0}
