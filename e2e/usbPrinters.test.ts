@@ -216,7 +216,10 @@ test('Of 30 copies none is missing and none comes twice when the cable is out af
 test('A printer that the user may not use is named where the printers are listed', async () => {
   const usb = simulatedUsb();
   usb.plugIn({ ...argox, state: 'forbidden' });
-  const app = await startTavrel({ args: [design], env: usb.env });
+  const app = await startTavrel({ env: usb.env });
+  const home = await app.home();
+  await home.see('sudo usermod -aG lp $USER');
+  await home.drop('Tavrel', [design]);
   const window = await app.design();
   await window.click('[aria-label="No Thermal Printer"]');
   await window.see('your user may not use it');
