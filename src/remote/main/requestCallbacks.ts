@@ -95,7 +95,7 @@ class RequestCallbacks {
   withCount(requestRef: unknown, error: string): string {
     const count = this.labels.get(requestRef);
     if (!count) return error;
-    return `${error}. ${count === 1 ? '1 label has' : `${count} labels have`} come out`;
+    return `${error.replace(/\.$/, '')}. ${count === 1 ? '1 label has' : `${count} labels have`} come out`;
   }
 
   /** The answer to a request, as soon as its command has an outcome. */
@@ -129,8 +129,9 @@ class RequestCallbacks {
 
   /** Ends all that wait for a window which will not answer them. */
   fail(window: string, reason: string): void {
-    for (const request of [...this.waiting.values()])
-      if (request.window === window) request.callback({ error: new Error(reason) });
+    for (const [requestRef, request] of [...this.waiting])
+      if (request.window === window)
+        request.callback({ error: new Error(this.withCount(requestRef, reason)) });
   }
 
   /** The window works: what waits for it goes on waiting. */

@@ -51,7 +51,7 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     if (id) requestCallbacks.fail(id, reason);
     for (const requestRef of unprinted) {
       receivedCommand(requestRef);
-      remote.sendMQTTStatus(reason, requestRef);
+      remote.sendMQTTStatus(requestCallbacks.withCount(requestRef, reason), requestRef);
     }
     unprinted.clear();
   };
