@@ -174,6 +174,7 @@ test('Rows that are chosen or typed in stay where they are, whatever happens to 
   await window.showTab('Data');
   await window.click('3 Rows');
   await window.click('Edit');
+  await window.see('Edit Imported Data');
   await window.click('Ulm', { count: 2 });
   await window.type('Ulm am Rhein');
   writeFileSync(cities, 'City,Zip\nBonn,1\nUlm,2\nRome,0\n');
