@@ -239,8 +239,8 @@ export class MockPrinter implements SourcePrinter {
 
   private getPdfHelper(window: string): PDFHelper {
     const { getFont } = this.options;
-    const printPage: PrintPage = async (html, files) => {
-      const pdf = await this.options.printPage(html, files);
+    const printPage: PrintPage = async (...page) => {
+      const pdf = await this.options.printPage(...page);
       return this.isInInks ? vectorsInInks(pdf) : pdf;
     };
     const helper =
