@@ -50,7 +50,7 @@ import { mergeSelected } from './objects/mergeTexts';
 import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
-import { setPrintLogFormat, setPrintLogJS } from './printers/printLog';
+import { setPrintLogFormat, setPrintLogJS } from './printers/printLogSettings';
 import { updateCanvasRecord, updateCanvasRecordMinor } from './record/canvasRecord';
 import { hasUnsavedData } from './record/unsavedChanges';
 import { asOneStep, clearHistory, redo, undo } from './undo';

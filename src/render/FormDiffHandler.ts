@@ -1,4 +1,4 @@
-import { handleLabelChange, handlePrinterConfigChange } from './changes/labelChanges';
+import { handleLabelChange, handlePrinterConfigChange } from './changes/changeLabel';
 import { handleElementChange } from './changes/objectChanges';
 
 /** Changed properties of forms, put into the state and onto the canvases. The caller stores the state. */

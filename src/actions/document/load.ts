@@ -36,7 +36,7 @@ import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
 import { withMendedPictures } from '../objects/svgPictures';
 import { openOnPrinter } from '../printers/printers';
-import { updatePrintLog } from '../printers/printLog';
+import { updatePrintLog } from '../printers/printLogSettings';
 import { takeAsBaseline } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { windowTitle } from '../record/unsavedChanges';

@@ -15,7 +15,7 @@ import { strictInputValueForFormat } from '../../variables/format';
 import { updateLabelConfig } from '../label/label';
 import { changedConfig } from '../objects/canvasObjects';
 import { requestSelection } from '../objects/selection';
-import { setPrintLogJS } from '../printers/printLog';
+import { setPrintLogJS } from '../printers/printLogSettings';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { selectDataTab } from '../window/tabs';

@@ -15,7 +15,7 @@ import { FormField } from './FormField';
 import { clearableVariables, filteredVariables } from './formVariables';
 import styles from './formView.module.css';
 import { PrintOptions } from './PrintOptions';
-import { printCopyNow } from './printForm';
+import { printCopyNow } from './printCopyNow';
 import { clearForm } from './typedForm';
 
 /** A field for each variable that somebody types for one label, and the button that prints it. */

@@ -1,5 +1,5 @@
 import { BookText } from 'lucide-react';
-import { setEditPrintLog } from '../../actions/printers/printLog';
+import { setEditPrintLog } from '../../actions/printers/printLogSettings';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { CornerButton } from './CornerButton';

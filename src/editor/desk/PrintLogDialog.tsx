@@ -8,7 +8,7 @@ import {
   setPrintLogFormat,
   setPrintLogJS,
   setPrintLogPath,
-} from '../../actions/printers/printLog';
+} from '../../actions/printers/printLogSettings';
 import { ScriptEditor } from '../../dataentry/editors/script/ScriptEditor';
 import { extensionOf } from '../../lib/paths';
 import { PrintLogFormatFixed, PrintLogFormatJS } from '../../model/constants';

@@ -2,7 +2,7 @@ import { copySelected, cutSelected, duplicateSelected, paste } from '../../actio
 import { selectAllObjects } from '../../actions/objects/selection';
 import { goOnTyping } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
-import { inTurn } from '../../actions/window/commands';
+import { inTurn } from '../../actions/window/inTurn';
 import type { EditCommand } from '../../messages/toWindow';
 import type { AppThunk } from '../../model/store';
 import { isFocusInTextField } from './keys';

@@ -2,7 +2,7 @@ import { selectOnlyPrinter } from '../../../actions/printers/printers';
 import type { Store } from '../../../model/store';
 import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { followDataFile } from '../../../remote/window/dataFile';
-import { followPictures } from '../../../remote/window/pictureFiles';
+import { followPictures } from '../../../remote/window/followPictures';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import type { MessageHandlers } from '../installHandlers';
 
