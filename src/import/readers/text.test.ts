@@ -67,6 +67,20 @@ test.each([
   expect(decodeText(encode(`${word}\n`, characterSet), locale)).toBe(`${word}\n`);
 });
 
+test.each([
+  ['ru-RU', 'windows-1251', 'Имя;Доза\nИван Петров;5\n'],
+  ['ru-RU', 'koi8-r', 'Имя;Доза\nИван Петров;5\n'],
+  ['ru-RU', 'windows-1252', 'Name;Ort\nMüller;Köln\n'],
+  ['ar-EG', 'windows-1256', 'Name;Dose\nأحمد;5\n'],
+  ['th-TH', 'windows-874', 'ชื่อ;ยา\nสมชาย ใจดี;5\n'],
+  ['zh-CN', 'gb18030', '姓名;编号\n张伟;5\n李娜;6\n'],
+  ['zh-CN', 'big5', '姓名;編號\n陳大文;5\n林小姐;6\n'],
+  ['ja-JP', 'euc-jp', '氏名;番号\n山田太郎;5\n鈴木;6\n'],
+  ['ko-KR', 'euc-kr', '이름;번호\n김철수;5\n박영희;6\n'],
+])('A short list is read as on a computer in %s: %s', (locale, characterSet, text) => {
+  expect(decodeText(encode(text, characterSet), locale)).toBe(text);
+});
+
 test('A letter that was cut in two spoils none of the others', () => {
   const cut = (text: string) => new TextEncoder().encode(text).subarray(0, -1);
   const rest = new TextEncoder().encode(';Köln\nMüller;Łódź\n');

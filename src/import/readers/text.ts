@@ -1,4 +1,5 @@
 import { analyse, type Match } from 'chardet';
+import { ownCharacterSet } from './ownCharacterSet';
 
 /** A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. */
 export const decodeText = (bytes: Uint8Array, locale = ''): string => {
@@ -54,6 +55,8 @@ const sampleOf = (bytes: Uint8Array): Uint8Array => {
 const characterSet = (sample: Uint8Array, locale: string): string => {
   const latin = latinSet(sample, locale);
   if (latin) return latin;
+  const own = ownCharacterSet(sample, locale);
+  if (own) return own;
   const [match] = analyse(sample)
     .filter(({ name, confidence }) => confidence > 0 && !isForLatin(name))
     .sort((a, b) => weight(b) - weight(a));
