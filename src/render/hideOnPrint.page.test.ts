@@ -20,7 +20,7 @@ test.each<[string, string | undefined, string | undefined, readonly string[], re
     undefined,
     undefined,
     ['yes', '0', ' x ', 'SHOW', 'Ei'],
-    ['', 'no', 'OFF', ' False ', 'hide', ' Hide ', 'Nein', 'HAYIR', 'いいえ'],
+    ['', 'no', 'OFF', ' False ', 'hide', ' Hide ', 'Nein', 'HAYIR', 'Hapana', 'жоқ', 'いいえ'],
   ],
   [EXISTS, 'ab', undefined, ['cabd', 'show'], ['AB', 'true', 'hide']],
   [IS_KEYWORD, 'ab', undefined, ['ab'], ['abc', 'AB', 'show', '']],
