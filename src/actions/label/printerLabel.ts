@@ -2,7 +2,6 @@ import { roundUp } from '../../lib/numbers';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
-  COLOR_MODE_FULL,
   DPI_MODE,
   MM_IN_INCHES,
   MOCK_MODE,
@@ -15,6 +14,7 @@ import {
 import { isPreviewPrinter, offersFullColor, printedDpi } from '../../model/labelForPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type LabelChange, printerSetting } from './labelChanges';
+import { defaultColorMode } from './newDesign';
 
 // How a design's label adapts to the printer it is printed on.
 
@@ -91,7 +91,7 @@ const targetPrinter = ({ labelConfig, printers }: AppStateRecord, isChosen: bool
 
 const colorMode = ({ labelConfig, settings }: AppStateRecord, printer: PrinterRecord): string => {
   if (!offersFullColor(printer)) return COLOR_MODE_1C;
-  return labelConfig.printerConfig[COLOR_MODE] ?? (settings.fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C);
+  return labelConfig.printerConfig[COLOR_MODE] ?? defaultColorMode(settings);
 };
 
 /** Batches of files come from the plain preview only. */

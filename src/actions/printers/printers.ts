@@ -2,20 +2,15 @@ import { SUPPORT_EMAIL } from '../../lib/identity';
 import { isEqual, type Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import {
-  COLOR_MODE,
-  COLOR_MODE_1C,
-  COLOR_MODE_FULL,
   MOCK_TARGET_PRINTER,
   MOCK_TARGET_PRINTER_SETTINGS,
   MockPrinterId,
   PRINT_PAPERS_LIST,
   PRINT_SETTINGS_WIN,
-  SHEET_SIZE_HEIGHT,
 } from '../../model/constants';
 import { printerOfDesign } from '../../model/designPrinter';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../../model/records';
-import { DefaultLoadingSheetLabel } from '../../model/sheets';
 import {
   type AppThunk,
   DESIGN_PRINTER_UPDATE,
@@ -24,9 +19,8 @@ import {
 } from '../../model/store';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { updateLabelConfig, updateLabelConfigVars } from '../label/label';
-import { type LabelChange, printerSetting } from '../label/labelChanges';
+import { firstColors, firstPage } from '../label/newDesign';
 import { fitToPrinter } from '../label/printerLabel';
-import { changesForSheet } from '../label/sheetLabel';
 import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
@@ -149,26 +143,6 @@ const readPapers = (): AppThunk => (dispatch, getState) => {
     dispatch(refreshPrinterPaperSizes(target)).catch((error) =>
       console.error(`refreshPrinterPaperSizes error: ${error}`),
     );
-};
-
-const firstColors = ({ labelConfig, settings }: AppStateRecord): readonly LabelChange[] =>
-  labelConfig.printerConfig[COLOR_MODE]
-    ? []
-    : [printerSetting(COLOR_MODE, settings.fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)];
-
-/**
- * The page for a design that nobody has given one, nor another size than the one it began with. Only a new design
- * also takes the turn and corners of the page's labels.
- */
-const firstPage = ({ labelConfig, saved }: AppStateRecord): readonly LabelChange[] => {
-  const isFresh =
-    !labelConfig.metric &&
-    !labelConfig.printerConfig[SHEET_SIZE_HEIGHT] &&
-    labelConfig.heightMeasure === '1' &&
-    labelConfig.widthMeasure === '2.625';
-  if (!isFresh) return [];
-  const changes = changesForSheet(DefaultLoadingSheetLabel, false);
-  return saved === null ? changes : changes.filter(({ name }) => name === 'printerConfig');
 };
 
 /** Lets the user change a system printer's driver settings, and keeps them with the design. */

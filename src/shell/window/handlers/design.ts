@@ -1,33 +1,24 @@
 import { openWindowDesign } from '../../../actions/document/documentLoad';
-import { finishChanges } from '../../../actions/document/finishChanges';
 import { noteOfWindow } from '../../../actions/document/openingNotes';
-import { runningSave } from '../../../actions/document/save';
-import { showUnsavedChangesDialog } from '../../../actions/document/unsavedDialog';
 import {
   updateLabelConfig,
   updateLabelConfigVars,
   updateLabelPrinterConfigWithSheetLabelAsync,
 } from '../../../actions/label/label';
 import { printerSetting } from '../../../actions/label/labelChanges';
+import { defaultChanges, withDefaults } from '../../../actions/label/newDesign';
 import { addPictureFiles } from '../../../actions/objects/pictureFiles';
 import { enumerateSuccess, selectPrinterId } from '../../../actions/printers/printers';
 import { withoutCounting } from '../../../actions/record/baseline';
 import { updateCanvasRecordMinor } from '../../../actions/record/canvasRecord';
-import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
 import { showScaleReadings } from '../../../actions/variables/scaleReadings';
 import { incrementRendering, setShowDimensions } from '../../../actions/window/ui';
-import { forceCloseWindow } from '../../../actions/window/windowDialogs';
 import { updatedSavedWindowState } from '../../../actions/window/windowMeta';
-import { hasAnsweredSince } from '../../../desktop/window/dialogs/frame';
 import { existsSync } from '../../../desktop/window/files';
 import { extensionOf } from '../../../lib/paths';
 import { isEqual } from '../../../lib/values';
-import { notify } from '../../../messages/window/messages';
 import { isLoading } from '../../../model/busy';
 import {
-  COLOR_MODE,
-  COLOR_MODE_1C,
-  COLOR_MODE_FULL,
   MOCK_MODE,
   MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
@@ -39,7 +30,6 @@ import { revivePrinter } from '../../../model/printingRevival';
 import { FontMapRecord, ScaleRecord, SettingsRecord } from '../../../model/records';
 import { decodePayload } from '../../../model/sheets';
 import { type AppThunk, FONT_UPDATE, SCALE_ENUMERATE_SUCCESS, type Store } from '../../../model/store';
-import { endPrinting } from '../../../printjobs/closing';
 import { serviceQueue } from '../../../printjobs/queue';
 import { CanvasManager } from '../../../render/CanvasManager';
 import { BrowserFontManager } from '../../../render/fonts/BrowserFontManager';
@@ -47,17 +37,17 @@ import { setScriptHost } from '../../../variables/scriptHost';
 import { takeDroppedFiles } from '../droppedFiles';
 import type { MessageHandlers } from '../installHandlers';
 import { takeSettings } from './common';
+import { savePrompt } from './savePrompt';
 
 const pictureFiles = new Set(['.png', '.jpg', '.jpeg', '.gif', '.pdf', '.tif', '.tiff']);
 const isPictureFile = (name: string): boolean => pictureFiles.has(extensionOf(name));
 
 /** Messages about a window's design, its printer and its fonts. */
-export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers => {
+export const designHandlers = (store: Store): MessageHandlers => {
+  const { dispatch, getState } = store;
   takeDroppedFiles(isPictureFile, async (paths) => {
     if (!getState().canvasRecord.present.lockMovement) await dispatch(addPictureFiles(await paths));
   });
-  let askingSince: number | null = null;
-  let isAskedAgain = false;
   /** The label takes the size that its printer has. */
   let printersTaken: Promise<unknown> = Promise.resolve();
   return {
@@ -111,36 +101,8 @@ export const designHandlers = ({ dispatch, getState }: Store): MessageHandlers =
       await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(layout, { tabIndex: UI_TAB_PRINT }));
     },
 
-    savePrompt: async () => {
-      if (askingSince !== null) {
-        // The close button may be pressed again while the question is open; after the answer it counts.
-        isAskedAgain ||= hasAnsweredSince(askingSince);
-        return;
-      }
-      try {
-        do {
-          askingSince = performance.now();
-          isAskedAgain = false;
-          if ((await dispatch(endPrinting())) && (await dispatch(endChanges())))
-            return await forceCloseWindow();
-        } while (isAskedAgain);
-        notify('quitCancelled');
-      } catch (error) {
-        notify('quitCancelled');
-        throw error;
-      } finally {
-        askingSince = null;
-      }
-    },
+    savePrompt: savePrompt(store),
   };
-};
-
-/** Asks about unsaved changes. Answers whether the window may close. */
-const endChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  // Who saves and closes in one go isn't asked.
-  await runningSave();
-  await dispatch(finishChanges({ isUrgent: true }));
-  return !hasUnsavedData(getState()) || (await dispatch(showUnsavedChangesDialog())) !== 'kept';
 };
 
 /** The first settings also are the defaults of a new design; one that is opened brings its own. */
@@ -149,18 +111,9 @@ const takeDefaults =
   async (dispatch, getState) => {
     dispatch(takeSettings(settings));
     const { labelConfig } = getState();
-    const { rulerEnabled, showGrid, snapToGrid, metric, fullColor } = settings;
-    const dpi = settings.defaultDPI || labelConfig.dpi;
-    dispatch(updateLabelConfig({ ...labelConfig, rulerEnabled, showGrid, snapToGrid, dpi }));
+    dispatch(updateLabelConfig(withDefaults(labelConfig, settings)));
     if (settings.SHOW_DIMENSIONS) dispatch(setShowDimensions(true));
-    const isFullColor = labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
-    const changes = [
-      { name: 'metric', value: metric },
-      ...(fullColor === isFullColor
-        ? []
-        : [printerSetting(COLOR_MODE, fullColor ? COLOR_MODE_FULL : COLOR_MODE_1C)]),
-    ];
-    return dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
+    return dispatch(updateLabelConfigVars(defaultChanges(labelConfig, settings), { byPrinter: true }));
   };
 
 const takeScales =

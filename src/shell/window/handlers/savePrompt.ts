@@ -1,0 +1,44 @@
+import { finishChanges } from '../../../actions/document/finishChanges';
+import { runningSave } from '../../../actions/document/save';
+import { showUnsavedChangesDialog } from '../../../actions/document/unsavedDialog';
+import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
+import { forceCloseWindow } from '../../../actions/window/windowDialogs';
+import { hasAnsweredSince } from '../../../desktop/window/dialogs/frame';
+import { notify } from '../../../messages/window/messages';
+import type { AppThunk, Store } from '../../../model/store';
+import { endPrinting } from '../../../printjobs/closing';
+
+/** What the close button does: the window closes once its prints and its unsaved changes are settled. */
+export const savePrompt = ({ dispatch }: Store): (() => Promise<unknown>) => {
+  let askingSince: number | null = null;
+  let isAskedAgain = false;
+  return async () => {
+    if (askingSince !== null) {
+      // The close button may be pressed again while the question is open; after the answer it counts.
+      isAskedAgain ||= hasAnsweredSince(askingSince);
+      return;
+    }
+    try {
+      do {
+        askingSince = performance.now();
+        isAskedAgain = false;
+        if ((await dispatch(endPrinting())) && (await dispatch(endChanges())))
+          return await forceCloseWindow();
+      } while (isAskedAgain);
+      notify('quitCancelled');
+    } catch (error) {
+      notify('quitCancelled');
+      throw error;
+    } finally {
+      askingSince = null;
+    }
+  };
+};
+
+/** Asks about unsaved changes. Answers whether the window may close. */
+const endChanges = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
+  // Who saves and closes in one go isn't asked.
+  await runningSave();
+  await dispatch(finishChanges({ isUrgent: true }));
+  return !hasUnsavedData(getState()) || (await dispatch(showUnsavedChangesDialog())) !== 'kept';
+};
