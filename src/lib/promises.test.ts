@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { promiseWithTimeout, retryForMs, retryOperation, serialize, waterfall } from './promises';
+import { promiseWithTimeout, retryForMs, retryOperation, serialize } from './promises';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -30,11 +30,6 @@ test('serialize runs one after another, adds list results one level deep and sto
   const never = vi.fn(async () => 1);
   await expect(serialize([failing(), never])).rejects.toThrow('failure 1');
   expect(never).not.toHaveBeenCalled();
-});
-
-test('waterfall hands each result on', async () => {
-  expect(await waterfall([async (n) => n + 1, (n) => n * 10], 1)).toBe(20);
-  expect(await waterfall([], 'initial')).toBe('initial');
 });
 
 test.each([

@@ -14,16 +14,6 @@ export const serialize = async <T>(operations: readonly Operation<T | readonly T
   return results;
 };
 
-/** Runs the operations one after another, each on the result of the one before. */
-export const waterfall = async <T>(
-  operations: readonly ((previous: T) => T | Promise<T>)[],
-  initial: T,
-): Promise<T> => {
-  let result = initial;
-  for (const operation of operations) result = await operation(result);
-  return result;
-};
-
 /** Tries up to `attempts` times, without limit when that is negative; rejects with the last failure. */
 export const retryOperation = async <T>(
   operation: Operation<T>,

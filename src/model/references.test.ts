@@ -1,10 +1,8 @@
 import { expect, test } from 'vitest';
-import { AppStateRecord, ImportRecord, VariableRecord } from './records';
 import {
   oneVariableFromString,
   replaceVariablesWithMatches,
   resolveVariableString,
-  simpleVariablesFromAppState,
   variableMetaForCompoundName,
   variableNamesFromString,
 } from './references';
@@ -56,27 +54,4 @@ test('a compound name tells its kind only when the prefix is one', () => {
     sampleData: 'X',
   });
   expect(variableMetaForCompoundName('')).toBeNull();
-});
-
-test.each([
-  [0, '1'],
-  [1, '2'],
-  [-1, '3'],
-  [7, 'own'],
-])('previews with row %i selected show %j', (selectedRow, shown) => {
-  const { canvasRecord } = AppStateRecord();
-  const state = {
-    canvasRecord: {
-      ...canvasRecord,
-      present: {
-        ...canvasRecord.present,
-        variablesCached: [
-          VariableRecord({ name: 'A', value: 'own' }),
-          VariableRecord({ name: 'B', value: 'b' }),
-        ],
-      },
-    },
-    dataImport: ImportRecord({ selectedRow, data: [{ A: '1' }, { A: '2' }, { A: '3' }] }),
-  };
-  expect(simpleVariablesFromAppState(state)).toEqual({ A: shown, B: 'b' });
 });

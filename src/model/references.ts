@@ -1,5 +1,5 @@
 import type { Values } from '../lib/values';
-import type { AppStateRecord, VariableRecord } from './records';
+import type { VariableRecord } from './records';
 import {
   defaultConfigForKind,
   KnownVariableKindsMap,
@@ -87,12 +87,3 @@ export const resolveVariableString = (text: string, values: VariableValues | nul
   const names = variableNamesFromString(text);
   return names.length === 0 ? text : replaceVariablesWithMatches(text, values, names);
 };
-
-/** The values that previews show: the variables' own with the selected data row laid over them. */
-export const simpleVariablesFromAppState = ({
-  canvasRecord,
-  dataImport,
-}: Pick<AppStateRecord, 'canvasRecord' | 'dataImport'>): VariableValues => ({
-  ...variableRecordsToSimpleJS(canvasRecord.present.variablesCached),
-  ...dataImport.data.at(dataImport.selectedRow || 0),
-});

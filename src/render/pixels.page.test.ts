@@ -1,7 +1,7 @@
 import { Point, Rect, StaticCanvas } from 'fabric';
 import { expect, test } from 'vitest';
 import './fabricSetup';
-import { combineImageData, getCanvasImageData } from './pixels';
+import { getCanvasImageData } from './pixels';
 
 test('a label is read to the same pixels in a view of any size', () => {
   const read = (width: number, height: number, options = {}) => {
@@ -21,16 +21,4 @@ test('a label is read to the same pixels in a view of any size', () => {
   expect(read(601, 433)).toEqual(even);
   expect(read(601, 433, { margin: 2 }).inked).toBe(2 * 304 + 2);
   expect(read(600, 400, { rotate180: true }).inked).toBe(300 * 100 - 1);
-});
-
-test('pictures cover each other where they show something', () => {
-  const picture = (...pixels: number[]) =>
-    new ImageData(new Uint8ClampedArray(new Uint32Array(pixels).buffer), 3);
-  const combined = combineImageData([
-    picture(0xff000001, 0xff000002, 0xff000003),
-    picture(0x00ffffff, 0x80000004, 0x00000000),
-    picture(0x00000000, 0x00000000, 0xff000005),
-  ]);
-  expect([...new Uint32Array(combined!.data.buffer)]).toEqual([0xff000001, 0x80000004, 0xff000005]);
-  expect(combineImageData([])).toBeNull();
 });

@@ -34,18 +34,3 @@ export const getCanvasImageData = (
     );
   return picture;
 };
-
-/** Lays the later pictures over the first, which is changed: every pixel that isn't transparent covers. */
-export const combineImageData = (pictures: readonly ImageData[]): ImageData | null => {
-  const [base, ...above] = pictures;
-  if (!base) return null;
-  const pixels = wordsOf(base);
-  for (const picture of above) {
-    const covering = wordsOf(picture);
-    for (let at = 0; at < pixels.length; at++) if (covering[at]! >>> 24) pixels[at] = covering[at]!;
-  }
-  return base;
-};
-
-const wordsOf = ({ data }: ImageData): Uint32Array =>
-  new Uint32Array(data.buffer, data.byteOffset, data.length / 4);

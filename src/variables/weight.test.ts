@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { defaultConfigForKind, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
-import { netWeight, printedWeight, tareFromText, variableUnitsForWeight } from './weight';
+import { defaultConfigForKind, KIND_PREFIX_WEIGHT, WEIGHT_UNITS } from '../model/variableKinds';
+import { netWeight, printedWeight, tareFromText } from './weight';
 
 const poundsAndOunces = { toUnit: 'lb/oz' };
 const negative = { WEIGHT_ALLOW_NEGATIVE: true };
@@ -64,15 +64,14 @@ test.each([
 });
 
 test('a weight in every unit', () => {
-  expect(variableUnitsForWeight('1 kg', false).map(({ key, value }) => `${value} ${key}`)).toEqual([
+  expect(WEIGHT_UNITS.map((toUnit) => printed('1 kg', { toUnit, trailing_pad: false }))).toEqual([
     '1000000 mg',
     '1000 g',
     '1 kg',
     '35.27 oz',
     '2.2 lb',
-    '2/3.27 lb/oz',
+    '2 lb 3.27 oz',
     '0 mt',
     '0 t',
   ]);
-  expect(variableUnitsForWeight('heavy', false)).toEqual([]);
 });

@@ -9,7 +9,6 @@ import {
   WEIGHT_FROM_UNIT_KEY,
   WEIGHT_SHOW_UNIT_KEY,
   WEIGHT_TO_UNIT_KEY,
-  WEIGHT_UNITS,
 } from '../model/variableKinds';
 
 export const INVALID_WEIGHT = 'Invalid Weight';
@@ -83,21 +82,6 @@ const SINGLE = new RegExp(`^ *(${NUMBER})(?: *(${UNIT})(?: \\D*)?)? *$`, 'iu');
 const LONG = new RegExp(`^ *(${NUMBER}) *(${UNIT}) +(${NUMBER}) *(${UNIT}) *$`, 'iu');
 const SHORT = new RegExp(`^ *((?:${NUMBER})?)()/((?:${NUMBER})?)(?: *(${UNIT}/${UNIT}))? *$`, 'iu');
 
-export interface WeightConverter {
-  /** The weight in a printed unit ("1/11.20" in pounds and ounces); fails for an unknown unit. */
-  to(unit: string): string;
-}
-
-export const parseToWeightConverter = (
-  text: string | null | undefined,
-  precision: number | string | null | undefined,
-  fallbackUnit: string,
-  trailingPad: boolean,
-): WeightConverter | null => {
-  const weight = readWeight(text, fallbackUnit, PLAIN);
-  return weight && { to: (target) => weightText(weight, target, wholeNumber(precision), trailingPad) };
-};
-
 const readWeight = (text: string | null | undefined, fallbackUnit: string, locale: string): Weight | null => {
   const parts = parseWeightParts(text, fallbackUnit, locale);
   return parts.unit !== null && massUnits.has(parts.unit) ? parts : null;
@@ -130,24 +114,6 @@ const convertMass = (value: number, from: string, to: string): number => {
   const base = value * source.factor;
   if (source.isMetric === target.isMetric) return base / target.factor;
   return (target.isMetric ? base * GRAMS_PER_POUND : base * (1 / GRAMS_PER_POUND)) / target.factor;
-};
-
-/** The weight in every unit that can be printed, for a menu. */
-export const variableUnitsForWeight = (
-  text: string | null | undefined,
-  trailingPad: boolean,
-  precision = 2,
-): { key: string; value: string }[] => {
-  const converter = parseToWeightConverter(text, precision, '', trailingPad);
-  if (!converter) return [];
-  return WEIGHT_UNITS.flatMap((key) => {
-    try {
-      return [{ key, value: converter.to(key) }];
-    } catch (error) {
-      console.warn('variableUnitsForWeightError: ', error);
-      return [];
-    }
-  });
 };
 
 /** "0.08" in pounds becomes "0.08 lb", "1/11.20" becomes "1 lb 11.20 oz". */

@@ -13,5 +13,3 @@ export const bytesOfBase64 = (text: string): Uint8Array =>
 
 /** As UTF-8. */
 export const base64OfText = (text: string): string => base64OfBytes(new TextEncoder().encode(text));
-
-export const textOfBase64 = (text: string): string => new TextDecoder().decode(bytesOfBase64(text));

@@ -1,9 +1,9 @@
-import { StaticCanvas } from 'fabric';
+import { type FabricObject, StaticCanvas, util } from 'fabric';
 import { beforeEach, expect, test } from 'vitest';
 import { DitherKinds } from '../../model/constants';
 import { AppStateRecord } from '../../model/records';
 import '../fabricSetup';
-import { enlivenObjectAsync, handleImageConfig, newImage } from './imageObjects';
+import { handleImageConfig, newImage } from './imageObjects';
 
 let canvas: StaticCanvas;
 
@@ -85,7 +85,7 @@ test('filters live on in the design', async () => {
     hiddenColors: '#ffffff,#fff',
   });
   const before = pixels();
-  const revived = await enlivenObjectAsync(image.toObject());
+  const [revived] = await util.enlivenObjects<FabricObject>([image.toObject()]);
   canvas.clear();
   canvas.add(revived!);
   expect(pixels()).toEqual(before);

@@ -1,4 +1,4 @@
-import { type FabricImage, type FabricObject, filters, util } from 'fabric';
+import { type FabricImage, type FabricObject, filters } from 'fabric';
 import type { Values } from '../../lib/values';
 import { DITHER_KIND_THRESHOLD, ELEMENT_IMAGE, ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { type AppStateRecord, CanvasObjectRecord } from '../../model/records';
@@ -156,10 +156,6 @@ export const setCanvasImageSVGSize = async (
   image.set({ scaleX: 1, scaleY: 1 });
   return true;
 };
-
-/** Rebuilds one object from its serialised form. */
-export const enlivenObjectAsync = async (serialised: Values): Promise<FabricObject | undefined> =>
-  (await util.enlivenObjects<FabricObject>([serialised]))[0];
 
 const newConfig = (state: AppStateRecord | null, fullColor: boolean): Values => ({
   ...defaultImageConfig,
