@@ -7,7 +7,7 @@ import {
   setInlineSVGDimensions,
 } from './inlineSvg';
 import { distinctColors, urlToPaletteHexColors } from './palette';
-import { pdfToImages } from './pdfPictures';
+import { forEachPdfPage } from './pdfPictures';
 
 const svg = (attributes: string): string =>
   inlineSVGOfText(`<svg xmlns="http://www.w3.org/2000/svg" ${attributes}><text>ä→</text></svg>`);
@@ -89,7 +89,8 @@ trailer<</Root 1 0 R>>`;
 
 test('PDF pages are read at the dpi of the printer, in ink and paper', async () => {
   const bytes = new TextEncoder().encode(pdf);
-  const pages = await pdfToImages(bytes, 203);
+  const pages: ImageData[] = [];
+  await forEachPdfPage(bytes, 203, async (page) => void pages.push(page));
   expect(pages.map(({ width, height }) => [width, height])).toEqual([
     [203, 406],
     [203, 406],
@@ -98,5 +99,5 @@ test('PDF pages are read at the dpi of the printer, in ink and paper', async () 
   expect(new Set(pixels)).toEqual(new Set([0xff000000, 0x00ffffff]));
   expect(pixels.slice(203 * 204).every((pixel) => pixel === 0xff000000)).toBe(true);
   expect(pixels.slice(0, 203 * 202).filter((pixel) => pixel === 0xff000000).length).toBeGreaterThan(500);
-  await expect(pdfToImages(new Uint8Array([1, 2, 3]), 203)).rejects.toThrow();
+  await expect(forEachPdfPage(new Uint8Array([1, 2, 3]), 203, async () => {})).rejects.toThrow();
 });

@@ -18,14 +18,10 @@ export const pdfToImage = async (bytes: Uint8Array): Promise<string> =>
     return canvas.toDataURL();
   });
 
-/** Every page as a picture of ink and paper, in their order. */
-export const pdfToImages = async (bytes: Uint8Array, dpi: number): Promise<ImageData[]> => {
-  const pages: ImageData[] = [];
-  await forEachPdfPage(bytes, dpi, async (page) => void pages.push(page));
-  return pages;
-};
-
-/** The same one by one: the next page is drawn when `use` has done with the one before. Ends at one that can't be drawn. */
+/**
+ * Each page as a picture of ink and paper: the next one is drawn when `use` has done with the one before. Ends at one
+ * that can't be drawn.
+ */
 export const forEachPdfPage = (
   bytes: Uint8Array,
   dpi: number,
