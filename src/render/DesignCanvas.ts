@@ -1,8 +1,8 @@
 import { Canvas, type FabricObject, IText, type TPointerEvent } from 'fabric';
+import { areaAround, objectsIn, objectsInSight, reachOf, viewOf } from './areas';
 import { FEW, HeldObjects } from './HeldObjects';
 import { Layer } from './Layer';
 import { Looks } from './Looks';
-import { areaAround, objectsIn, objectsInSight, reachOf, viewOf } from './reach';
 import { ViewPicture } from './ViewPicture';
 
 /** The label as a printer's dots. */

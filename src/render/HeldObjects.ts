@@ -1,6 +1,6 @@
 import type { FabricObject, Point } from 'fabric';
+import { type Area, EVERYWHERE, objectsIn, objectsInSight } from './areas';
 import { Layer } from './Layer';
-import { type Area, EVERYWHERE, objectsIn, objectsInSight } from './reach';
 
 /** So many objects are drawn within a frame. */
 export const FEW = 50;

@@ -1,5 +1,5 @@
 import type { FabricObject } from 'fabric';
-import { type Area, isSameView } from './reach';
+import { type Area, isSameView } from './areas';
 
 /** How long a frame may draw on a layer. Filling in what was drawn takes as long again. */
 const SLICE_MS = 4;

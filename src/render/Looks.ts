@@ -1,6 +1,6 @@
 import { FabricObject, type TMat2D } from 'fabric';
+import { type Area, areaAround, reachOf } from './areas';
 import { Picture } from './images/Picture';
-import { type Area, areaAround, reachOf } from './reach';
 
 declare module 'fabric' {
   interface FabricObject {

@@ -1,6 +1,6 @@
 import type { FabricObject } from 'fabric';
+import { type Area, isSameView, objectsIn, pixelsOf } from './areas';
 import type { Layer } from './Layer';
-import { type Area, isSameView, objectsIn, pixelsOf } from './reach';
 
 /**
  * What a canvas shows of many objects. Where they change, it is mended. Another view of them is made of it: scrolled,

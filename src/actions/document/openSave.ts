@@ -23,10 +23,10 @@ import { updateDataImport } from '../data/dataImport';
 import { keepDesignPrinter } from '../printers/designPrinter';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
+import { keepValuesLocale } from './keepValuesLocale';
 import { loadFromSaved } from './load';
 import { contentOf } from './otherContent';
 import { asNamedFrom, copyOutOf, pictureFoldersFor, wholeFolders } from './pictureFolders';
-import { keepValuesLocale } from './valuesLocale';
 
 /**
  * Writes the window's state to a design file. Resolves with whether it was written; a design whose parts don't

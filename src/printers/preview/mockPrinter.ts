@@ -34,7 +34,7 @@ import { DefaultSheetLetter } from '../../model/sheets';
 import type { FinishedDocument, TargetPrinters } from '../groups';
 import { pngOfLabel } from '../pictures/png';
 import type { GetFont } from './fonts';
-import { PDFHelper } from './pdfHelper';
+import { PDFHelper } from './pdfDocument';
 import { drawPicture } from './pdfPicture';
 import { generatePdfSheet } from './pdfSheet';
 import { previewFileName, saveForUser } from './previewFiles';

@@ -7,7 +7,7 @@ import {
 } from '../../model/constants';
 import type { PrintJobRecord } from '../../model/records';
 import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../../model/sheets';
-import type { PDFHelper } from './pdfHelper';
+import type { PDFHelper } from './pdfDocument';
 import { drawPicture } from './pdfPicture';
 import { drawLabelOutline, drawPageMarks } from './sheetMarks';
 

@@ -4,11 +4,11 @@ import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOv
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import type { MQTTServer } from './mqttServer';
+import { StatusPublisher } from './mqttStatus';
 import { greetNeighbour } from './neighbours';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
 import { serverPorts } from './ports';
 import { requestCallbacks } from './requestCallbacks';
-import { StatusPublisher } from './status';
 import type { SwitchedServer } from './switchedServer';
 import { type HandleURL, type LinkHost, makeHandleURL } from './urlOpener';
 
