@@ -1,6 +1,6 @@
 /// <reference path="./moment.d.ts" />
 import moment from 'moment/min/moment-with-locales.js';
-import { usableLocale } from '../lib/locale';
+import { dateOrder } from '../lib/dateOrder';
 
 /** Languages that the library knows under another name. */
 const otherNames: Readonly<Record<string, string>> = {
@@ -33,10 +33,5 @@ const find = (locale: string): string => {
     .locale();
   if (found !== 'en') return found;
   const [language = ''] = locale.toLowerCase().split('-', 1);
-  return otherNames[language] ?? (isDayFirst(locale) ? 'en-gb' : 'en');
-};
-
-const isDayFirst = (locale: string): boolean => {
-  const parts = new Intl.DateTimeFormat(usableLocale(locale) ?? 'en', { dateStyle: 'short' }).formatToParts();
-  return parts.find(({ type }) => type === 'day' || type === 'month')?.type === 'day';
+  return otherNames[language] ?? (dateOrder(locale).order === 'DMY' ? 'en-gb' : 'en');
 };

@@ -169,6 +169,7 @@ test.each([
   ['zh-cn', '今天 + 2年6个月', '2029年9月26日'],
   ['zh-cn', '明天', '2027年3月27日'],
   ['en-gb', '1/2/27', '1 February 2027'],
+  ['en-ZA', '1/2/27', '1 February 2027'],
   ['en-gb', 'March 28', '28 March 2027'],
   // An expression that is not known must not become the time of day that a part of it looks like.
   ['pt', 'daqui a 2 semanas', null],
