@@ -1,4 +1,5 @@
 import { SerialQueue } from '../lib/serialQueue';
+import { isFullColor } from '../model/labelForPrinter';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
   type AppThunk,
@@ -14,7 +15,7 @@ import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
-import { isDrawnOtherwise, isFullColor } from './record/stepColors';
+import { isDrawnOtherwise } from './record/stepColors';
 import { type Companion, companionOf, joinCompanions } from './record/stepCompanions';
 import { beginWalk, countInterruptions, endWalk, ownDispatch } from './record/walk';
 import { showScaleReadings } from './variables/scaleReadings';

@@ -31,6 +31,10 @@ export const isPreviewPrinter = (id: string): boolean => id.startsWith(MockPrint
 export const offersFullColor = ({ defaultConfig }: PrinterRecord): boolean =>
   defaultConfig[COLOR_MODE]?.includes(COLOR_MODE_FULL) ?? false;
 
+/** Whether the label prints in more colours than its ink. */
+export const isFullColor = ({ printerConfig }: LabelConfigRecord): boolean =>
+  printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+
 /** The resolution at which a printer prints a design of the given one: the preview takes any. */
 export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
   isPreviewPrinter(id) ? designDpi : dpi || designDpi;

@@ -98,7 +98,7 @@ const variablesFromReferences = (
   return resolved.sort((a, b) => position(a) - position(b));
 };
 
-const displayNameOf = (reference: string): string => reference.slice(reference.lastIndexOf(':') + 1);
+export const displayNameOf = (reference: string): string => reference.slice(reference.lastIndexOf(':') + 1);
 
 /** Each counter has numbers of its own, whatever it is called. */
 const withCounterNames = (variables: readonly VariableRecord[]): VariableRecord[] => {

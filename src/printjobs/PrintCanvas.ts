@@ -2,6 +2,7 @@ import { config, type FabricObject, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
+import { isFullColor } from '../model/labelForPrinter';
 import { isPicture } from '../model/objectKinds';
 import type { AppStateRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { variableNamesFromString } from '../model/references';
@@ -19,7 +20,7 @@ import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
 import { refusalOf } from '../variables/refusals';
 import { giveBackElement, takeElement } from './printElement';
-import { isFullColor, labelBackground } from './treatment';
+import { labelBackground } from './treatment';
 
 /** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
 const ONE_COLOR = { fill: '#FFFFFF', ink: '#000000' };

@@ -16,6 +16,7 @@ import {
   MOCK_MODE_SAVE,
   MockPrinterId,
 } from '../model/constants';
+import { isFullColor } from '../model/labelForPrinter';
 import { printerTurnsLabels } from '../model/printerGroups';
 import type { CanvasRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
@@ -30,9 +31,6 @@ export interface Treatment {
   /** Blank rows before the label, as a fraction of its height. */
   readonly leadIn: number;
 }
-
-export const isFullColor = ({ printerConfig }: LabelConfigRecord): boolean =>
-  printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
 
 /** The label's own colour, where that is printed. */
 export const labelBackground = (label: LabelConfigRecord, { fill }: CanvasRecord): string | null =>

@@ -66,4 +66,5 @@ export const withCorrections = (before: Corrected, after: Table): Omit<Corrected
 const isAdded = ({ corrections }: Corrected, row: number): boolean =>
   corrections.some((entry) => entry.row === row && entry.source === null);
 
-const emptyRow = (header: readonly string[]): Row => Object.fromEntries(header.map((name) => [name, '']));
+export const emptyRow = (header: readonly string[]): Row =>
+  Object.fromEntries(header.map((name) => [name, '']));

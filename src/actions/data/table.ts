@@ -8,7 +8,7 @@ import {
   KIND_PREFIX_LOOKUP,
   KIND_PREFIX_SYS,
 } from '../../model/variableKinds';
-import { correctionsAfter } from '../../variables/corrections';
+import { correctionsAfter, emptyRow } from '../../variables/corrections';
 import { storeRows } from './dataImport';
 import { shownRowNow } from './meantRows';
 
@@ -129,8 +129,6 @@ export const reorderColumns =
     const { data } = getState().dataImport;
     await dispatch(storeRows({ header, data: data.map((row) => withColumns(row, header)) }));
   };
-
-const emptyRow = (header: readonly string[]): Row => Object.fromEntries(header.map((name) => [name, '']));
 
 const withColumns = (row: Row, header: readonly string[]): Row =>
   Object.fromEntries(header.flatMap((name) => (Object.hasOwn(row, name) ? [[name, row[name]!]] : [])));

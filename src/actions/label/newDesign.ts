@@ -1,4 +1,5 @@
 import { COLOR_MODE, COLOR_MODE_1C, COLOR_MODE_FULL, SHEET_SIZE_HEIGHT } from '../../model/constants';
+import { isFullColor } from '../../model/labelForPrinter';
 import { type AppStateRecord, LabelConfigRecord, type SettingsRecord } from '../../model/records';
 import { DefaultLoadingSheetLabel } from '../../model/sheets';
 import { type LabelChange, printerSetting } from './labelChanges';
@@ -21,13 +22,14 @@ export const withDefaults = (
 
 /** What they say besides, for `updateLabelConfigVars`. */
 export const defaultChanges = (
-  { printerConfig }: LabelConfigRecord,
+  labelConfig: LabelConfigRecord,
   settings: SettingsRecord,
 ): readonly LabelChange[] => {
-  const isFullColor = printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
   return [
     { name: 'metric', value: settings.metric },
-    ...(settings.fullColor === isFullColor ? [] : [printerSetting(COLOR_MODE, defaultColorMode(settings))]),
+    ...(settings.fullColor === isFullColor(labelConfig)
+      ? []
+      : [printerSetting(COLOR_MODE, defaultColorMode(settings))]),
   ];
 };
 

@@ -1,13 +1,10 @@
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import { isFullColor } from '../../model/labelForPrinter';
 import type { CanvasHistory, CanvasRecord, LabelConfigRecord } from '../../model/records';
 
 // In how many colours the label prints is no step, but its pictures are drawn so: those of the steps before are drawn
 // again when undo returns to them.
 
 const drawnInFullColor = new WeakMap<CanvasRecord, boolean>();
-
-export const isFullColor = ({ printerConfig }: LabelConfigRecord): boolean =>
-  printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
 
 /** Keeps with all steps how they are drawn, once the label changes from `before` to `after`. */
 export const noteColors = (

@@ -9,7 +9,7 @@ import {
   SCRIPT_KEY,
   SETTINGS_NAMING_VARIABLES,
 } from '../../model/variableKinds';
-import { isSetUp } from '../../model/variableUpkeep';
+import { displayNameOf, isSetUp } from '../../model/variableUpkeep';
 import { withoutBareValue } from '../../variables/valueMap';
 import { inObject, inVariable, type Renaming, referringSettings } from './variableReferences';
 
@@ -35,8 +35,6 @@ export const variablesOf = (
   add((name) => shown.has(name));
   return variables.filter((variable) => needed.has(variable));
 };
-
-const displayNameOf = (reference: string): string => reference.slice(reference.lastIndexOf(':') + 1);
 
 const isNamedIn = (config: Values, name: string): boolean =>
   SETTINGS_NAMING_VARIABLES.some((key) => displayNameOf(String(config[key] ?? '')) === name) ||

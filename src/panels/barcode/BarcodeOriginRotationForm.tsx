@@ -6,7 +6,7 @@ import { useAppState } from '../../widgets/appStore';
 import { ControlRow } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import { isFullColor } from '../colors/ColorChoices';
+import { printsColors } from '../colors/ColorChoices';
 import { FillCustomColor } from '../colors/CustomColor';
 import { FillForm } from '../colors/FillForm';
 import type { ObjectFormProps } from '../objectPanel';
@@ -24,7 +24,7 @@ export const textForRotate = (rotate: string): string => rotations[rotate] ?? 'U
 
 /** A barcode's colour, direction and the side by which it is held. */
 export const BarcodeOriginRotationForm = ({ config, change }: ObjectFormProps) => {
-  const isColored = useAppState(isFullColor);
+  const isColored = useAppState(printsColors);
   return (
     <>
       <ControlRow name="Place">
@@ -46,7 +46,7 @@ export const BarcodeOriginRotationForm = ({ config, change }: ObjectFormProps) =
 };
 
 export const RotationDropdown = ({ config, change }: Pick<ObjectFormProps, 'config' | 'change'>) => {
-  const isColored = useAppState(isFullColor);
+  const isColored = useAppState(printsColors);
   return (
     <PanelMenu name="Rotate" opens="left" staysOpen>
       {Object.keys(rotations)

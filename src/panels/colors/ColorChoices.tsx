@@ -1,4 +1,4 @@
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
+import { isFullColor } from '../../model/labelForPrinter';
 import type { AppStateRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { convertKeyToColor, isKeyCustomColor } from '../../render/colors';
@@ -23,8 +23,7 @@ interface ColorChoicesProps {
 const FIRST_CUSTOM_COLOR = '#000000';
 
 /** Whether the design prints in more colours than its ink. */
-export const isFullColor = ({ labelConfig }: AppStateRecord): boolean =>
-  labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+export const printsColors = ({ labelConfig }: AppStateRecord): boolean => isFullColor(labelConfig);
 
 /** What a colour menu offers: the design's colours, and in full colour any other, also by a variable. */
 export const ColorChoices = ({
@@ -35,7 +34,7 @@ export const ColorChoices = ({
   onChoose,
 }: ColorChoicesProps) => {
   const { variablesCached, ...design } = useAppState(({ canvasRecord }) => canvasRecord.present);
-  const offersAll = useAppState(isFullColor) && !isLimited;
+  const offersAll = useAppState(printsColors) && !isLimited;
   return (
     <>
       {Object.entries(common).map(([key, name]) => (

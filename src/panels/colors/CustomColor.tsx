@@ -3,7 +3,7 @@ import { isKeyCustomColor } from '../../render/colors';
 import { useAppState } from '../../widgets/appStore';
 import { OrvColor } from '../../widgets/OrvColor';
 import type { ObjectFormProps } from '../objectPanel';
-import { isFullColor } from './ColorChoices';
+import { printsColors } from './ColorChoices';
 
 type ColorProps = Pick<ObjectFormProps, 'config' | 'change'>;
 
@@ -15,7 +15,7 @@ export const FillCustomColor = ({ config, change }: ColorProps) =>
 
 /** The same for the outline or the line. */
 export const CustomLineColor = ({ config, change }: ColorProps) => {
-  const offersAll = useAppState(isFullColor);
+  const offersAll = useAppState(printsColors);
   return (
     isKeyCustomColor(config.strokeKey) &&
     offersAll && (

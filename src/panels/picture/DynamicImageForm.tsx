@@ -6,7 +6,7 @@ import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { useField } from '../../widgets/form/FormScope';
 import { LargeValueField } from '../../widgets/LargeValueField';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { isFullColor } from '../colors/ColorChoices';
+import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
 import { chooseImages, tryShowFileAtPath } from './imageFiles';
 import { PicturePlace } from './PicturePlace';
@@ -31,7 +31,7 @@ const examples = (
 export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
-  const isColored = useAppState(isFullColor);
+  const isColored = useAppState(printsColors);
   const source = useField('text');
   const choose = async () => {
     const [path] = await chooseImages({

@@ -6,7 +6,7 @@ import { variableRecordToCompoundName } from '../../model/references';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import { isFullColor } from '../colors/ColorChoices';
+import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
 import { chooseImages } from './imageFiles';
 import { PicturePlace } from './PicturePlace';
@@ -17,7 +17,7 @@ import { RenameImage } from './RenameImage';
 /** The pictures of a catalogue, which of them shows, and how. */
 export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
-  const isColored = useAppState(isFullColor);
+  const isColored = useAppState(printsColors);
   const [renamed, setRenamed] = useState<string | null>(null);
   const names: readonly string[] = [...(config.catalog?.keys() ?? [])];
   const add = async () => {

@@ -1,12 +1,12 @@
 import { useAppState } from '../../widgets/appStore';
-import { isFullColor } from '../colors/ColorChoices';
+import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
 import { PicturePlace } from './PicturePlace';
 import { PictureTones } from './PictureTones';
 
 /** How a picture of the design is drawn. */
 export const ImageForm = ({ config, change }: ObjectFormProps) => {
-  const isColored = useAppState(isFullColor);
+  const isColored = useAppState(printsColors);
   return (
     <>
       {!isColored && <PictureTones hasPalette config={config} change={change} />}

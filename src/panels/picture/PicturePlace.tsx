@@ -4,7 +4,7 @@ import { AnchorDropdown, AnchorTitle } from '../../widgets/AnchorDropdown';
 import { useAppState } from '../../widgets/appStore';
 import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { isFullColor } from '../colors/ColorChoices';
+import { printsColors } from '../colors/ColorChoices';
 import { FillForm } from '../colors/FillForm';
 import type { ObjectFormProps } from '../objectPanel';
 import { ScaleDropdown } from './PictureTones';
@@ -15,7 +15,7 @@ type Props = Pick<ObjectFormProps, 'config' | 'change'>;
 
 /** A picture's size, place and colour. `isLoaded`: its size may follow a box instead of its file. */
 export const PicturePlace = ({ config, change, isLoaded = false }: Props & { isLoaded?: boolean }) => {
-  const isColored = useAppState(isFullColor);
+  const isColored = useAppState(printsColors);
   return (
     <ControlRow name="Place">
       <ScaleDropdown config={config} change={change} format={isLoaded ? shortScale : undefined} />

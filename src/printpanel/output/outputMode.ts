@@ -23,8 +23,6 @@ export const outputMode = ({ labelConfig }: Pick<AppStateRecord, 'labelConfig'>)
   return mode === MOCK_MODE_IMAGE_LEGACY ? MOCK_MODE_PRINT : mode;
 };
 
-export const isOnPages = (mode: string): boolean => mode === MOCK_MODE_SHEET || mode === MOCK_MODE_BATCH_PDF;
-
 export const isSavingFiles = (mode: string): boolean =>
   mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
 

@@ -1,11 +1,11 @@
 import { selectLabelTab } from '../../actions/window/tabs';
 import { MOCK_MODE_BATCH_PDF, SHEET_PRINT_DEBUG, SHEET_PRINT_SKIP } from '../../model/constants';
-import { isPreviewPrinter } from '../../model/labelForPrinter';
+import { isOnPages, isPreviewPrinter } from '../../model/labelForPrinter';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { IntegerField } from '../../widgets/IntegerField';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { isOnPages, outputMode } from '../output/outputMode';
+import { outputMode } from '../output/outputMode';
 import { printValues } from '../printValues';
 import { renderCheckbox } from '../renderCheckbox';
 import { FillOrder } from './FillOrder';

@@ -1,8 +1,8 @@
 import type { FabricImage, FabricObject } from 'fabric';
 import { roundUp } from '../../lib/numbers';
 import type { Values } from '../../lib/values';
-import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
-import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
+import { isFullColor } from '../../model/labelForPrinter';
+import type { CanvasObjectRecord } from '../../model/records';
 import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
 import {
   canvasImageIsSVG,
@@ -38,7 +38,7 @@ export const picture: KindOnCanvas = {
   make: async (context, url) => {
     const { innerWidth, innerHeight } = roomOnLabel(context.state);
     const limits = { maxWidth: innerWidth, maxHeight: innerHeight };
-    return recordOf(await newImage(context, String(url), limits, isFullColor(context.state)));
+    return recordOf(await newImage(context, String(url), limits, isFullColor(context.state.labelConfig)));
   },
 
   draw: async (object, config) => {
@@ -78,7 +78,7 @@ export const loadedPicture: KindOnCanvas = {
   make: async (context, text) => {
     const { innerWidth, innerHeight } = roomOnLabel(context.state);
     const limit = Math.min(innerWidth, innerHeight);
-    const record = recordOf(await newDynamicImage(context, limit, isFullColor(context.state)));
+    const record = recordOf(await newDynamicImage(context, limit, isFullColor(context.state.labelConfig)));
     return { ...record, config: { ...record.config, text: text ?? '' } };
   },
 
@@ -150,9 +150,6 @@ export const cataloguePicture: KindOnCanvas = {
   snapAnchor: undefined,
   measure: (config, object, isAsked) => (isAsked ? measureImage(config, object as FabricImage) : null),
 };
-
-const isFullColor = ({ labelConfig }: AppStateRecord): boolean =>
-  labelConfig.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
 
 const recordOf = (made: NewImage | undefined): CanvasObjectRecord => {
   if (!made) throw new Error('the label has an object of that id');

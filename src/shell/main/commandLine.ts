@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { reach } from '../../desktop/main/reach';
 import { isImportable, oneListText, oneListTitle } from '../../import/importable';
 import { baseName, extensionOf } from '../../lib/paths';
+import { isDesignFile } from '../../model/designName';
 import { LinkPrefix } from '../../remote/main/urlOpener';
 import type { WindowCallback } from './appWindow';
 import { type MainContext, showErrorBox } from './mainContext';
@@ -61,7 +62,7 @@ const openArguments = async (context: MainContext, { cwd, argv }: Start): Promis
     if (dataFile) window.send('importFile', pathOf(dataFile, cwd));
   };
   // Rows without a design get a new one.
-  if (dataFile && !given.some(isDesign)) newDesign(context, undefined, importData);
+  if (dataFile && !given.some(isDesignFile)) newDesign(context, undefined, importData);
   if (dataFile && otherLists.length > 0)
     void showErrorBox(context, oneListTitle, oneListText(baseName(dataFile), otherLists.map(baseName)));
   // What is missing is told in front of the windows that open.
@@ -69,8 +70,6 @@ const openArguments = async (context: MainContext, { cwd, argv }: Start): Promis
   const opened = [...found, ...(await open(given.filter(isMissing)))];
   return { taken: opened.includes(true), failed: opened.includes(false) };
 };
-
-const isDesign = (path: string): boolean => ['.tqc', '.tqt'].includes(extensionOf(path));
 
 /** Undefined for an argument that is nothing to open. */
 const openArgument = async (
@@ -83,7 +82,7 @@ const openArgument = async (
   if (argument.startsWith(LinkPrefix)) return undefined;
   const path = pathOf(argument, cwd);
   console.info(`MAIN: starting with: ${path}`);
-  if (isDesign(path)) return tryOpenDesignAtPath(context, path, { onShow: onDesign });
+  if (isDesignFile(path)) return tryOpenDesignAtPath(context, path, { onShow: onDesign });
   if (isImportable(path)) return checkReadable(context, path);
   if (extensionOf(path) === '.pdf') {
     printPdfPathsFromHome(context.windowManager, path);

@@ -1,20 +1,18 @@
 import { showErrorBox } from '../../actions/window/windowDialogs';
 import { filePaths } from '../../desktop/window/files';
 import { importableText, isImportable } from '../../import/importable';
-import { extensionOf } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
+import { isDesignFile } from '../../model/designName';
 
 /** What becomes of dropped files, whose paths take a moment to be found. */
 type Take = (paths: Promise<readonly string[]>) => Promise<unknown>;
-
-const isDesign = (name: string): boolean => ['.tqc', '.tqt'].includes(extensionOf(name));
 
 const openDesigns: Take = async (paths) => {
   for (const filePath of await paths) await request('openDesign', { filePath });
 };
 
 /** By the names of the files that they take. */
-const takers = new Map<(name: string) => boolean, Take>([[isDesign, openDesigns]]);
+const takers = new Map<(name: string) => boolean, Take>([[isDesignFile, openDesigns]]);
 
 /** Gives the window files of one kind when they are dropped anywhere on it. */
 export const takeDroppedFiles = (isTaken: (name: string) => boolean, take: Take): void => {
