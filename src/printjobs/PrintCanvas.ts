@@ -1,5 +1,6 @@
-import { config, type FabricObject, StaticCanvas } from 'fabric';
+import { config, type FabricObject, IText, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
+import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
 import { isFullColor } from '../model/labelForPrinter';
@@ -18,6 +19,7 @@ import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
+import { isTextCutOff } from '../render/text/cutOff';
 import { refusalOf } from '../variables/refusals';
 import { giveBackElement, takeElement } from './printElement';
 import { labelBackground } from './treatment';
@@ -48,7 +50,7 @@ export class PrintCanvas extends StaticCanvas {
   /** Ids of barcodes that the printer's dots are too large for. */
   private tooFine: ReadonlySet<string> = new Set();
 
-  /** Ids of barcodes that run over the label's edge in the design itself, where the user sees it. */
+  /** Ids of barcodes and texts that run over the label's edge in the design itself, where the user sees it. */
   private cutByDesign: ReadonlySet<string> = new Set();
 
   /** Prints the label with the given settings, in its true size when they name another resolution. */
@@ -87,7 +89,7 @@ export class PrintCanvas extends StaticCanvas {
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
     canvas.frame(label);
     // The crossed box of a code without a text tells nothing of the codes that will stand there.
-    const shown = canvas.cutBarcodes().filter((object) => !canvas.configOf(object).error);
+    const shown = canvas.cutObjects().filter((object) => !canvas.configOf(object).error);
     canvas.cutByDesign = new Set(shown.map(({ uuid }) => uuid));
     return canvas;
   }
@@ -121,10 +123,12 @@ export class PrintCanvas extends StaticCanvas {
     const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
     if (failed)
       throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
-    const cut =
-      isUnseen &&
-      this.cutBarcodes().find((object) => isOnLabel(object) && !this.cutByDesign.has(object.uuid));
-    if (cut) throw new BarcodeFailure(`The barcode (${nameOf(cut)}) runs over the edge of the label.`);
+    const isNew = (object: FabricObject) => isOnLabel(object) && !this.cutByDesign.has(object.uuid);
+    const cuts = isUnseen ? this.cutObjects().filter(isNew) : [];
+    const cut = cuts.find((object) => !(object instanceof IText)) ?? cuts[0];
+    if (!cut) return;
+    const name = cut instanceof IText ? `text "${ellipsisLength(cut.text, 40)}"` : `barcode (${nameOf(cut)})`;
+    throw new BarcodeFailure(`The ${name} runs over the edge of the label.`);
   }
 
   /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */
@@ -138,8 +142,13 @@ export class PrintCanvas extends StaticCanvas {
     }
   }
 
-  private cutBarcodes(): FabricObject[] {
-    return this.getObjects().filter((object) => isCutOff(object, this.configOf(object), this));
+  /** Texts that are the same on all labels are as the user has placed them. */
+  private cutObjects(): FabricObject[] {
+    return this.getObjects().filter((object) => {
+      const config = this.configOf(object);
+      if (!(object instanceof IText)) return isCutOff(object, config, this);
+      return variableNamesFromString(config.text).length > 0 && isTextCutOff(object, this);
+    });
   }
 
   private configOf({ uuid }: FabricObject): Values {

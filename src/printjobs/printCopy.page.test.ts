@@ -702,6 +702,19 @@ test('rows whose barcode outgrows the label are left out and named, where no sca
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
+test('rows whose text outgrows the label are left out and named, where a price lost its last digits', async () => {
+  const prices = ['617.25', `1${'0'.repeat(90)}.25`, '98.10'];
+  open({
+    text: 'Total {PRICE}',
+    data: prices.map((PRICE) => ({ PRICE })),
+    printerConfig: { [PRINTER_ROWS]: 'ALL' },
+  });
+  await store.dispatch(printCopy());
+  expect(printed('PRICE')).toEqual(['617.25 x1', '98.10 x1']);
+  const content = `Label 2 of 3: The text "Total 1${'0'.repeat(33)}…" runs over the edge of the label.`;
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+});
+
 test.each([
   ['prints where the user sees it so', '', ['A1 x1']],
   ['is left out where the design has no text for it yet', 'Barcode text not specified.', []],
