@@ -309,6 +309,16 @@ test('A program that says nothing of the label gets the one of the file, not the
   await expect(ask()).rejects.toThrow('no longer, or not as it was: "Ann, 1971"');
 });
 
+test('a program that writes its order into the data file gets that, without saying more', async () => {
+  open({ data: [{ NAME: 'Order 1' }], variables: [{ name: 'NAME', value: 'Order 1', dataBacked: true }] });
+  const { canvasRecord, dataImport, labelConfig } = store.getState();
+  const record = { path: '/A.tqc', canvasRecord: canvasRecord.present, dataImport, labelConfig };
+  store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(record) }));
+  store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: [{ NAME: 'Order 2' }] } }));
+  await store.dispatch(printCopy({ requestContext: { isOfFile: true }, throwErrors: true }));
+  expect(printed('NAME')).toEqual(['Order 2 x1']);
+});
+
 test('labels that a program gives are numbered as rows are', async () => {
   const padded = { name: '$ROW', kind: 'TV', value: '1' };
   open({ text: '{TV:$ROW}', variables: [{ name: 'NAME' }, padded] });

@@ -66,6 +66,8 @@ export const savedRows = (state: AppStateRecord, locale: string): readonly numbe
 /** Where rows of the design's file stand in the data by now. */
 const rowsAsNow = ({ saved, dataImport }: AppStateRecord, rows: readonly number[]): readonly number[] => {
   const before = saved?.dataImport ?? dataImport;
+  // Another program writes the order of the moment into such a list.
+  if (before.data.length === 1 && dataImport.data.length === 1) return rows;
   const now = rowsNow(before, dataImport);
   return rows.map((row) => {
     const index = now(row);

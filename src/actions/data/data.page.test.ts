@@ -155,6 +155,15 @@ test('a row that is gone is told once it is to print, and found when it comes ba
   expect([shownRowDoubt(store.getState()), chosenRowsDoubt(store.getState())]).toEqual([null, null]);
 });
 
+test('the only row of a list is the order of the moment, also for whoever has clicked on it', async () => {
+  await take(cheeses('Order 1'));
+  await store.dispatch(loadImportedVariableRow(0));
+  await changed(cheeses('Order 2'));
+  expect([variables().NAME, shownRowDoubt(store.getState())]).toEqual(['Order 2', null]);
+  await changed(cheeses('Order 3', 'Order 4'));
+  expect(shownRowDoubt(store.getState())).toContain('"Order 2, of Order 2"');
+});
+
 test('what was typed over a row stays while its source says the same there', async () => {
   await take([{ NAME: 'Brie', PRICE: '5', NOTE: '' }]);
   const record = store.getState().canvasRecord.present;

@@ -43,8 +43,10 @@ export const shownRowNow = ({ before, after, isSameList }: Change): number => {
   if (!(selectedRow in data)) return hasSameColumns ? Math.min(selectedRow, last) : 0;
   const meant = shown && shown.stands === data[selectedRow] ? shown : { table: before, rows: [selectedRow] };
   const isPicked = meant === shown || selectedRow > 0 || picked === data[0];
+  // The order of the moment, which another program writes there.
+  const isOnly = meant !== shown && data.length === 1 && after.data.length === 1;
   const now = rowsNow(meant.table, after)(meant.rows[0]!);
-  if (now !== null || !isPicked || !isSameList) {
+  if (now !== null || !isPicked || !isSameList || isOnly) {
     shown = null;
     const index = Math.min(now ?? (hasSameColumns ? selectedRow : 0), last);
     if (isPicked) picked = after.data[index];
