@@ -84,8 +84,10 @@ const localeOf = (variable: VariableRecord, state: AppStateRecord): string =>
 export const ownLocale = (variable: VariableRecord, { dataImport }: AppStateRecord): string | null => {
   if (isPlainlyWritten(variable)) return PLAIN;
   const { value } = variable;
+  // All others are read alike everywhere, and lists can be long.
+  if (typeof value !== 'string' || !/\d[.,]\d{3}(?!\d)/.test(value)) return null;
   const name = variableRecordToCompoundName(variable);
-  const column = typeof value === 'string' && columnOf(value, name, dataImport.data[dataImport.selectedRow]);
+  const column = columnOf(value, name, dataImport.data[dataImport.selectedRow]);
   return column ? localeOfColumn(column, dataImport) : null;
 };
 
