@@ -275,14 +275,17 @@ test('A program that says nothing of the label gets the one of the file, not the
   const variables = Object.entries(texts).map(([name, value]) => ({ name, value }));
   open({ data: rows, variables });
   const { canvasRecord, dataImport, labelConfig } = store.getState();
-  const save = (text = '') =>
+  const save = (text = '', chosen = text) =>
     store.dispatch(
       SAVED_UPDATE({
         record: AppSavedRecord({
           path: '/A.tqc',
           canvasRecord: canvasRecord.present,
           dataImport,
-          labelConfig: { ...labelConfig, printerConfig: { [PRINTER_ROWS]: text } },
+          labelConfig: {
+            ...labelConfig,
+            printerConfig: { [PRINTER_ROWS]: text, [PRINTER_ROWS_CHOSEN]: chosen },
+          },
         }),
       }),
     );
@@ -307,6 +310,10 @@ test('A program that says nothing of the label gets the one of the file, not the
   ]);
   change([{ NAME: 'New', BORN: '2000' }]);
   await expect(ask()).rejects.toThrow('no longer, or not as it was: "Ann, 1971"');
+  // Typed numbers are those of today's list.
+  save('1', '');
+  await ask();
+  expect(printed('NAME').at(-1)).toBe('New x1');
 });
 
 test('a program that writes its order into the data file gets that, without saying more', async () => {

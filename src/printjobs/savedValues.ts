@@ -3,7 +3,7 @@ import { mergeVariables, resolveVariableStateForRow, savedValue } from '../actio
 import { isRowStringForAnySheet } from '../import/rowQueue';
 import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE, PRINTER_ROWS } from '../model/constants';
+import { ELEMENT_BARCODE, PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
@@ -58,7 +58,10 @@ export const savedLabel = (state: AppStateRecord): AppStateRecord => {
 export const savedRows = (state: AppStateRecord, locale: string): readonly number[] | null => {
   const { labelConfig, dataImport } = state.saved ?? state;
   const text = labelConfig.printerConfig[PRINTER_ROWS] ?? '';
-  if (isRowStringForAnySheet(text)) return parseRowStringIntoRows(text, state.dataImport.data, locale);
+  // Numbers that somebody has typed mean what they say, as in the window: the first 24 of each day's list.
+  const isChosen = text === labelConfig.printerConfig[PRINTER_ROWS_CHOSEN];
+  if (!isChosen || isRowStringForAnySheet(text))
+    return parseRowStringIntoRows(text, state.dataImport.data, locale);
   const rows = parseRowStringIntoRows(text, dataImport.data, locale);
   return rows && rowsAsNow(state, rows);
 };
