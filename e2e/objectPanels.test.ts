@@ -15,7 +15,7 @@ test('A text is changed in its panel, undone and saved', async () => {
     await design.type('no such font');
     await design.see('[aria-label=Font][aria-invalid=true]');
     await design.press('Ctrl+A');
-    await design.type('serif bold');
+    await design.type('sans pro bold');
     await design.press('Enter');
   };
   await chooseFont();
