@@ -59,13 +59,13 @@ export const editImportData =
 export const storeRows =
   (
     changes: Partial<ImportRecord>,
-    recordFor = recordForRows,
+    recordFor: (state: AppStateRecord, stateBefore: AppStateRecord) => CanvasRecord = recordForRows,
     before?: ImportRecord,
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
     const dataImport = { ...state.dataImport, ...changes };
-    const record = recordFor({ ...state, dataImport });
+    const record = recordFor({ ...state, dataImport }, state);
     const labelConfig = labelForRows(state, changes);
     const companion = {
       undo: restoreRows(before ?? state.dataImport, changes, state.labelConfig),

@@ -81,7 +81,13 @@ export const withTypedValues = (
   dataImport: ImportRecord,
 ): CanvasRecord => {
   const { selectedRow } = before.dataImport;
-  if (rowsNow(before.dataImport, dataImport)(selectedRow) !== dataImport.selectedRow) return record;
+  const isSameRow = rowsNow(before.dataImport, dataImport)(selectedRow) === dataImport.selectedRow;
+  return isSameRow ? withTypedInRow(record, before) : record;
+};
+
+/** The same where the shown row is known to be the one before. */
+export const withTypedInRow = (record: CanvasRecord, before: AppStateRecord): CanvasRecord => {
+  const { selectedRow } = before.dataImport;
   const ofRow = new Map(
     resolveVariableStateForRow(before, selectedRow).variables.map((entry) => [entry.name, entry.value]),
   );

@@ -1,5 +1,5 @@
 import { dataSourceRecordForTable, isFileSource, RESOURCE_TABLE } from '../../import/dataSource';
-import type { ImportRecord } from '../../model/records';
+import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import {
   isCounter,
@@ -11,6 +11,7 @@ import {
 import { correctionsAfter, emptyRow } from '../../variables/corrections';
 import { storeRows } from './dataImport';
 import { shownRowNow } from './meantRows';
+import { recordForRows, withTypedInRow, withTypedValues } from './recordForRows';
 
 // The table in the design itself, and edits of the design's copy of imported rows. Each action is one step for undo.
 // `renderUid` tells the table that shows the rows which changes are its own; without one it draws them again.
@@ -72,6 +73,15 @@ export const deleteColumnInTable = (name: string) =>
     return { header: left, data: data.map((row) => withColumns(row, left)) };
   });
 
+// Who edits the table changes what it says, and nothing that was typed over the shown row.
+
+const recordForTable = (state: AppStateRecord, before: AppStateRecord) =>
+  withTypedValues(recordForRows(state), before, state.dataImport);
+
+/** Each row stays in its place, whatever its cells say. */
+const recordForCells = (state: AppStateRecord, before: AppStateRecord) =>
+  withTypedInRow(recordForRows(state), before);
+
 interface TableChange {
   readonly header?: readonly string[];
   readonly data: readonly Row[];
@@ -94,7 +104,7 @@ const changeTable =
     const data = header.length > 0 ? rows : [];
     const shown = shownRowNow({ before: dataImport, after: { header, data }, isSameList: false });
     const selectedRow = Math.min(Math.max(shown, 0), data.length - 1);
-    await dispatch(storeRows({ header, data, renderUid, selectedRow }));
+    await dispatch(storeRows({ header, data, renderUid, selectedRow }, recordForTable));
   };
 
 export interface CellChange {
@@ -120,14 +130,14 @@ export const updateImportedCells =
       while (rows.length <= index) rows.push(emptyRow(header));
       rows[index] = { ...emptyRow(header), ...rows[index], [column]: value };
     }
-    await dispatch(storeRows({ data: rows, renderUid, corrections }));
+    await dispatch(storeRows({ data: rows, renderUid, corrections }, recordForCells));
   };
 
 export const reorderColumns =
   (header: readonly string[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { data } = getState().dataImport;
-    await dispatch(storeRows({ header, data: data.map((row) => withColumns(row, header)) }));
+    await dispatch(storeRows({ header, data: data.map((row) => withColumns(row, header)) }, recordForCells));
   };
 
 const withColumns = (row: Row, header: readonly string[]): Row =>
