@@ -173,6 +173,13 @@ test('what was typed over a row stays while its source says the same there', asy
     { NAME: 'Brie', PRICE: '6', NOTE: '' },
   ]);
   expect(variables()).toMatchObject({ NAME: 'Brie', PRICE: '6', NOTE: 'ripe' });
+  await store.dispatch(
+    updateImportedCells([
+      { index: 0, header: 'NOTE', value: 'fresh' },
+      { index: 1, header: 'NAME', value: 'Brie de Melun' },
+    ]),
+  );
+  expect(variables()).toMatchObject({ NAME: 'Brie de Melun', PRICE: '6', NOTE: 'ripe' });
 });
 
 test('a corrected typo stays, also in rows that move, until its source changes there', async () => {
