@@ -295,6 +295,19 @@ const walk = async (seed: number): Promise<void> => {
     copied = { things, variables: Object.fromEntries(variables) };
   };
 
+  /** A counter that has another name by now keeps its numbers: the one that comes back under the old name has its own. */
+  const withOwnCounters = (variables: Design['variables']): Design['variables'] => {
+    const taken = Object.values(design.variables).map(({ config }) => config.calc_counter);
+    const now = seen().variables;
+    const own = ([name, variable]: [string, Variable]): [string, Variable] => {
+      const { calc_counter: counter } = variable.config;
+      const isTaken = Boolean(counter) && taken.includes(counter);
+      const config = { ...variable.config, calc_counter: now[name]?.config.calc_counter };
+      return [name, isTaken ? { ...variable, config } : variable];
+    };
+    return Object.fromEntries(Object.entries(variables).map(own));
+  };
+
   const select = async (): Promise<readonly string[]> => {
     const visible = design.things.filter(({ isHidden }) => !isHidden).map(({ id }) => id);
     const ids = visible.filter((_, at) => at === random(visible.length) || random(8) === 0).slice(0, 2);
@@ -430,7 +443,7 @@ const walk = async (seed: number): Promise<void> => {
           return {
             ...design,
             things: [...design.things, ...things],
-            variables: { ...copied.variables, ...design.variables },
+            variables: { ...withOwnCounters(copied.variables), ...design.variables },
           };
         },
       );
