@@ -86,7 +86,7 @@ test('The packed program runs by itself, on any path and in a folder that nobody
 
   const app = await startTavrel({
     program: join(folder, 'current/app/main/main.js'),
-    args: [join(root, 'examples/hello.tqc')],
+    args: [join(folder, 'examples/hello.tqc')],
   });
   const design = await app.design('hello', 'Design');
   await design.see('TAVREL-0001');

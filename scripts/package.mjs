@@ -102,6 +102,7 @@ for (const file of [...programs, 'README.txt', 'settings.mjs'])
   copyFileSync(join(root, 'scripts/archive', file), join(installed, file));
 for (const file of programs) chmodSync(join(installed, file), 0o755);
 copyFileSync(join(root, 'docs/service.md'), join(installed, 'SERVICE.md'));
+cpSync(join(root, 'examples'), join(installed, 'examples'), { recursive: true });
 if (!isWindows) symlinkSync(version, join(installed, 'current'));
 
 const archive = `${name}.${isWindows ? 'zip' : 'tar.gz'}`;
