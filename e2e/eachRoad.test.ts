@@ -67,7 +67,7 @@ test('Each number comes out once by each road, whatever happens on the way', {
 
   // A printer of the network, which takes one label at a time.
   await design.click('Single Label');
-  await choosePrinter(design, 'Lab');
+  await choosePrinter(design, lab.model);
   await design.fill('Data Rows', '1-4');
   await design.click('Print');
   const papers = await lab.printed(4);

@@ -77,8 +77,11 @@ export class NetworkPrinter {
   private readonly output = join(this.folder, 'printed');
   private process: ChildProcess | null = null;
   private port = 0;
+  /** Tests that run at the same time on this computer see each other's printers: each has a name of its own. */
+  readonly model: string;
 
-  constructor(readonly model: string) {
+  constructor(name: string) {
+    this.model = `${name} ${process.pid}`;
     onTestFinished(() => {
       this.switchOff();
       rmSync(this.folder, { recursive: true, force: true, maxRetries: 10 });

@@ -25,7 +25,7 @@ test(
     const printer = new NetworkPrinter('Label Maker 4');
     await printer.start({ paper: { width: 80, height: 40 }, seconds: 2 });
     const { app, design } = await openLabel();
-    await choosePrinter(design, 'Label Maker 4');
+    await choosePrinter(design, printer.model);
     await design.fill('Copies', '3');
     await design.click('Print');
     const [first] = await printer.printed(1);
@@ -38,7 +38,7 @@ test(
 
     printer.switchOff();
     const start = Date.now();
-    while (await design.shows('Label Maker 4')) await wait(200);
+    while (await design.shows(printer.model)) await wait(200);
     expect(Date.now() - start).toBeLessThan(40_000);
   },
 );
@@ -51,16 +51,16 @@ test(
     await narrow.start({ paper: { width: 50, height: 25 } });
     await office.start();
     const { design } = await openLabel();
-    await choosePrinter(design, 'Narrow');
+    await choosePrinter(design, narrow.model);
     await design.click('Print');
-    await design.see('Narrow takes no paper of 80 x 40 mm');
+    await design.see(`${narrow.model} takes no paper of 80 x 40 mm`);
     await design.click('Cancel');
 
-    await choosePrinter(design, 'Office');
+    await choosePrinter(design, office.model);
     office.switchOff();
     await design.click('Print');
     // It says goodbye, and may have left the list by then.
-    const reasons = ["Office can't be reached", 'IPP Client printer not found'];
+    const reasons = [`${office.model} can't be reached`, 'IPP Client printer not found'];
     const isTold = async () =>
       (await Promise.all(reasons.map((reason) => design.shows(reason)))).includes(true);
     await until(isTold, 'No reason is told');
@@ -80,7 +80,7 @@ test(
     const app = await startTavrel({ args: [address] });
     const design = await app.design('Address');
     await design.seeNot('Loading...');
-    await choosePrinter(design, 'Warehouse');
+    await choosePrinter(design, printer.model);
     await design.fill('Data Rows', '1-3');
     await design.click('Print');
     await design.see('Labels Remaining');
