@@ -23,6 +23,7 @@ export interface ServerOptions {
   readonly env?: NodeJS.ProcessEnv;
   /** Names of further pinned designs, and the examples that they are copies of. */
   readonly designs?: Readonly<Record<string, string>>;
+  readonly settings?: object;
 }
 
 /** Starts the program with both servers on, and designs pinned for other programs. */
@@ -34,7 +35,8 @@ export const startServers = async (options: ServerOptions = {}) => {
     copyFileSync(join(examples, `${example}.tqc`), join(data, `${name}.tqc`));
   truncateSync(join(data, 'Cut.tqc'), 9999);
   const pinnedDocs = Object.keys(designs).map((name) => join(data, `${name}.tqc`));
-  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, mqttEnabled: true, pinnedDocs }));
+  const settings = { httpEnabled: true, mqttEnabled: true, pinnedDocs, ...options.settings };
+  writeFileSync(join(data, 'Settings'), JSON.stringify(settings));
   const [http, mqtt] = [await freePort(), await freePort()];
   const env = { ...options.env, TAVREL_HTTP_PORT: String(http), TAVREL_MQTT_PORT: String(mqtt) };
   const app = await startTavrel({ data, env });
@@ -45,6 +47,8 @@ export const startServers = async (options: ServerOptions = {}) => {
   return {
     app,
     data,
+    /** For another start with the same folder and ports. */
+    env,
     get,
     httpAddress: `http://127.0.0.1:${http}`,
     mqttAddress: `mqtt://127.0.0.1:${mqtt}`,

@@ -22,6 +22,8 @@ const ELSEWHERE_MS = 1500;
 interface Folder {
   readonly path: string;
   readonly files: BatchFiles;
+  /** Whether it was there by now, and what lay in it is known. It may come later than the design. */
+  isRead: boolean;
   orders: readonly OrderFile[];
   /** Aborted when none of the orders lies there any more: another computer has printed them. */
   waiting: AbortController;
@@ -58,12 +60,21 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
       folder =
         isAllowed && batchPath
-          ? { path: batchPath, files: new BatchFiles(), orders: [], waiting: new AbortController() }
+          ? {
+              path: batchPath,
+              files: new BatchFiles(),
+              isRead: false,
+              orders: [],
+              waiting: new AbortController(),
+            }
           : null;
-      if (folder) folder.orders = await ordersBefore(ordersIn(folder.path, await listFolder(folder.path)));
     }
     if (!folder) return;
     const entries = await listFolder(folder.path);
+    if (!folder.isRead) {
+      folder.orders = await ordersBefore(ordersIn(folder.path, entries));
+      folder.isRead = true;
+    }
     const taken = folder.files.takeNew(entries, performance.now());
     for (const { name } of taken)
       if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
