@@ -5,6 +5,7 @@ import { delimiter, join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
+import { testFonts } from '../scripts/testFonts.mjs';
 import { wait } from '../src/lib/promises';
 import { startTavrel, until } from './helper';
 import { answeredLabel, dotsOf, labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
@@ -29,6 +30,8 @@ const systemCommands = (): string => {
 test('Every address of the popup prints the label that the window shows, whatever its values hold', async () => {
   const { app, data, publish } = await startServers({
     designs: { 'R&D (2)': 'Shipping label' },
+    // A face in colours may differ by a dot.
+    env: testFonts(),
   });
   const path = join(data, 'R&D (2).tqc');
   const saved = JSON.parse(readFileSync(path, 'utf8'));
