@@ -3,11 +3,13 @@ import deli from '../../../examples/Deli label.tqc?raw';
 import { dataSourceRecordForFilename } from '../../import/dataSource';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../../model/designFile';
+import { getOpenFile } from '../../model/openFile';
 import { FontMapRecord, type ImportRecord, PrinterRecord } from '../../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
 import { loadFromSaved } from '../document/load';
+import { clearOpeningNotes } from '../document/openingNotes';
 import { updateLabelConfig } from '../label/label';
 import { requestSelection } from '../objects/selection';
 import { updateCanvasRecord } from '../record/canvasRecord';
@@ -74,6 +76,18 @@ test('columns become variables that hold the selected row, and one undo brings b
   await store.dispatch(redo());
   expect(variables()).toMatchObject({ NAME: 'Brie', SHELF: 'of Brie' });
   expect(dataImport().data).toHaveLength(2);
+});
+
+test('a new list says which typed values it replaces, and only those', async () => {
+  const typed = mergeVariables(store.getState().canvasRecord.present, { USE_BY: '5 March 2028' });
+  await store.dispatch(updateCanvasRecord(typed));
+  await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
+  const replaced = () => getOpenFile().notes.filter(({ text }) => text.includes('replace what was typed'));
+  expect(replaced()).toMatchObject([{ text: expect.stringContaining('USE_BY "5 March 2028"') }]);
+  clearOpeningNotes();
+  // The same list again replaces nothing that was typed.
+  await take([{ USE_BY: '2 May 2027', SHELF: '4' }]);
+  expect(replaced()).toEqual([]);
 });
 
 test('"Remove All Data" leaves nothing of the row that the label showed', async () => {

@@ -181,8 +181,11 @@ export const requestVariableImport =
         dispatch(CANVAS_CLEAR_HISTORY());
         forgetCompanion(getState().canvasRecord.marker);
       }
+      const typed = isSame ? [] : typedUnder(header, getState());
       // The design counts as changed, also when its label looks the same.
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
+      if (typed.length > 0)
+        noteOpening(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
     }
   };
 
@@ -202,6 +205,15 @@ const askAboutCorrections = async ({ corrections, dataSource }: ImportRecord): P
   });
   if (response !== 0) throw new Error('The corrected data was kept');
 };
+
+/** What a person has typed for the label, and a new list has a column for. */
+const typedUnder = (header: readonly string[], { canvasRecord }: AppStateRecord): string[] =>
+  canvasRecord.present.variablesCached
+    .filter(({ inUse, dataBacked, value }) => inUse && !dataBacked && value)
+    .filter((variable) =>
+      [variable.name, variableRecordToCompoundName(variable)].some((name) => header.includes(name)),
+    )
+    .map(({ name, value }) => `${name} "${ellipsisLength(String(value), 40)}"`);
 
 const noteLackOf = (columns: readonly string[]): void => {
   const { lackingColumns } = getOpenFile();
