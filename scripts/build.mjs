@@ -146,7 +146,7 @@ export const ensureBuild = async () => {
     endIfTaken(out);
     console.log('Building Tavrel...');
     copyFonts();
-    buildGuide(join(out, 'guide'));
+    await buildGuide(join(out, 'guide'));
     await Promise.all([buildMain(), buildPage()]);
     writeFileSync(stampFile, stamp);
     giveBack(out);

@@ -3,8 +3,10 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
-import { register } from 'tsx/esm/api';
+import { ensurePackages } from './ensure.mjs';
 
+ensurePackages();
+const { register } = await import('tsx/esm/api');
 register();
 const { changeDesign, describeDesign, readDesign, writeDesign } = await import('./designCommand.ts');
 const { describeValues } = await import('./designValues.ts');

@@ -5,4 +5,4 @@ export interface Chapter {
 }
 
 export const readGuide: () => readonly Chapter[];
-export const buildGuide: (folder: string) => void;
+export const buildGuide: (folder: string) => Promise<void>;

@@ -1,6 +1,5 @@
 import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { marked } from 'marked';
 import { root } from './ensure.mjs';
 
 /** The chapters of the users' guide. The name of each is its address in the program and its file's name. */
@@ -33,7 +32,9 @@ const style = `
   @media (max-width: 700px) { body { display: block } nav { margin-bottom: 24px } }`;
 
 /** Makes a page of each chapter, which any browser shows without the program or a network. */
-export const buildGuide = (folder) => {
+export const buildGuide = async (folder) => {
+  // Loaded here, as the packages may only be installed once this program runs.
+  const { marked } = await import('marked');
   const chapters = readGuide();
   mkdirSync(folder, { recursive: true });
   cpSync(join(root, 'docs/guide'), join(folder, 'guide'), { recursive: true });
