@@ -14,6 +14,7 @@ import { calculateLabelDimensions } from '../labelDimensions';
 import { Grid } from './Grid';
 import { LabelShape } from './LabelShape';
 import { labelOutlinePath } from './outline';
+import type { Size } from './viewLayout';
 
 const DefaultLabelRectOpts = {
   uuid: 'bglabelRect',
@@ -69,6 +70,8 @@ export class LabelBackground {
   private labelRect: FabricObject = new Rect({ ...DefaultLabelRectOpts, strokeWidth: 0 });
   /** Counts the requested shapes: one that loads slowly must not replace a later one. */
   private shapeRequests = 0;
+  /** The size of the label that the shape was last drawn for. */
+  private drawnFor: Size = { width: 0, height: 0 };
 
   constructor(private readonly canvas: StaticCanvas) {
     canvas.add(this.dimRect, this.labelRect, this.grid);
@@ -77,6 +80,7 @@ export class LabelBackground {
   /** Draws the label's shape and grid. */
   setStyle(label: LabelConfigRecord): void {
     const request = ++this.shapeRequests;
+    this.drawnFor = calculateLabelDimensions(label);
     const isOwnShape = label.roundPercent === null;
     if (isOwnShape && !label.backgroundImage) {
       this.labelRect.set({ opacity: 0 });
@@ -106,9 +110,10 @@ export class LabelBackground {
     this.canvas.requestRenderAll();
   }
 
+  /** Puts the shape where the label is, and draws another one for a label of another size. */
   placeShape(label: LabelConfigRecord): void {
-    if (this.shapeRequests === 0) this.setStyle(label);
     const { width, height } = calculateLabelDimensions(label);
+    if (width !== this.drawnFor.width || height !== this.drawnFor.height) this.setStyle(label);
     this.labelRect.set({ left: Math.round(-width / 2), top: Math.round(-height / 2) });
     this.labelRect.setCoords();
     this.canvas.requestRenderAll();

@@ -104,6 +104,18 @@ test.each(['left', 'center', 'right'])(
   },
 );
 
+test('a label shows in its own size on a printer of fewer dots', () => {
+  view.zoomToPerfectZoom(label);
+  const shape = () => view.bgCanvas.getObjects()[0]!.getBoundingRect();
+  for (const [dpi, width, height] of [
+    [300, 787.5, 300],
+    [203, 532.875, 203],
+  ] as const) {
+    view.resizeLabel({ ...label, dpi });
+    expect([shape().width, shape().height]).toEqual([expect.closeTo(width, 0), expect.closeTo(height, 0)]);
+  }
+});
+
 test('a continuous label is cut behind its last visible object', () => {
   const continuous = { ...label, userContinuous: true, marginBottomMeasure: 0.1 };
   addBox(0, 100, 20, { opacity: 0.5 });
