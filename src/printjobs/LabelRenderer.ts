@@ -19,6 +19,7 @@ import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
+import { labelOfFile } from './savedValues';
 import { StoredPictures } from './storedPictures';
 import {
   isTurned,
@@ -112,7 +113,9 @@ export class LabelRenderer {
     );
     const { requestRef, isJustTyped } = this.options;
     canvas.checkValues(state, values);
-    canvas.checkPrintable(requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW);
+    const isUnseen = requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW;
+    canvas.checkPrintable(isUnseen);
+    if (isUnseen) await canvas.checkCovered(state, () => labelOfFile(canvas.state));
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     const photos = canvas.photoAreas();

@@ -2,14 +2,16 @@ import { config, type FabricObject, IText, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
 import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
+import { ELEMENT_BARCODE } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { isFullColor } from '../model/labelForPrinter';
-import { isPicture } from '../model/objectKinds';
+import { isPicture, objectKinds } from '../model/objectKinds';
 import type { AppStateRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
+import { coverings, isDesigned, type Places, placesOf } from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
@@ -53,6 +55,10 @@ export class PrintCanvas extends StaticCanvas {
   /** Ids of barcodes and texts that run over the label's edge in the design itself, where the user sees it. */
   private cutByDesign: ReadonlySet<string> = new Set();
 
+  /** Where the objects stood in the design itself. */
+  private designed: Places = new Map();
+  private saved: Places | null = null;
+
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
     design: AppStateRecord,
@@ -91,6 +97,7 @@ export class PrintCanvas extends StaticCanvas {
     // The crossed box of a code without a text tells nothing of the codes that will stand there.
     const shown = canvas.cutObjects().filter((object) => !canvas.configOf(object).error);
     canvas.cutByDesign = new Set(shown.map(({ uuid }) => uuid));
+    canvas.designed = canvas.placesNow();
     return canvas;
   }
 
@@ -127,8 +134,54 @@ export class PrintCanvas extends StaticCanvas {
     const cuts = isUnseen ? this.cutObjects().filter(isNew) : [];
     const cut = cuts.find((object) => !(object instanceof IText)) ?? cuts[0];
     if (!cut) return;
-    const name = cut instanceof IText ? `text "${ellipsisLength(cut.text, 40)}"` : `barcode (${nameOf(cut)})`;
-    throw new BarcodeFailure(`The ${name} runs over the edge of the label.`);
+    throw new BarcodeFailure(`The ${this.nameOf(cut)} runs over the edge of the label.`);
+  }
+
+  /**
+   * Fails when a text that nobody has seen is longer than the design's and covers something else, as a list of ingredients
+   * does with the date below. `saved` is the label of the design's file.
+   */
+  async checkCovered(label: AppStateRecord, saved: () => AppStateRecord): Promise<void> {
+    const objects = this.getObjects().filter(isOnLabel);
+    const found = coverings(objects, this.designed, (object) => this.varies(object));
+    let covering = found.find((one) => !isDesigned(one, this.designed));
+    // The window may show what was typed a moment ago. Nobody puts a text on another one or on a barcode.
+    const doubtful = found.filter(({ other }) => other instanceof IText || this.isBarcode(other));
+    if (!covering && doubtful.length > 0) {
+      if (!this.saved) {
+        await this.draw(saved());
+        this.saved = this.placesNow();
+        await this.draw(label);
+      }
+      const { saved: places } = this;
+      covering = doubtful.find((one) => !isDesigned(one, places));
+    }
+    if (!covering) return;
+    const { text, other } = covering;
+    const [longer, covered] = this.varies(text) ? [text, other] : [other, text];
+    throw new BarcodeFailure(`The ${this.nameOf(longer)} covers the ${this.nameOf(covered)}.`);
+  }
+
+  /** Those that may stand elsewhere on another label. The crossed box of a code without a text tells nothing of them. */
+  private placesNow(): Places {
+    return placesOf(
+      this.getObjects().filter((object) => this.varies(object) && !this.configOf(object).error),
+    );
+  }
+
+  private varies(object: FabricObject): boolean {
+    return variableNamesFromString(this.configOf(object).text).length > 0;
+  }
+
+  private isBarcode(object: FabricObject): boolean {
+    return object.imageKind === ELEMENT_BARCODE;
+  }
+
+  private nameOf(object: FabricObject): string {
+    if (object instanceof IText) return `text "${ellipsisLength(object.text, 40)}"`;
+    if (this.isBarcode(object)) return `barcode (${this.configOf(object).desc})`;
+    const { type } = this.state.canvasRecord.present.objects.find(({ id }) => id === object.uuid)!;
+    return objectKinds[type]?.title.toLowerCase() ?? 'object';
   }
 
   /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */

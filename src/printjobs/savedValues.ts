@@ -54,6 +54,15 @@ export const savedLabel = (state: AppStateRecord): AppStateRecord => {
   return appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, values));
 };
 
+/** The same, with blanks for a row that the data no longer has. */
+export const labelOfFile = (state: AppStateRecord): AppStateRecord => {
+  try {
+    return savedLabel(state);
+  } catch {
+    return asSaved(state);
+  }
+};
+
 /** The rows that the design's file has chosen for its prints; null when it prints the one that it shows. */
 export const savedRows = (state: AppStateRecord, locale: string): readonly number[] | null => {
   const { labelConfig, dataImport } = state.saved ?? state;

@@ -1,0 +1,134 @@
+import { type FabricObject, Line, Rect } from 'fabric';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Values } from '../lib/values';
+import { DEFAULT_FONT_ID, ELEMENT_IMAGE, ELEMENT_SHAPE_LINE, ELEMENT_SHAPE_SQUARE } from '../model/constants';
+import { appStateWithCanvas } from '../model/designFile';
+import { type AppStateRecord, CanvasObjectRecord, LabelConfigRecord } from '../model/records';
+import { getUserCanvas } from '../render/canvases';
+import { Picture } from '../render/images/Picture';
+import { renderStateToCanvas } from '../render/renderStateToCanvas';
+import { designState, openDesignPage } from '../render/testing/designPage';
+import { changeTextType } from '../render/text/changeTextType';
+import { newText } from '../render/text/newText';
+import { PrintCanvas } from './PrintCanvas';
+
+vi.mock('../desktop/window/files', async (original) => ({
+  ...(await original<object>()),
+  fileUrl: (path: string) => path,
+}));
+
+beforeEach(openDesignPage);
+
+const LONG = 'Wheat flour, sugar, butter, eggs, almonds, salt';
+
+/** A text of 20 dots' height in a box of 160, at a place on a label of 200 x 100 dots around its middle. */
+const text = (content: string, top: number, { left = -90, multiline = true, ...look }: Values = {}) => {
+  const canvas = getUserCanvas();
+  const uuid = `${content} at ${top}`;
+  const context = { uuid, canvas, state: designState([]) };
+  const record = newText(context, DEFAULT_FONT_ID, content, {
+    left,
+    top,
+    scaleX: 0.5,
+    scaleY: 0.5,
+    width: 320,
+  });
+  const config = { ...record.config, multiline };
+  if (!multiline) changeTextType(uuid, canvas, config);
+  canvas.getObjectByUUID(uuid)!.set(look);
+  return { ...record, config };
+};
+
+const shape = (object: FabricObject, type = ELEMENT_SHAPE_SQUARE) => {
+  object.uuid = `${type} ${object.left} ${object.top}`;
+  getUserCanvas().add(object);
+  const [fillKey, strokeKey] = [object.fill ?? 'none', object.stroke ?? 'none'];
+  return CanvasObjectRecord({ id: object.uuid, type, config: { fillKey, strokeKey } });
+};
+
+const box = (top: number, height: number, look: object = {}) =>
+  shape(new Rect({ left: -95, top, width: 190, height, strokeWidth: 0, fill: '#000000', ...look }));
+const FRAME = { fill: null, stroke: '#000000', strokeWidth: 2 };
+const rule = (top: number) =>
+  shape(new Line([-90, top, 90, top], { stroke: '#000000', strokeWidth: 2 }), ELEMENT_SHAPE_LINE);
+
+/** Black in its lower half. */
+const picture = (top: number) => {
+  const element = document.createElement('canvas');
+  Object.assign(element, { width: 190, height: 60 });
+  element.getContext('2d')!.fillRect(0, 30, 190, 30);
+  return shape(new Picture(element, { left: -95, top }), ELEMENT_IMAGE);
+};
+
+const withValue = (state: AppStateRecord, value: string): AppStateRecord => {
+  const { present } = state.canvasRecord;
+  const variables = present.variables.map((variable) => ({ ...variable, value }));
+  return appStateWithCanvas(state, { ...present, variables });
+};
+
+/** What is said of a label with another value than the design shows. */
+const refusal = async (
+  objects: readonly CanvasObjectRecord[],
+  { shown = 'Cake', printed = LONG, saved }: Partial<Record<'shown' | 'printed' | 'saved', string>> = {},
+): Promise<string | null> => {
+  const labelConfig = LabelConfigRecord({ dpi: 100, widthMeasure: '2', heightMeasure: '1' });
+  const design = designState(objects, { V: shown }, { labelConfig });
+  await renderStateToCanvas(design, getUserCanvas());
+  const canvas = await PrintCanvas.ofDesign(design);
+  const label = withValue(canvas.state, printed);
+  await canvas.draw(label);
+  const before = canvas.toDataURL();
+  const answer = await canvas
+    .checkCovered(label, () => withValue(canvas.state, saved ?? shown))
+    .then(
+      () => null,
+      (error: Error) => error.message,
+    );
+  // What was looked at for the answer is not what prints.
+  expect(canvas.toDataURL()).toBe(before);
+  void canvas.dispose();
+  return answer;
+};
+
+test.each<[string, () => CanvasObjectRecord[], string, Parameters<typeof refusal>[1]?]>([
+  ['the date below', () => [text('{V}', -40), text('Best before 5 May', -15)], 'text "Best before 5 May"'],
+  [
+    'the text beside',
+    () => [text('{V}', -40, { multiline: false }), text('5 mg', -40, { left: 30 })],
+    'text "5 mg"',
+  ],
+  ['a text above it', () => [text('Dose', -45), text('{V}', 5, { originY: 'bottom' })], 'text "Dose"'],
+  ['the end of its frame', () => [text('{V}', -40), box(-45, 30, FRAME)], 'square'],
+  ['a rule', () => [text('{V}', -40), rule(-5)], 'line'],
+  ['a black picture', () => [text('{V}', -40), picture(-45 + 25)], 'image'],
+  ['a black bar', () => [box(-15, 20), text('{V}', -40)], 'square'],
+  [
+    'what it was typed over a moment ago',
+    () => [text('{V}', -40), text('Dose', -15)],
+    'text "Dose"',
+    { shown: LONG, saved: '' },
+  ],
+])(
+  'a text that is longer than the design shows it and covers %s is told',
+  async (_, objects, covered, values) => {
+    expect(await refusal(objects(), values)).toBe(
+      `The text "Wheat flour, sugar, butter, eggs, almond…" covers the ${covered}.`,
+    );
+  },
+);
+
+test.each<[string, () => CanvasObjectRecord[], Parameters<typeof refusal>[1]?]>([
+  ['in a black box', () => [box(-45, 90), text('{V}', -40)]],
+  ['out of a black box', () => [box(-45, 25), text('{V}', -40)]],
+  ['in a frame', () => [text('{V}', -40), box(-45, 90, FRAME)]],
+  ['on a picture', () => [picture(-45), text('{V}', -40)]],
+  ['on a picture, blank before', () => [picture(-45), text('{V}', -40)], { shown: '' }],
+  ['on a tint', () => [box(-15, 20, { fill: '#FFFFC0' }), text('{V}', -40)]],
+  ['over a large word behind it', () => [text('DRAFT', -45, { scaleX: 2, scaleY: 2 }), text('{V}', -40)]],
+  ['over a text that stays away', () => [text('{V}', -40), text('Dose', -15, { hideOnPrint: true })]],
+  ['beside others', () => [text('{V}', -40), text('Dose', 5)], { printed: 'Wheat flour, sugar, butter' }],
+  ['in lines that are close', () => [text('{V}', -40), text('Dose', -24)], { printed: 'gyj' }],
+  ['over what it lay on before', () => [text('{V}', -40), text('Dose', -15)], { shown: LONG }],
+])('a long text prints without a word %s', async (_, objects, values) => {
+  expect(await refusal(objects(), values)).toBeNull();
+});

@@ -1,0 +1,181 @@
+import {
+  FabricImage,
+  type FabricObject,
+  type FabricText,
+  IText,
+  Point,
+  Rect,
+  type TMat2D,
+  util,
+} from 'fabric';
+import { ELEMENT_BARCODE } from '../model/constants';
+import { CurvedText } from './text/CurvedText';
+import { leftOfLine } from './text/rightToLeft';
+import { TextBox } from './text/TextBox';
+
+// Whether a text lies on what another object prints. Boxes tell little of that: texts have room around their letters, and
+// frames and pictures are often empty where a text stands.
+
+/** The corners of a part of the label, one after the other. */
+type Corners = readonly Point[];
+
+/** Of a line's height: the part that all letters fill. Ends of letters above and below it may touch something else. */
+const LETTERS = { top: 0.25, bottom: 0.85 };
+/** Of a letter's size: the room beside the first and the last one. */
+const BESIDE = 0.1;
+
+/** Where objects of a label stand: the lines of a text, the box of anything else. */
+export type Places = ReadonlyMap<string, readonly Corners[]>;
+
+export const placesOf = (objects: readonly FabricObject[]): Places =>
+  new Map(objects.map((object) => [object.uuid, isStraightText(object) ? linesOf(object) : [boxOf(object)]]));
+
+/** A text that lies on another object or under it, and what that is. */
+export interface Covering {
+  readonly text: IText;
+  readonly other: FabricObject;
+}
+
+/** `varies` tells the objects that differ from label to label: the others stand as somebody has placed them. */
+export const coverings = (
+  objects: readonly FabricObject[],
+  designed: Places,
+  varies: (object: FabricObject) => boolean,
+): Covering[] =>
+  objects.flatMap((text, index) => {
+    if (!isStraightText(text)) return [];
+    const lines = linesOf(text);
+    const others = objects.filter((other, at) => {
+      const isOwnPair = other !== text && !(isStraightText(other) && at < index);
+      if (!isOwnPair || !(varies(text) || varies(other))) return false;
+      return !isPutOn(designed.get(text.uuid) ?? lines, other) && liesOn(lines, other, at > index);
+    });
+    return others.map((other) => ({ text, other }));
+  });
+
+/** Whether the two lay on each other already where they stood by `designed`. */
+export const isDesigned = ({ text, other }: Covering, designed: Places): boolean => {
+  const lines = designed.get(text.uuid) ?? linesOf(text);
+  const places = designed.get(other.uuid);
+  return places ? overlapping(lines, places).length > 0 : liesOn(lines, other, false);
+};
+
+/** Whether a text was put on the object: on a picture or a filled shape, also where that shows nothing. */
+const isPutOn = (lines: readonly Corners[], object: FabricObject): boolean => {
+  const isGround =
+    object instanceof FabricImage
+      ? object.imageKind !== ELEMENT_BARCODE
+      : !(object instanceof IText) && Boolean(object.fill);
+  return isGround && overlapping(lines, [boxOf(object)]).length > 0;
+};
+
+/** Where the lines of a text have their letters. One without any has the place where its first line would begin. */
+const linesOf = (text: FabricText): readonly Corners[] => {
+  const matrix = text.calcTransformMatrix();
+  let top = text._getTopOffset();
+  const lines = text._textLines.flatMap((letters, line) => {
+    const above = top;
+    top += text.getHeightOfLine(line);
+    const width = text.getLineWidth(line);
+    if (!letters.join('').trim() || width === 0) return [];
+    return [lineAt(text, matrix, above, leftOfLine(text, line), width, line)];
+  });
+  if (lines.length > 0) return lines;
+  const width = text instanceof TextBox ? text.width : text.fontSize;
+  return [lineAt(text, matrix, text._getTopOffset(), -text.width / 2, width, 0)];
+};
+
+const lineAt = (
+  text: FabricText,
+  matrix: TMat2D,
+  above: number,
+  left: number,
+  width: number,
+  line: number,
+): Corners => {
+  const height = text.getHeightOfLine(line) / text.lineHeight / text._fontSizeMult;
+  const beside = Math.min(height * BESIDE, width / 4);
+  const [first, last] = [left + beside, left + width - beside];
+  const [upper, lower] = [above + height * LETTERS.top, above + height * LETTERS.bottom];
+  return [
+    new Point(first, upper),
+    new Point(last, upper),
+    new Point(last, lower),
+    new Point(first, lower),
+  ].map((corner) => corner.transform(matrix));
+};
+
+/** Whether lines of a text lie on what an object prints. `isAbove`: its label-coloured parts hide them as well. */
+const liesOn = (lines: readonly Corners[], object: FabricObject, isAbove: boolean): boolean => {
+  const near = overlapping(lines, [boxOf(object)]).filter((line) => !isFramed(line, object));
+  if (near.length === 0) return false;
+  return isStraightText(object)
+    ? overlapping(near, linesOf(object)).length > 0
+    : hasInk(object, near, isAbove);
+};
+
+/** Those that lie on one of the others. */
+const overlapping = (some: readonly Corners[], others: readonly Corners[]): readonly Corners[] =>
+  some.filter((one) => others.some((other) => !isApart(one, other) && !isApart(other, one)));
+
+const isStraightText = (object: FabricObject): object is IText =>
+  object instanceof IText && !(object instanceof CurvedText);
+
+const boxOf = (object: FabricObject): Corners => {
+  const { tl, tr, br, bl } = object.calcACoords();
+  return [tl, tr, br, bl];
+};
+
+/** Whether a line stands in an empty frame, as most texts on forms do. */
+const isFramed = (line: Corners, frame: FabricObject): boolean => {
+  if (!(frame instanceof Rect) || frame.fill) return false;
+  const toFrame = util.invertTransform(frame.calcTransformMatrix());
+  const { x: scaleX, y: scaleY } = frame.getObjectScaling();
+  return line.every((corner) => {
+    const { x, y } = corner.transform(toFrame);
+    return (
+      (frame.width / 2 - Math.abs(x)) * scaleX > frame.strokeWidth + (frame.rx ?? 0) * scaleX &&
+      (frame.height / 2 - Math.abs(y)) * scaleY > frame.strokeWidth + (frame.ry ?? 0) * scaleY
+    );
+  });
+};
+
+/** Whether a side of the first lies between the two. */
+const isApart = (one: Corners, other: Corners): boolean =>
+  one.some((corner, index) => {
+    const next = one[(index + 1) % one.length]!;
+    const [x, y] = [next.y - corner.y, corner.x - next.x];
+    const along = (points: Corners) => points.map((point) => point.x * x + point.y * y);
+    const [own, others] = [along(one), along(other)];
+    return Math.max(...own) <= Math.min(...others) || Math.max(...others) <= Math.min(...own);
+  });
+
+/** Fewer dots than this are the frayed edge of something. */
+const SOME_DOTS = 4;
+/** From here on, of 255, something is a tint that a text can be read on. */
+const BRIGHT = 160;
+
+const hasInk = (object: FabricObject, parts: readonly Corners[], isAbove: boolean): boolean => {
+  const corners = parts.flat();
+  const [left, top] = [Math.min(...corners.map(({ x }) => x)), Math.min(...corners.map(({ y }) => y))];
+  const width = Math.ceil(Math.max(...corners.map(({ x }) => x)) - left);
+  const height = Math.ceil(Math.max(...corners.map(({ y }) => y)) - top);
+  if (width < 1 || height < 1) return false;
+  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  context.translate(-left, -top);
+  context.beginPath();
+  for (const [first, ...others] of parts) {
+    context.moveTo(first!.x, first!.y);
+    for (const { x, y } of others) context.lineTo(x, y);
+    context.closePath();
+  }
+  context.clip();
+  object.render(context as unknown as CanvasRenderingContext2D);
+  const { data } = context.getImageData(0, 0, width, height);
+  let dots = 0;
+  for (let at = 0; at < data.length; at += 4) {
+    const brightness = 0.3 * data[at]! + 0.59 * data[at + 1]! + 0.11 * data[at + 2]!;
+    if (data[at + 3]! > 127 && (isAbove || brightness < BRIGHT)) dots++;
+  }
+  return dots >= SOME_DOTS;
+};
