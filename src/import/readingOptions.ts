@@ -14,6 +14,11 @@ export interface ReadingOptions {
   readonly importIndex?: number;
   /** The names of the workbook's sheets when that one was chosen. */
   readonly indexNames?: readonly string[];
+  /**
+   * Titles are known in all letters. Designs that were made when only Latin ones were known have the title line as their
+   * first row, and their row numbers mean that.
+   */
+  readonly titlesInAllLetters?: boolean;
   /** The titles of columns whose names are letters. */
   readonly columnTitles?: Readonly<Record<string, string>>;
 }
@@ -27,6 +32,7 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   isDelimeterFound: (value) => typeof value === 'boolean',
   importIndex: isIndex,
   indexNames: (value) => Array.isArray(value) && value.every((name) => typeof name === 'string'),
+  titlesInAllLetters: (value) => typeof value === 'boolean',
   columnTitles: (value) =>
     typeof value === 'object' &&
     value !== null &&

@@ -5,8 +5,9 @@ import {
   isSameList,
   shortStringForDataSourceRecord,
 } from '../../import/dataSource';
+import { isLettered } from '../../import/readers/columnNames';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
-import { readingOptions } from '../../import/readingOptions';
+import { type ReadingOptions, readingOptions } from '../../import/readingOptions';
 import { readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import { ellipsisLength, listOf } from '../../lib/texts';
@@ -97,7 +98,12 @@ const readSource =
     if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
     dispatch(incrementRendering(1));
     try {
-      const task = { path, options: readingOptions(options), dialogOnFailure: !occasion.isAutomatic };
+      const titlesInAllLetters = findsAllTitles(source, options, getState());
+      const task = {
+        path,
+        options: { ...readingOptions(options), titlesInAllLetters },
+        dialogOnFailure: !occasion.isAutomatic,
+      };
       const read = () => {
         // Numbers and dates of cells are written as the design's own are read: an office abroad would print 1,234 for 1.234.
         const locale = valuesLocale(getState());
@@ -105,6 +111,7 @@ const readSource =
       };
       const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
       if (turn < stored) throw new Error('Data that was asked for later came first');
+      if (occasion.isAutomatic) checkTitles(config, getState());
       occasion.check?.(rows.header, getState());
       stored = turn;
       noteRowsFile(source, path, getState(), occasion);
@@ -116,6 +123,32 @@ const readSource =
       dispatch(incrementRendering(-1));
     }
   };
+
+/**
+ * Lists whose titles have no Latin letter once had them as their first row. Row numbers that their designs and other
+ * programs hold go on meaning the same rows, until the user asks for the titles.
+ */
+const findsAllTitles = (
+  source: DataSourceRecord,
+  { titlesInAllLetters }: Values,
+  { dataImport }: AppStateRecord,
+): boolean => {
+  const { dataSource } = dataImport;
+  const isKnown = source.config.isOrder ? isFileSource(dataSource) : isSameList(source, dataSource);
+  return titlesInAllLetters ?? (!isKnown || Boolean(dataSource?.config.titlesInAllLetters));
+};
+
+/** A first row that has the place of the titles would be lost without a word. */
+const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {
+  const { header, dataSource } = dataImport;
+  const known = Object.values((dataSource?.config as ReadingOptions | undefined)?.columnTitles ?? {});
+  const isByTitles = dataSource?.config.titlesInAllLetters && known.length > 0 && header.every(isLettered);
+  const titles = Object.values((read as ReadingOptions).columnTitles ?? {});
+  if (!isByTitles || titles.length === 0 || titles.some((title) => known.includes(title))) return;
+  throw new Error(
+    `${ERROR_SHOW_IMPORT_FILE_DIALOG} It has none of the titles ${known.map((title) => `"${title}"`).join(', ')}.`,
+  );
+};
 
 const MARK = 'rows imported';
 

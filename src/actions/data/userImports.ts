@@ -50,7 +50,9 @@ export const reloadImportedData =
       telling(refresh ? reloadRows(options) : reimport(options), getState().dataImport.dataSource?.resource),
     );
 
-export const setIgnoreHeader = (ignoreHeader: boolean) => reloadImportedData({ ignoreHeader });
+/** Whoever asks for the titles means those in any letters. */
+export const setIgnoreHeader = (ignoreHeader: boolean) =>
+  reloadImportedData({ ignoreHeader, ...(!ignoreHeader && { titlesInAllLetters: true }) });
 export const setDelimeter = (delimeter: ';' | ',') =>
   reloadImportedData({ delimeter, isDelimeterFound: false });
 /** Takes another sheet of the workbook. */

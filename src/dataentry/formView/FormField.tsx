@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
 import { noteTypedForRow } from '../../actions/data/typedForRow';
+import { columnTitle } from '../../import/columnTitles';
 import { ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
 import {
@@ -48,6 +49,7 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
   };
   const printsOnEnter = useAppState(({ ui }) => ui.formPrintOnEnter);
   const onlyLast = useAppState(({ ui }) => ui.formPrintOnEnterOnlyLast);
+  const title = useAppState(({ dataImport }) => columnTitle(dataImport, variable.name));
   const isFormat = variable.kind === KIND_PREFIX_FORMAT;
   const length = isFormat ? lengthNote(variable, String(field.value ?? '')) : null;
 
@@ -79,7 +81,7 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
 
   return (
     <div className={styles.field}>
-      <FieldLabel text={labelOf(variable).replaceAll('_', ' ')} note={length} />
+      <FieldLabel text={title ?? labelOf(variable).replaceAll('_', ' ')} note={length} />
       {variable.kind === KIND_PREFIX_CAMERA ? (
         <WebcamCapture
           ref={cameraRef}

@@ -2,6 +2,7 @@ import { Alert, Button } from '@mantine/core';
 import { Grid3x3, Pencil } from 'lucide-react';
 import { setIgnoreHeader } from '../../actions/data/userImports';
 import { selectObjectsInUse } from '../../actions/variables/variables';
+import { columnHeading, hasTitleLine } from '../../import/columnTitles';
 import { RESOURCE_FILENAME, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import type { VariableRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
@@ -25,11 +26,12 @@ const printedAsTyped = [KIND_PREFIX_LIST, KIND_PREFIX_PATH, KIND_PREFIX_KV, KIND
 export const VariableDetails = (editor: VariableEditorProps) => {
   const { variable } = editor;
   const { icon: Icon, Settings } = editorOf(variable.kind);
+  const heading = useAppState(({ dataImport }) => columnHeading(dataImport, labelOf(variable)));
   return (
     <div className={styles.details}>
       <header className={styles.header}>
         {variable.kind && <Icon size={20} strokeWidth={1.75} aria-hidden />}
-        <h3 className={styles.title}>{labelOf(variable)}</h3>
+        <h3 className={styles.title}>{heading}</h3>
         <UseBadge variable={variable} />
       </header>
       <HeaderRowNote variable={variable} />
@@ -68,7 +70,7 @@ const UseBadge = ({ variable: { name, inUse, dataBacked } }: { variable: Variabl
 const HeaderRowNote = ({ variable }: { variable: VariableRecord }) => {
   const { dispatch } = useAppStore();
   const isFile = useIsFile();
-  const isIgnored = useAppState(({ dataImport }) => Boolean(dataImport.dataSource?.config.ignoreHeader));
+  const isIgnored = useAppState(({ dataImport }) => !hasTitleLine(dataImport));
   const isFirstRow = useAppState(({ dataImport }) => dataImport.selectedRow === 0);
   if (!variable.dataBacked || variable.inUse || !isFile) return null;
   return (

@@ -1,5 +1,7 @@
 import { UnstyledButton } from '@mantine/core';
+import { columnHeading } from '../../import/columnTitles';
 import { ellipsisLength } from '../../lib/texts';
+import { useAppState } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { useSortableEntry } from '../../widgets/SortableList';
 import { editorOf } from '../editors';
@@ -18,6 +20,7 @@ interface VariableLabelProps extends VariableEditorProps {
 export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabelProps) => {
   const { kind, inUse } = editor.variable;
   const label = labelOf(editor.variable);
+  const heading = useAppState(({ dataImport }) => columnHeading(dataImport, label));
   const Icon = kind ? editorOf(kind).icon : undefined;
   return (
     <OrvPopper
@@ -34,7 +37,7 @@ export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabel
           data-used={inUse || undefined}
         >
           {Icon && <Icon size={14} strokeWidth={1.75} aria-hidden />}
-          {ellipsisLength(label, maxLength)}
+          {ellipsisLength(heading, maxLength)}
         </UnstyledButton>
       }
       content={<VariableDetails {...editor} />}

@@ -85,7 +85,7 @@ export const RowTable = (props: RowTableProps) => {
     const shownSort = isMovable ? null : sort;
     const filtered = dataColumns.map((column) => {
       const marks = filters[column.name]?.length ? FILTER_MARK + FILTER_CHIP : FILTER_MARK;
-      return { ...column, width: Math.max(column.width, headWidth(column.name, marks)) };
+      return { ...column, width: Math.max(column.width, headWidth(column.heading ?? column.name, marks)) };
     });
     return [queueColumn, createRowNumberColumn(), ...filtered].map((column) => ({
       ...column,

@@ -1,6 +1,7 @@
 import { Button, UnstyledButton } from '@mantine/core';
 import { Check, Menu } from 'lucide-react';
 import { reloadImportedData, setIgnoreHeader } from '../../actions/data/userImports';
+import { hasTitleLine } from '../../import/columnTitles';
 import { RESOURCE_FILENAME, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -23,11 +24,12 @@ const namings = [
 /** When the rows were read, and how their columns got their names. */
 export const ImportDate = () => {
   const { dispatch } = useAppStore();
-  const { dataSource, timestamp } = useAppState(({ dataImport }) => dataImport);
-  const { resource, config, updatedAt } = dataSource!;
+  const dataImport = useAppState((state) => state.dataImport);
+  const { dataSource, timestamp } = dataImport;
+  const { resource, updatedAt } = dataSource!;
   const importDate = (resource === RESOURCE_FILENAME_SHARED && updatedAt) || timestamp;
   if (!(importDate > 0)) return null;
-  const isGeneric = Boolean(config.ignoreHeader);
+  const isGeneric = !hasTitleLine(dataImport);
   return (
     <div className={styles.line}>
       <RelativeDateDisplay

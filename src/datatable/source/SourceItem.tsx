@@ -21,6 +21,7 @@ import {
   setIgnoreHeader,
   showImportFile,
 } from '../../actions/data/userImports';
+import { hasTitleLine } from '../../import/columnTitles';
 import { RESOURCE_FILENAME, shortStringForDataSourceRecord } from '../../import/dataSource';
 import { isBusy } from '../../model/busy';
 import type { ImportRecord } from '../../model/records';
@@ -54,8 +55,8 @@ const actions: readonly SourceAction[] = [
   {
     name: 'Use Header Row',
     isForFile: true,
-    isOn: ({ dataSource }) => !dataSource?.config.ignoreHeader,
-    run: ({ dataSource }) => setIgnoreHeader(!dataSource?.config.ignoreHeader),
+    isOn: hasTitleLine,
+    run: (record) => setIgnoreHeader(hasTitleLine(record)),
   },
   {
     name: 'Use Semicolon Delimeter',

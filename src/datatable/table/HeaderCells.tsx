@@ -1,6 +1,8 @@
 import { UnstyledButton } from '@mantine/core';
 import { ArrowDown, ArrowUp, ChevronsUpDown, ListFilter, X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { columnHeading } from '../../import/columnTitles';
+import { useAppState } from '../../widgets/appStore';
 import styles from './HeaderCells.module.css';
 import type { SortDirection } from './sortRows';
 
@@ -42,12 +44,20 @@ interface ImportTableHeaderCellProps extends Omit<SortButtonProps, 'name'> {
   readonly children?: ReactNode;
 }
 
+/** With its title in the list, when that can't be the name. */
+const ColumnName = ({ field }: { field: string }) => {
+  const heading = useAppState(({ dataImport }) => columnHeading(dataImport, field));
+  return (
+    <span className={styles.name} title={heading}>
+      {heading}
+    </span>
+  );
+};
+
 /** Heads a column of the data. */
 export const ImportTableHeaderCell = ({ field, children, ...sort }: ImportTableHeaderCellProps) => (
   <>
-    <span className={styles.name} title={field}>
-      {field}
-    </span>
+    <ColumnName field={field} />
     <SortButton name={field} {...sort} />
     {children}
   </>
@@ -76,7 +86,7 @@ export const FilteredHeaderCell = (props: FilteredHeaderCellProps) => {
         data-active={isActive || undefined}
         onClick={({ currentTarget }) => onFilterClick(currentTarget)}
       >
-        <span className={styles.name}>{field}</span>
+        <ColumnName field={field} />
         <ListFilter size={13} strokeWidth={2} />
       </UnstyledButton>
       {isActive && <FilterChip field={field} values={filterValues} onClear={onClearFilter} />}

@@ -13,9 +13,9 @@ export const createRowNumberColumn = (width = 75): GridColumn => ({
 });
 
 /** A column of the data, as wide as its name and values need. Amounts stand below each other. */
-export const createDataColumn = (name: string, rows: readonly GridRow[]): GridColumn => {
+export const createDataColumn = (name: string, rows: readonly GridRow[], heading = name): GridColumn => {
   const texts = sampled(rows).map(({ values }) => values[name] ?? '');
-  return { name, width: columnWidth(name, texts), align: areAmounts(texts) ? 'end' : undefined };
+  return { name, heading, width: columnWidth(heading, texts), align: areAmounts(texts) ? 'end' : undefined };
 };
 
 const SAMPLES = 200;

@@ -3,6 +3,8 @@ import type { GridRow } from './gridRows';
 
 export interface GridColumn {
   readonly name: string;
+  /** What stands above it, if that is more than its name. */
+  readonly heading?: string;
   readonly width: number;
   /** Stays in sight while the others move sideways. Such columns come first. */
   readonly isPinned?: boolean;

@@ -1,4 +1,5 @@
 import { useMemo, useRef } from 'react';
+import { columnHeading } from '../../import/columnTitles';
 import { useAppState } from '../../widgets/appStore';
 import { createDataColumn } from './columns';
 import type { GridColumn } from './gridLayout';
@@ -16,7 +17,8 @@ export interface TableRows {
 
 /** The design's data as a table shows it: in the order that was last chosen in any table. */
 export const useTableRows = (): TableRows => {
-  const { header, data, dataSource, sortField, sortDir } = useAppState(({ dataImport }) => dataImport);
+  const dataImport = useAppState((state) => state.dataImport);
+  const { header, data, dataSource, sortField, sortDir } = dataImport;
   const earlier = useRef<readonly GridRow[]>([]);
   const rows = useMemo(() => {
     earlier.current = toTableRows(data, earlier.current);
@@ -29,7 +31,10 @@ export const useTableRows = (): TableRows => {
   );
   // Neither widths nor order follow each changed cell: a row must not leap away from who types in it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
-  const columns = useMemo(() => header.map((name) => createDataColumn(name, rows)), [header, dataSource]);
+  const columns = useMemo(
+    () => header.map((name) => createDataColumn(name, rows, columnHeading(dataImport, name))),
+    [header, dataSource],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   const order = useMemo(
     () => (sort ? sortRows(rows, sort).map(({ id }) => id) : null),

@@ -38,7 +38,7 @@ export const columnNames = (
 };
 
 /** Without titles, the first row is data and changes from one file to the next. */
-const hasTitles = (titles: readonly string[], known: KnownColumns): boolean => {
+export const hasTitles = (titles: readonly string[], known: KnownColumns): boolean => {
   const earlier = Object.values(known.titles);
   return earlier.filter((title) => titles.includes(title)).length * 2 > earlier.length;
 };
@@ -58,12 +58,12 @@ const freeName = (from: number, taken: Set<string | null>): string => {
   return name;
 };
 
+export const isLettered = (name: string): boolean => /^COL_[A-Z]+$/.test(name);
+
 /** The titles by which such columns are found again. */
 export const letteredTitles = (names: readonly string[], titles: readonly string[]): ColumnTitles =>
   Object.fromEntries(
-    names.flatMap((name, index) =>
-      /^COL_[A-Z]+$/.test(name) && titles[index] ? [[name, titles[index]]] : [],
-    ),
+    names.flatMap((name, index) => (isLettered(name) && titles[index] ? [[name, titles[index]]] : [])),
   );
 
 /** A, B, ... Z, AA, AB and so on, as spreadsheets name their columns. */

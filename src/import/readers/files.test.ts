@@ -53,7 +53,6 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     {},
     ['COL_A', 'COL_B', 'COL_C', 'COL_D'],
     [
-      { COL_A: '氏名', COL_D: '住所2' },
       { COL_A: '田中', COL_D: '' },
       { COL_A: '山本', COL_D: 'ABCビル 5F' },
     ],
@@ -65,15 +64,56 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     ['PREIS', 'COL_B'],
     [{ PREIS: '5', COL_B: '6' }],
   ],
+  ...(
+    [
+      ['Russian', 'Артикул,Цена'],
+      ['Greek', 'Όνομα,ΑΜΚΑ'],
+      ['Arabic', 'الاسم,السعر'],
+      ['Hindi', 'नाम,मूल्य'],
+      ['Thai', 'ชื่อ,ราคา'],
+      ['Russian, below a heading', 'ACME Ltd,\n,\nАртикул,Цена'],
+    ] as const
+  ).map(
+    ([language, titles]) =>
+      [
+        `titles in ${language}`,
+        `${titles}\nBolt,low\nNut,high`,
+        {},
+        ['COL_A', 'COL_B'],
+        [
+          { COL_A: 'Bolt', COL_B: 'low' },
+          { COL_A: 'Nut', COL_B: 'high' },
+        ],
+      ] as [string, string, Values, string[], Values[]],
+  ),
   [
-    'titles in letters that names can not have',
-    'Артикул,Цена\nBolt,low\nNut,high',
-    {},
+    'the same for a design that has the titles as its first row',
+    'Артикул,Цена\nBolt,low',
+    { titlesInAllLetters: false },
     ['COL_A', 'COL_B'],
     [
       { COL_A: 'Артикул', COL_B: 'Цена' },
       { COL_A: 'Bolt', COL_B: 'low' },
-      { COL_A: 'Nut', COL_B: 'high' },
+    ],
+  ],
+  [
+    'people without titles',
+    'Άννα,Αθήνα,1960\nΝίκος,Πάτρα,-',
+    {},
+    ['COL_A', 'COL_B', 'COL_C'],
+    [
+      { COL_A: 'Άννα', COL_B: 'Αθήνα', COL_C: '1960' },
+      { COL_A: 'Νίκος', COL_B: 'Πάτρα', COL_C: '-' },
+    ],
+  ],
+  [
+    'one title above people in other letters',
+    'Name,\nИван,Рим\nПётр,Бари',
+    {},
+    ['NAME', 'COL_B'],
+    [
+      { NAME: 'Иван', COL_B: 'Рим' },
+      { NAME: 'Пётр', COL_B: 'Бари' },
     ],
   ],
   [

@@ -3,7 +3,7 @@ import type { ImportRecord } from '../../model/records';
 import { strictVariableFromString } from '../../model/variableNames';
 import type { ReadingOptions } from '../readingOptions';
 import type { DayPlace } from './cellFormats';
-import { type ColumnTitles, columnNames, type KnownColumns, letteredTitles } from './columnNames';
+import { type ColumnTitles, columnNames, hasTitles, type KnownColumns, letteredTitles } from './columnNames';
 
 // The records of a data file become columns, which are variables, and rows, which are labels.
 
@@ -34,7 +34,7 @@ export type DataRows = ImportRecord['data'];
 /** Finds the titles, unless the options say where they are, or that every record is data. `known` were the columns. */
 export const tableOf = (
   records: Records,
-  { ignoreHeader = false, headerRow, columnTitles = {} }: ReadingOptions = {},
+  { ignoreHeader = false, headerRow, columnTitles = {}, titlesInAllLetters = true }: ReadingOptions = {},
   known: readonly string[] = [],
 ): DataTable => {
   const columns = { count: known.length, titles: columnTitles };
@@ -45,15 +45,18 @@ export const tableOf = (
     if (done) break;
     first.push(value);
   }
-  const headerIndex =
-    headerRow ?? knownHeader(first, ignoreHeader ? [] : known, columns) ?? likelyHeader(first);
+  const isTitle = titlesInAllLetters ? isTitleInAnyLetters : isName;
+  const earlier = ignoreHeader ? null : knownHeader(first, known, columns, isTitle);
+  const headerIndex = headerRow ?? earlier ?? titleLine(first, isTitle);
   const titles = first[headerIndex];
   if (!titles) return { header: [], titles: {}, records: [] };
-  const hasHeader = !ignoreHeader && titles.some(isName);
+  // Whoever has no titles has people there, with their years or numbers.
+  const hasHeader =
+    !ignoreHeader && (titles.some(isName) || (titles.some(isTitle) && !titles.some(isNumeric)));
   const header = columnNames(titles, ignoreHeader, columns);
   return {
     header,
-    titles: ignoreHeader ? {} : letteredTitles(header, titles),
+    titles: hasHeader || (!ignoreHeader && !titlesInAllLetters) ? letteredTitles(header, titles) : {},
     records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
   };
 };
@@ -85,26 +88,45 @@ function* filled(first: Records, left: Iterator<Fields>): Generator<Fields> {
 /** Titles may stand below a heading, but not far below. */
 const HEADER_SEARCH = 11;
 
-const isName = (field: string): boolean => Boolean(strictVariableFromString(field));
+type IsTitle = (field: string) => boolean;
+
+const isName: IsTitle = (field) => Boolean(strictVariableFromString(field));
+
+/** What would be a name if it were written in Latin letters. */
+const isTitleInAnyLetters: IsTitle = (field) => isName(field) || isName(field.replace(/\p{L}\p{M}*/gu, 'X'));
 
 /** A file that is read again has its titles where they were, whatever its rows hold by now. */
 const knownHeader = (
   records: readonly Fields[],
   known: readonly string[],
   columns: KnownColumns,
+  isTitle: IsTitle,
 ): number | null => {
-  const index = records.findIndex(
+  const named = records.findIndex(
     (fields) => fields.some(isName) && isEqual(columnNames(fields, false, columns), known),
   );
-  return index < 0 ? null : index;
+  if (named >= 0) return named;
+  const titled = isTitle === isName ? -1 : records.findIndex((fields) => hasTitles(fields, columns));
+  return titled < 0 ? null : titled;
 };
 
+const titleLine = (records: readonly Fields[], isTitle: IsTitle): number => {
+  const named = likelyHeader(records, isName);
+  const titled = likelyHeader(records, isTitle);
+  // "Name" may stand alone above people in other letters, and so may the company above titles in other letters.
+  const isHeading = () =>
+    !records[named + 1]!.some(Boolean) || filledOf(records[named]) * 3 <= filledOf(records[titled]);
+  return named < titled && records[named]!.some(isName) && !isHeading() ? named : titled;
+};
+
+const filledOf = (fields: Fields = []): number => fields.filter(Boolean).length;
+
 /**
- * The record with the most names. One above it that may be a label is taken instead: people whose titles are in letters
+ * The record with the most titles. One above it that may be a label is taken instead: people whose titles are in letters
  * that names can't have would lose all rows down to the first that says "5F".
  */
-const likelyHeader = (records: readonly Fields[]): number => {
-  const counts = records.map((fields) => fields.filter(isName).length);
+const likelyHeader = (records: readonly Fields[], isTitle: IsTitle): number => {
+  const counts = records.map((fields) => fields.filter(isTitle).length);
   const most = Math.max(0, counts.indexOf(Math.max(...counts)));
   const isHeading = headingTest(records, most);
   const above = records.slice(0, most).findIndex((fields) => fields.some(Boolean) && !isHeading(fields));
@@ -113,14 +135,13 @@ const likelyHeader = (records: readonly Fields[]): number => {
 
 /** Tells headings from rows: they fill few columns, or have words where all rows below the titles have numbers. */
 const headingTest = (records: readonly Fields[], titles: number): ((fields: Fields) => boolean) => {
-  const width = records[titles]?.filter(Boolean).length ?? 0;
+  const width = filledOf(records[titles]);
   const rows = records.slice(titles + 1);
   const numeric = (records[titles] ?? []).flatMap((title, column) => {
     const values = rows.map((fields) => fields[column]).filter(Boolean);
     return /^\D+$/.test(title) && values.length > 0 && values.every(isNumeric) ? [column] : [];
   });
-  return (fields) =>
-    fields.filter(Boolean).length * 2 <= width || numeric.some((column) => !isNumeric(fields[column]));
+  return (fields) => filledOf(fields) * 2 <= width || numeric.some((column) => !isNumeric(fields[column]));
 };
 
 const isNumeric = (field = ''): boolean => /^[^\p{L}]*\d[^\p{L}]*$/u.test(field);
