@@ -217,7 +217,7 @@ test('Files in the batch folder print all their rows in their order, and are rem
   const count = Number(process.env.BATCH ?? 5);
   for (let i = 1; i <= count; i++)
     writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\nLast,${i}\n`);
-  writeFileSync(join(batch, 'faulty.xlsx'), 'PK this is no workbook');
+  writeFileSync(join(batch, 'faulty.xlsx'), 'PK\x03\x04 this is no workbook');
   writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
   const pdfs = await printedPdfs(app, count);
   expect(pdfs.flatMap(textsOf)).toEqual(
@@ -230,6 +230,11 @@ test('Files in the batch folder print all their rows in their order, and are rem
   await until(async () => shownIn(batch).length === 3, 'Not removed');
   expect(shownIn(batch)).toEqual(['faulty.xlsx', 'mine.csv', 'other.csv']);
   expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
+  await window.see('Import Error');
+  await window.click('OK');
+  await window.see('Choose File');
+  writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nWritten anew,0\n');
+  expect((await printedPdfs(app, count + 1)).slice(count).flatMap(textsOf)).toEqual(['Written anew 0']);
 });
 
 /** Gives a design an order that was read from "orders.csv" when it was saved. */

@@ -134,7 +134,9 @@ export interface Requests {
   >;
   /** Removes the file once nobody prints it any more. */
   removeOrder: Request<OrderFile, void>;
-  /** Of files that lie in one folder. */
+  /** These files lay in the folder when the user chose it: they are his own, also when he saves them again. */
+  keepOwnFiles: Request<readonly OrderFile[], void>;
+  /** Of files that lie in one folder. What is in doubt is answered once. */
   pastOfOrders: Request<readonly OrderFile[], readonly OrderPast[]>;
 
   /** A Numbers file as CSV text. */

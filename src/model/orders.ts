@@ -13,9 +13,9 @@ export interface OrderFile {
 
 /**
  * How far an order is: somebody has taken it, its labels are on their way to the printer, all of them came out, or some
- * did not and somebody was told.
+ * did not and somebody was told. What lay in the folder when the user chose it is kept: it is no order.
  */
-export type OrderState = 'taken' | 'printing' | 'printed' | 'stopped';
+export type OrderState = 'taken' | 'printing' | 'printed' | 'stopped' | 'kept';
 
 /** Rows that came out while their file was still being written. */
 export interface PrintedRows {
@@ -34,4 +34,4 @@ export interface OrderClaim {
 }
 
 /** What became of a file that lies in the folder when the design is opened. */
-export type OrderPast = 'new' | 'announced' | 'elsewhere' | 'printed' | 'in doubt';
+export type OrderPast = 'new' | 'announced' | 'elsewhere' | 'printed' | 'in doubt' | 'kept';

@@ -28,13 +28,20 @@ export const importFailure = (error: Error): ImportFailure | null => {
 
 let isTelling = false;
 
-/** For imports that nobody waits for. The next ones go on, and add no second box to one that is still open. */
-export const tellFailureAside = async (cause: Error): Promise<void> => {
+/**
+ * For imports that nobody waits for. The next ones go on, and add no second box to one that is still open. `onRead` runs
+ * once the user has closed it, if another file could take the place of this one.
+ */
+export const tellFailureAside = async (
+  cause: Error,
+  onRead: () => Promise<void> = async () => {},
+): Promise<void> => {
   const failure = importFailure(cause);
   if (!failure || isTelling) return;
   isTelling = true;
   try {
     await showErrorBox(failure.title, failure.text);
+    if (cause.message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) await onRead();
   } catch (error) {
     console.error('tellFailureAside:', error);
   }

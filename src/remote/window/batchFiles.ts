@@ -10,19 +10,24 @@ export interface FileInFolder {
 
 /** Finds the files that are put into a folder, the oldest first, each when it has been written whole. */
 export class BatchFiles {
-  /** What lay there from the beginning belongs to the user, who may go on working on it. */
-  private own: Map<string, FileInFolder> | null = null;
-  /** The files that were taken. One that is written again is new once more. */
+  private isRead = false;
+  /** The user's own, who may go on working on them. */
+  private readonly own = new Map<string, FileInFolder>();
+  /** The files that were taken, or lay there from the beginning. One that is written again is new once more. */
   private readonly taken = new Map<string, FileInFolder>();
   private sights: ReadonlyMap<string, Sight> = new Map();
+
+  /** `isOwn` tells of what lies there from the beginning whether it is a file of the user's, and no order. */
+  constructor(private readonly isOwn = (_name: string): boolean => true) {}
 
   /** The new files, as they were seen. */
   takeNew(entries: readonly FileInFolder[], now: number): FileInFolder[] {
     const files = entries.filter(({ name, kind, size }) => kind === 'file' && size > 0 && !isTemporary(name));
     const before = this.sights;
     this.sights = new Map(files.map((file) => [file.name, look(before.get(file.name), keyOf(file), now)]));
-    this.own ??= new Map(files.map((file) => [file.name, file]));
-    const [own, taken] = [this.own, this.taken];
+    const { own, taken } = this;
+    if (!this.isRead) for (const file of files) (this.isOwn(file.name) ? own : taken).set(file.name, file);
+    this.isRead = true;
     const waiting = files.filter((file) => {
       const stayed = before.has(file.name);
       if (isAsBefore(own, file, stayed)) return false;

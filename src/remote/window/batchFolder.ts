@@ -21,9 +21,10 @@ const ELSEWHERE_MS = 1500;
 /** The folder as the design names it, and what of it is still to be printed. */
 interface Folder {
   readonly path: string;
-  readonly files: BatchFiles;
-  /** Whether it was there by now, and what lay in it is known. It may come later than the design. */
-  isRead: boolean;
+  /** Whether the user has chosen it in this window; otherwise it came with the design. */
+  readonly isChosen: boolean;
+  /** Null until what lay in it is known. The folder may come later than the design. */
+  files: BatchFiles | null;
   orders: readonly OrderFile[];
   /** Aborted when none of the orders lies there any more: another computer has printed them. */
   waiting: AbortController;
@@ -62,8 +63,8 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
         isAllowed && batchPath
           ? {
               path: batchPath,
-              files: new BatchFiles(),
-              isRead: false,
+              isChosen: batchPath !== state.saved?.dataImport.batchPath,
+              files: null,
               orders: [],
               waiting: new AbortController(),
             }
@@ -71,9 +72,10 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     }
     if (!folder) return;
     const entries = await listFolder(folder.path);
-    if (!folder.isRead) {
-      folder.orders = await ordersBefore(ordersIn(folder.path, entries));
-      folder.isRead = true;
+    if (!folder.files) {
+      const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen);
+      folder.orders = before.orders;
+      folder.files = new BatchFiles((name) => before.own.has(joinPath(batchPath!, name)));
     }
     const taken = folder.files.takeNew(entries, performance.now());
     for (const { name } of taken)
@@ -93,19 +95,27 @@ const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[]
     .map(({ name, size, mtimeMs, ctimeMs }) => ({ path: joinPath(folder, name), size, mtimeMs, ctimeMs }));
 
 /**
- * Gives the orders that another system has announced while the design was closed. What else came then, as after a power
- * failure, doesn't print: somebody has to know.
+ * Gives the orders that another system has announced while the design was closed, and the paths of the user's own files.
+ * What else came then, as after a power failure, doesn't print: somebody has to know.
  */
-const ordersBefore = async (orders: readonly OrderFile[]): Promise<readonly OrderFile[]> => {
-  const pasts = await request('pastOfOrders', orders);
-  const of = (past: (typeof pasts)[number]) => orders.filter((_, index) => pasts[index] === past);
+const filesBefore = async (files: readonly OrderFile[], isChosen: boolean) => {
+  const pasts = await request('pastOfOrders', files);
+  const of = (past: (typeof pasts)[number]) => files.filter((_, index) => pasts[index] === past);
   for (const order of of('printed')) await request('removeOrder', order);
   for (const order of of('in doubt')) tellDoubt(order);
-  const { length } = of('new');
-  if (length > 0) {
-    const [files, they] =
-      length === 1 ? ['1 data file was', 'It prints'] : [`${length} data files were`, 'They print'];
-    noteOfWindow(`${files} in the batch folder already. ${they} only when put there anew.`);
+  const found = of('new');
+  const own = [...of('kept'), ...(isChosen ? found : [])];
+  if (found.length > 0) {
+    const [count, stays, prints] =
+      found.length === 1
+        ? ['1 data file was', 'It stays there', 'It prints']
+        : [`${found.length} data files were`, 'They stay there', 'They print'];
+    const rest = isChosen ? `${stays}, and nothing of it prints` : `${prints} only when put there anew`;
+    noteOfWindow(`${count} in the batch folder already. ${rest}.`);
+    if (isChosen) await request('keepOwnFiles', found);
   }
-  return of('announced').sort((a, b) => a.mtimeMs - b.mtimeMs);
+  return {
+    orders: of('announced').sort((a, b) => a.mtimeMs - b.mtimeMs),
+    own: new Set(own.map(({ path }) => path)),
+  };
 };

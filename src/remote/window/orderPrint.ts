@@ -1,5 +1,6 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { importOrder } from '../../actions/data/imports';
+import { importFileDialog } from '../../actions/data/userImports';
 import { designDamage } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
 import { noteOfWindow } from '../../actions/document/openingNotes';
@@ -104,7 +105,7 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     );
     return { claim, rows, hasPrinted: jobsPrinted(store, requestRef) };
   } catch (error) {
-    void tellFailureAside(error as Error);
+    void tellFailureAside(error as Error, () => dispatch(importFileDialog()));
     tellOrder(order, reasonOf(error as Error));
     if (claim !== null) await note(order, claim, 'stopped');
     return null;

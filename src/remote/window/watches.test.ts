@@ -87,6 +87,14 @@ test('New files of a folder are taken once, in their order, and not before they 
   expect(takeNew([file('3.csv', 20, 2), file('4.csv', 21)], 12_000)).toEqual(['3.csv', '4.csv']);
 });
 
+test('What waited in the folder since before the program started prints when it is written again', () => {
+  const folder = new BatchFiles((name) => name === 'own.csv');
+  const taken = (entries: readonly FileInFolder[], at: number) =>
+    [...folder.takeNew(entries, at), ...folder.takeNew(entries, at + 1000)].map(({ name }) => name);
+  expect(taken([file('own.csv', 1), file('order.csv', 1)], 0)).toEqual([]);
+  expect(taken([file('own.csv', 2), file('order.csv', 2)], 5000)).toEqual(['order.csv']);
+});
+
 test('A file that is moved out of the folder and in again is new, one that a backup has marked is not', () => {
   const folder = new BatchFiles();
   const taken: string[] = [];

@@ -88,13 +88,24 @@ test('What a killed program had is taken over while nothing of it has printed, a
   expect(await ask('a', 'noteOrder', { order, claim: first.claim!, state: 'printing' })).toBe(null);
   await ask('b', 'noteOrder', { order, claim: second.claim!, state: 'printing' });
   leaveTo(deadProgram());
-  expect(await ask('a', 'pastOfOrders', [order])).toEqual(['in doubt']);
   expect(await claim('a', order)).toMatchObject({ claim: null, isInDoubt: true });
   expect(await claim('a', order)).toMatchObject({ claim: null, isInDoubt: false, isElsewhere: false });
   // Whoever has read it puts the file there anew.
-  expect(await claim('a', { ...order, ctimeMs: order.ctimeMs + 1 })).toMatchObject({
-    claim: expect.any(String),
-  });
+  const anew = await claim('a', { ...order, ctimeMs: order.ctimeMs + 1 });
+  await ask('a', 'noteOrder', { order, claim: anew.claim!, state: 'printing' });
+  leaveTo(deadProgram());
+  expect(await ask('a', 'pastOfOrders', [order])).toEqual(['in doubt']);
+  expect(await ask('a', 'pastOfOrders', [order])).toEqual(['new']);
+  // Or writes it again where it lies.
+  expect(await claim('a', put('City\nUlm\n'))).toMatchObject({ claim: expect.any(String) });
+});
+
+test('What lay in the folder when the user chose it stays his own file, also when he saves it again', async () => {
+  const own = put();
+  await ask('a', 'keepOwnFiles', [own]);
+  const saved = put('City\nBonn\nKiel\n');
+  writeFileSync(join(folder, 'other.csv'), 'City\nUlm\n');
+  expect(await ask('a', 'pastOfOrders', [saved, seen('other.csv')])).toEqual(['kept', 'new']);
 });
 
 test('An order of another computer is taken over when that says nothing for long, and of a closed window at once', async () => {

@@ -17,7 +17,7 @@ import {
 } from '../../model/orders';
 import { announcedFiles } from '../../remote/main/integrations/announcements';
 import type { MainContext } from './mainContext';
-import { changeOrdersFile, type OrderLine, readOrdersFile } from './ordersFile';
+import { changeOrdersFile, type KnownOrders, type OrderLine, readOrdersFile } from './ordersFile';
 
 /** A folder on the network may answer late, or never. */
 const PATIENCE_MS = 10_000;
@@ -125,26 +125,57 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     ),
   );
 
+  handle('keepOwnFiles', async (files, window) => {
+    const design = await designOf(window);
+    await inFolder(files[0]!.path, (path) =>
+      changeOrdersFile(path, async (known) => ({
+        lines: files.map((file) => {
+          const order = keyOf(file, design);
+          const after = known.get(order)?.id ?? null;
+          return { ...noLine, id: randomUUID(), after, order, state: 'kept', changed: file.ctimeMs };
+        }),
+        answer: undefined,
+      })),
+    );
+  });
+
   handle('pastOfOrders', async (orders, window) => {
     if (orders.length === 0) return [];
     const design = await designOf(window);
-    const known = await inFolder(orders[0]!.path, readOrdersFile);
     const announced = announcedFiles(dirname(orders[0]!.path));
-    return Promise.all(
-      orders.map(async (order): Promise<OrderPast> => {
-        const last = known.get(keyOf(order, design));
-        if (!last && announced.includes(basename(order.path))) return 'announced';
-        if (!last || last.state === 'stopped' || order.ctimeMs > last.changed) return 'new';
+    const pastOf = async (order: OrderFile, known: KnownOrders): Promise<OrderPast> => {
+      const last = known.get(keyOf(order, design));
+      if (!last && announced.includes(basename(order.path))) return 'announced';
+      if (last && order.ctimeMs <= last.changed) {
         if (last.state === 'printed') return 'printed';
-        if (!(await hasEnded(last, window))) return 'elsewhere';
-        return last.state === 'printing' ? 'in doubt' : 'new';
-      }),
-    );
+        if (isUnderWay(last) && !(await hasEnded(last, window))) return 'elsewhere';
+        if (last.state === 'printing') return 'in doubt';
+      }
+      return [...known.values()].some((line) => isKept(line, order)) ? 'kept' : 'new';
+    };
+    return inFolder(orders[0]!.path, async (path) => {
+      const all = (known: KnownOrders) => Promise.all(orders.map((order) => pastOf(order, known)));
+      const pasts = await all(await readOrdersFile(path));
+      if (!pasts.includes('in doubt')) return pasts;
+      // Whoever has read it may put the file there anew.
+      return changeOrdersFile(path, async (known) => {
+        const answer = await all(known);
+        const doubts = orders.filter((_, index) => answer[index] === 'in doubt');
+        const lines = doubts.map((order) => known.get(keyOf(order, design))!);
+        return {
+          lines: lines.map((line) => ({ ...line, id: randomUUID(), after: line.id, state: 'stopped' })),
+          answer,
+        };
+      });
+    });
   });
 };
 
 const nobodys: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };
 const inDoubt: OrderClaim = { ...nobodys, isInDoubt: true };
+
+/** Of a file that nobody prints. */
+const noLine = { by: '', file: '', rows: null };
 
 const isUnderWay = ({ state }: OrderLine): boolean => state === 'taken' || state === 'printing';
 
@@ -153,6 +184,10 @@ const nameAndTime = ({ path, size, mtimeMs }: OrderFile): string =>
 
 /** Each computer may see the folder under another path. */
 const keyOf = (order: OrderFile, design: string): string => `${nameAndTime(order)}/${design}`;
+
+/** The user's own file stays his when he saves it again. */
+const isKept = ({ order, state }: OrderLine, { path }: OrderFile): boolean =>
+  state === 'kept' && order.startsWith(`${basename(path)}/`);
 
 const isOfFile = ({ order }: OrderLine, file: OrderFile): boolean =>
   order.startsWith(`${nameAndTime(file)}/`);
