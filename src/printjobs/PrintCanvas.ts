@@ -2,7 +2,6 @@ import { config, type FabricObject, IText, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
 import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { isFullColor } from '../model/labelForPrinter';
 import { isPicture, objectKinds } from '../model/objectKinds';
@@ -11,7 +10,7 @@ import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
-import { coverings, isDesigned, type Places, placesOf } from '../render/covering';
+import { coverings, isBarcode, isDesigned, type Places, placesOf } from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
@@ -139,14 +138,16 @@ export class PrintCanvas extends StaticCanvas {
 
   /**
    * Fails when a text that nobody has seen is longer than the design's and covers something else, as a list of ingredients
-   * does with the date below. `saved` is the label of the design's file.
+   * does with the date below, or when a barcode has grown so. `saved` is the label of the design's file.
    */
   async checkCovered(label: AppStateRecord, saved: () => AppStateRecord): Promise<void> {
     const objects = this.getObjects().filter(isOnLabel);
     const found = coverings(objects, this.designed, (object) => this.varies(object));
     let covering = found.find((one) => !isDesigned(one, this.designed));
     // The window may show what was typed a moment ago. Nobody puts a text on another one or on a barcode.
-    const doubtful = found.filter(({ other }) => other instanceof IText || this.isBarcode(other));
+    const doubtful = found.filter(
+      (one) => isBarcode(one.object) || isBarcode(one.other) || one.other instanceof IText,
+    );
     if (!covering && doubtful.length > 0) {
       if (!this.saved) {
         await this.draw(saved());
@@ -157,8 +158,8 @@ export class PrintCanvas extends StaticCanvas {
       covering = doubtful.find((one) => !isDesigned(one, places));
     }
     if (!covering) return;
-    const { text, other } = covering;
-    const [longer, covered] = this.varies(text) ? [text, other] : [other, text];
+    const { object, other } = covering;
+    const [longer, covered] = this.varies(object) ? [object, other] : [other, object];
     throw new BarcodeFailure(`The ${this.nameOf(longer)} covers the ${this.nameOf(covered)}.`);
   }
 
@@ -173,13 +174,9 @@ export class PrintCanvas extends StaticCanvas {
     return variableNamesFromString(this.configOf(object).text).length > 0;
   }
 
-  private isBarcode(object: FabricObject): boolean {
-    return object.imageKind === ELEMENT_BARCODE;
-  }
-
   private nameOf(object: FabricObject): string {
     if (object instanceof IText) return `text "${ellipsisLength(object.text, 40)}"`;
-    if (this.isBarcode(object)) return `barcode (${this.configOf(object).desc})`;
+    if (isBarcode(object)) return `barcode (${this.configOf(object).desc})`;
     const { type } = this.state.canvasRecord.present.objects.find(({ id }) => id === object.uuid)!;
     return objectKinds[type]?.title.toLowerCase() ?? 'object';
   }

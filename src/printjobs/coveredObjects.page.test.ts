@@ -4,6 +4,7 @@ import type { Values } from '../lib/values';
 import { DEFAULT_FONT_ID, ELEMENT_IMAGE, ELEMENT_SHAPE_LINE, ELEMENT_SHAPE_SQUARE } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { type AppStateRecord, CanvasObjectRecord, LabelConfigRecord } from '../model/records';
+import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { Picture } from '../render/images/Picture';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
@@ -131,4 +132,16 @@ test.each<[string, () => CanvasObjectRecord[], Parameters<typeof refusal>[1]?]>(
   ['over what it lay on before', () => [text('{V}', -40), text('Dose', -15)], { shown: LONG }],
 ])('a long text prints without a word %s', async (_, objects, values) => {
   expect(await refusal(objects(), values)).toBeNull();
+});
+
+test('a QR code that grows under a black bar is told, one that stands as it was drawn is not', async () => {
+  const context = { uuid: 'code', canvas: getUserCanvas(), state: designState([]) };
+  const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, 'BARCODE_QRCODE');
+  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, error: '', scale: 1, text: '{V}' } };
+  getUserCanvas().getObjectByUUID('code')!.set({ left: 0, top: -45, originX: 'center', originY: 'top' });
+  const bar = box(0, 20);
+  expect(await refusal([code, bar], { printed: 'Tart' })).toBeNull();
+  expect(await refusal([code, bar], { printed: LONG.repeat(5) })).toBe(
+    'The barcode (QR Code) covers the square.',
+  );
 });

@@ -28,11 +28,11 @@ const BESIDE = 0.1;
 export type Places = ReadonlyMap<string, readonly Corners[]>;
 
 export const placesOf = (objects: readonly FabricObject[]): Places =>
-  new Map(objects.map((object) => [object.uuid, isStraightText(object) ? linesOf(object) : [boxOf(object)]]));
+  new Map(objects.map((object) => [object.uuid, partsOf(object)]));
 
-/** A text that lies on another object or under it, and what that is. */
+/** A text or barcode that lies on another object or under it, and what that is. */
 export interface Covering {
-  readonly text: IText;
+  readonly object: FabricObject;
   readonly other: FabricObject;
 }
 
@@ -42,30 +42,37 @@ export const coverings = (
   designed: Places,
   varies: (object: FabricObject) => boolean,
 ): Covering[] =>
-  objects.flatMap((text, index) => {
-    if (!isStraightText(text)) return [];
-    const lines = linesOf(text);
+  objects.flatMap((object, index) => {
+    const rank = rankOf(object);
+    if (rank === 0) return [];
+    const parts = partsOf(object);
     const others = objects.filter((other, at) => {
-      const isOwnPair = other !== text && !(isStraightText(other) && at < index);
-      if (!isOwnPair || !(varies(text) || varies(other))) return false;
-      return !isPutOn(designed.get(text.uuid) ?? lines, other) && liesOn(lines, other, at > index);
+      // Each pair once, asked of what tells more about its letters.
+      const isAsked = rankOf(other) < rank || (rankOf(other) === rank && at > index);
+      if (!isAsked || !(varies(object) || varies(other))) return false;
+      return !isPutOn(designed.get(object.uuid) ?? parts, other) && liesOn(parts, other, at > index);
     });
-    return others.map((other) => ({ text, other }));
+    return others.map((other) => ({ object, other }));
   });
 
+const rankOf = (object: FabricObject): number => (isStraightText(object) ? 2 : isBarcode(object) ? 1 : 0);
+
 /** Whether the two lay on each other already where they stood by `designed`. */
-export const isDesigned = ({ text, other }: Covering, designed: Places): boolean => {
-  const lines = designed.get(text.uuid) ?? linesOf(text);
+export const isDesigned = ({ object, other }: Covering, designed: Places): boolean => {
+  const parts = designed.get(object.uuid) ?? partsOf(object);
   const places = designed.get(other.uuid);
-  return places ? overlapping(lines, places).length > 0 : liesOn(lines, other, false);
+  return places ? overlapping(parts, places).length > 0 : liesOn(parts, other, false);
 };
 
-/** Whether a text was put on the object: on a picture or a filled shape, also where that shows nothing. */
+export const isBarcode = ({ imageKind }: FabricObject): boolean => imageKind === ELEMENT_BARCODE;
+
+const partsOf = (object: FabricObject): readonly Corners[] =>
+  isStraightText(object) ? linesOf(object) : [boxOf(object)];
+
+/** Whether something was put on the object: on a picture or a filled shape, also where that shows nothing. */
 const isPutOn = (lines: readonly Corners[], object: FabricObject): boolean => {
   const isGround =
-    object instanceof FabricImage
-      ? object.imageKind !== ELEMENT_BARCODE
-      : !(object instanceof IText) && Boolean(object.fill);
+    object instanceof FabricImage ? !isBarcode(object) : !(object instanceof IText) && Boolean(object.fill);
   return isGround && overlapping(lines, [boxOf(object)]).length > 0;
 };
 
@@ -105,7 +112,7 @@ const lineAt = (
   ].map((corner) => corner.transform(matrix));
 };
 
-/** Whether lines of a text lie on what an object prints. `isAbove`: its label-coloured parts hide them as well. */
+/** Whether parts of the label lie on what an object prints. `isAbove`: its label-coloured parts hide them as well. */
 const liesOn = (lines: readonly Corners[], object: FabricObject, isAbove: boolean): boolean => {
   const near = overlapping(lines, [boxOf(object)]).filter((line) => !isFramed(line, object));
   if (near.length === 0) return false;
