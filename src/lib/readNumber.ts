@@ -25,7 +25,9 @@ export const readNumber = (text: string, locale: string): Reading<number> => {
   const digits = decimal && whole ? digitsIn(locale, written, decimal, whole) : (decimal ?? whole);
   if (!digits) return refused(`"${written}" is not clear. Please write ${whole} or ${decimal}0.`);
   const value = Number(digits + exponent);
-  return { value: MINUS.test(plain.slice(0, found.index)) ? -value : value };
+  const before = plain.slice(0, found.index);
+  const isNegative = MINUS.test(before) || MINUS_BEHIND.test(written + after) || isInBrackets(before, after);
+  return { value: isNegative ? -value : value };
 };
 
 /** The pounds of "1 lb 8 oz", which is one number and not two; null for any other text. */
@@ -71,9 +73,18 @@ const NUMBER = /(?:\d|(?<![\p{L}\d])[.,٫]\d)(?:\d|[.,٫'](?=\d)| (?=\d{3}(?!\d)
 /** "12€50", as the French and Portuguese write it. */
 const SIGN_AS_MARK = /(\d)\p{Sc}(\d\d)(?!\d|[.,]\d)/u;
 const EXPONENT = /^e[+-]?\d{1,3}(?!\d)/i;
-/** Fractions, "3万", which is thirty thousand, and "12 руб. 50 коп.", which is more than 12. */
-const GOES_ON = /^ ?(?:\/ ?\d|[½⅓¼¾百千万萬億亿兆]|(?:\p{Sc}|руб\.?|р\.|грн\.?|zł|Kč|kr\.?) ?\d\d(?!\d))/u;
+/** Fractions, "3万", which is thirty thousand, and "12 руб. 50 коп.", which is more than 12. "14k" is gold, "50k" isn't. */
+const GOES_ON =
+  /^(?: ?(?:\/ ?\d|[½⅓¼¾百千万萬億亿兆]|(?:\p{Sc}|руб\.?|р\.|грн\.?|zł|Kč|kr\.?) ?\d\d(?!\d))|[kK](?!\p{L})| ?[kM]\p{Sc}| ?(?:tsd|mio|mrd|mln|bn|lakh|crore|thousand|[mb]illion(?:s|en)?|тыс|млн|млрд)(?!\p{L}))/iu;
 const MINUS = /(?:^ *[-−] *|[ \p{Sc}][-−])(?:\p{Sc}|[A-Z]{3})? ?$/u;
+
+/** "1.234,50-", as accounts write it. "5,-" has no cents. */
+const MINUS_BEHIND = /^[\d.,' ]*[.,]\d\d[-−] ?(?:\p{Sc}|[A-Z]{3})? *$/u;
+
+/** "(5.00)" and "($5.00)" are minus five in every spreadsheet. "Box (5)" is five. */
+const isInBrackets = (before: string, after: string): boolean =>
+  /^ *(?:\p{Sc}|[A-Z]{3})? ?\( ?(?:\p{Sc}|[A-Z]{3})? ?$/u.test(before) &&
+  /^ ?(?:\p{Sc}|[A-Z]{3})? ?\) ?(?:\p{Sc}|[A-Z]{3})? *$/u.test(after);
 
 interface Meanings {
   /** Read with a decimal mark, or without any mark at all. */

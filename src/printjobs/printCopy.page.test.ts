@@ -360,10 +360,11 @@ test('a program that writes decimal points does so in all values of its labels, 
     { KG: '2.000', PRICE: '1.500' },
   ];
   await store.dispatch(printCopy({ requestContext: {}, throwErrors: true, variables: labels }));
-  await store.dispatch(
-    printCopy({ requestContext: {}, throwErrors: true, variables: { KG: '1.250', PRICE: '2' } }),
+  const alone = printCopy({ requestContext: {}, throwErrors: true, variables: { KG: '1.250', PRICE: '2' } });
+  await expect(store.dispatch(alone)).rejects.toThrow(
+    'KG: "1.250" is not clear. Please send 1250 or 1.2500.',
   );
-  expect(printed('CALC:SUM').map(Number.parseFloat)).toEqual([6, 3, 2500]);
+  expect(printed('CALC:SUM').map(Number.parseFloat)).toEqual([6, 3]);
 });
 
 test.each<[string, Values, boolean, string[], string | null]>([

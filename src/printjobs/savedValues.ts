@@ -12,8 +12,10 @@ import { MAY_STAY_BLANK } from '../render/kinds/barcode';
 import { localeOfTexts } from '../variables/columnNumbers';
 import { rowsNow } from '../variables/rowIdentity';
 import { parseRowStringIntoRows } from '../variables/rowText';
+import { valuesLocale } from '../variables/valuesLocale';
 import { stateForRow } from './amounts';
 import { NotPrintable } from './plan';
+import { unclearNumber } from './unclearNumbers';
 
 /**
  * The design for the label of a program, which says what is on it. What it leaves out is as in the design's file, and
@@ -97,6 +99,9 @@ const rowsAsNow = ({ saved, dataImport }: AppStateRecord, rows: readonly number[
 export const withGiven = (state: AppStateRecord, maps: readonly Values[], source: number): AppStateRecord => {
   const given = maps[source]!;
   const merged = mergeVariables(state.canvasRecord.present, given);
+  const own = Object.entries(given).filter(([name]) => localeOfTexts(name, maps, true) === null);
+  const unclear = unclearNumber(merged, Object.fromEntries(own), valuesLocale(state));
+  if (unclear) throw new NotPrintable(unclear);
   const variables = merged.variables.map((variable) => {
     const { name, value, config } = variable;
     const isPlain = typeof given[name] === 'string' && localeOfTexts(name, maps, true) === PLAIN;

@@ -1,5 +1,5 @@
 import { foldedLetters } from '../lib/foldedLetters';
-import { PLAIN } from '../lib/readNumber';
+import { DECIMAL_COMMAS, PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import {
@@ -82,8 +82,10 @@ const localeOf = (variable: VariableRecord, state: AppStateRecord): string =>
 
 /** In which locale a value's numbers are written where that needn't be the design's; null where it is. */
 export const ownLocale = (variable: VariableRecord, { dataImport }: AppStateRecord): string | null => {
+  const { value, config } = variable;
+  // No scale puts a mark between thousands: "1,250 kg" are five quarters of a kilogram.
+  if (config[SCALE_DEVICE_KEY] && /^[^.,]*\d,\d+[^.,]*$/.test(String(value))) return DECIMAL_COMMAS;
   if (isPlainlyWritten(variable)) return PLAIN;
-  const { value } = variable;
   // All others are read alike everywhere, and lists can be long.
   if (typeof value !== 'string' || !/\d[.,]\d{3}(?!\d)/.test(value)) return null;
   const name = variableRecordToCompoundName(variable);

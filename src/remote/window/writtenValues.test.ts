@@ -123,6 +123,15 @@ test.each([
   else await expect(copies).rejects.toThrow('no number of labels');
 });
 
+test.each(['en-US', 'de-DE'])('In %s, a scale that says 1,250 kg or 1.250 kg means the same', (locale) => {
+  const config = { scale_device: 'S', toUnit: 'kg', precision: 3 };
+  const printed = ['1,250 kg', '1.250 kg'].map((value) => {
+    const variable = VariableRecord({ name: 'NET', kind: 'WEIGHT', value, config });
+    return multipassVariableValueMap(design(locale, '', [variable]))['WEIGHT:NET'];
+  });
+  expect(printed).toEqual(['1.25', '1.25']);
+});
+
 test('Typed dates and the date cells of a workbook are the same days on every computer', BUSY, async () => {
   const days = ['2027-03-05', '2027-03-28', '2027-12-31', '2028-02-29'];
   const cells = days.map((day) => [
