@@ -1,5 +1,5 @@
 import { set_cptable } from '@e965/xlsx';
-import { decode } from './text';
+import { decode } from './decode';
 
 // Workbooks of the time before 1997 hold their texts in the code page of their system. The library that reads them asks
 // for each by its number.

@@ -1,4 +1,4 @@
-import { decode } from './text';
+import { decode } from './decode';
 
 // Shops and databases save a web page with a table under the name of a workbook. The library that reads it knows a few
 // signs by name only.

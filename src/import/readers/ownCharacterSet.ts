@@ -1,3 +1,5 @@
+import { decode } from './decode';
+
 // Spreadsheets save a list in the set of the system's language. A short one tells no other way which it is: three Russian
 // names could as well be Chinese.
 
@@ -15,6 +17,7 @@ const sets: readonly CharacterSet[] = [
   { languages: 'ru uk be bg', name: 'koi8-u', script: 'Cyrillic' },
   { languages: 'ru uk be bg', name: 'ibm866', script: 'Cyrillic' },
   { languages: 'el', name: 'windows-1253', script: 'Greek' },
+  { languages: 'el', name: 'cp737', script: 'Greek' },
   { languages: 'he', name: 'windows-1255', script: 'Hebrew' },
   { languages: 'ar fa ur', name: 'windows-1256', script: 'Arabic' },
   { languages: 'th', name: 'windows-874', script: 'Thai' },
@@ -36,13 +39,28 @@ export const ownCharacterSet = (sample: Uint8Array, locale: string): string | nu
   return sets.filter(isOwn).find((set) => fits(sample, set))?.name ?? null;
 };
 
+/** The letters that make up most of a text in any language of the script. Other bytes give any letters. */
+const dosScripts = [
+  { set: { languages: '', name: 'ibm866', script: 'Cyrillic' }, common: /[аеинорстлв]/gi },
+  { set: { languages: '', name: 'cp737', script: 'Greek' }, common: /[αάεέιίοόστνηήρκΑΕΙΟΣΤΝΗΡΚ]/g },
+];
+
+/** The set of a Russian or Greek list from DOS, wherever it is read. */
+export const dosScript = (sample: Uint8Array): string | null => {
+  const found = dosScripts.find(({ set, common }) => {
+    const text = decode(sample, set.name);
+    return fits(sample, set) && (text.match(common)?.length ?? 0) >= specialIn(text) / 2;
+  });
+  return found?.set.name ?? null;
+};
+
 const fits = (sample: Uint8Array, { name, pairs, script }: CharacterSet): boolean => {
   if (pairs) {
     const bytes = Array.from(sample, (byte) => String.fromCharCode(byte)).join('');
     const usual = (bytes.match(pairs) ?? []).join('');
     return specialIn(usual) >= MOSTLY * specialIn(bytes);
   }
-  const text = new TextDecoder(name).decode(sample);
+  const text = decode(sample, name);
   // In another set of the same script, small letters are capitals: "йЧБО".
   const words = new RegExp(
     String.raw`(?<!\p{L})(?=\p{Script=${script}})(?:\p{Lu}?[\p{Ll}\p{Lo}\p{M}]+|\p{Lu}+)(?!\p{L})`,

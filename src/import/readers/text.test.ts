@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
+import { decode } from './decode';
 import { decodeText } from './text';
 
 /** The bytes of each character of a set, read back from its decoder. */
 const charactersOf = (characterSet: string): Map<string, readonly number[]> => {
   const characters = new Map<string, readonly number[]>();
   const add = (...bytes: readonly number[]) => {
-    const decoder = new TextDecoder(characterSet);
-    const text = decoder.decode(Uint8Array.from(bytes), { stream: true }) + decoder.decode();
+    const text = decode(Uint8Array.from(bytes), characterSet);
     if ([...text].length === 1 && text !== '\ufffd' && !characters.has(text)) characters.set(text, bytes);
   };
   for (let byte = 0; byte < 256; byte++) add(byte);
@@ -56,6 +56,16 @@ test.each([
   ['euc-kr', '이름,도시\n김철수,서울\n이영희,부산\n박민수,대구\n'],
   ['big5', '姓名,城市\n張三,台北\n李四,高雄\n王五,台中\n陳六,新竹\n'],
   ['windows-1251', 'Наименование,Цена\nХлеб белый,50\nМолоко,80\n'],
+  ['cp850', 'Name;Ort\nMüller;Köln\nJosé Muñoz;Málaga\n'],
+  ['cp850', 'NAME;ORT\nMÜLLER;KÖLN\nGROß;DÜREN\n'],
+  ['cp850', 'Nom;Prix\nCrème brûlée;5\nGâteau à la fraise;7\n'],
+  ['cp852', 'Imię;Miasto\nŁukasz Żak;Gdańsk\nJaś Wąs;Śrem\n'],
+  ['cp852', 'Jméno;Město\nJiří Dvořák;Plzeň\nŽofie Nováková;Česká Lípa\n'],
+  ['cp852', 'Név;Város\nKovács Győző;Hódmezővásárhely\nSzűcs Ödön;Győr\n'],
+  ['cp857', 'Ad;Şehir\nAyşe Yıldız;İstanbul\nÖmer Çağlar;Eskişehir\n'],
+  ['ibm866', 'Фамилия;Город\nИванов Пётр;Москва\n'],
+  ['ibm866', 'ФАМИЛИЯ;ГОРОД\nИВАНОВ;МОСКВА\n'],
+  ['cp737', 'Όνομα;Πόλη\nΓιώργος;Αθήνα\n'],
 ])('%s: %s', (characterSet, text) => {
   expect(decodeText(encode(text, characterSet))).toBe(text);
 });

@@ -1,5 +1,6 @@
 import { analyse, type Match } from 'chardet';
-import { ownCharacterSet } from './ownCharacterSet';
+import { decode } from './decode';
+import { dosScript, ownCharacterSet } from './ownCharacterSet';
 
 /** A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. */
 export const decodeText = (bytes: Uint8Array, locale = ''): string => {
@@ -27,12 +28,6 @@ const isDamagedUtf8 = (sample: Uint8Array): boolean => {
   return letters >= (rest.match(/[\x80-\xff]/g)?.length ?? 0);
 };
 
-/** In one piece, Node decodes windows-1252 as Latin-1, which has no euro sign. */
-export const decode = (bytes: Uint8Array, characterSet: string): string => {
-  const decoder = new TextDecoder(characterSet);
-  return decoder.decode(bytes, { stream: true }) + decoder.decode();
-};
-
 /** UTF-16 has a mark at its beginning, or a zero beside each of the first letters. */
 const wideCharacterSet = (bytes: Uint8Array): string | null => {
   const [first, second, third, fourth] = bytes;
@@ -54,8 +49,8 @@ const sampleOf = (bytes: Uint8Array): Uint8Array => {
 
 const characterSet = (sample: Uint8Array, locale: string): string => {
   const latin = latinSet(sample, locale);
-  if (latin) return latin;
-  const own = ownCharacterSet(sample, locale);
+  if (latin && !isDos(latin)) return latin;
+  const own = ownCharacterSet(sample, locale) ?? latin ?? dosScript(sample);
   if (own) return own;
   const [match] = analyse(sample)
     .filter(({ name, confidence }) => confidence > 0 && !isForLatin(name))
@@ -90,7 +85,7 @@ interface Alphabet {
 }
 
 /** A list is mostly in one language, and the wrong set shows letters that no language has together. */
-const alphabets: readonly Alphabet[] = [
+const windowsAlphabets: readonly Alphabet[] = [
   ['windows-1252', 'de', 'äöüß'],
   ['windows-1252', 'fr', 'àâæçéèêëîïôœùûüÿ'],
   ['windows-1252', 'es ca', 'áéíñóúüçàèïò'],
@@ -113,6 +108,21 @@ const alphabets: readonly Alphabet[] = [
   ['iso-8859-2', '', 'áčďéěíňóřšťúůýž'],
 ].map(([characterSet = '', languages = '', letters = '']) => ({ characterSet, languages, letters }));
 
+const dosTwins: Readonly<Record<string, string>> = {
+  'windows-1252': 'cp850',
+  'windows-1250': 'cp852',
+  'windows-1254': 'cp857',
+};
+
+const isDos = (characterSet: string): boolean => Object.values(dosTwins).includes(characterSet);
+
+const dosAlphabets = windowsAlphabets.flatMap((alphabet) => {
+  const characterSet = dosTwins[alphabet.characterSet];
+  // Its byte begins every other letter of a Japanese text.
+  const letters = alphabet.letters.replace('â', '');
+  return characterSet ? [{ ...alphabet, characterSet, letters }] : [];
+});
+
 /** Null for a text whose special characters are mostly no accented letters among plain ones. */
 const latinSet = (given: Uint8Array, locale: string): string | null => {
   const sample = withoutMeasures(given);
@@ -122,11 +132,13 @@ const latinSet = (given: Uint8Array, locale: string): string | null => {
   const texts = new Map<string, string>();
   let best = { fitting: special / 2, characterSet: null as string | null };
   const isOwn = ({ languages }: Alphabet) => languages.split(' ').includes(language);
-  for (const alphabet of [...alphabets.filter(isOwn), ...alphabets]) {
+  const inOrder = [windowsAlphabets, dosAlphabets].flatMap((all) => [...all.filter(isOwn), ...all]);
+  for (const alphabet of inOrder) {
     const { characterSet } = alphabet;
     const text = texts.get(characterSet) ?? decode(sample, characterSet);
     texts.set(characterSet, text);
-    const fitting = (text.match(fittingSigns(alphabet)) ?? []).join('').length;
+    const signs = isDos(characterSet) ? fittingDosLetters(alphabet) : fittingSigns(alphabet);
+    const fitting = (text.match(signs) ?? []).join('').length;
     if (fitting > best.fitting || (fitting === best.fitting && !best.characterSet))
       best = { fitting, characterSet };
   }
@@ -142,6 +154,19 @@ const withoutMeasures = (sample: Uint8Array): Uint8Array => {
   // Each byte is one character there.
   for (const { index } of decode(sample, 'windows-1252').matchAll(MEASURES)) plain[index] = 32;
   return plain;
+};
+
+/** The same without signs, which DOS has none of. Among letters of the other case they are bytes of something else. */
+const fittingDosLetters = ({ letters }: Alphabet): RegExp => {
+  const capitals = letters.replace('ß', '').toUpperCase();
+  return new RegExp(
+    [
+      `(?<=[a-z])[${letters}]{1,3}(?![A-Z])`,
+      `(?<=[A-Z])[${capitals}ß]{1,3}(?![a-z])`,
+      `(?<![^\\0-\\x7f])(?:[${letters}]{1,3}(?=[a-z])|[${capitals}]{1,3}(?=[A-Za-z]))`,
+    ].join('|'),
+    'g',
+  );
 };
 
 /** Accented letters and apostrophes stand among plain letters, other signs at the edges of words. */
