@@ -264,6 +264,10 @@ test('A program gets what its data file holds, also when the design was closed o
     expect(await (await print()).json()).toEqual({ error: 'Oops, there are no rows to load.' });
   // Given values need no rows.
   expect((await get('print', { design: 'A', variables: "NAME:'Ann Lee'" })).status).toBe(200);
+  writeFileSync(join(data, 'orders.csv'), 'Shelf,Order\nNEW,8\n');
+  expect(await (await print()).json()).toEqual({
+    error: 'The data has no column BIN any more, which the label shows.',
+  });
   writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,9\n');
   expect(await barcodesOf(await print())).toContain('NEW-9');
 });

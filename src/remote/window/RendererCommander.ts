@@ -20,6 +20,7 @@ import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { TakeDataFile } from './dataFile';
 import { designPrinterListed, missingPrinter } from './missingPrinter';
+import { missingColumns } from './orderColumns';
 import { type SafeCommandPayload, safePayload } from './safePayload';
 import {
   type CommandPrinter,
@@ -149,6 +150,7 @@ export class RendererCommander {
       await rowsRead(
         command.reloadData ? dispatch(reloadRows({}, { isAutomatic: true })) : this.takeDataFile(printsRows),
       );
+      if (printsRows) requireColumns(getState());
       await this.resumePrinting(chosen.printer.id);
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
@@ -237,6 +239,13 @@ const rowsRead = async (reading: Promise<void>): Promise<void> => {
     const { message } = error as Error;
     throw new Error(importFailure(error as Error)?.text ?? message);
   }
+};
+
+/** Nobody who could read the note in the window sees labels without their price. */
+const requireColumns = (design: AppStateRecord): void => {
+  const missing = missingColumns(design.dataImport.header, design);
+  if (missing.length > 0)
+    throw new Error(`The data has no column ${missing.join(', ')} any more, which the label shows.`);
 };
 
 const SendLifecycleToMain = (
