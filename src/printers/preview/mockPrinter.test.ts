@@ -27,6 +27,16 @@ Object.assign(process.env, testFonts());
 afterAll(() => rmSync(folder, { recursive: true }));
 for (const level of ['info', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
+// The PDF reader is made for browsers, which have it; Node 20 doesn't.
+if (!('withResolvers' in Promise))
+  Object.assign(Promise, {
+    withResolvers: () => {
+      const handles = {};
+      const promise = new Promise((resolve, reject) => Object.assign(handles, { resolve, reject }));
+      return Object.assign(handles, { promise });
+    },
+  });
+
 const fontFiles: Record<string, string> = {
   plain: 'node_modules/@expo-google-fonts/source-sans-pro/SourceSansPro_400Regular.ttf',
   japanese: 'node_modules/@expo-google-fonts/noto-sans-jp/400Regular/NotoSansJP_400Regular.ttf',

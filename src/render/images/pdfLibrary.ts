@@ -1,8 +1,8 @@
-import { GlobalWorkerOptions, getDocument, type PDFDocumentProxy } from 'pdfjs-dist';
-import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
+import { GlobalWorkerOptions, getDocument, type PDFDocumentProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import workerUrl from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?url';
 
 // The PDF reader with the files that it needs at hand. Only pdfPictures imports this file, and only when a
-// PDF is read.
+// PDF is read. Its main build needs a newer browser than this program.
 
 GlobalWorkerOptions.workerSrc = workerUrl;
 
