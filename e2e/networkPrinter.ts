@@ -49,7 +49,8 @@ export const announcePrinters = (): void => {
     programs.push(await runProgram('unshare', script, 'startup complete', announcerEnv));
   });
   afterAll(() => {
-    for (const program of programs) program.kill();
+    // An announcer whose bus has gone keeps a core busy and doesn't end when asked to.
+    for (const program of programs) program.kill('SIGKILL');
     rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
   });
 };
