@@ -108,4 +108,6 @@ test('A new label that is begun on a printer of Home prints there', async () => 
   await design.click('Print');
   const [job] = await cups.printed(1);
   expect(job!.options).toContain('media=Custom.66.675x25.4mm');
+  await design.click('Many Labels');
+  await design.see('Size: 8.50 × 11.00"');
 });

@@ -5,8 +5,12 @@ import {
   CUPS_DRIVER_OPTIONS,
   DYMO_IGNORE_UNPRINTABLE_AREA,
   IGNORE_JOB_HANDLES_COPIES,
+  MOCK_MODE,
+  SHEET_SIZE_HEIGHT,
+  SHEET_SIZE_WIDTH,
   USE_PRINTER_ORIENTATION,
 } from '../../model/constants';
+import { isOnPages } from '../../model/labelForPrinter';
 import { useAppState } from '../../widgets/appStore';
 import { useField, useFormValues } from '../../widgets/form/FormScope';
 import { renderCheckbox } from '../renderCheckbox';
@@ -24,7 +28,10 @@ export const PageSettings = ({ platform = getPlatform() }: { platform?: string }
   const { windowsPrinter, driverOptions, copies, orientation, dymoMargin } = offered;
   if (!Object.values(offered).some(Boolean)) return null;
   const { widthMeasure, heightMeasure, metric } = labelConfig;
-  const dimensions = { width: Number(widthMeasure) || 0, height: Number(heightMeasure) || 0, metric };
+  const [width, height] = isOnPages(values[MOCK_MODE])
+    ? [values[SHEET_SIZE_WIDTH], values[SHEET_SIZE_HEIGHT]]
+    : [widthMeasure, heightMeasure];
+  const dimensions = { width: Number(width) || 0, height: Number(height) || 0, metric };
   return (
     <>
       <h3 className="section-heading">Page Settings</h3>
