@@ -5,6 +5,8 @@ export interface DateOrder {
   readonly order: 'DMY' | 'MDY' | 'YMD';
   /** Of a date that ends with its year; null where nobody writes it so. */
   readonly yearLast: 'DMY' | 'MDY' | null;
+  /** Every order is seen there: without a word or a year of four digits, nobody knows which one was meant. */
+  readonly isMixed?: boolean;
 }
 
 const dayFirst: DateOrder = { order: 'DMY', yearLast: 'DMY' };
@@ -13,7 +15,8 @@ const monthFirst: DateOrder = { order: 'MDY', yearLast: 'MDY' };
 /** Where the system's tables tell another thing than what people write, or not enough. */
 const asWritten: readonly (readonly [locale: RegExp, DateOrder])[] = [
   [/^(?:af|en-ZA|oc)\b/i, dayFirst],
-  [/^(?:en-CA|es-US)\b/i, monthFirst],
+  [/^es-US\b/i, monthFirst],
+  [/^\w+-CA\b/i, { order: 'MDY', yearLast: null, isMixed: true }],
   // The year stands first or last there, and never the day in between.
   [/^(?:eu|fa|hu|lt|ne|sd|se|sv)\b/i, { order: 'YMD', yearLast: 'DMY' }],
 ];

@@ -2,19 +2,63 @@
 import { type Chrono, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from 'chrono-node';
 import moment from 'moment/min/moment-with-locales.js';
 import { dateOrder } from '../lib/dateOrder';
+import { westernDigits } from '../lib/digits';
+import { knownLocale } from '../lib/locale';
 import { type Reading, refused } from '../lib/reading';
 import { ellipsisLength } from '../lib/texts';
 import { libraryLocale } from './dateLocale';
 import { plainDateText } from './dateWording';
 import { type Duration, hasDuration, namesUnit, readDuration } from './durations';
 import { withPlainMonths } from './monthNames';
-import { plainShortDay, withPlainDays, yearFor } from './writtenDays';
+import { BUDDHIST, plainShortDay, withPlainDays, yearFor } from './writtenDays';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
 
 /** Writes a point in time with a token pattern such as "LL" or "YYYY-MM-DD". */
-export const formatDate = (date: Date, pattern: string | undefined, locale: string): string =>
-  moment(date).locale(libraryLocale(locale)).format(pattern);
+export const formatDate = (date: Date, pattern: string | undefined, locale: string): string => {
+  const local = moment(date).locale(libraryLocale(locale));
+  const { writtenYear, hasWesternDigits } = writingOf(locale);
+  const written = local.format(pattern && withYear(pattern, writtenYear(date), local));
+  return hasWesternDigits ? westernDigits(written) : written;
+};
+
+/** The locale's own formats. Who writes "YYYY" himself, as for a barcode, means the year of all countries. */
+const OWN_FORMATS = /(\[[^\]]*\])|LTS|LT|L{1,4}|l{1,4}/g;
+
+const withYear = (pattern: string, year: number, local: moment.Moment): string =>
+  year === local.year()
+    ? pattern
+    : pattern.replace(OWN_FORMATS, (token, text?: string) =>
+        text
+          ? token
+          : local
+              .localeData()
+              .longDateFormat(token as moment.LongDateFormatKey)
+              .replace('YYYY', `[${year}]`),
+      );
+
+interface Writing {
+  readonly writtenYear: (date: Date) => number;
+  readonly hasWesternDigits: boolean;
+}
+
+const writings = new Map<string, Writing>();
+
+/** What the date library doesn't know: who counts years from the Buddha, and that Hindi and Tamil have 1, 2, 3 today. */
+const writingOf = (locale: string): Writing => {
+  const known = writings.get(locale);
+  if (known) return known;
+  // A language without its country is written as in most of its countries.
+  const { language, region } = new Intl.Locale(knownLocale(locale)).maximize();
+  const { calendar, numberingSystem } = new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions();
+  const offset = calendar === 'buddhist' ? BUDDHIST : 0;
+  const writing: Writing = {
+    writtenYear: (date) => date.getFullYear() + offset,
+    hasWesternDigits: numberingSystem === 'latn',
+  };
+  writings.set(locale, writing);
+  return writing;
+};
 
 /** In words from now on: "12 minutes ago". */
 export const relativeDate = (date: Date, locale: string): string =>

@@ -150,6 +150,9 @@ test.each([
   ['es', 'pasado mañana', '28 de marzo de 2027'],
   ['fr', 'après-demain', '28 mars 2027'],
   ['ar', '٣/٤/٢٠٢٧', '٣ أبريل ٢٠٢٧'],
+  ['ta-IN', '3/4/2027', '3 ஏப்ரல் 2027'],
+  ['th-TH', '3/4/2570', '3 เมษายน 2570'],
+  ['th-TH', 'today', '26 มีนาคม 2570'],
   ['zh', '后天', '2027年3月28日'],
   ['en-DE', '3/4/2027', '3 April 2027'],
   ['de', '1/2/27', '1. Februar 2027'],
@@ -190,6 +193,11 @@ test.each([
   ['mm', '05'],
 ])('the pattern %s writes %s', (pattern, text) => {
   expect(variableValueForDateFormat('2027-03-18 14:05:09', pattern)).toBe(text);
+});
+
+test('a pattern of their own gives the Thai the year of all countries, as barcodes need it', () => {
+  setDateLocale('th-TH');
+  expect(variableValueForDateFormat('3/4/2570', 'YYMMDD')).toBe('270403');
 });
 
 test('the date editor offers the date in every format, and nothing for a text without a date', () => {

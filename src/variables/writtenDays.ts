@@ -58,12 +58,13 @@ const MISSING = 'is no day of the calendar.';
 
 /** The day, or what is wrong with it. */
 const dayOf = ({ first, mark, second, last }: Numbers, locale: string): Day | string => {
-  const { order, yearLast } = dateOrder(locale);
+  const { order, yearLast, isMixed } = dateOrder(locale);
   const [a, b, c] = [first, second, last].map(Number) as [number, number, number];
   const yearFirst = () => checked(fullYear(first, locale), b, c);
   const dayFirst = () => checked(fullYear(last, locale), b, a);
   const monthFirst = () => checked(fullYear(last, locale), a, b);
   if (!mark || first.length > 2) return yearFirst() ?? MISSING;
+  if (isMixed && last.length === 2) return onlyDay([yearFirst(), dayFirst(), monthFirst()]);
   // Two digits on either side: the year stands where the language has it.
   if (last.length <= 2 && (order === 'YMD' || a > 31)) {
     const day = yearFirst();
@@ -72,8 +73,14 @@ const dayOf = ({ first, mark, second, last }: Numbers, locale: string): Day | st
   if (last.length === 1 || last.length === 3) return MISSING;
   if (mark === '.' || yearLast === 'DMY') return dayFirst() ?? monthFirst() ?? MISSING;
   if (yearLast === 'MDY') return monthFirst() ?? dayFirst() ?? MISSING;
-  const [day, other] = [dayFirst(), monthFirst()];
-  return day && other && a !== b ? UNCLEAR : (day ?? other ?? MISSING);
+  return onlyDay([dayFirst(), monthFirst()]);
+};
+
+/** The one day that numbers can be. */
+const onlyDay = (readings: readonly (Day | null)[]): Day | string => {
+  const days = new Map(readings.flatMap((day) => (day ? [[isoDay(day), day]] : [])));
+  const [day = MISSING] = days.values();
+  return days.size > 1 ? UNCLEAR : day;
 };
 
 const checked = (year: number | null, month: number, day: number): Day | null => {
@@ -82,7 +89,8 @@ const checked = (year: number | null, month: number, day: number): Day | null =>
   return date.getUTCMonth() === month - 1 && date.getUTCDate() === day ? { year, month, day } : null;
 };
 
-const BUDDHIST = 543;
+/** How many years the Buddhist calendar is ahead. */
+export const BUDDHIST = 543;
 
 /** Two digits are of this century. Thailand counts from the Buddha, and both ways are seen there. */
 export const fullYear = (text: string, locale: string): number | null => {
@@ -112,7 +120,8 @@ const plainPair = (text: string, locale: string, now: Date): string | null => {
   if (!pair) return null;
   const [, first, mark, last, end] = pair as unknown as [string, string, string, string, string];
   const [a, b] = [Number(first), Number(last)];
-  const { order, yearLast } = dateOrder(locale);
+  const { order, yearLast, isMixed } = dateOrder(locale);
+  if (isMixed && a !== b && Math.max(a, b) <= 12) return '';
   const isDayFirst = order === 'YMD' ? yearLast !== null && !end : mark === '.' || order === 'DMY';
   const isYear = b > 31 || (isDayFirst ? b > 12 : order === 'MDY' && first.length === 2 && b >= FIRST_YEAR);
   // March 2015, or the 15th of March to an American.
