@@ -29,8 +29,10 @@ const press = async (window: TestWindow, keys: string) => {
   for (const key of keys.split(' ')) await window.press(key);
 };
 
-test('A file is chosen, its rows are searched, and the label follows', async () => {
+test('A file is chosen, its rows are searched, the label follows, and the letters of an old list are set right', async () => {
   const { documents, window } = await openDesign();
+  const row = () =>
+    window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value);
   writeFileSync(join(documents, 'cities.csv'), 'City,Zip\nKöln,50667\nBonn,53111\nMainz,55116\n');
   const empty = await onLabel(window);
   await window.see('Import File');
@@ -43,9 +45,15 @@ test('A file is chosen, its rows are searched, and the label follows', async () 
   await window.type('5511');
   await window.press('Enter');
   await until(async () => (await onLabel(window)) !== first, 'The label did not follow');
-  expect(
-    await window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value),
-  ).toBe('Mainz, 55116');
+  expect(await row()).toBe('Mainz, 55116');
+
+  // One letter of an old program could be of several alphabets.
+  writeFileSync(join(documents, 'cities.csv'), Buffer.from('City,Zip\nGda\xe4sk,80-001\n', 'latin1'));
+  await until(async () => (await row()) === 'Gdaäsk, 80-001', 'The list was not read again');
+  await window.click('cities.csv');
+  await window.click('Letters');
+  await window.click('Central European (DOS)');
+  await until(async () => (await row()) === 'Gdańsk, 80-001', 'The letters stay wrong');
 });
 
 test('A table is typed and pasted into; undo takes back what was pasted', async () => {

@@ -1,4 +1,5 @@
 import type { Values } from '../lib/values';
+import { characterSets } from './characterSets';
 
 /** How a data file is read. Designs keep it with their source, under these names. */
 export interface ReadingOptions {
@@ -10,6 +11,8 @@ export interface ReadingOptions {
   readonly delimeter?: string;
   /** Whether nobody has chosen the delimeter: the next file may have another one. */
   readonly isDelimeterFound?: boolean;
+  /** Of a text that isn't Unicode, when somebody has chosen it. */
+  readonly characterSet?: string;
   /** Which sheet of a workbook. */
   readonly importIndex?: number;
   /** The names of the workbook's sheets when that one was chosen. */
@@ -30,6 +33,7 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   headerRow: isIndex,
   delimeter: (value) => typeof value === 'string' && value.length === 1,
   isDelimeterFound: (value) => typeof value === 'boolean',
+  characterSet: (value) => typeof value === 'string' && Object.hasOwn(characterSets, value),
   importIndex: isIndex,
   indexNames: (value) => Array.isArray(value) && value.every((name) => typeof name === 'string'),
   titlesInAllLetters: (value) => typeof value === 'boolean',

@@ -55,6 +55,8 @@ export const setIgnoreHeader = (ignoreHeader: boolean) =>
   reloadImportedData({ ignoreHeader, ...(!ignoreHeader && { titlesInAllLetters: true }) });
 export const setDelimeter = (delimeter: ';' | ',') =>
   reloadImportedData({ delimeter, isDelimeterFound: false });
+/** Undefined lets the text tell it. */
+export const setCharacterSet = (characterSet: string | undefined) => reloadImportedData({ characterSet });
 /** Takes another sheet of the workbook. */
 export const setImportIndex = (importIndex: number) => reloadImportedData({ importIndex }, false);
 

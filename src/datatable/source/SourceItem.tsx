@@ -6,6 +6,7 @@ import {
   Download,
   FileInput,
   FolderOpen,
+  Languages,
   type LucideIcon,
   Pencil,
   RefreshCw,
@@ -17,10 +18,12 @@ import { exportData } from '../../actions/data/exportData';
 import {
   importFileDialog,
   reloadImportedData,
+  setCharacterSet,
   setDelimeter,
   setIgnoreHeader,
   showImportFile,
 } from '../../actions/data/userImports';
+import { characterSets } from '../../import/characterSets';
 import { hasTitleLine } from '../../import/columnTitles';
 import { RESOURCE_FILENAME, shortStringForDataSourceRecord } from '../../import/dataSource';
 import { isBusy } from '../../model/busy';
@@ -28,6 +31,7 @@ import type { ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { Choice } from '../../widgets/PanelMenu';
 import { ImportExplanation } from './ImportExplanation';
 import styles from './SourceItem.module.css';
 
@@ -98,8 +102,35 @@ export const SourceItem = () => {
           .map((action) => (
             <ActionItem key={action.name} action={action} record={record} />
           ))}
+        {isFile && isText(dataSource.config.path) && (
+          <CharacterSets chosen={dataSource.config.characterSet} />
+        )}
       </Menu.Dropdown>
     </Menu>
+  );
+};
+
+const isText = (path: unknown): boolean => typeof path === 'string' && /\.(?:csv|vcf)$/i.test(path);
+
+/** For names whose letters are wrong: an old list doesn't always tell how it was written. */
+const CharacterSets = ({ chosen }: { chosen?: string }) => {
+  const { dispatch } = useAppStore();
+  return (
+    <Menu.Sub>
+      <Menu.Sub.Target>
+        <Menu.Sub.Item leftSection={<Languages size={16} strokeWidth={1.75} />}>Letters</Menu.Sub.Item>
+      </Menu.Sub.Target>
+      <Menu.Sub.Dropdown>
+        <Choice isChosen={!chosen} onChoose={() => dispatch(setCharacterSet(undefined))}>
+          As the text tells
+        </Choice>
+        {Object.entries(characterSets).map(([name, title]) => (
+          <Choice key={name} isChosen={name === chosen} onChoose={() => dispatch(setCharacterSet(name))}>
+            {title}
+          </Choice>
+        ))}
+      </Menu.Sub.Dropdown>
+    </Menu.Sub>
   );
 };
 

@@ -25,7 +25,7 @@ export const readRecords = async (
   const ending = extensionOf(path);
   if (ending.includes('xls') && !isPlainText(bytes)) return readSheet(bytes, given, locale);
   const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
-  const text = decodeText(bytes, locale);
+  const text = decodeText(bytes, locale, options.characterSet);
   if (ending === '.vcf') return { records: readCards(text), config: options };
   if (delimeter && !isDelimeterFound)
     return { records: splitCsv(text, delimeter), config: { ...options, delimeter } };

@@ -91,6 +91,12 @@ test.each([
   expect(decodeText(encode(text, characterSet), locale)).toBe(text);
 });
 
+test('A set that was chosen holds for old texts, and not for the same list saved as Unicode', () => {
+  const text = 'Gdańsk\n';
+  expect(decodeText(encode(text, 'cp852'), 'de', 'cp852')).toBe(text);
+  expect(decodeText(new TextEncoder().encode(text), 'de', 'cp852')).toBe(text);
+});
+
 test('A letter that was cut in two spoils none of the others', () => {
   const cut = (text: string) => new TextEncoder().encode(text).subarray(0, -1);
   const rest = new TextEncoder().encode(';Köln\nMüller;Łódź\n');

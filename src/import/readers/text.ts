@@ -2,14 +2,18 @@ import { analyse, type Match } from 'chardet';
 import { decode } from './decode';
 import { dosScript, ownCharacterSet } from './ownCharacterSet';
 
-/** A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. */
-export const decodeText = (bytes: Uint8Array, locale = ''): string => {
+/**
+ * A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. `chosen` is
+ * the set of a text that isn't Unicode.
+ */
+export const decodeText = (bytes: Uint8Array, locale = '', chosen?: string): string => {
   const wide = wideCharacterSet(bytes);
   if (wide) return decode(bytes, wide);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
     const sample = sampleOf(bytes);
+    if (chosen) return decode(bytes, chosen);
     return decode(bytes, isDamagedUtf8(sample) ? 'utf-8' : characterSet(sample, locale));
   }
 };
