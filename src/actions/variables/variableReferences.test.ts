@@ -14,7 +14,7 @@ import {
 const renaming = { from: { name: 'N', kind: 'DATE' }, to: { name: 'M', kind: 'DATE' } };
 
 test.each([
-  ['{N} {DATE:N} {A:B:N}', '{DATE:M} {DATE:M} {DATE:M}'],
+  ['{N} {DATE:N} {A:B:N}', '{M} {DATE:M} {A:B:M}'],
   ['{NX} {XN} {n} N', '{NX} {XN} {n} N'],
 ])('the references in %j become %j', (text, expected) => {
   const object = CanvasObjectRecord({ type: 'ELEMENT_TEXT', config: { text } });
@@ -43,7 +43,7 @@ test('a renamed variable keeps feeding others, the print quantities and the form
     format_text_prefix: 'N',
   });
   const label = LabelConfigRecord({ printerConfig: { [PRINTER_COPIES]: '{N}' } });
-  expect(inLabelConfig(label, renaming).printerConfig[PRINTER_COPIES]).toBe('{DATE:M}');
+  expect(inLabelConfig(label, renaming).printerConfig[PRINTER_COPIES]).toBe('{M}');
   expect(inUI(UIStateRecord({ formPrintCopyVariable: 'N' }), renaming)).toMatchObject({
     formPrintCopyVariable: 'M',
   });

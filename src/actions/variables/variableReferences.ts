@@ -47,10 +47,16 @@ export const settingsForRename = ({ type }: CanvasObjectRecord): readonly string
 /** The inputs and scripts of other variables. */
 export const inVariable = (variable: VariableRecord, renaming: Renaming): VariableRecord => {
   const { from, to } = renaming;
-  const earlier = [variableRecordToCompoundName(from), from.name];
+  const compoundName = variableRecordToCompoundName(to);
+  const names: Readonly<Record<string, string>> = {
+    [from.name]: from.kind === to.kind ? to.name : compoundName,
+    [variableRecordToCompoundName(from)]: compoundName,
+  };
   const changed: Record<string, unknown> = {};
-  for (const key of SETTINGS_NAMING_VARIABLES)
-    if (earlier.includes(variable.config[key])) changed[key] = variableRecordToCompoundName(to);
+  for (const key of SETTINGS_NAMING_VARIABLES) {
+    const name = variable.config[key];
+    if (typeof name === 'string' && Object.hasOwn(names, name)) changed[key] = names[name];
+  }
   const source = variable.config[SCRIPT_KEY];
   const script = typeof source === 'string' ? inScript(source, renaming) : source;
   if (script !== source) changed[SCRIPT_KEY] = script;
@@ -91,13 +97,18 @@ export const inUI = (ui: UIStateRecord, { from, to }: Renaming): Partial<UIState
   };
 };
 
+/**
+ * A reference without the kind prints what was typed, one with it the finished date or weight. A new name leaves that as it
+ * is; a new kind reaches all.
+ */
 const inTexts = (settings: Values, keys: readonly string[], { from, to }: Renaming): Values => {
-  const reference = new RegExp(`\\{(?:[A-Z][A-Z0-9_]*:)*${escapedForPattern(from.name)}\\}`, 'g');
-  const replacement = `{${variableRecordToCompoundName(to)}}`;
+  const reference = new RegExp(`\\{((?:[A-Z][A-Z0-9_]*:)*)${escapedForPattern(from.name)}\\}`, 'g');
+  const replaced = (_: string, kinds: string) =>
+    from.kind === to.kind ? `{${kinds}${to.name}}` : `{${variableRecordToCompoundName(to)}}`;
   const changed = keys.flatMap((key) => {
     const text = settings[key];
     if (typeof text !== 'string') return [];
-    const renamed = text.replace(reference, () => replacement);
+    const renamed = text.replace(reference, replaced);
     return renamed === text ? [] : [[key, renamed]];
   });
   return changed.length === 0 ? settings : { ...settings, ...Object.fromEntries(changed) };
