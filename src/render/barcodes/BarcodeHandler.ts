@@ -16,6 +16,7 @@ import {
 } from './barcodeOptions';
 import { type BarcodeRenderer, loadBarcodeRenderer } from './barcodeRenderer';
 import { enlargementOf, isHalfSize } from './halfSize';
+import { invisibleCharacter } from './invisibleCharacters';
 import { Barcodes } from './symbologies';
 
 export interface NewBarcode {
@@ -142,6 +143,8 @@ const drawOrExplain = (
   renderer: BarcodeRenderer,
   options: RendererOptions,
 ): { element: HTMLCanvasElement | HTMLImageElement; failure?: Error } => {
+  const invisible = invisibleCharacter(options);
+  if (invisible) return { element: renderer.placeholder, failure: new Error(invisible) };
   try {
     return { element: renderer.draw(options) };
   } catch (error) {

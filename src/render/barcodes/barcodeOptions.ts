@@ -139,7 +139,9 @@ const barcodeData = ({ renderedText, text, key }: Values): string => {
     .replaceAll('\\t', '\t')
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');
-  return westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
+  const digits = westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
+  // Arabic dates are written with marks between their parts.
+  return digits.replace(/(?<=\d[/.-])\u200f(?=\d)/g, '');
 };
 
 const barColor = ({ fill, barcolor }: Values): string => {
