@@ -245,3 +245,34 @@ test('Form View prints the patient that was meant, and asks where a search is no
     '11001 Maria Garcia',
   ]);
 }, 60_000);
+
+test('After a cancelled print the next value goes into the field where the last one was typed', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  // It has no paper: the print waits, and can be cancelled.
+  usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });
+  const app = await startTavrel({ env: usb.env });
+  const path = join(app.data, 'visitor.tqc');
+  writeDesign(path, [text('{COMPANY} {NAME}', 0, 0)], { fullSVG: true }, {});
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('visitor');
+  await design.click('[aria-label=Printer]');
+  await design.click('Argox CP-3140');
+  await design.showTab('Data');
+  await design.click('Data');
+  await design.click('Form');
+  const typed = () =>
+    design.evaluate(() => document.querySelector<HTMLTextAreaElement>('[aria-label=NAME]')!.value);
+  for (const [name, print] of [
+    ['Ann', () => design.key('Enter')],
+    ['Bo', () => design.click('[aria-label="Print Copy"]')],
+    ['Cy', () => design.key('Enter')],
+  ] as const) {
+    if (name === 'Ann') await design.click('[aria-label=NAME]');
+    for (const key of name) await design.key(key);
+    expect(await typed()).toBe(name);
+    await print();
+    await design.click('Cancel');
+    await design.seeNot('Cancelling');
+  }
+});

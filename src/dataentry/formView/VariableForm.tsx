@@ -44,6 +44,8 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     form.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled')?.focus();
   }, [isShown, hasFields]);
 
+  /** Where somebody typed before going to the button. */
+  const typedIn = useRef<Element | null>(null);
   const focusFirst = () => fields.current?.querySelector('textarea')?.focus();
   const print = async () => {
     setRefusal(null);
@@ -61,6 +63,12 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const printAndGoOn = () => {
     void print();
     if (!isReadOnly && clearsOnPrint) focusFirst();
+  };
+  /** A scanner sends the next code into the form, and its Enter must not press the button again. */
+  const printByButton = (isByPointer: boolean) => {
+    const field = typedIn.current;
+    if (isByPointer && field?.matches('input, textarea')) (field as HTMLElement).focus();
+    printAndGoOn();
   };
   const clear = () => {
     void dispatch(clearForm());
@@ -136,8 +144,11 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
                 variant="filled"
                 color="blue"
                 aria-label="Print Copy"
+                onFocus={({ relatedTarget }) => {
+                  typedIn.current = relatedTarget;
+                }}
                 // A double click asks for one label, too.
-                onClick={({ detail }) => detail <= 1 && printAndGoOn()}
+                onClick={({ detail }) => detail <= 1 && printByButton(detail === 1)}
               >
                 <Printer size={20} strokeWidth={1.75} />
               </ActionIcon>

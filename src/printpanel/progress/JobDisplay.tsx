@@ -1,6 +1,6 @@
 import { Button, Loader, Modal } from '@mantine/core';
 import { Ban, CircleAlert, CircleCheck } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { cancelPrinting, QUEUE_PAUSED, queueError, retryJob } from '../../printjobs/PrintQueueActions';
@@ -25,6 +25,8 @@ export const JobDisplay = () => {
   }, [isOpen]);
   // Whoever fills in a form goes on with the next label while this one prints.
   const takesFocus = !useAppState(isFormShown);
+  /** Where the next value is typed. A click on a button here must not leave it nowhere. */
+  const field = useRef<HTMLElement | null>(null);
   const fault = error ?? (silent && 'Printer Not Responding');
   const isLong = useLasting(isOpen);
   // While it closes it says how the print has ended, and nothing else.
@@ -48,6 +50,10 @@ export const JobDisplay = () => {
       withOverlay={takesFocus}
       // Enter still held from starting the print must not cancel it.
       onKeyDown={(event) => event.repeat && event.preventDefault()}
+      onFocus={({ currentTarget, relatedTarget }) => {
+        if (!currentTarget.contains(relatedTarget)) field.current = relatedTarget as HTMLElement | null;
+      }}
+      onClick={() => takesFocus || field.current?.focus()}
       size={268}
       classNames={{ body: styles.body }}
       attributes={{ content: { 'aria-label': 'Printing' } }}
