@@ -129,9 +129,16 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   await type('99999');
   await design.key('Enter');
   await design.see('No row has "99999"');
+  // She comes into the list as her wristband is scanned. Who scans on still reads what is missing.
+  const newcomer = { NO: '99999', NAME: 'Ana Silva', BORN: '1990', ALLERGY: '' };
+  writeFileSync(list, listOf([...patients, newcomer]));
+  await scan(newcomer);
+  printed.push(textOf(newcomer));
+  await allPrinted();
   await scan(next!);
   printed.push(textOf(next!));
   await allPrinted();
+  await design.see('No row has "99999"');
 
   // What is cancelled never comes, and who asked for it learns that.
   usb.plugIn(withoutPaper);
@@ -177,5 +184,5 @@ test('In a clinic each label holds one patient, and none is missing that was tol
     return isOrdered && labels.length >= printed.length;
   }, 'Labels are missing');
   expect(labels.toSorted()).toEqual(printed.toSorted());
-  expect(new Set(labels.map((label) => label.split(';')[0])).size).toBe(patients.length);
+  expect(new Set(labels.map((label) => label.split(';')[0])).size).toBe(patients.length + 1);
 }, 180_000);

@@ -1,7 +1,8 @@
 import { ActionIcon, Alert } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { chooseSearched } from '../../datatable/source/chooseRow';
+import { newestRowsTaken } from '../../actions/data/newestRows';
+import { chooseSearched, noteSearch } from '../../datatable/source/chooseRow';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { UI_TAB_DATA } from '../../model/constants';
@@ -59,6 +60,16 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
       else setRefusal(message);
     }
   };
+  /** Another program may have written the row a moment ago, and the list shows it a moment later. */
+  const searchAgain = async (text: string) => {
+    try {
+      await newestRowsTaken();
+    } catch (error) {
+      return setRefusal((error as Error).message);
+    }
+    noteSearch(text);
+    await print();
+  };
   /** What is typed from now on belongs to the next label. */
   const printAndGoOn = () => {
     void print();
@@ -81,7 +92,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     <FormScope form={variableForm}>
       <div ref={form} className={styles.form}>
         {hasRows && isReadOnly && <RowsHeading />}
-        {hasRows && <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={setRefusal} />}
+        {hasRows && <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={searchAgain} />}
         <div ref={fields} className={styles.fields}>
           {shown.map((variable, index) => (
             <FormField

@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { printSelectedRow } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvSelect } from '../../widgets/OrvSelect';
-import { chooseRow, noteSearch, rowOnItsWay, unclearSearch } from './chooseRow';
+import { chooseRow, noteSearch, rowOnItsWay } from './chooseRow';
 import { type RowOption, rowOptions } from './rowOptions';
 import styles from './SelectedRow.module.css';
 
@@ -13,8 +13,8 @@ interface SelectedRowProps {
   readonly height?: number;
   /** In place of printing the row alone. */
   readonly onPrint?: () => unknown;
-  /** Called with why Enter has chosen no row. Without it, Enter takes the best match, which then shows. */
-  readonly onUnclear?: (reason: string) => void;
+  /** Called with a text for which Enter has chosen no row. Without it, Enter takes the best match, which then shows. */
+  readonly onUnclear?: (text: string) => void;
 }
 
 /** Finds the data row that the label shows. Enter prints it. */
@@ -24,11 +24,11 @@ export const SelectedRow = ({
   onPrint,
   onUnclear,
 }: SelectedRowProps) => {
-  const { dispatch, getState } = useAppStore();
+  const { dispatch } = useAppStore();
   const search = (text: string | null, isEntered: boolean) => {
     const isUnclear = text !== null && isEntered;
     noteSearch(isUnclear ? null : text);
-    if (isUnclear) onUnclear?.(unclearSearch(text, getState().dataImport));
+    if (isUnclear) onUnclear?.(text);
   };
   const { header, data, selectedRow, matchFromStart, caseSensitive } = useAppState(
     ({ dataImport }) => dataImport,

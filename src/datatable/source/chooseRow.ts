@@ -2,6 +2,7 @@ import { loadImportedVariableRow } from '../../actions/data/dataImport';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import type { ImportRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
+import { LabelsMissing } from '../../printjobs/PrintQueueActions';
 import { matchingOptions, wholeMatches } from '../../widgets/selectOptions';
 import { rowOptions } from './rowOptions';
 
@@ -33,21 +34,20 @@ export const chooseSearched = (): AppThunk => (dispatch, getState) => {
   if (!text) return;
   const { dataImport } = getState();
   const found = wholeMatches(matchingOptions(rowOptions(dataImport), text, dataImport), text);
-  if (found.length !== 1) throw new Error(unclearSearch(text, dataImport));
+  if (found.length !== 1) throw unclearSearch(text, dataImport);
   dispatch(chooseRow(Number(found[0]!.value)));
 };
 
 /** Why a text chooses no row. */
-export const unclearSearch = (text: string, dataImport: ImportRecord): string => {
+const unclearSearch = (text: string, dataImport: ImportRecord): Error => {
   const found = matchingOptions(rowOptions(dataImport), text, dataImport);
   const { length } = wholeMatches(found, text);
+  if (found.length === 0) return new LabelsMissing(`No row has "${text}".`);
   const reason =
-    found.length === 0
-      ? `No row has "${text}".`
-      : length > 1
-        ? `${length} rows have "${text}". Please choose one with the arrow keys or by a click.`
-        : `No row has just "${text}". Please choose one that contains it with the arrow keys or by a click.`;
-  return `Nothing was printed. ${reason}`;
+    length > 1
+      ? `${length} rows have "${text}". Please choose one with the arrow keys or by a click.`
+      : `No row has just "${text}". Please choose one that contains it with the arrow keys or by a click.`;
+  return new Error(`Nothing was printed. ${reason}`);
 };
 
 /** The row that was chosen, while it is not on the label yet. */
