@@ -110,6 +110,8 @@ test('Each number comes out once by each road, whatever happens on the way', {
   await files.click('Allow');
   const folder = join(app.data, 'Pictures');
   mkdirSync(folder, { recursive: true });
-  await until(async () => readdirSync(folder).length === numbers.length, 'Pictures are missing');
-  expect(readdirSync(folder).sort()).toEqual(numbers.map((number) => `${number}.png`));
+  // One that is being written has another name until it's whole.
+  const written = () => readdirSync(folder).filter((name) => name.endsWith('.png'));
+  await until(async () => written().length >= numbers.length, 'Pictures are missing');
+  expect(written().sort()).toEqual(numbers.map((number) => `${number}.png`));
 });
