@@ -78,6 +78,43 @@ test('A design that the program is started with goes to its printer, though that
   await until(async () => (await chosen())?.startsWith('ROLLO'), 'Not on its printer again');
 });
 
+test('A printer that was replaced prints nothing, and no document either, until the user has chosen', async () => {
+  const usb = simulatedUsb();
+  const folder = mkdtempSync(join(tmpdir(), 'design-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const path = join(folder, 'hello.tqc');
+  const saved = JSON.parse(readFileSync(design, 'utf8'));
+  writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Argox-USB-A1' }));
+  const [second, third] = ['A2', 'A3'].map((serial) => ({ ...argox, serial }));
+  usb.plugIn(second!);
+  usb.plugIn(third!);
+  const app = await startTavrel({ args: [path], env: usb.env });
+  const window = await app.design();
+  await window.click('Dismiss');
+  await window.seeNot('Loading...');
+  const missing = "The design's printer is not connected: Argox-USB-A1.";
+  await window.press('Ctrl+P');
+  await window.see(missing);
+  await window.seeNot('Use Argox CP-3140');
+  await window.press('Enter');
+  await window.seeNot(missing);
+
+  // Now it is clear which one has taken its place.
+  usb.unplug('A3');
+  await window.click('[aria-label=Printer]');
+  const isAlone = () => document.body.textContent!.split('Argox CP-3140').length === 2;
+  await until(() => window.evaluate(isAlone), 'Still two of them');
+  await window.press('Escape');
+  await window.press('Ctrl+P');
+  await window.click('Use Argox CP-3140');
+  await until(async () => usb.takeTransfers('A2').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
+  expect(app.log('main.log')).not.toContain('mock saved PDF');
+  await window.press('Ctrl+S');
+  const stored = () => JSON.parse(readFileSync(path, 'utf8'));
+  await until(async () => stored().printerId === 'Argox-USB-A2', 'Not kept');
+  expect(stored().printerName).toBe('Argox CP-3140');
+});
+
 test('Every new label goes to the only printer there is', async () => {
   const usb = simulatedUsb();
   usb.plugIn(argox);

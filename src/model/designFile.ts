@@ -3,6 +3,7 @@ import type { Values } from '../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from './constants';
 import { hashesOf } from './designFile/integrity';
 import { mendSerialisedObjects } from './designFile/serialisedObjects';
+import { isPreviewPrinter } from './labelForPrinter';
 import {
   AppSavedRecord,
   type AppStateRecord,
@@ -34,6 +35,7 @@ export const savedRecordForState = (
   { version, path, scrollBounds, pictureFolders = [], placeholder }: SaveCircumstances,
 ): AppSavedRecord => {
   const printer = state.designPrinter ?? state.selectedPrinter;
+  const nameHere = state.selectedPrinter?.id === printer?.id ? state.selectedPrinter?.name : null;
   const parts = {
     labelConfig: state.labelConfig,
     canvasRecord: writtenCanvas(state.canvasRecord.present, placeholder),
@@ -47,6 +49,7 @@ export const savedRecordForState = (
     hashes: hashesOf(parts),
     printerId: printer?.id,
     printerNickname: printer?.nickname,
+    printerName: printer && !isPreviewPrinter(printer.id) ? printer.name || nameHere || null : null,
     dataImport: withoutSharedConfig(state.dataImport),
     printLog: state.printLog,
     pictureFolders,
@@ -54,11 +57,12 @@ export const savedRecordForState = (
 };
 
 /** The text of a design file. What few designs have is written for them alone: the files of all others stay as they are. */
-export const appSavedRecordToJSON = ({ pictureFolders, ...record }: AppSavedRecord): string => {
+export const appSavedRecordToJSON = ({ pictureFolders, printerName, ...record }: AppSavedRecord): string => {
   const { corrections, ...rows } = record.dataImport;
   return toJson({
     ...record,
     ...(corrections.length === 0 && { dataImport: rows }),
+    ...(printerName && { printerName }),
     ...(pictureFolders.length > 0 && { pictureFolders }),
   });
 };

@@ -23,6 +23,7 @@ import { valuesLocale } from '../variables/valuesLocale';
 import { resolveSets } from './amounts';
 import { allowOutput } from './output';
 import { NotPrintable } from './plan';
+import { isPrinterChosen } from './printerInPlace';
 import type { PrintFailures } from './printLabels';
 import { savedRows } from './savedValues';
 import {
@@ -66,6 +67,7 @@ export const printCopy =
       console.log('oops, ignoring double-press on button');
       return 0;
     }
+    if (!requestContext && !(await dispatch(isPrinterChosen()))) return 0;
     const asker = requestContext ? 'program' : 'user';
     const asked = getState().dataImport;
     const { prepared, endTurn } = await dispatch(takeTurn(asker, () => dispatch(prepare(options))));

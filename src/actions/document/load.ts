@@ -123,8 +123,8 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
     // At once: what is plugged in from now on has nothing to do with this design.
     designPrinter: () => {
-      const { printerId: id, printerNickname: nickname } = saved;
-      dispatch(DESIGN_PRINTER_UPDATE({ printer: { id, nickname } }));
+      const { printerId: id, printerNickname: nickname, printerName: name } = saved;
+      dispatch(DESIGN_PRINTER_UPDATE({ printer: { id, nickname, name } }));
     },
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
     // Before the canvas record: which variables it keeps also depends on the columns.

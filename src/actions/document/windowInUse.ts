@@ -79,6 +79,7 @@ const withUsablePrinter = (newer: AppSavedRecord, state: AppStateRecord): AppSav
     ...newer,
     printerId: designPrinter?.id ?? '',
     printerNickname: designPrinter?.nickname ?? null,
+    printerName: designPrinter?.name ?? null,
     labelConfig: { ...newer.labelConfig, printerConfig },
   };
 };

@@ -143,6 +143,7 @@ export interface AppSavedRecord {
   readonly hashes: Values;
   readonly printerId: string;
   readonly printerNickname: string | null;
+  readonly printerName: string | null;
   readonly dataImport: ImportRecord;
   readonly printLog: PrintLogRecord;
   /** Where pictures are looked for that don't lie beside the design: it was saved from there. */
@@ -158,6 +159,7 @@ export const AppSavedRecord = defineRecord<AppSavedRecord>({
   hashes: {},
   printerId: '',
   printerNickname: null,
+  printerName: null,
   dataImport: ImportRecord(),
   printLog: PrintLogRecord(),
   pictureFolders: [],
@@ -300,7 +302,10 @@ export interface CanvasHistory {
 }
 
 /** The printer that a design is made for, which may be switched off; without an id the design has none. */
-export type DesignPrinter = Pick<PrinterRecord, 'id' | 'nickname'>;
+export interface DesignPrinter extends Pick<PrinterRecord, 'id' | 'nickname'> {
+  /** Its model, which older designs don't tell. */
+  readonly name?: string | null;
+}
 
 /** One window's whole state, one field per slice of its store. */
 export interface AppStateRecord {

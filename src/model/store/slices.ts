@@ -12,7 +12,8 @@ export const slices = {
     'selectedPrinter/PRINTER_SELECT': (_, { payload }) => payload,
   }),
   designPrinter: createReducer(initial.designPrinter, {
-    DESIGN_PRINTER_UPDATE: (_, { printer }) => printer && { id: printer.id, nickname: printer.nickname },
+    DESIGN_PRINTER_UPDATE: (_, { printer }) =>
+      printer && { id: printer.id, nickname: printer.nickname, name: printer.name },
   }),
   printers: createReducer(initial.printers, { PRINTER_ENUMERATE_SUCCESS: (_, { results }) => results }),
   printQueue,

@@ -1,7 +1,7 @@
 import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { wait } from '../../lib/promises';
 import { request } from '../../messages/window/messages';
-import { printerOfDesign } from '../../model/designPrinter';
+import { nameOfDesignPrinter, printerOfDesign } from '../../model/designPrinter';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 
@@ -13,8 +13,8 @@ const LOOK_MS = 250;
 /** When the program starts, and when a cable is moved, printers are found a moment later. */
 const PATIENCE_MS = 5000;
 
-export const missingPrinter = ({ designPrinter }: Pick<AppStateRecord, 'designPrinter'>): string =>
-  `The design's printer is not connected: ${designPrinter?.nickname || designPrinter?.id}`;
+export const missingPrinter = (state: Pick<AppStateRecord, 'designPrinter'>): string =>
+  `The design's printer is not connected: ${nameOfDesignPrinter(state)}`;
 
 interface Waiting {
   readonly requestRef?: string;
