@@ -1,15 +1,35 @@
-import { writeFileSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
-import { textsOf } from './printed';
+import { printedPdfs, textsOf } from './printed';
+import { runProgram } from './programs';
 import { startServers } from './servers';
 
 // Which row a number means, while people do with their lists what they do.
 
+type Servers = Awaited<ReturnType<typeof startServers>>;
+
+/** Lays a file system over the folder that answers nothing, as a share does whose server hangs. */
+const hang = async (folder: string): Promise<() => void> => {
+  const mount = 'mount -i -t fuse -o fd=3,rootmode=40000,user_id=0,group_id=0 hang "$0" && echo hangs';
+  const child = await runProgram(
+    'sh',
+    ['-c', `exec 3<>/dev/fuse; ${mount}; exec sleep 300`, folder],
+    'hangs',
+  );
+  const end = () => {
+    if (!child.kill()) return;
+    execFileSync('umount', ['-l', folder]);
+  };
+  onTestFinished(end);
+  return end;
+};
+
 /** Prints rows by their numbers, as other programs ask for them. */
-const printing = ({ data, get }: Awaited<ReturnType<typeof startServers>>) => {
+const printing = ({ data, get }: Servers) => {
   const path = join(data, 'answer.pdf');
   return async (design: string, rows: string): Promise<readonly string[]> => {
     const answer = await get('pdf', { design, rows });
@@ -20,9 +40,20 @@ const printing = ({ data, get }: Awaited<ReturnType<typeof startServers>>) => {
   };
 };
 
+const openDesign = async ({ app, data }: Servers, name: string) => {
+  const home = await app.home();
+  await home.see('New Label');
+  await home.evaluate(
+    async (filePath) =>
+      void (await fetch('/rpc/openDesign', { method: 'POST', body: JSON.stringify({ filePath }) })),
+    join(data, `${name}.tqc`),
+  );
+  return app.design(name, 'Data');
+};
+
 test('Titles in Greek are no row, but for a design that has counted them from the beginning', async () => {
   const servers = await startServers({ designs: { New: 'Badge', Old: 'Badge' } });
-  const { app, data } = servers;
+  const { data } = servers;
   const list = join(data, 'patients.csv');
   writeFileSync(list, 'Όνομα;Πόλη\nAnna;Rome\nBo;Oslo\n');
   const patient = [text('{COL_A} {COL_B}', 0, 0)];
@@ -41,25 +72,14 @@ test('Titles in Greek are no row, but for a design that has counted them from th
   );
   const print = printing(servers);
 
-  const home = await app.home();
-  await home.see('New Label');
-  const open = async (name: string) => {
-    const filePath = join(data, `${name}.tqc`);
-    await home.evaluate(
-      async (path) =>
-        void (await fetch('/rpc/openDesign', { method: 'POST', body: JSON.stringify({ filePath: path }) })),
-      filePath,
-    );
-    return app.design(name, 'Data');
-  };
-  const fresh = await open('New');
+  const fresh = await openDesign(servers, 'New');
   await fresh.drop('#label', [list]);
   await fresh.see('2 Rows');
   expect(await print('New', '2')).toEqual(['Bo Oslo']);
   expect(await print('Old', '2, 3')).toEqual(['Anna Rome', 'Bo Oslo']);
 
   // Its owner may ask for the titles.
-  const old = await open('Old');
+  const old = await openDesign(servers, 'Old');
   await old.click('Generic');
   await old.see('2 Rows');
   expect(await print('Old', '2')).toEqual(['Bo Oslo']);
@@ -69,4 +89,39 @@ test('Titles in Greek are no row, but for a design that has counted them from th
   expect(await print('New', 'ALL')).toEqual([
     expect.stringContaining('It has none of the titles "Όνομα", "Πόλη".'),
   ]);
+});
+
+test('While the share with its list hangs, a program gets no old rows, and the user reads from when they are', async () => {
+  const servers = await startServers({ designs: { Prices: 'Badge' } });
+  const { app, data } = servers;
+  const share = join(data, 'share');
+  mkdirSync(share);
+  const write = (price: string) => writeFileSync(join(share, 'prices.csv'), `Name,Price\nTea,${price}\n`);
+  write('1.00');
+  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'share/prices.csv' } });
+  const rows = {
+    dataSource,
+    header: ['NAME', 'PRICE'],
+    data: [{ NAME: 'Tea', PRICE: '0.50' }],
+    selectedRow: 0,
+  };
+  writeDesign(join(data, 'Prices.tqc'), [text('{NAME} {PRICE}', 0, 0)], { fullSVG: true }, rows);
+  const print = printing(servers);
+  const window = await openDesign(servers, 'Prices');
+  expect(await print('Prices', '1')).toEqual(['Tea 1.00']);
+
+  write('2.00');
+  const answerAgain = await hang(share);
+  expect(await print('Prices', '1')).toEqual([expect.stringMatching(/prices.csv can not be reached/)]);
+  await window.see('its folder does not answer. The rows are those of');
+  // Who has read that may go on.
+  await window.click('OK');
+  await window.showTab('Print');
+  await window.fill('Data Rows', '1');
+  await window.click('Print');
+  expect(textsOf((await printedPdfs(app, 2)).at(-1)!)).toEqual(['Tea 1.00']);
+
+  answerAgain();
+  await window.seeNot('its folder does not answer');
+  expect(await print('Prices', '1')).toEqual(['Tea 2.00']);
 });

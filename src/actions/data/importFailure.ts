@@ -10,16 +10,28 @@ export interface ImportFailure {
 /** The file could not be downloaded again, for a reason that people can read. */
 export class DownloadFailure extends Error {}
 
+/** The file is there, or was, and its disk doesn't give it. It may do so a moment later. */
+export class FileOutOfReach extends Error {}
+
 /**
  * Shared sources whose links last led to no data file, and why: nobody knows whether their rows still hold, and a program
  * must not print them.
  */
 export const sharedFaults = new Map<string, DownloadFailure>();
 
+/** Nobody knows whether the rows still are what stands in their file. */
+export class RowsOutdated extends Error {
+  constructor(reason: string, readAt: number) {
+    const time = new Date(readAt).toLocaleString([], { dateStyle: 'short', timeStyle: 'short' });
+    super(`${reason} ${readAt > 0 ? `The rows are those of ${time}.` : 'The rows are older ones.'}`);
+  }
+}
+
 /** What people read when an import fails; null for what only the log needs to know. */
 export const importFailure = (error: Error): ImportFailure | null => {
   const { message } = error;
-  if (error instanceof DownloadFailure) return { title: 'Import Error', text: message };
+  if (error instanceof DownloadFailure || error instanceof RowsOutdated)
+    return { title: 'Import Error', text: message };
   if (message === ERROR_NO_DATA) return { title: 'No Data', text: 'Oops, there are no rows to load.' };
   if (!message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) return null;
   const cause = message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length);

@@ -26,6 +26,7 @@ import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
+import { FileOutOfReach, importFailure } from './importFailure';
 import { shownRowNow } from './meantRows';
 import { recordForChangedRows } from './recordForRows';
 
@@ -109,7 +110,14 @@ const readSource =
         const locale = valuesLocale(getState());
         return readDataFile({ ...task, locale }, getState().dataImport);
       };
-      const { config, ...rows } = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile');
+      const { config, ...rows } = await retryOperation(
+        read,
+        READ_AGAIN_MS,
+        READ_ATTEMPTS,
+        'readDataFile',
+      ).catch((error: Error) => {
+        throw importFailure(error) ? error : new FileOutOfReach(error.message);
+      });
       if (turn < stored) throw new Error('Data that was asked for later came first');
       if (occasion.isAutomatic) checkTitles(config, getState());
       occasion.check?.(rows.header, getState());

@@ -202,7 +202,8 @@ const noteMissingData = async (state: AppStateRecord): Promise<void> => {
   const { dataSource, timestamp } = state.dataImport;
   if (!isFollowed(state.dataImport) || dataSource?.resource !== RESOURCE_FILENAME) return;
   const path = dataFileOf(dataSource, state);
-  if (path && (await stat(path).catch(() => null))) return;
+  // Whoever follows the file tells about a folder that doesn't answer.
+  if (path && (await stat(path).catch(() => true))) return;
   const name = baseName(path ?? dataSource.config.path ?? '');
   const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
   noteOpening(`${MISSING_DATA}${name}. The labels show its rows${date}.`);

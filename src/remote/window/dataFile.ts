@@ -1,5 +1,11 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
-import { importFailure, noteFileFault, sharedFaults } from '../../actions/data/importFailure';
+import {
+  FileOutOfReach,
+  importFailure,
+  noteFileFault,
+  RowsOutdated,
+  sharedFaults,
+} from '../../actions/data/importFailure';
 import { reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { designLoaded } from '../../actions/document/documentLoad';
@@ -68,21 +74,46 @@ export const followDataFile = (store: Store): TakeDataFile => {
     return file;
   };
 
+  /** Told once, however often it is asked for. */
+  const outdated = (reason: string): void => {
+    if (fault instanceof RowsOutdated) return;
+    fault = new RowsOutdated(reason, store.getState().dataImport.timestamp);
+    noteFileFault(fault);
+  };
+  const isReached = (): void => {
+    if (!(fault instanceof RowsOutdated)) return;
+    fault = null;
+    noteFileFault(null);
+  };
+
   /** Answers whether the file is still being written: its rows come later. */
   const follow = async (): Promise<boolean> => {
     // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
     const { selecting, editing } = store.getState().dataImport;
     if (isLoading(store.getState()) || selecting || editing) return false;
     const followed = fileToFollow();
-    if (!(await followed?.hasNewVersion(performance.now()))) return followed?.isChanging ?? false;
-    // It may have been turned off, or another file chosen, while this one was looked at.
-    if (fileToFollow() !== followed) return false;
-    fault = null;
-    await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
-      fault = importFailure(error) && error;
-      noteFileFault(error);
+    if (!followed) return false;
+    const isNew = await followed.hasNewVersion(performance.now()).catch((error: Error) => {
+      if (fileToFollow() === followed) outdated(error.message);
       throw error;
     });
+    if (!isNew) {
+      if (!followed.isChanging) isReached();
+      return followed.isChanging;
+    }
+    // It may have been turned off, or another file chosen, while this one was looked at.
+    if (fileToFollow() !== followed) return false;
+    await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
+      if (error instanceof FileOutOfReach) {
+        followed.forget();
+        outdated(error.message);
+      } else {
+        fault = importFailure(error) && error;
+        noteFileFault(error);
+      }
+      throw error;
+    });
+    fault = null;
     noteFileFault(null);
     return false;
   };
@@ -104,6 +135,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
         isSilent = false;
       });
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
+    if (isSilent) outdated('The data file could not be read in time.');
   };
   void registerPendingOperation(designLoaded(store).then(takeNow));
   setNewestRows(async () => {

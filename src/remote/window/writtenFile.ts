@@ -55,6 +55,11 @@ export class WrittenFile {
     return this.sight !== undefined && this.sight.key !== this.known;
   }
 
+  /** Its newest version could not be read: it is told again. */
+  forget(): void {
+    this.known = null;
+  }
+
   /** Whether there is a new version to be read. Each is told once. */
   async hasNewVersion(now: number): Promise<boolean> {
     const key = await this.disk.keyOf(this.path);
