@@ -23,7 +23,7 @@ export const describeValues = async (design: AppSavedRecord, rows: string): Prom
   await Promise.all([prepareVariables(state), loadScripts()]);
 
   const names = canvasRecord.variablesCached.map(variableRecordToCompoundName);
-  const labels = parseRowStringIntoRows(rows, dataImport.data, valuesLocale(state)) ?? [-1];
+  const labels = parseRowStringIntoRows(rows, dataImport, valuesLocale(state)) ?? [-1];
   const lines = labels.map((row) => {
     const forRow = { ...state, dataImport: { ...dataImport, selectedRow: row } };
     const values = multipassVariableValueMap(

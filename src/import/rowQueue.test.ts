@@ -15,7 +15,7 @@ import {
 } from './rowQueue';
 
 const data = Array.from({ length: 12 }, (_, index) => ({ CITY: index % 2 ? 'Rome' : 'Oslo' }));
-const queued = (text: string) => queueForRowString(text, data, 'en');
+const queued = (text: string) => queueForRowString(text, { data }, 'en');
 const written = (text: string) => rowStringForQueue(queued(text), data.length);
 
 test.each([

@@ -1,5 +1,5 @@
 import { PLAIN } from '../lib/readNumber';
-import type { ImportRecord } from '../model/records';
+import type { List } from '../variables/columnNumbers';
 import { isComplexRowString, parseRowStringIntoRows } from '../variables/rowText';
 
 /**
@@ -114,14 +114,10 @@ export const rowStringForQueue = (queue: RowQueue, rowCount: number): string | n
 };
 
 /** The rows that a text selects; none when it can't be read. A row stands where it is first named. */
-export const queueForRowString = (
-  text: string | null | undefined,
-  data: ImportRecord['data'],
-  locale = PLAIN,
-): RowQueue => {
+export const queueForRowString = (text: string | null | undefined, list: List, locale = PLAIN): RowQueue => {
   const queue = new Map<number, number>();
   try {
-    for (const index of parseRowStringIntoRows(text, data, locale) ?? [])
+    for (const index of parseRowStringIntoRows(text, list, locale) ?? [])
       queue.set(index + 1, (queue.get(index + 1) ?? 0) + 1);
   } catch {
     return emptyQueue;

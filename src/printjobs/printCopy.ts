@@ -212,7 +212,7 @@ const rowsToPrint = (
   try {
     if (requestContext?.isOfFile && !rows) return savedRows(state, valuesLocale(state));
     const text = rows ?? state.labelConfig.printerConfig[PRINTER_ROWS];
-    return parseRowStringIntoRows(text, state.dataImport.data, valuesLocale(state));
+    return parseRowStringIntoRows(text, state.dataImport, valuesLocale(state));
   } catch (error) {
     throw new NotPrintable((error as Error).message);
   }

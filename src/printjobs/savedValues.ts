@@ -72,8 +72,8 @@ export const savedRows = (state: AppStateRecord, locale: string): readonly numbe
   // Numbers that somebody has typed mean what they say, as in the window: the first 24 of each day's list.
   const isChosen = text === labelConfig.printerConfig[PRINTER_ROWS_CHOSEN];
   if (!isChosen || isRowStringForAnySheet(text))
-    return parseRowStringIntoRows(text, state.dataImport.data, locale);
-  const rows = parseRowStringIntoRows(text, dataImport.data, locale);
+    return parseRowStringIntoRows(text, state.dataImport, locale);
+  const rows = parseRowStringIntoRows(text, dataImport, locale);
   return rows && rowsAsNow(state, rows);
 };
 

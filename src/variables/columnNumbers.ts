@@ -4,6 +4,9 @@ import type { ImportRecord } from '../model/records';
 
 type Rows = readonly Values[];
 
+/** Rows, and where they came from. */
+export interface List extends Pick<ImportRecord, 'data'>, Partial<Pick<ImportRecord, 'dataSource'>> {}
+
 /** Numbers that have one meaning only, whatever stands before and behind them. */
 const clear = {
   [PLAIN]: /^[^\d.,]*(?:0?\.\d+|\d+\.(?:\d\d?|\d{4,})|\d{4,}\.\d+|\d{1,3}(?:,\d{3})+\.\d+)(?![\d.,:/-])/,
@@ -17,10 +20,7 @@ const known = new WeakMap<Rows, Map<string | null, string | null>>();
  * A locale that writes numbers as a column does; null where nothing tells. Lists come from other programs: 0.750 tells that
  * 1.250 in the same column is no thousand, and in a text file 4.99 beside it tells the same.
  */
-export const localeOfColumn = (
-  column: string,
-  { data, dataSource }: Pick<ImportRecord, 'data' | 'dataSource'>,
-): string | null =>
+export const localeOfColumn = (column: string, { data, dataSource }: List): string | null =>
   localeOfTexts(column, data, /\.(?:csv|tsv|tab|txt)$/i.test(dataSource?.config.path ?? ''));
 
 /** `isText`: the other columns are written by the same program, in the same way. */

@@ -1,7 +1,7 @@
 import JSON5 from 'json5';
 import { readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
-import { localeOfColumn } from './columnNumbers';
+import { type List, localeOfColumn } from './columnNumbers';
 import { OrvInterpreter } from './scripts';
 
 // Conditions on columns such as "CITY=Rome, QTY >= 5" or "NAME=/^b/i". They can come from outside: the patterns
@@ -11,14 +11,15 @@ import { OrvInterpreter } from './scripts';
  * How often the conditions select each row; null for a text without conditions. The locale is that of the numbers in the
  * text and in the rows. A cell without a clear number is neither more nor less than any.
  */
-export const countSelections = (text: string, data: readonly Values[], locale: string): number[] | null => {
+export const countSelections = (text: string, list: List, locale: string): number[] | null => {
+  const { data } = list;
   const quoted = withQuotedValues(text);
   if (!quoted.includes(':')) return null;
   const columns = readColumns(quoted, locale);
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
   if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
   searchCells(columns, data);
-  const locales = columns.map(({ name }) => localeOfColumn(name, { data, dataSource: null }) ?? locale);
+  const locales = columns.map(({ name }) => localeOfColumn(name, list) ?? locale);
   return data.map((row) => {
     const [first = 0, ...others] = columns.map((column, i) => countMatches(column, row, locales[i]!));
     return others.every((count) => count === first) ? first : 0;

@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test, vi } from 'vitest';
 import { workOf } from '../lib/testing/main/workOf';
+import { DataSourceRecord } from '../model/records';
 import {
   consolidateRowNumbers,
   consolidateRowString,
@@ -33,7 +34,7 @@ test.each([
   [null, 10, null],
   ['COL=1', 0, null],
 ])('%j of %i rows selects %j', (text, count, selected) => {
-  expect(parseRowStringIntoRows(text, rows(count), 'en')).toEqual(selected);
+  expect(parseRowStringIntoRows(text, { data: rows(count) }, 'en')).toEqual(selected);
 });
 
 test.each([
@@ -49,7 +50,7 @@ test.each([
   ['(x2)', 'No matching rows'],
 ])('%j fails with %j', (text, message) => {
   vi.spyOn(console, 'error').mockReturnValueOnce();
-  expect(() => parseRowStringIntoRows(text, rows(10), 'en')).toThrow(new Error(message));
+  expect(() => parseRowStringIntoRows(text, { data: rows(10) }, 'en')).toThrow(new Error(message));
 });
 
 describe('conditions on columns', () => {
@@ -87,7 +88,7 @@ describe('conditions on columns', () => {
     ['constructor: "toString 5"', null],
   ])('%j selects %j', (text, selected) => {
     vi.spyOn(console, 'warn').mockReturnValueOnce();
-    const parse = () => parseRowStringIntoRows(text, data, 'en');
+    const parse = () => parseRowStringIntoRows(text, { data }, 'en');
     if (selected) expect(parse()).toEqual(selected);
     else expect(parse).toThrow('No matching rows');
   });
@@ -101,7 +102,16 @@ describe('conditions on columns', () => {
   ])('in %s, %j selects %j of prices', (locale, text, selected) => {
     const prices = ['0,99 €', '1,29 €', '1,234.50', '2,500 kg', '-12,50', '1 234,50 €'];
     const data = prices.map((PRICE) => ({ PRICE }));
-    expect(parseRowStringIntoRows(text, data, locale)).toEqual(selected);
+    expect(parseRowStringIntoRows(text, { data }, locale)).toEqual(selected);
+  });
+
+  test('the other columns of a text file tell how its weights are written', () => {
+    const data = [
+      { WEIGHT: '1,250', PRICE: '4,99' },
+      { WEIGHT: '0', PRICE: '7,50' },
+    ];
+    const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'cheese.csv' } });
+    expect(parseRowStringIntoRows('WEIGHT<2', { data, dataSource }, 'en')).toEqual([0, 1]);
   });
 
   test.each([
@@ -117,7 +127,9 @@ describe('conditions on columns', () => {
   ])('too many %s neither hang nor fill the memory', (_, text, message) => {
     vi.spyOn(console, 'error').mockReturnValueOnce();
     const many = Array.from({ length: 100_000 }, () => ({ COL: `${'a'.repeat(40)}b`, NO: 'x' }));
-    const work = workOf(() => expect(() => parseRowStringIntoRows(text, many, 'en')).toThrow(message));
+    const work = workOf(() =>
+      expect(() => parseRowStringIntoRows(text, { data: many }, 'en')).toThrow(message),
+    );
     expect(work).toBeLessThan(2500);
   });
 });
@@ -137,5 +149,5 @@ test.each([
   ['20', '20'],
   [null, ''],
 ])('%j is tidied to %j', (text, tidied) => {
-  expect(consolidateRowString(text, rows(10), 'en')).toBe(tidied);
+  expect(consolidateRowString(text, { data: rows(10) }, 'en')).toBe(tidied);
 });

@@ -1,10 +1,8 @@
 import { westernDigits } from '../lib/digits';
-import type { ImportRecord } from '../model/records';
+import type { List } from './columnNumbers';
 import { countSelections } from './rowConditions';
 
 // Which rows to print and how often, as people write it: "1-3, 7(x2)", "EVEN", "CITY=Rome, QTY>5".
-
-type Rows = ImportRecord['data'];
 
 /**
  * The rows' indexes from 0, one for each label to print; null for an empty text or without data. A text that names no
@@ -12,11 +10,12 @@ type Rows = ImportRecord['data'];
  */
 export const parseRowStringIntoRows = (
   text: string | null | undefined,
-  data: Rows,
+  list: List,
   locale: string,
 ): number[] | null => {
+  const { data } = list;
   if (!text?.trim() || data.length === 0) return null;
-  const selections = countSelections(text, data, locale);
+  const selections = countSelections(text, list, locale);
   const segments = selections?.map((copies, index) => ({ rows: [index + 1], copies }));
   const labels: number[] = [];
   for (const { rows, copies } of segments ?? readNumbers(text, data.length)) addLabels(labels, rows, copies);
@@ -49,11 +48,11 @@ export const consolidateRowNumbers = (rows: readonly number[] | null | undefined
 };
 
 /** The text tidied for display; keywords, conditions and what can't be read stay as they are. */
-export const consolidateRowString = (text: string | null | undefined, data: Rows, locale: string): string => {
+export const consolidateRowString = (text: string | null | undefined, list: List, locale: string): string => {
   if (!text) return '';
   if (text.toUpperCase() in keywords || isComplexRowString(text)) return text;
   try {
-    const rows = parseRowStringIntoRows(text, data, locale);
+    const rows = parseRowStringIntoRows(text, list, locale);
     return rows ? consolidateRowNumbers(rows.map((row) => row + 1)) : text;
   } catch {
     return text;

@@ -69,7 +69,7 @@ export const withChosenRows = (
   const now = rowsNow(meant.table, after);
   const found = new Map<number, number>();
   const lost: number[] = [];
-  for (const [row, count] of queueForRowString(meant.text, meant.table.data)) {
+  for (const [row, count] of queueForRowString(meant.text, meant.table)) {
     const index = now(row - 1);
     if (index === null) lost.push(row - 1);
     else found.set(index + 1, count);
@@ -104,7 +104,7 @@ export const chosenRowsDoubt = ({ labelConfig }: AppStateRecord): string | null 
 export const meansOthers = (text: string, earlier: Table, later: Table): boolean => {
   if (earlier.data === later.data || isRowStringForAnySheet(text)) return false;
   const now = rowsNow(earlier, later);
-  return [...queueForRowString(text, earlier.data).keys()].some((row) => now(row - 1) !== row - 1);
+  return [...queueForRowString(text, earlier).keys()].some((row) => now(row - 1) !== row - 1);
 };
 
 /** He has read it: what he prints from now on is what he means. */

@@ -32,7 +32,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
   const table = useTableRows();
   const { rows, sorted } = table;
   const sheets = useSheets();
-  const data = useAppState(({ dataImport }) => dataImport.data);
+  const dataImport = useAppState((state) => state.dataImport);
   const locale = useAppState(valuesLocale);
   const isDisabled = useAppState(isPrintingDisabled);
   const { text, queue, changeQueue, type, endTyping, choose } = useRowQueue();
@@ -102,7 +102,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
             onChange={type}
             onPresetSelect={choose}
             onBlur={endTyping}
-            onSort={() => text && choose(consolidateRowString(text, data, locale))}
+            onSort={() => text && choose(consolidateRowString(text, dataImport, locale))}
             helpPosition="bottom right"
           />
         </div>

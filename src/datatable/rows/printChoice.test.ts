@@ -14,11 +14,7 @@ test.each([
   ['', [8, 3], 2, undefined, undefined],
   ['', [1], 0, undefined, undefined],
 ])('"%s", with rows %j shown by %i filters', (text, shown, filterCount, caption, printed) => {
-  const queue = queueForRowString(
-    text,
-    rows.map(({ values }) => values),
-    'en',
-  );
+  const queue = queueForRowString(text, { data: rows.map(({ values }) => values) }, 'en');
   const summary = queueSummary(queue, new Set(shown));
   const choice = printChoice({ summary, text, shown: shown.map((row) => rows[row - 1]!), filterCount });
   expect([choice?.caption, choice?.rows]).toEqual([caption, printed]);

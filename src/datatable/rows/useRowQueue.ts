@@ -23,7 +23,7 @@ export interface ChosenRows {
 /** The design's rows to print. Queue and text are always two forms of the same choice. */
 export const useRowQueue = (): ChosenRows => {
   const { dispatch } = useAppStore();
-  const data = useAppState(({ dataImport }) => dataImport.data);
+  const { data, dataSource } = useAppState(({ dataImport }) => dataImport);
   const locale = useAppState(valuesLocale);
   const stored = useAppState((state) => fieldValue(printForm, state, PRINTER_ROWS)) as string | null;
   const [typed, setTyped] = useState<string | null>(null);
@@ -31,9 +31,9 @@ export const useRowQueue = (): ChosenRows => {
   const known = useRef<Known>({ text: '', data: [], queue: emptyQueue });
   const queue = useMemo(() => {
     if (known.current.text !== text || known.current.data !== data)
-      known.current = { text, data, queue: queueForRowString(text, data, locale) };
+      known.current = { text, data, queue: queueForRowString(text, { data, dataSource }, locale) };
     return known.current.queue;
-  }, [text, data, locale]);
+  }, [text, data, dataSource, locale]);
   const type = (text: string) => {
     setTyped(text);
     dispatch(changeField(typedRows, 'text', text));

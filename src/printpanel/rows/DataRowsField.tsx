@@ -16,7 +16,8 @@ import { MeantRows } from './MeantRows';
 export const DataRowsField = () => {
   const { dispatch, getState } = useAppStore();
   const { value, change } = useField(PRINTER_ROWS);
-  const { data, selecting } = useAppState(({ dataImport }) => dataImport);
+  const dataImport = useAppState((state) => state.dataImport);
+  const { data, selecting } = dataImport;
   const locale = useAppState(valuesLocale);
   const isActive = useAppState(isPrintingActive);
   const copies = useAppState(({ labelConfig }) => labelConfig.printerConfig[PRINTER_COPIES]);
@@ -29,7 +30,7 @@ export const DataRowsField = () => {
         onChange={change}
         onPresetSelect={change}
         onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
-        onSort={() => value && change(consolidateRowString(value, data, locale))}
+        onSort={() => value && change(consolidateRowString(value, dataImport, locale))}
         forceClosed={selecting || isActive}
         actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
         extraPopoverContent={

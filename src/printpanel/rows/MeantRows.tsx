@@ -11,7 +11,7 @@ const MOST_NAMED = 3;
 export const MeantRows = ({ text }: { text: string }) => {
   const { header, data } = useAppState(({ dataImport }) => dataImport);
   const meant = useMemo(() => {
-    const rows = [...queueForRowString(text, data).keys()];
+    const rows = [...queueForRowString(text, { data }).keys()];
     const names = rows.slice(0, MOST_NAMED).map((row) => rowText({ header, data }, row - 1) || '(empty)');
     return { names, more: rows.length - names.length };
   }, [text, header, data]);

@@ -2,6 +2,7 @@ import { createSelector } from '@reduxjs/toolkit';
 import { readCount } from '../../lib/readNumber';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
+import type { List } from '../../variables/columnNumbers';
 import { parseRowStringIntoRows } from '../../variables/rowText';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { printValues } from '../printValues';
@@ -14,18 +15,18 @@ export const labelsToPrint = createSelector(
     field(PRINTER_ROWS),
     field(PRINTER_COPIES),
     field(PRINTER_SETS),
-    ({ dataImport }: AppStateRecord) => dataImport.data,
+    ({ dataImport }: AppStateRecord) => dataImport,
     valuesLocale,
   ],
-  (rows, copies, sets, data, locale): number => {
+  (rows, copies, sets, list, locale): number => {
     const times = (value: unknown) => readCount(value, locale).value || 1;
-    return rowCount(rows, data, locale) * times(copies) * times(sets);
+    return rowCount(rows, list, locale) * times(copies) * times(sets);
   },
 );
 
-const rowCount = (rows: string, data: AppStateRecord['dataImport']['data'], locale: string): number => {
+const rowCount = (rows: string, list: List, locale: string): number => {
   try {
-    return parseRowStringIntoRows(rows, data, locale)?.length ?? 1;
+    return parseRowStringIntoRows(rows, list, locale)?.length ?? 1;
   } catch {
     // Said beside the rows' field.
     return 1;

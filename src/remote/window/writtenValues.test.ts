@@ -76,7 +76,7 @@ test.each(writtenNumbers)('In %s, %j counts as %d on every way', async (locale, 
   const sums = ways(state, text).map((way) => Number(multipassVariableValueMap(way)['CALC:SUM']));
   expect(new Set(sums)).toEqual(new Set([number ?? Number.NaN]));
 
-  const select = (condition: string) => parseRowStringIntoRows(condition, state.dataImport.data, locale);
+  const select = (condition: string) => parseRowStringIntoRows(condition, state.dataImport, locale);
   if (number === null) expect(() => select('VALUE > 0')).toThrow('No matching rows');
   else if (number > 0)
     expect(select(`VALUE > ${(number - 0.01).toFixed(4)}, VALUE < ${(number + 0.01).toFixed(4)}`)).toEqual([
