@@ -34,7 +34,7 @@ const printing = ({ data, get }: Servers) => {
   return async (design: string, rows: string): Promise<readonly string[]> => {
     const answer = await get('pdf', { design, rows });
     const content = Buffer.from(await answer.arrayBuffer());
-    if (!answer.ok) return [JSON.parse(content.toString()).error];
+    if (!answer.ok) return [content.toString()];
     writeFileSync(path, content);
     return textsOf(path);
   };
@@ -86,9 +86,7 @@ test('Titles in Greek are no row, but for a design that has counted them from th
 
   // Whose line is it, when none of them says so?
   writeFileSync(list, 'Κλειώ;Μπάρι\nΔανάη;Κίελο\n');
-  expect(await print('New', 'ALL')).toEqual([
-    expect.stringContaining('It has none of the titles "Όνομα", "Πόλη".'),
-  ]);
+  expect(await print('New', 'ALL')).toEqual([expect.stringContaining('It has none of the titles')]);
 });
 
 test('While the share with its list hangs, a program gets no old rows, and the user reads from when they are', async () => {
@@ -124,4 +122,28 @@ test('While the share with its list hangs, a program gets no old rows, and the u
   answerAgain();
   await window.seeNot('its folder does not answer');
   expect(await print('Prices', '1')).toEqual(['Tea 2.00']);
+});
+
+test('Labels whose price got another title in the list print after somebody has read it, and for no program', async () => {
+  const servers = await startServers({ designs: { Prices: 'Badge' } });
+  const { app, data } = servers;
+  const list = join(data, 'prices.csv');
+  writeFileSync(list, 'Name,Price\nTea,1.00\nMate,2.00\n');
+  writeDesign(join(data, 'Prices.tqc'), [text('{NAME} {PRICE}', 0, 0)], { fullSVG: true }, {});
+  const print = printing(servers);
+  const window = await openDesign(servers, 'Prices');
+  await window.drop('#label', [list]);
+  await window.see('2 Rows');
+  writeFileSync(list, 'Name,Net price\nTea,1.00\nMate,2.00\n');
+  const loss = 'The data has no column PRICE any more, which the label shows.';
+  expect(await print('Prices', '2')).toEqual([expect.stringContaining(loss)]);
+  await window.showTab('Print');
+  await window.fill('Data Rows', 'ALL');
+  await window.click('Print');
+  await window.see(`${loss} Please print again if it may be missing.`);
+  await window.click('OK');
+  await window.click('Print');
+  expect(textsOf((await printedPdfs(app))[0]!)).toEqual(['Tea', 'Mate']);
+  writeFileSync(list, 'Name,Price\nTea,1.00\nMate,3.00\n');
+  expect(await print('Prices', '2')).toEqual(['Mate 3.00']);
 });

@@ -1,4 +1,5 @@
 import { importFailure } from '../actions/data/importFailure';
+import { unreadLoss } from '../actions/data/lostColumns';
 import { chosenRowsDoubt, doubtWasRead, meansOthers, shownRowDoubt } from '../actions/data/meantRows';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { finishChanges } from '../actions/document/finishChanges';
@@ -160,6 +161,8 @@ const submit =
     const isOfRows = !(variables && Object.keys(variables).length > 0);
     const isOfFile = requestContext?.isOfFile && !options.rows;
     if (isOfRows && !isOfFile) refuseOtherRows(state, options, asked);
+    const loss = isOfRows && !requestContext && unreadLoss(state);
+    if (loss) throw new NotPrintable(loss);
     const shown = shownNow(state, options.shown);
     dispatch(incrementRendering(1));
     try {

@@ -19,12 +19,12 @@ let isAsking = false;
 
 /** Whether the print goes somewhere that the user knows of. */
 export const isPrinterChosen = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const isThere = () => printerOfDesign(getState()) !== null;
+  const id = getState().designPrinter?.id;
+  const isThere = () => !id || printerOfDesign(getState()) !== null;
   if (isThere()) {
     previewed = null;
     return true;
   }
-  const { id } = getState().designPrinter!;
   if (previewed === id) return true;
   if (isAsking) return false;
   isAsking = true;
@@ -48,7 +48,7 @@ export const isPrinterChosen = (): AppThunk<Promise<boolean>> => async (dispatch
       cancelId: buttons.length - 1,
     });
     if (response === buttons.length - 1) return false;
-    if (response === buttons.length - 2) previewed = id;
+    if (response === buttons.length - 2) previewed = id ?? null;
     else await dispatch(selectPrinterId(replacement!.id, false));
     return true;
   } finally {
