@@ -1,4 +1,5 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
+import { lostColumns } from '../../actions/data/lostColumns';
 import { reloadRows } from '../../actions/data/sharedSources';
 import { designDamage } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
@@ -243,7 +244,8 @@ const rowsRead = async (reading: Promise<void>): Promise<void> => {
 
 /** Nobody who could read the note in the window sees labels without their price. */
 const requireColumns = (design: AppStateRecord): void => {
-  const missing = missingColumns(design.dataImport.header, design);
+  // The list may be newer than the design's file.
+  const missing = [...new Set([...missingColumns(design.dataImport.header, design), ...lostColumns(design)])];
   if (missing.length > 0)
     throw new Error(`The data has no column ${missing.join(', ')} any more, which the label shows.`);
 };
