@@ -1,3 +1,4 @@
+import type { NoticesToWindow } from '../../messages/toWindow';
 import { changeOpenFile, getOpenFile, type Note } from '../../model/openFile';
 
 // What the window had to mend while it opened its design. The design's desk shows it until the user has read it.
@@ -11,6 +12,14 @@ const add = (note: Note): void => {
 export const noteOpening = (text: string): void => add({ text, isOfWindow: false });
 /** For what another content of the file doesn't change. */
 export const noteOfWindow = (text: string): void => add({ text, isOfWindow: true });
+/** What went with a window that had to be opened anew. */
+export const noteLostWork = ({ unsaved, printing }: NoticesToWindow['workLost']): void => {
+  const lost = [
+    ...(unsaved ? ['Changes since the last save are lost.'] : []),
+    ...(printing ? ['Labels that were not printed yet are lost.'] : []),
+  ];
+  noteOfWindow(`This window had to be opened again. ${lost.join(' ')}`);
+};
 /** For what has mended itself before it was read. */
 export const withdrawNote = (text: string): void =>
   changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.text !== text) });

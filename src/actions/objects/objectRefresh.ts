@@ -2,9 +2,12 @@ import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
 import { getUserCanvas } from '../../render/canvases';
 import { handleImagePlaceholderConfig } from '../../render/images/pictureLoading';
 import { kindOf } from '../../render/kinds/kinds';
+import { withoutCounting } from '../record/baseline';
+import { updateCanvasRecordMinor } from '../record/canvasRecord';
 
 /** Loads an object's picture or lays out its text again. Its record stays as it is. */
 export const requestObjectRefresh =
@@ -26,6 +29,13 @@ export const refreshAllObjects = (): AppThunk<Promise<void>> => async (dispatch,
     await dispatch(requestObjectRefresh(id)).catch((error) => failures.push(error));
   if (failures.length > 0)
     throw new AggregateError(failures, `${failures.length} objects could not be refreshed`);
+};
+
+/** Draws the label anew from its record, for what no record holds: the language of dates. */
+export const drawAnew = (): AppThunk<Promise<null>> => (dispatch, getState) => {
+  const { present } = getState().canvasRecord;
+  const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false);
+  return dispatch(withoutCounting(updateCanvasRecordMinor(record)));
 };
 
 /** Loads the picture of the given value, or of the one that shows now. Gives the settings with the picture's size. */

@@ -1,9 +1,19 @@
-import { baseName } from '../../lib/paths';
+import { baseName, extensionOf } from '../../lib/paths';
 import type { AppThunk } from '../../model/store';
 import { requestAddPayloadForImagePath } from '../../render/images/addRequests';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { showErrorBox } from '../window/windowDialogs';
 import { requestAdd } from './add';
+
+const endings = new Set(['.png', '.jpg', '.jpeg', '.gif', '.pdf', '.tif', '.tiff']);
+export const isPictureFile = (name: string): boolean => endings.has(extensionOf(name));
+
+/** A label whose objects are locked takes none. */
+export const addDroppedPictures =
+  (paths: Promise<readonly string[]>): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (!getState().canvasRecord.present.lockMovement) await dispatch(addPictureFiles(await paths));
+  };
 
 /** Puts pictures onto the label, of a PDF its first page. Tells the user which files hold none. */
 export const addPictureFiles =

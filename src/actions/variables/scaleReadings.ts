@@ -1,6 +1,6 @@
-import type { Values } from '../../lib/values';
+import { isEqual, type Values } from '../../lib/values';
 import type { AppStateRecord, ScaleRecord } from '../../model/records';
-import type { AppThunk } from '../../model/store';
+import { type AppThunk, SCALE_ENUMERATE_SUCCESS } from '../../model/store';
 import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../model/variableKinds';
 import { updateCanvasRecordMinor } from '../record/canvasRecord';
 import { mergeVariables } from './variableValues';
@@ -8,6 +8,15 @@ import { mergeVariables } from './variableValues';
 /** What a scale shows, as a weight variable reads it. */
 export const readingOf = ({ value, unit }: Pick<ScaleRecord, 'value' | 'unit'>): string =>
   `${value ?? ''} ${unit ?? ''}`.trim();
+
+/** Takes over what the scales weigh. */
+export const takeScales =
+  (scales: readonly ScaleRecord[]): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    if (isEqual(scales, getState().scales)) return;
+    dispatch(SCALE_ENUMERATE_SUCCESS({ results: scales }));
+    await dispatch(showScaleReadings());
+  };
 
 /**
  * Weight variables that are tied to a scale show what it reads now, also after the design was opened or undone. A scale

@@ -3,8 +3,15 @@ import { request } from '../../messages/window/messages';
 import { printerSwitches } from '../../model/printerGroups';
 import { REPORTED_SETTINGS, SettingsRecord } from '../../model/records';
 import { type AppThunk, SETTINGS_UPDATE } from '../../model/store';
+import { setDateLocale } from '../../variables/dates';
 
 export const updateSettings = (record: SettingsRecord) => SETTINGS_UPDATE({ record });
+
+/** Takes over the application's settings; dates are written in their language. */
+export const takeSettings = (settings: SettingsRecord) => {
+  setDateLocale(settings.locale);
+  return updateSettings(SettingsRecord(settings));
+};
 
 /** Changes a setting in this window at once and asks the main process to keep it for every window. */
 export const setSetting =

@@ -1,3 +1,4 @@
+import { addDroppedPictures, isPictureFile } from '../../actions/objects/pictureFiles';
 import { followDay } from '../../actions/record/newDay';
 import { followTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
@@ -5,6 +6,7 @@ import { followPrinting } from '../../printjobs/closing';
 import { followCounters } from '../../printjobs/serialNumbers';
 import { setEngineStarter } from '../../variables/scriptPool';
 import { startScriptThread } from '../../variables/window/scriptThread';
+import { takeDroppedFiles } from './droppedFiles';
 import { commonHandlers } from './handlers/common';
 import { dataHandlers } from './handlers/data';
 import { designHandlers } from './handlers/design';
@@ -23,6 +25,7 @@ export const handlers = (store: Store): MessageHandlers => {
   followDay(store);
   followPrinting(store);
   followCounters(store);
+  takeDroppedFiles(isPictureFile, (paths) => store.dispatch(addDroppedPictures(paths)));
   return {
     ...commonHandlers(store),
     ...designHandlers(store),

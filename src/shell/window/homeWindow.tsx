@@ -1,10 +1,11 @@
+import { takeSettings } from '../../actions/window/settings';
 import { changeUI } from '../../actions/window/ui';
 import { RENDER_COUNT_READY } from '../../model/constants';
 import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';
 import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
 import { serviceQueue } from '../../printjobs/queue';
-import { commonHandlers, takeSettings } from './handlers/common';
+import { commonHandlers } from './handlers/common';
 import { homePrintingHandlers } from './handlers/homePrinting';
 import type { MessageHandlers } from './installHandlers';
 

@@ -1,0 +1,66 @@
+import { isLoading } from '../../model/busy';
+import {
+  MOCK_MODE,
+  MOCK_MODE_SHEET,
+  MOCK_TARGET_PRINTER,
+  MockPrinterId,
+  RENDER_COUNT_LOADING,
+  UI_TAB_PRINT,
+} from '../../model/constants';
+import type { SettingsRecord } from '../../model/records';
+import { decodePayload } from '../../model/sheets';
+import type { AppThunk } from '../../model/store';
+import {
+  updateLabelConfig,
+  updateLabelConfigVars,
+  updateLabelPrinterConfigWithSheetLabelAsync,
+} from '../label/label';
+import { printerSetting } from '../label/labelChanges';
+import { defaultChanges, withDefaults } from '../label/newDesign';
+import { printersTaken } from '../printers/printerList';
+import { selectPrinterId } from '../printers/printers';
+import { takeSettings } from '../window/settings';
+import { incrementRendering, setShowDimensions } from '../window/ui';
+import { updatedSavedWindowState } from '../window/windowMeta';
+
+// How a window begins a design that no file holds yet. What stands in it is decided in `label/newDesign.ts`.
+
+/** The first settings also are the defaults of a new design; one that is opened brings its own. */
+export const takeDefaults =
+  (settings: SettingsRecord): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    dispatch(takeSettings(settings));
+    const { labelConfig } = getState();
+    dispatch(updateLabelConfig(withDefaults(labelConfig, settings)));
+    if (settings.SHOW_DIMENSIONS) dispatch(setShowDimensions(true));
+    await dispatch(updateLabelConfigVars(defaultChanges(labelConfig, settings), { byPrinter: true }));
+  };
+
+/** Shows it once the label has the size that its printer has. */
+export const beginDesign = (): AppThunk<Promise<void>> => async (dispatch) => {
+  await printersTaken();
+  dispatch(endLoading());
+};
+
+/** Begins with the page layout that a link holds. */
+export const beginWithPageLayout =
+  (payload: string): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(endLoading());
+    const layout = decodePayload(payload);
+    if (!layout) return;
+    await dispatch(
+      updateLabelConfigVars([
+        printerSetting(MOCK_TARGET_PRINTER, null),
+        printerSetting(MOCK_MODE, MOCK_MODE_SHEET),
+      ]),
+    );
+    await dispatch(selectPrinterId(MockPrinterId));
+    await dispatch(updateLabelPrinterConfigWithSheetLabelAsync(layout, { tabIndex: UI_TAB_PRINT }));
+  };
+
+/** The window will not load a design. What other work has added to the busy counter stays. */
+const endLoading = (): AppThunk => (dispatch, getState) => {
+  if (isLoading(getState())) dispatch(incrementRendering(-RENDER_COUNT_LOADING));
+  void dispatch(updatedSavedWindowState());
+};
