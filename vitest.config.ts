@@ -6,8 +6,8 @@ import { findBrowser } from './scripts/browser.mjs';
 import { testFonts } from './scripts/testFonts.mjs';
 
 // All projects have the same number of workers, since only then do they run side by side: the end-to-end tests come
-// first, and the short ones fill the end.
-const maxWorkers = Math.max(3, Math.floor(availableParallelism() * 0.75));
+// first, and the short ones fill the end. With fewer than one for each processor, processors stand idle.
+const maxWorkers = Math.max(3, availableParallelism());
 
 // name.test.ts runs in Node, name.page.test.ts in the real browser, e2e/name.test.ts starts the program.
 export default defineConfig({

@@ -1,4 +1,5 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ensureBrowser, ensurePackages, ensureTestTools, giveBack, root } from './ensure.mjs';
@@ -8,22 +9,24 @@ if (!ensureBrowser() || !ensureTestTools()) process.exit(1);
 const { ensureBuild } = await import('./build.mjs');
 
 const only = process.argv.slice(2);
-const node = (args) => spawnSync(process.execPath, args, { cwd: root, stdio: 'inherit' }).status === 0;
+const options = { cwd: root, stdio: 'inherit' };
 
-const checked = only.length > 0 || node(['scripts/check.mjs']);
+const checks = only.length > 0 ? null : once(spawn(process.execPath, ['scripts/check.mjs'], options), 'exit');
 await ensureBuild();
+const checked = !checks || (await checks)[0] === 0;
 
 const report = join(root, 'test-results', 'report.json');
 mkdirSync(join(root, 'test-results'), { recursive: true });
 rmSync(report, { force: true });
-const ran = node([
+const vitest = [
   'node_modules/vitest/vitest.mjs',
   'run',
   '--reporter=default',
   '--reporter=json',
   `--outputFile.json=${report}`,
   ...only,
-]);
+];
+const ran = spawnSync(process.execPath, vitest, options).status === 0;
 
 giveBack(join(root, 'node_modules'), join(root, 'test-results'));
 
