@@ -161,7 +161,7 @@ test('A design comes back to the place at which it was left', async () => {
   const again = await startTavrel({ args: [path], data: app.data });
   const second = await again.design('Shipping');
   await second.seeNot('Loading...');
-  expect(await place(second)).toEqual(left);
+  await expect.poll(() => place(second)).toEqual(left);
 });
 
 test('A design that is dropped on a window opens in its own', async () => {
