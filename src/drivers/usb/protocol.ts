@@ -55,6 +55,7 @@ export interface UsbWorkerReply {
   readonly isCutOff?: boolean;
 }
 
+export const NO_LONGER_CONNECTED = 'The printer is no longer connected';
 /** Why a device can't be asked that is there. */
 export const USED_BY_ANOTHER = 'Another program is using the printer';
 

@@ -1,4 +1,4 @@
-import { USED_BY_ANOTHER, type UsbActions } from '../protocol';
+import { NO_LONGER_CONNECTED, USED_BY_ANOTHER, type UsbActions } from '../protocol';
 import { DeviceConnection } from './deviceConnection';
 import { DeviceList } from './deviceList';
 
@@ -61,7 +61,7 @@ export const libusbActions = (): UsbActions => {
 };
 
 const explanations: readonly [RegExp, string][] = [
-  [/NO_DEVICE|NOT_FOUND/, 'The printer is no longer connected'],
+  [/NO_DEVICE|NOT_FOUND/, NO_LONGER_CONNECTED],
   [/BUSY/, USED_BY_ANOTHER],
   [/ACCESS/, 'This user may not use the printer over USB'],
   [/STALL|PIPE/, 'The printer refused the data'],

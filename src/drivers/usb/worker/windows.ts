@@ -1,6 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { wait } from '../../../lib/promises';
-import { CutOff, type UsbActions } from '../protocol';
+import { CutOff, NO_LONGER_CONNECTED, type UsbActions } from '../protocol';
 import { readReply } from './readReply';
 import { windowsDevices } from './windowsDevices';
 
@@ -20,7 +20,7 @@ export const windowsActions = (): UsbActions => {
     } catch (error) {
       ports.delete(path);
       port.close();
-      throw new Error('The printer is no longer connected', { cause: error });
+      throw new Error(NO_LONGER_CONNECTED, { cause: error });
     }
   };
 
