@@ -48,7 +48,9 @@ const conditions: Readonly<Record<string, Condition>> = {
   [HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD]: {
     name: 'exists or matches keywords',
     isMet: (text, { keyword, locale }) =>
-      keyword ? text.includes(keyword) : convertTruthyShowHideStringToBoolean(text, locale),
+      keyword
+        ? text.normalize('NFC').includes(keyword.normalize('NFC'))
+        : convertTruthyShowHideStringToBoolean(text, locale),
     met: (keyword, _length, word) =>
       keyword ? `contains "${keyword}"` : `is set to any value or a keyword: true, on, yes, ${word}.`,
     notMet: (keyword, _length, word) =>
@@ -56,7 +58,7 @@ const conditions: Readonly<Record<string, Condition>> = {
   },
   [HIDE_ON_PRINT_CONDITION_IS_KEYWORD]: {
     name: 'is keyword',
-    isMet: (text, { keyword }) => text === (keyword ?? ''),
+    isMet: (text, { keyword }) => text.normalize('NFC') === (keyword ?? '').normalize('NFC'),
     met: (keyword) => `exactly matches "${keyword}"`,
     notMet: (keyword) => `does not exactly match "${keyword}"`,
   },

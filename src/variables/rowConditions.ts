@@ -13,7 +13,7 @@ import { OrvInterpreter } from './scripts';
  */
 export const countSelections = (text: string, list: List, locale: string): number[] | null => {
   const { data } = list;
-  const quoted = withQuotedValues(text);
+  const quoted = withQuotedValues(text.normalize('NFC'));
   if (!quoted.includes(':')) return null;
   const columns = readColumns(quoted, locale);
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
@@ -138,9 +138,10 @@ const countMatches = (
   return count;
 };
 
+/** Lists from a Mac may keep "é" as two characters, which nobody types. */
 const cellText = (row: Values, column: string): string | null =>
   Object.hasOwn(row, column) && row[column] !== null && row[column] !== undefined
-    ? String(row[column])
+    ? String(row[column]).normalize('NFC')
     : null;
 
 const SEARCH_SCRIPT = `context = {

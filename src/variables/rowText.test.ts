@@ -61,6 +61,7 @@ describe('conditions on columns', () => {
     { COL: 'red ', QTY: '12 kg', A: '6', SIZE: '5"' },
     { COL: 'yellow', QTY: '1', A: '7', SN: '12E4' },
     { COL: 'a/b', QTY: 'x' },
+    { COL: 'Phu\u031bo\u031b\u0323ng' },
   ];
 
   test.each([
@@ -78,6 +79,8 @@ describe('conditions on columns', () => {
     ['COL=/red|yellow/', [1, 2]],
     ['COL=/(/', null],
     ['COL=a/b', [3]],
+    ['COL=Phượng', [4]],
+    ['COL=/^phượ/i', [4]],
     [String.raw`QTY=/^\d+$/`, [0, 2]],
     [String.raw`QTY=/^\\d+$/`, [0, 2]],
     ['SIZE=5"', [1]],

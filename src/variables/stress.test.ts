@@ -12,6 +12,7 @@ test.each([
   ['MILK', 'Milk', { stress_case_sensitive: true }, 'Milk'],
   ['creme', 'Cre\u0300me bru\u0302le\u0301e', {}, '<b>Crème</b> brûlée'],
   ['creme', 'Crème', { stress_accent_sensitive: true }, 'Crème'],
+  ['sữa', 'su\u031b\u0303a', { stress_accent_sensitive: true }, '<b>sữa</b>'],
   ['a+b (c)', 'aab, a+b (c)d', partial, 'aab, <b>a+b (c)</b>d'],
   ['milk', '🥛é milk', {}, '🥛é <b>milk</b>'],
   // Both words share their first letters, not their syllables.

@@ -45,7 +45,9 @@ export const valueForStress = (text: string | null | undefined, config: Values):
   };
   const mode = config[STRESS_MODE_KEY] ?? STRESS_MODE_WORD;
   const caseSensitive = config[STRESS_CASE_SENSITIVE_KEY] ?? false;
-  const plain = config[STRESS_ACCENT_SENSITIVE_KEY] ? (given: string) => given : withoutAccents;
+  const plain = config[STRESS_ACCENT_SENSITIVE_KEY]
+    ? (given: string) => given.normalize('NFC')
+    : withoutAccents;
   // Turkish has two letters "i", and its capitals may come from anywhere: one marked too often does no harm.
   const fold = (given: string) => plain(caseSensitive ? given : given.replace(/[ıİ]/g, 'i'));
   const wrap = (span: string) => wrapWithStressStyles(span, styles);
@@ -58,7 +60,7 @@ export const valueForStress = (text: string | null | undefined, config: Values):
   );
   return mode === STRESS_MODE_ITEM
     ? wrapItems(text, (item) => patterns.some((pattern) => fold(item).search(pattern) >= 0), wrap)
-    : wrapTerms(config[STRESS_ACCENT_SENSITIVE_KEY] ? text : text.normalize('NFC'), fold, patterns, {
+    : wrapTerms(text.normalize('NFC'), fold, patterns, {
         wrap,
         isTerm: mode === STRESS_MODE_WORD ? isWord : () => true,
       });

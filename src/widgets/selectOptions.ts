@@ -18,13 +18,17 @@ interface SearchRules {
 
 export const textOf = ({ searchText, label }: SelectOption): string => searchText ?? String(label);
 
-/** The options that a typed text lets through, in their order. Accents count. */
+/** Accents count, but not how a computer keeps them. Turkish has two letters "i": "izmir" finds "İzmir", and "IĞDIR" "Iğdır". */
+const withoutCase = (text: string): string =>
+  text.normalize('NFC').replace(/[ıİ]/g, 'i').toLowerCase().replaceAll('ς', 'σ');
+
+/** The options that a typed text lets through, in their order. */
 export const matchingOptions = (
   options: readonly SelectOption[],
   search: string,
   { matchFromStart = false, caseSensitive = false }: SearchRules,
 ): readonly SelectOption[] => {
-  const normal = (text: string) => (caseSensitive ? text : text.toLowerCase());
+  const normal = (text: string) => (caseSensitive ? text.normalize('NFC') : withoutCase(text));
   const wanted = normal(search);
   return options.filter((option) => {
     const text = normal(textOf(option));
@@ -37,9 +41,9 @@ export const wholeMatches = <Option extends SelectOption>(
   found: readonly Option[],
   search: string,
 ): readonly Option[] => {
-  const wanted = search.trim().toLowerCase();
+  const wanted = withoutCase(search.trim());
   const isWhole = (option: SelectOption) =>
-    [textOf(option), ...(option.parts ?? [])].some((part) => part.trim().toLowerCase() === wanted);
+    [textOf(option), ...(option.parts ?? [])].some((part) => withoutCase(part.trim()) === wanted);
   return wanted ? found.filter(isWhole) : [];
 };
 

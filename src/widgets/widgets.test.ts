@@ -96,6 +96,15 @@ test('A search keeps the order, and the list opens at the current option', () =>
   expect([openingOffset(current(20), 35, 300), openingOffset(current(5), 35, 300)]).toEqual([700, 0]);
 });
 
+test.each([
+  ['izmir', 'İzmir'],
+  ['Iğdır', 'IĞDIR'],
+  ['Nguyễn', 'Nguye\u0302\u0303n'],
+  ['οδος', 'ΟΔΟΣ 5'],
+])('%j finds %j', (search, label) => {
+  expect(matchingOptions([{ label, value: 0 }], search, {})).toHaveLength(1);
+});
+
 test('Enter takes the row that holds the typed text as a whole, else the first that is found', () => {
   const rows = [
     ['11001', 'Bolt'],

@@ -109,6 +109,7 @@ test.each<[string, string, Values, string]>([
   ['carets stay carets', 'BARCODE_CODE128', { text: '^033A' }, 'Code128 ^033A'],
   ['unless ASCII is encoded', 'BARCODE_CODE128', { text: '^033A', parse: true }, 'Code128 !A'],
   ['Western letters', 'BARCODE_CODE128', { text: 'Größe Ã© ÿ' }, 'Code128 Größe Ã© ÿ'],
+  ['letters with accents of their own', 'BARCODE_CODE128', { text: 'Cafe\u0301' }, 'Code128 Café'],
   ['encoded letters', 'BARCODE_CODE128', { text: '^246', parse: true }, 'Code128 ö'],
   ['any letter', 'BARCODE_DATAMATRIX', { text: 'Größe 大' }, 'DataMatrix Größe 大'],
   ['Code 93 keeps its check digits', 'BARCODE_CODE93', { includecheck: false }, 'Code93 CODE 93'],

@@ -134,14 +134,16 @@ const identified = (text: string, identifier: string): string =>
   /^[\d ]+$/.test(text) ? identifier + text : text;
 
 /** With the digits 0 to 9, which dates have not in every language: what reads the code expects no others. */
-const barcodeData = ({ renderedText, text, key }: Values): string => {
+const barcodeData = ({ renderedText, text, key, bcid }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
     .replaceAll('\\t', '\t')
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');
   const digits = westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
   // Arabic dates are written with marks between their parts.
-  return digits.replace(/(?<=\d[/.-])\u200f(?=\d)/g, '');
+  const marked = digits.replace(/(?<=\d[/.-])\u200f(?=\d)/g, '');
+  // It holds "é", but not the letter and its accent one after the other.
+  return bcid === 'code128' ? marked.normalize('NFC') : marked;
 };
 
 const barColor = ({ fill, barcolor }: Values): string => {
