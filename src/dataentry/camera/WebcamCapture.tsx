@@ -1,25 +1,15 @@
 import { ActionIcon, Alert, Button, Loader } from '@mantine/core';
 import { Pause, Play } from 'lucide-react';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
-import { onMessage } from '../../messages/window/messages';
 import { UI_TAB_DATA } from '../../model/constants';
 import { useAppState } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import styles from './camera.module.css';
-import {
-  type CameraDevice,
-  type CameraProblem,
-  listCameras,
-  nextPicture,
-  ShownCamera,
-  stillOf,
-} from './cameraPicture';
+import { type CameraProblem, listCameras, nextPicture, ShownCamera, stillOf } from './cameraPicture';
 import { facePhoto, prepareFacePhotos } from './facePhoto';
-
-/** Cameras need a moment after the computer woke. */
-const WAKE_MS = 3000;
+import { useCameras } from './useCameras';
+import { usePause } from './usePause';
 
 const problemTexts: Readonly<Record<CameraProblem, string>> = {
   missing: 'No camera was found.',
@@ -60,8 +50,8 @@ export const WebcamCapture = (props: WebcamCaptureProps) => {
 
 const ShownWebcam = (props: WebcamCaptureProps) => {
   const { onCapture, cameraId, onCameraChange, showControls = false, ref } = props;
-  const [cameras, setCameras] = useState<readonly CameraDevice[] | null>(null);
-  const [isPaused, setPaused] = useState(false);
+  const cameras = useCameras();
+  const [isPaused, setPaused] = usePause();
   const [isLoading, setLoading] = useState(true);
   const [isCapturing, setCapturing] = useState(false);
   const [problem, setProblem] = useState<CameraProblem | null>(null);
@@ -120,17 +110,6 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
     capture: async (isKept) => ((await listCameras()).length > 0 && isLive ? takePhoto(true, isKept) : null),
   }));
 
-  useEffect(() => {
-    const list = () =>
-      listCameras().then(setCameras, (error: Error) => {
-        console.warn('WebcamCapture:', error.message);
-        setCameras([]);
-      });
-    void list();
-    navigator.mediaDevices.addEventListener('devicechange', list);
-    return () => navigator.mediaDevices.removeEventListener('devicechange', list);
-  }, []);
-
   const first = cameras?.[0]?.id;
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a camera that has just been found is taken
   useEffect(() => {
@@ -155,16 +134,6 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
       shown.release();
     };
   }, [isLive, isPaused, selected, isPresent]);
-
-  useEffect(() => {
-    let isAwake = true;
-    return onMessage('power', async (state) => {
-      isAwake = state === 'resume';
-      if (!isAwake) return setPaused(true);
-      await wait(WAKE_MS);
-      if (isAwake) setPaused(false);
-    });
-  }, []);
 
   const shownProblem = cameras?.length === 0 ? 'missing' : problem;
   const choose = (id: string | null) => {
