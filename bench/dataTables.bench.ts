@@ -1,24 +1,10 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { text, writeDesign } from '../e2e/designs';
-import { Tavrel, until } from '../e2e/tavrel';
+import { until } from '../e2e/tavrel';
 import { figure } from './figures';
+import { openLongList } from './longList';
 
 // 100,000 rows of 20 columns in the tables that show them.
 
-const folder = mkdtempSync(join(tmpdir(), 'tavrel-bench-'));
-const design = join(folder, 'Rows.tqc');
-writeDesign(design, [text('{COLUMN_A}', 0, 0)], {}, {});
-const columns = Array.from({ length: 20 }, (_, index) => `Column ${String.fromCharCode(65 + index)}`);
-const rows = Array.from({ length: 100_000 }, (_, row) =>
-  columns.map((name, column) => (column % 3 ? row * 31 + column : `${name} ${row}`)).join(','),
-);
-writeFileSync(join(folder, 'rows.csv'), [columns.join(','), ...rows].join('\n'));
-
-const app = new Tavrel({ headless: !process.env.DISPLAY, args: [design, join(folder, 'rows.csv')] });
-await app.started;
-const window = await app.design('Rows', 'Print');
+const { window, end } = await openLongList();
 // The transform of these files names functions through a helper that the page doesn't have.
 await window.send('Runtime.evaluate', { expression: 'globalThis.__name = (named) => named' });
 await window.send('Performance.enable', { timeDomain: 'threadTicks' });
@@ -125,5 +111,4 @@ await figure(
     }),
   3,
 );
-await app.stop();
-rmSync(folder, { recursive: true, force: true });
+await end();
