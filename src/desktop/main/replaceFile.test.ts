@@ -49,8 +49,9 @@ test.skipIf(process.platform === 'win32')('what is no file stays what it is', as
   reader.stdout.on('data', (text) => {
     read += text;
   });
+  const ended = new Promise((done) => reader.once('close', done));
   await replaceFile(pipe, 'label');
-  await new Promise((done) => reader.once('close', done));
+  await ended;
   expect(read).toBe('label');
   expect(statSync(pipe).isFIFO()).toBe(true);
   mkdirSync(join(folder, 'sub'));
