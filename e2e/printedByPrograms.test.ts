@@ -4,7 +4,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
-import { until } from './helper';
+import type { Values } from '../src/lib/values';
+import { startTavrel, until } from './helper';
 import { choosePrinter } from './labels';
 import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';
 import { followStatus, startServers } from './servers';
@@ -179,7 +180,7 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
 test('A label that waits for paper is told as waiting, holds up no other printer, and prints when there is some', async () => {
   const empty = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
   const { usb, nextLabel } = simulatedPrinters(empty, zebra);
-  const { app, get, mqttAddress, publish } = await startServers({ env: usb.env });
+  const { app, data, env, get, mqttAddress, publish } = await startServers({ env: usb.env });
   const told = await followStatus(mqttAddress);
   const order = (requestRef: string) =>
     publish('$TV/print', `{design:'A', rows:'1', printer:'Argox-USB-A1', requestRef:'${requestRef}'}`);
@@ -190,8 +191,11 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   await design.see('Media out');
   expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
   await nextLabel('Z1');
+  const isFinished = () => told.some(({ status }) => (status as Values).lifecycle === 'PRINT_FINISH');
+  expect(isFinished()).toBe(false);
   usb.plugIn(argox);
   await nextLabel('A1');
+  await until(async () => isFinished(), 'Not told that it has printed');
 
   usb.plugIn(empty);
   await order('second');
@@ -200,6 +204,25 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   await until(async () => texts().length === 3, 'Not told of the end');
   const waiting = 'Media out. The labels wait in Tavrel.';
   expect(texts()).toEqual([waiting, waiting, 'The print was cancelled in Tavrel.']);
+
+  // Who was told that nothing came out sends it again. What has printed doesn't, also after the program has ended.
+  await order('third');
+  await until(async () => texts().length === 4, 'Not told that it waits');
+  app.process.kill('SIGTERM');
+  await app.ended;
+  expect(texts().slice(4)).toEqual(['Tavrel was closed. None of its labels has come out.']);
+  usb.plugIn(argox);
+  await startTavrel({ data, env });
+  const toldAgain = await until(() => followStatus(mqttAddress).catch(() => null), 'No MQTT broker');
+  await order('first');
+  const answer = await until(
+    async () => toldAgain.find(({ status }) => (status as Values).code),
+    'Not refused',
+  );
+  const message = expect.stringContaining('All its labels have come out.');
+  expect(answer).toMatchObject({ requestRef: 'first', status: { code: 'REQUEST_REF_USED', message } });
+  await order('third');
+  await nextLabel('A1');
 });
 
 /** The label that a printer prints in the middle of its head. */

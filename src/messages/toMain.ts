@@ -129,9 +129,13 @@ export interface Requests {
       readonly claim: string;
       readonly state: OrderState;
       readonly rows?: PrintedRows;
+      /** The id of its print jobs. */
+      readonly requestRef?: string;
     },
     string | null
   >;
+  /** What came out of an order that this computer had when the program ended; null when nobody here knows it. */
+  outcomeOfOrder: Request<OrderFile, string | null>;
   /** Removes the file once nobody prints it any more. */
   removeOrder: Request<OrderFile, void>;
   /** These files lay in the folder when the user chose it: they are his own, also when he saves them again. */

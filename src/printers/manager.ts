@@ -26,6 +26,17 @@ interface FoundPrinter {
   readonly fromCache: boolean;
 }
 
+/** What whoever hands over a job wants to know of it, and to say. */
+export interface JobFollower {
+  /** Asked when its turn comes. */
+  isWanted?(): boolean;
+  readonly onWait?: OnWait;
+  /** The printer gets nothing of the job before this has resolved. */
+  onBegin?(): Promise<void>;
+  /** Follows on `onBegin`, and tells whether the printer has got all of the job. */
+  onEnd?(isOut: boolean): Promise<void>;
+}
+
 /** A job that waits or prints. */
 interface Order {
   readonly job: PrintJobRecord;
@@ -33,7 +44,7 @@ interface Order {
   readonly cancelling: AbortController;
   /** A label of it is on its way into the printer. */
   isWriting: boolean;
-  readonly onWait: OnWait;
+  readonly follower: JobFollower;
 }
 
 /**
@@ -130,14 +141,10 @@ export class PrinterManager {
   }
 
   /** Prints after all jobs that came before. A failure's message is what the user sees; to be cancelled is none. */
-  async queuePrintJob(
-    job: PrintJobRecord,
-    isWanted = () => true,
-    onWait: OnWait = () => {},
-  ): Promise<PrintJobRecord> {
-    const order: Order = { job, cancelling: new AbortController(), isWriting: false, onWait };
+  async queuePrintJob(job: PrintJobRecord, follower: JobFollower = {}): Promise<PrintJobRecord> {
+    const order: Order = { job, cancelling: new AbortController(), isWriting: false, follower };
     const { signal } = order.cancelling;
-    const print = async () => (isWanted() ? this.startPrintJob(order) : undefined);
+    const print = async () => (follower.isWanted?.() === false ? undefined : this.startPrintJob(order));
     this.orders.add(order);
     try {
       await this.jobs.add(this.rowOf(job), print, signal, this.partOf(job));
@@ -161,7 +168,7 @@ export class PrinterManager {
   }
 
   /** While a document waits for its printer, others print and are searched for. */
-  private takeWait({ job, onWait }: Order, reason: string | null): void {
+  private takeWait({ job, follower }: Order, reason: string | null): void {
     const row = this.rowOf(job);
     if (reason === null) {
       this.waitingRows.delete(row);
@@ -171,7 +178,7 @@ export class PrinterManager {
       this.poll.release();
       this.jobs.goOn();
     }
-    onWait(reason);
+    follower.onWait?.(reason);
   }
 
   /** Documents don't lie on one roll. */
@@ -226,17 +233,24 @@ export class PrinterManager {
   }
 
   private async startPrintJob(order: Order): Promise<void> {
-    const { job, cancelling } = order;
+    const { job, cancelling, follower } = order;
     const { signal } = cancelling;
     this.poll.hold();
     try {
       const { printer, record } = await unlessAborted(signal, this.readyPrinter(job, signal));
-      for (const part of splitCopies({ ...job, printer: record })) {
-        if (this.ending) throw new Error('Printing ends with the program');
-        signal.throwIfAborted();
-        order.isWriting = true;
-        await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
-        order.isWriting = false;
+      await follower.onBegin?.();
+      let isOut = false;
+      try {
+        for (const part of splitCopies({ ...job, printer: record })) {
+          if (this.ending) throw new Error('Printing ends with the program');
+          signal.throwIfAborted();
+          order.isWriting = true;
+          await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
+          order.isWriting = false;
+        }
+        isOut = true;
+      } finally {
+        await follower.onEnd?.(isOut);
       }
     } finally {
       order.isWriting = false;

@@ -1,6 +1,7 @@
 import { SerialQueue } from '../../lib/serialQueue';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
+import { commandJournal } from './commandJournal';
 import { requestCallbacks } from './requestCallbacks';
 
 /** Opens the design's window, or takes the open one, and gives it the command; rejects when it can't be opened. */
@@ -37,11 +38,14 @@ export const makeQueuePayload = (runCommand: RunCommand, sendMQTTStatus: SendMQT
     const queue = queues.get(file) ?? new SerialQueue();
     queues.set(file, queue);
     handedOver.set(requestRef, payload);
+    if (typeof requestRef === 'string' && !payload.returnsLabels)
+      commandJournal.begin({ requestRef, design: file, hasSender: payload.isForeign });
     queue
       .add(() => runCommand(file, payload))
       .catch((error: Error) => {
         console.error(`queuePayload ${file}: ${error.message}`);
         handedOver.delete(requestRef);
+        commandJournal.tell(requestRef);
         requestCallbacks.get(requestRef)?.callback({ error });
         sendMQTTStatus(error.message, requestRef);
       });

@@ -1,5 +1,6 @@
 import { normalizePrintPayload } from '../command';
 import { readVariables } from '../givenVariables';
+import { commandJournal } from './commandJournal';
 import type { CommandRoad } from './commandRoad';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
 import { requestCallbacks } from './requestCallbacks';
@@ -11,8 +12,11 @@ export const makeOnCommand =
     if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
     const { requestRef } = fields;
     const returnsPdf = command === 'pdf';
-    if (requestCallbacks.isUsed(requestRef))
-      throw new Error(`HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`);
+    const earlier = commandJournal.printedEarlier(requestRef);
+    if (earlier || requestCallbacks.isUsed(requestRef)) {
+      const text = `HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`;
+      throw new Error(earlier ? `${text}. ${earlier}` : text);
+    }
     if (!returnsPdf && !fields.rows && !hasKeys(fields.variables))
       throw new Error('variables (RJSON) or rows required');
     const variables = readVariables(fields.variables);

@@ -4,6 +4,7 @@ import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';
+import { commandJournal } from './commandJournal';
 import type { CommandRoad } from './commandRoad';
 import { requestCallbacks } from './requestCallbacks';
 import { checkRequestRef } from './requestRef';
@@ -29,10 +30,12 @@ export const makeOnPublish =
       const reference = checkRequestRef(given, 'request-mqtt');
       if (reference.ok) {
         const { requestRef } = reference;
-        if (!requestCallbacks.take(requestRef)) {
+        const earlier = commandJournal.printedEarlier(requestRef);
+        if (earlier || !requestCallbacks.take(requestRef)) {
           // Clients deliver a message again when its receipt was lost. That is no fault of the command.
           const text = 'This requestRef was used before: its labels print only once.';
-          sendMQTTStatus({ code: 'REQUEST_REF_USED', message: text }, requestRef);
+          const message = earlier ? `${text} ${earlier}.` : text;
+          sendMQTTStatus({ code: 'REQUEST_REF_USED', message }, requestRef);
           return;
         }
         queuePayload({

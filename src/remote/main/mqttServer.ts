@@ -11,6 +11,9 @@ const NOT_AUTHORIZED = 5;
 /** Delivered exactly once. */
 const MqttQos = 2;
 
+/** How long clients have for the messages with which the program ends. */
+const LAST_MESSAGES_MS = 300;
+
 /** The local MQTT broker. The program publishes on it from within and so needs no connection of its own. */
 export class MQTTServer extends SwitchedServer {
   /** Hears every message that a client publishes. */
@@ -45,6 +48,11 @@ export class MQTTServer extends SwitchedServer {
   override stop(): void {
     super.stop();
     this.disconnectAll();
+  }
+
+  /** Its clients stay connected as long as they can: they hear the last messages. */
+  override end(): Promise<void> {
+    return super.end(this.listening ? LAST_MESSAGES_MS : 0);
   }
 
   /** Does nothing while the broker is switched off. */

@@ -1,4 +1,5 @@
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
+import { commandJournal, outcomeOf } from './commandJournal';
 import type { CommandRoad } from './commandRoad';
 import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
 import { makeOnCommand } from './httpCommands';
@@ -22,6 +23,8 @@ export interface RemoteHost extends LinkHost, BatchFileHost {
   /** Draws no more labels of the command that the window has. */
   stopCommand(window: string, requestRef: string): void;
   isEnabled(setting: ServerSetting): boolean;
+  /** Settles when it is known what earlier runs have printed: until then no program is heard. */
+  readonly isReady?: Promise<unknown>;
   /** Hears what a server waits for, and null when it waits for nothing any more. */
   reportServerFault(setting: ServerSetting, fault: string | null): void;
 }
@@ -32,17 +35,29 @@ export interface RemotePrinting {
   handleURLOpen: HandleURL;
   openBatchFile(path: string): Promise<boolean | null>;
   readonly sendMQTTStatus: SendMQTTStatus;
+  /** Set while the program ends: what becomes of the commands is told at last, and all at once. */
+  readonly isEnding: boolean;
+  /** Takes no more commands. Once nothing prints any more, tells all who wait which of their labels have come out. */
+  end(printed: Promise<unknown>): Promise<void>;
 }
+
+const ENDING = 'Tavrel is being closed, and prints nothing any more';
+const ENDED = 'Tavrel was closed';
 
 /** Lets other programs print, by every road that the user has opened. */
 export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
   let broker: MQTTServer | undefined;
+  const servers: SwitchedServer[] = [];
+  let isEnding = false;
   const { sendMQTTStatus } = new StatusPublisher(
     (topic, message) => broker?.publish(topic, message),
     () => broker?.listening ?? false,
   );
   const road: CommandRoad = {
-    resolveDesign: (payload) => enforceNoFileOnlyDesign(payload, host.designs()),
+    resolveDesign: (payload) => {
+      if (isEnding) throw new Error(ENDING);
+      return enforceNoFileOnlyDesign(payload, host.designs());
+    },
     queuePayload: makeQueuePayload(host.runCommand, sendMQTTStatus),
     stopCommand: (requestRef) => {
       const waiting = requestCallbacks.get(requestRef);
@@ -58,12 +73,14 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
   const switchHTTP = makeSwitch('HTTP', host, async () => {
     const { HTTPServer } = await import('./httpServer');
     const server = new HTTPServer(serverPorts().httpPort);
+    servers.push(server);
     server.onCommand = makeOnCommand(road);
     return server;
   });
   const switchMQTT = makeSwitch('MQTT', host, async () => {
     const { MQTTServer } = await import('./mqttServer');
     const server = new MQTTServer(serverPorts().mqttPort);
+    servers.push(server);
     server.onPublish = makeOnPublish(road);
     broker = server;
     return server;
@@ -77,6 +94,22 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
     handleURLOpen,
     openBatchFile: (path) => tryOpenBatchFileAtPath(handleURLOpen, path, host),
     sendMQTTStatus,
+    get isEnding() {
+      return isEnding;
+    },
+    end: async (printed) => {
+      isEnding = true;
+      await printed;
+      for (const command of commandJournal.unanswered()) {
+        const { requestRef } = command;
+        const text = `${ENDED}. ${outcomeOf(command)}.`;
+        requestCallbacks.get(requestRef)?.callback({ error: new Error(text) });
+        sendMQTTStatus(text, requestRef);
+        commandJournal.tell(requestRef);
+      }
+      requestCallbacks.failAll(ENDED);
+      await Promise.all([commandJournal.written(), ...servers.map((server) => server.end())]);
+    },
   };
 };
 
@@ -89,6 +122,7 @@ const makeSwitch = (
   const setting = name === 'HTTP' ? 'httpEnabled' : 'mqttEnabled';
   let made: Promise<SwitchedServer> | undefined;
   const makeOnce = async (): Promise<SwitchedServer> => {
+    await host.isReady;
     const server = await make();
     server.onListening = async (_, error) => {
       const fault = error ? await listeningFault(error, name, server.port) : null;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { PrinterRecord, PrintJobRecord } from '../../model/records';
+import { PrinterRecord } from '../../model/records';
 import { requestCallbacks } from './requestCallbacks';
 
 afterEach(() => vi.useRealTimers());
@@ -61,13 +61,4 @@ test('a reference is taken once, and a second answer changes nothing', async () 
   expect(requestCallbacks.isUsed('constructor')).toBe(true);
   expect(requestCallbacks.get('constructor')).toBeUndefined();
   expect(requestCallbacks.isUsed('__proto__')).toBe(false);
-});
-
-test('whoever loses the rest of a list hears how many of its labels have come out', async () => {
-  const printer = PrinterRecord({ id: 'USB' });
-  const answer = wait('list', '/list.tqc');
-  requestCallbacks.beginLabels('list');
-  for (const copies of [1, 2]) requestCallbacks.countLabels(PrintJobRecord({ id: 'list', copies, printer }));
-  requestCallbacks.fail('/list.tqc', 'The print was cancelled in Tavrel.');
-  expect(await answer).toBe('The print was cancelled in Tavrel. 3 labels have come out');
 });

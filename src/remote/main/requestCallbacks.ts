@@ -1,6 +1,6 @@
 import { forgetOldest } from '../../lib/forgetOldest';
-import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrintJobRecord } from '../../model/records';
+import { commandJournal } from './commandJournal';
 
 /** What a waiting remote request gets: its picture, its PDF, nothing when it was printed, or the failure. */
 export type RequestAnswer =
@@ -45,8 +45,6 @@ class RequestCallbacks {
   private readonly answered = new Map<string, boolean>();
   /** Requests that have got the picture that they wanted in place of a print. */
   private readonly pictured = new Set<string>();
-  /** How many labels of a command have come out. */
-  private readonly labels = new Map<unknown, number>();
   private readonly lastSigns = new Map<string, number>();
   private readonly prints = new Set<Print>();
   /** Ids of printers that somebody has waited for in vain. */
@@ -79,25 +77,6 @@ class RequestCallbacks {
     return this.hasFailed(requestRef) || this.pictured.has(requestRef as string);
   }
 
-  beginLabels(requestRef: unknown): void {
-    this.labels.delete(requestRef);
-  }
-
-  countLabels({ id, copies, placed, printer }: PrintJobRecord): void {
-    // Its pages come out at the end.
-    if (isPreviewPrinter(printer.id)) return;
-    const count = placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;
-    this.labels.set(id, (this.labels.get(id) ?? 0) + count);
-    forgetOldest(this.labels);
-  }
-
-  /** Why a command's labels don't print. Nobody needs to send those again that came out before. */
-  withCount(requestRef: unknown, error: string): string {
-    const count = this.labels.get(requestRef);
-    if (!count) return error;
-    return `${error.replace(/\.$/, '')}. ${count === 1 ? '1 label has' : `${count} labels have`} come out`;
-  }
-
   /** The answer to a request, as soon as its command has an outcome. */
   wait(requestRef: string, request: Omit<WaitingRequest, 'callback' | 'failed'>): Promise<RequestAnswer> {
     this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
@@ -111,6 +90,7 @@ class RequestCallbacks {
         forgetOldest(this.answered);
         forgetOldest(this.pictured);
         if ('error' in answer) {
+          commandJournal.tell(requestRef);
           reject(answer.error);
           failing.abort();
         } else resolve(answer);
@@ -131,7 +111,12 @@ class RequestCallbacks {
   fail(window: string, reason: string): void {
     for (const [requestRef, request] of [...this.waiting])
       if (request.window === window)
-        request.callback({ error: new Error(this.withCount(requestRef, reason)) });
+        request.callback({ error: new Error(commandJournal.withCount(requestRef, reason)) });
+  }
+
+  /** Ends all that still wait. */
+  failAll(reason: string): void {
+    for (const { window } of [...this.waiting.values()]) this.fail(window, reason);
   }
 
   /** The window works: what waits for it goes on waiting. */

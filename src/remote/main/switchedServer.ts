@@ -1,7 +1,12 @@
 import type { Server, Socket } from 'node:net';
+import { wait } from '../../lib/promises';
 
 /** How long what is still being answered may hold up the end of a server. */
 const LAST_ANSWERS_MS = 5000;
+
+/** The same at the end of the program. */
+const END_MS = 1000;
+const LOOK_MS = 20;
 
 /** How often a port that another program has is tried again. */
 const RETRY_MS = 5000;
@@ -59,6 +64,15 @@ export class SwitchedServer {
         this.updateListening();
       });
     }
+  }
+
+  /** Takes no more connections. Resolves when the last answers have gone out, or nobody takes them. */
+  async end(patience = END_MS): Promise<void> {
+    this.isWanted = false;
+    clearTimeout(this.retry);
+    this.server.close();
+    const until = performance.now() + patience;
+    while (this.sockets.size > 0 && performance.now() < until) await wait(LOOK_MS);
   }
 
   protected disconnectAll(): void {

@@ -102,7 +102,7 @@ const filesBefore = async (files: readonly OrderFile[], isChosen: boolean) => {
   const pasts = await request('pastOfOrders', files);
   const of = (past: (typeof pasts)[number]) => files.filter((_, index) => pasts[index] === past);
   for (const order of of('printed')) await request('removeOrder', order);
-  for (const order of of('in doubt')) tellDoubt(order);
+  for (const order of of('in doubt')) await tellDoubt(order);
   const found = of('new');
   const own = [...of('kept'), ...(isChosen ? found : [])];
   if (found.length > 0) {

@@ -76,7 +76,7 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
   try {
     await idle(store);
     const answer = await request('claimOrder', order);
-    if (answer.isInDoubt) tellDoubt(order);
+    if (answer.isInDoubt) await tellDoubt(order);
     claim = answer.claim;
     if (claim === null) return answer.isElsewhere ? 'elsewhere' : null;
     // From here on the window's rows are those of the file: what the user prints waits.
@@ -92,7 +92,7 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     const first = 1 + rowsBefore(answer.printed, data);
     const requestRef = `batch-${crypto.randomUUID()}`;
     // Whoever has taken the order over meanwhile prints it.
-    claim = await request('noteOrder', { order, claim, state: 'printing' });
+    claim = await request('noteOrder', { order, claim, state: 'printing', requestRef });
     if (claim === null) return 'elsewhere';
     if (first > data.length) return { claim, rows, hasPrinted: Promise.resolve(true) };
     await dispatch(
@@ -125,16 +125,21 @@ const reasonOf = (error: Error): string => {
 const rowsBefore = (printed: PrintedRows | null, data: ImportRecord['data']): number =>
   printed && valueHash(data.slice(0, printed.count)) === printed.hash ? printed.count : 0;
 
-const IN_DOUBT =
-  'The program ended while it was printing. Please check which labels came out. The file prints again when it is put there anew';
-
 /** In the log as in the window: nobody may sit there. */
 export const tellOrder = ({ path }: Pick<OrderFile, 'path'>, fault: string): void => {
   console.error(`fsWatcherBatch ${path} was not printed: ${fault}`);
   noteOfWindow(`${baseName(path)} in the batch folder: ${fault.replace(/\.$/, '')}.`);
 };
 
-export const tellDoubt = (order: Pick<OrderFile, 'path'>): void => tellOrder(order, IN_DOUBT);
+/** The program ended in the middle of it. */
+export const tellDoubt = async (order: OrderFile): Promise<void> => {
+  const outcome = await request('outcomeOfOrder', order).catch(() => null);
+  const labels = outcome ?? 'Please check which labels came out';
+  tellOrder(
+    order,
+    `The program ended while it was printing. ${labels}. The file prints again when it is put there anew`,
+  );
+};
 
 const note = async (order: OrderFile, claim: string, state: OrderState, rows?: PrintedRows) => {
   try {

@@ -3,6 +3,7 @@ import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
 import type { WindowMeta } from '../../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
+import { UnprintedCommands } from './unprintedCommands';
 import { boundsOnScreen } from './windowBounds';
 
 /** What opening a window does to it. Remote commands ask for other behaviours than showing it. */
@@ -26,8 +27,7 @@ export class AppWindow {
   printing = false;
   /** How often the user has cancelled its prints. */
   cancellations = 0;
-  /** References of the commands that still have labels to print. */
-  readonly unprinted = new Set<unknown>();
+  readonly unprinted = new UnprintedCommands();
   /** What to do at the end of each command of other programs that it carries out. */
   private commandEnds: (() => void)[] = [];
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */

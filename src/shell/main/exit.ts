@@ -32,7 +32,7 @@ export const prepareExit = (context: MainContext, services: Promise<Services>, i
 
 /** One ordered end: the printers, then the windows, then the program. Later calls join the first. */
 const makeSafeExit = (
-  { shell, settings, windowManager }: MainContext,
+  { shell, settings, startupCallbacks, windowManager }: MainContext,
   services: Promise<Services>,
   instance: Server,
 ): (() => Promise<void>) => {
@@ -42,8 +42,14 @@ const makeSafeExit = (
     // What is started from now on waits for this program's end instead of handing itself over.
     instance.close();
     settings.store({ homeBounds: windowManager.homeBounds });
+    const { printerManager } = await services;
+    const printed = Promise.race([printerManager?.endJobs(), wait(JOB_END_MS)]);
     // A device that hangs takes its time to end: no window has to stay for it.
-    await Promise.all([endPrinters(await services), (await shell).quit()]);
+    await Promise.all([
+      startupCallbacks.endCommands?.(printed),
+      endPrinters(printerManager, printed),
+      (await shell).quit(),
+    ]);
     windowManager.atExit();
   };
   return () => {
@@ -54,12 +60,9 @@ const makeSafeExit = (
   };
 };
 
-const endPrinters = async ({ printerManager }: Services): Promise<void> => {
+const endPrinters = async (manager: Services['printerManager'], printed: Promise<unknown>): Promise<void> => {
   // What hangs with its device ends only with the device's worker.
-  if (printerManager)
-    await Promise.all([
-      Promise.race([new Promise<void>((end) => printerManager.stop(end)), wait(SEARCH_END_MS)]),
-      Promise.race([printerManager.endJobs(), wait(JOB_END_MS)]),
-    ]);
+  const searched = new Promise<void>((end) => (manager ? manager.stop(end) : end()));
+  await Promise.all([Promise.race([searched, wait(SEARCH_END_MS)]), printed]);
   await USBManager.getInstance().shutdownAllProcesses();
 };

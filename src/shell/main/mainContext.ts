@@ -24,6 +24,8 @@ export interface StartupCallbacks {
   printerSettingsChanged?(settings: Readonly<Record<string, Values>>): void;
   pinnedChanged?(paths: readonly string[]): void;
   resetPrinter?(printerId: string): void;
+  /** The program ends, and what is still printing with it. */
+  endCommands?(printed: Promise<unknown>): Promise<void>;
   /** The user wants none of the labels that the window has still to print. */
   printsCancelled?(window: AppWindow): void;
 }

@@ -100,6 +100,21 @@ test('What a killed program had is taken over while nothing of it has printed, a
   expect(await claim('a', put('City\nUlm\n'))).toMatchObject({ claim: expect.any(String) });
 });
 
+test('What another system has announced prints after a restart, unless something of it has printed', async () => {
+  const order = put();
+  writeFileSync(join(folder, '.tavrel-announced'), JSON.stringify({ files: ['order.csv'] }));
+  const past = () => ask('a', 'pastOfOrders', [order]);
+  expect(await past()).toEqual(['announced']);
+  await claim('a', order);
+  leaveTo(deadProgram());
+  expect(await past()).toEqual(['announced']);
+  const { claim: taken } = await claim('a', order);
+  await ask('a', 'noteOrder', { order, claim: taken!, state: 'printing' });
+  leaveTo(deadProgram());
+  expect(await past()).toEqual(['in doubt']);
+  expect(await past()).toEqual(['new']);
+});
+
 test('What lay in the folder when the user chose it stays his own file, also when he saves it again', async () => {
   const own = put();
   await ask('a', 'keepOwnFiles', [own]);

@@ -15,6 +15,7 @@ import {
   type PrintedRows,
   SHARED_ORDERS,
 } from '../../model/orders';
+import { commandJournal } from '../../remote/main/commandJournal';
 import { announcedFiles } from '../../remote/main/integrations/announcements';
 import type { MainContext } from './mainContext';
 import { changeOrdersFile, type KnownOrders, type OrderLine, readOrdersFile } from './ordersFile';
@@ -94,18 +95,29 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     );
   });
 
-  handle('noteOrder', async ({ order, claim, state, rows = null }, window) => {
+  handle('noteOrder', async ({ order, claim, state, rows = null, requestRef }, window) => {
     const key = keyOf(order, await designOf(window));
     const id = randomUUID();
+    if (requestRef) commandJournal.begin({ requestRef, design: null });
     return inFolder(order.path, (path) =>
       changeOrdersFile(path, async (known) => {
         const last = known.get(key);
         if (last?.id === id) return { answer: id };
         if (last?.id !== claim) return { answer: null };
         const changed = Math.max(last.changed, (await stat(order.path).catch(() => null))?.ctimeMs ?? 0);
-        return { lines: [{ ...last, id, after: claim, state, changed, rows }], answer: id };
+        return {
+          lines: [{ ...last, id, after: claim, state, changed, rows, ...(requestRef && { requestRef }) }],
+          answer: id,
+        };
       }),
     );
+  });
+
+  handle('outcomeOfOrder', async (order, window) => {
+    const design = await designOf(window);
+    const known = await inFolder(order.path, readOrdersFile);
+    const line = [...known.values()].findLast((one) => one.requestRef && isOfDesign(one, order, design));
+    return commandJournal.outcome(line?.requestRef);
   });
 
   handle('removeOrder', (order) =>
@@ -143,14 +155,23 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     if (orders.length === 0) return [];
     const design = await designOf(window);
     const announced = announcedFiles(dirname(orders[0]!.path));
+    /** The order, or an earlier version of it, in the middle of which a program has ended. */
+    const brokenOff = async (order: OrderFile, known: KnownOrders): Promise<OrderLine | undefined> => {
+      for (const line of known.values())
+        if (line.state === 'printing' && isOfDesign(line, order, design) && (await hasEnded(line, window)))
+          return line;
+      return undefined;
+    };
     const pastOf = async (order: OrderFile, known: KnownOrders): Promise<OrderPast> => {
+      if (await brokenOff(order, known)) return 'in doubt';
       const last = known.get(keyOf(order, design));
-      if (!last && announced.includes(basename(order.path))) return 'announced';
       if (last && order.ctimeMs <= last.changed) {
         if (last.state === 'printed') return 'printed';
         if (isUnderWay(last) && !(await hasEnded(last, window))) return 'elsewhere';
-        if (last.state === 'printing') return 'in doubt';
       }
+      // Nothing of it has printed when its turn had only just come.
+      const isUntouched = !last || last.state === 'taken';
+      if (isUntouched && announced.includes(basename(order.path))) return 'announced';
       return [...known.values()].some((line) => isKept(line, order)) ? 'kept' : 'new';
     };
     return inFolder(orders[0]!.path, async (path) => {
@@ -159,12 +180,11 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
       if (!pasts.includes('in doubt')) return pasts;
       // Whoever has read it may put the file there anew.
       return changeOrdersFile(path, async (known) => {
-        const answer = await all(known);
-        const doubts = orders.filter((_, index) => answer[index] === 'in doubt');
-        const lines = doubts.map((order) => known.get(keyOf(order, design))!);
+        const broken = await Promise.all(orders.map((order) => brokenOff(order, known)));
+        const lines = broken.filter((line) => line !== undefined);
         return {
           lines: lines.map((line) => ({ ...line, id: randomUUID(), after: line.id, state: 'stopped' })),
-          answer,
+          answer: await all(known),
         };
       });
     });

@@ -22,6 +22,8 @@ export interface OrderLine {
   /** Which file it is, also after more was written into it. */
   readonly file: string;
   readonly rows: PrintedRows | null;
+  /** The id of its print jobs. */
+  readonly requestRef?: string;
 }
 
 /** By order, its last line. */

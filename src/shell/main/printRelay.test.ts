@@ -1,9 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { PrinterRecord, type PrintJobRecord } from '../../model/records';
-import type { PrinterManager } from '../../printers/manager';
+import type { JobFollower, PrinterManager } from '../../printers/manager';
+import { commandJournal } from '../../remote/main/commandJournal';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 import { relayPrintJob } from './printRelay';
+import { UnprintedCommands } from './unprintedCommands';
 
 /** Sends jobs through the relay and writes down what happens, in order. */
 const start = (options: { failure?: string; pdfPath?: string } = {}) => {
@@ -16,16 +18,18 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
   };
   const window = {
     name: '/a.tqc',
-    unprinted: new Set(),
+    unprinted: new UnprintedCommands(),
     bringIntoSight: () => log.push('in sight'),
     send: (message: string, { error }: { error: string }) =>
       log.push(message === 'queueError' ? `queueError ${error}` : message),
   } as unknown as AppWindow;
   const manager = {
-    queuePrintJob: async (job: PrintJobRecord) => {
+    queuePrintJob: async (job: PrintJobRecord, follower: JobFollower) => {
       if (options.failure) throw new Error(options.failure);
+      await follower.onBegin?.();
       log.push(`print for ${job.window}`);
       await hanging.promise;
+      await follower.onEnd?.(true);
       return job;
     },
     cancelRequest: () => {
@@ -89,8 +93,8 @@ test('a request to print is answered once its last label is printed', async () =
 
 test('a list that stops in the middle answers how many labels have come out', async () => {
   const options = { failure: '' };
-  const { expectRequest, id, send, window } = start(options);
-  window.unprinted.add(id);
+  const { expectRequest, id, send } = start(options);
+  commandJournal.begin({ requestRef: id, design: '/a.tqc' });
   const answer = expectRequest({});
   const printer = PrinterRecord({ id: 'P' });
   await send({ copies: 4, moreLabelsToPrint: true, printer });

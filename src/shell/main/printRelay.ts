@@ -1,7 +1,8 @@
 import type { OnWait } from '../../drivers/contract';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
 import type { PrintJobRecord } from '../../model/records';
-import type { PrinterManager } from '../../printers/manager';
+import type { JobFollower, PrinterManager } from '../../printers/manager';
+import { commandJournal } from '../../remote/main/commandJournal';
 import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 
@@ -18,10 +19,7 @@ export const relayPrintJob = async (
   let waiting: WaitingRequest | undefined;
   try {
     const received = await printJobFromJSON(text);
-    if (received.isFirstLabel) {
-      window.printName = window.name;
-      requestCallbacks.beginLabels(received.id);
-    }
+    if (received.isFirstLabel) window.printName = window.name;
     const job = { ...received, window: window.printName ?? window.name };
     waiting = requestCallbacks.get(job.id);
     if (waiting?.callbackHandlesPrinting) waiting.callback({ picture: job });
@@ -36,15 +34,14 @@ export const relayPrintJob = async (
         job,
       );
     }
-    if (window.unprinted.has(job.id)) requestCallbacks.countLabels(job);
-    if (!job.moreLabelsToPrint) window.unprinted.delete(job.id);
+    if (!job.moreLabelsToPrint) window.unprinted.end(job.id);
     window.send('jobFinished', text);
   } catch (error) {
     console.error('relayPrintJob', error);
     // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.
     const { id } = JSON.parse(text);
     if (waiting)
-      waiting.callback({ error: new Error(requestCallbacks.withCount(id, (error as Error).message)) });
+      waiting.callback({ error: new Error(commandJournal.withCount(id, (error as Error).message)) });
     else window.bringIntoSight();
     window.send('queueError', { id, error: (error as Error).message });
   }
@@ -78,7 +75,13 @@ const print = async (
     const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
     const giveUp = () => manager.cancelRequest(job.id);
     waiting?.failed.addEventListener('abort', giveUp);
-    await manager.queuePrintJob(job, isWanted, onWait).finally(() => {
+    const follower: JobFollower = {
+      isWanted,
+      onWait,
+      onBegin: () => commandJournal.labelBegins(job),
+      onEnd: (isOut) => commandJournal.labelEnds(job, isOut),
+    };
+    await manager.queuePrintJob(job, follower).finally(() => {
       waiting?.failed.removeEventListener('abort', giveUp);
     });
   };

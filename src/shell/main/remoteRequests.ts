@@ -1,5 +1,6 @@
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
+import { commandJournal } from '../../remote/main/commandJournal';
 import { receivedCommand } from '../../remote/main/handOver';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -9,13 +10,21 @@ import type { MainContext } from './mainContext';
 /** What windows report about commands that came from other programs. */
 export const registerRemoteHandlers = (
   { windowManager }: MainContext,
-  { sendMQTTStatus }: RemotePrinting,
+  remote: RemotePrinting,
   errorBoxes: ErrorBoxes,
 ): void => {
-  handle('lifecycleStatus', (status, id) => {
-    const isReceived = status.lifecycle === 'CMD_RECEIVED';
-    sendMQTTStatus(isReceived ? { ...status, message: receivedCommand(status.requestRef) } : status);
+  const { sendMQTTStatus } = remote;
+  handle('lifecycleStatus', async (status, id) => {
     requestCallbacks.showLife(id);
+    const { lifecycle, requestRef } = status;
+    // Its sender takes the labels for printed then. The window only knows that they are drawn.
+    if (lifecycle === 'PRINT_FINISH') {
+      const window = await windowManager.windowOf(id);
+      window?.unprinted.whenEnded(requestRef, () => sendMQTTStatus(status));
+    } else
+      sendMQTTStatus(
+        lifecycle === 'CMD_RECEIVED' ? { ...status, message: receivedCommand(requestRef) } : status,
+      );
   });
   listen('commandEnded', async (_, id) => {
     const window = await windowManager.windowOf(id);
@@ -23,7 +32,8 @@ export const registerRemoteHandlers = (
   });
   handle('commandFailed', async (failure, id) => {
     const { requestRef, isForeign, isQueued } = failure;
-    const error = requestCallbacks.withCount(requestRef, failure.error);
+    if (remote.isEnding) return false;
+    const error = commandJournal.withCount(requestRef, failure.error);
     requestCallbacks.get(requestRef)?.callback({ error: new Error(error) });
     const isGivenUp = requestCallbacks.hasFailed(requestRef);
     // Whoever sends the command again must know that its labels still print when the printer goes on.
@@ -36,7 +46,10 @@ export const registerRemoteHandlers = (
       requestRef,
     );
     const window = await windowManager.windowOf(id);
-    if (isGivenUp || !isQueued) window?.unprinted.delete(requestRef);
+    if (isGivenUp || !isQueued) {
+      commandJournal.tell(requestRef);
+      window?.unprinted.end(requestRef);
+    }
     if (isGivenUp) return true;
     if (isQueued) window?.bringIntoSight();
     else if (!isForeign)

@@ -1,4 +1,10 @@
+import { join } from 'node:path';
+import { isHeadless } from '../../desktop/main/browser';
+import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
+import { listOf } from '../../lib/texts';
+import { designNameOf } from '../../model/designName';
+import { commandJournal, type JournalEntry, outcomeOf } from '../../remote/main/commandJournal';
 import { receivedCommand } from '../../remote/main/handOver';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -18,12 +24,14 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     await showErrorBox(context, title, text);
     windowManager.endWhenEmpty();
   });
+  const cutOff = commandJournal.open(join(folders().userData, 'Requests'));
   const remote = startRemotePrinting({
+    isReady: cutOff,
     designs: () => documentLists(settings),
     runCommand: makeRunCommand(context, errorBoxes),
     stopCommand: async (id, requestRef) => {
       const window = await windowManager.windowOf(id);
-      window?.unprinted.delete(requestRef);
+      window?.unprinted.end(requestRef);
       window?.send('stopCommand', requestRef);
     },
     isEnabled: (setting) => settings.settingValue(setting),
@@ -47,14 +55,19 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
   links.openBatchFile = remote.openBatchFile;
   registerRemoteHandlers(context, remote, errorBoxes);
 
+  void cutOff.then((commands) => tellCutOff(commands, errorBoxes));
+
   const failCommands = ({ id, unprinted }: AppWindow, reason: string) => {
+    if (remote.isEnding) return;
     if (id) requestCallbacks.fail(id, reason);
-    for (const requestRef of unprinted) {
+    for (const requestRef of unprinted.references()) {
       receivedCommand(requestRef);
-      remote.sendMQTTStatus(requestCallbacks.withCount(requestRef, reason), requestRef);
+      remote.sendMQTTStatus(commandJournal.withCount(requestRef, reason), requestRef);
+      commandJournal.tell(requestRef);
+      unprinted.end(requestRef);
     }
-    unprinted.clear();
   };
+  startupCallbacks.endCommands = remote.end;
   startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');
   windowManager.onResting = (window) => {
     const reason = window.restFault;
@@ -65,4 +78,23 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
   };
   windowManager.onLost = (window) =>
     failCommands(window, "The design's window closed before it had printed.");
+};
+
+/** Nobody else can tell whoever sent them, if that was no program that asks again. */
+const tellCutOff = async (commands: readonly JournalEntry[], errorBoxes: ErrorBoxes): Promise<void> => {
+  if (commands.length === 0) return;
+  const lines = commands.map((command) => {
+    const { design, requestRef, since } = command;
+    console.warn(`cut off: ${requestRef} for ${design}: ${outcomeOf(command)}`);
+    const own = requestRef.startsWith('request-') ? [] : [requestRef];
+    const name = [designNameOf(design!), new Date(since).toLocaleTimeString(), ...own].join(', ');
+    return `${name}: ${outcomeOf(command)}.`;
+  });
+  const read = errorBoxes.add(
+    'Labels Missing',
+    `Tavrel ended before it had printed all that other programs had sent.\n\n${listOf(lines)}`,
+  );
+  // Without a display nobody reads it but in the log.
+  if (!isHeadless(process.argv)) await read;
+  commandJournal.forget(commands);
 };

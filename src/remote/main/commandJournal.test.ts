@@ -1,0 +1,90 @@
+import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { PrinterRecord, PrintJobRecord } from '../../model/records';
+import { CommandJournal, outcomeOf } from './commandJournal';
+
+const newFile = (): string => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-journal-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return join(folder, 'Requests');
+};
+const printer = PrinterRecord({ id: 'USB' });
+
+test('After a sudden end it is known of each command what has come out, and only what has not may print again', async () => {
+  const path = newFile();
+  const before = new CommandJournal();
+  await before.open(path);
+  /** Prints labels with so many copies; of the last one nobody knows when it is on its way. */
+  const print = async (
+    id: string,
+    copies: readonly number[],
+    end: 'all' | 'on its way' | 'paper' | 'told',
+  ) => {
+    before.begin({ requestRef: id, design: '/Shop.tqc' });
+    for (const [at, count] of copies.entries()) {
+      const isLast = at === copies.length - 1;
+      const job = PrintJobRecord({
+        id,
+        copies: count,
+        printer,
+        isFirstLabel: at === 0,
+        moreLabelsToPrint: !isLast,
+      });
+      await before.labelBegins(job);
+      if (!isLast || end !== 'on its way') await before.labelEnds(job, !isLast || end === 'all');
+    }
+    if (end === 'told') before.tell(id);
+  };
+  await print('whole', [1, 2], 'all');
+  await print('cut', [1, 2, 1], 'on its way');
+  await print('first', [1], 'on its way');
+  await print('paper', [1, 1], 'paper');
+  await print('told', [2, 1], 'told');
+  await print('none', [], 'paper');
+  await before.written();
+  // Killed while it wrote.
+  appendFileSync(path, '["half",17987');
+
+  const after = new CommandJournal();
+  const cutOff = await after.open(path);
+  expect(cutOff.map((command) => `${command.requestRef}: ${outcomeOf(command)}`)).toEqual([
+    'cut: 3 labels have come out, and the next one may have',
+    'first: Its first label may have come out',
+    'paper: 1 label has come out',
+    'none: None of its labels has come out',
+  ]);
+  const refused = ['whole', 'cut', 'first', 'paper', 'told', 'none', 'new'].map((id) =>
+    after.printedEarlier(id),
+  );
+  expect(refused.map((outcome) => outcome !== null)).toEqual([true, true, true, true, true, false, false]);
+  // The user has read it, and one of the senders has sent its command again.
+  after.begin({ requestRef: 'none', design: '/Anew.tqc' });
+  after.forget(cutOff);
+  await after.written();
+  const next = await new CommandJournal().open(path);
+  expect(next.map(({ design }) => design)).toEqual(['/Anew.tqc']);
+});
+
+test('The journal keeps neither old commands nor more than it can read quickly', async () => {
+  const path = newFile();
+  const line = (number: number, since: number) =>
+    `${JSON.stringify([`order-${number}`, since, 1, 'printed', false, null])}\n`;
+  const day = 24 * 60 * 60_000;
+  const lines = Array.from({ length: 100_000 }, (_, number) =>
+    line(number, Date.now() - (number ? 0 : 40 * day)),
+  );
+  writeFileSync(path, lines.join(''));
+  const journal = new CommandJournal();
+  await journal.open(path);
+  expect([0, 1, 99_999].map((number) => journal.printedEarlier(`order-${number}`) !== null)).toEqual([
+    false,
+    false,
+    true,
+  ]);
+  journal.begin({ requestRef: 'last', design: '/Shop.tqc' });
+  await journal.written();
+  expect(statSync(path).size).toBeLessThan(2_000_000);
+  expect(readFileSync(path, 'utf8')).toContain('"last"');
+});

@@ -1,0 +1,198 @@
+import { appendFile, readFile } from 'node:fs/promises';
+import { replaceFile } from '../../desktop/main/replaceFile';
+import { forgetOldest } from '../../lib/forgetOldest';
+import { SerialQueue } from '../../lib/serialQueue';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
+import type { PrintJobRecord } from '../../model/records';
+
+/** A command of another program, or an order of a batch folder. */
+export interface JournalEntry {
+  readonly requestRef: string;
+  /** When it came, in milliseconds since the epoch. */
+  readonly since: number;
+  /** The design's file; null for an order, of which the design's window tells. */
+  readonly design: string | null;
+  /** How many of its labels have come out. */
+  readonly labels: number;
+  /** Whether none of the others is on its way to a printer, one is, or there are no others. */
+  readonly progress: 'waiting' | 'printing' | 'printed';
+  /** Its sender knows that it has failed. Labels of it may still come. */
+  readonly isTold: boolean;
+  /** Whether a program of now can hear what becomes of it. */
+  readonly hasSender?: boolean;
+}
+
+/** What earlier runs of the program have printed is remembered so long, and of so many commands. */
+const MOST_DAYS = 30;
+const MOST_EARLIER = 20_000;
+
+/** When the file is longer, what is no longer needed is left out. */
+const LONGEST = 3_000_000;
+
+/**
+ * How many labels of each command have come out. It is kept on the disk: after a sudden end of the program, its user and
+ * whoever sent the command learn it all the same, and nothing prints twice.
+ */
+export class CommandJournal {
+  private readonly entries = new Map<unknown, JournalEntry>();
+  /** The commands of earlier runs. */
+  private readonly earlier = new Map<unknown, JournalEntry>();
+  private path: string | null = null;
+  private lines = '';
+  private length = 0;
+  private hasFailed = false;
+  private readonly writes = new SerialQueue();
+
+  /** Takes up what earlier runs have kept. Gives the commands that were cut off by the end of the program. */
+  async open(path: string): Promise<readonly JournalEntry[]> {
+    const text = await readFile(path, 'utf8').catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== 'ENOENT') console.error(`CommandJournal: ${error.message}`);
+      return '';
+    });
+    const oldest = Date.now() - MOST_DAYS * 24 * 60 * 60_000;
+    for (const line of text.split('\n')) {
+      const entry = readLine(line);
+      if (entry && entry.since > oldest) this.earlier.set(entry.requestRef, entry);
+    }
+    forgetOldest(this.earlier, MOST_EARLIER);
+    this.path = path;
+    if (text && !text.endsWith('\n')) this.lines = '\n';
+    this.length = text.length;
+    for (const entry of this.entries.values()) void this.keep(entry);
+    return [...this.earlier.values()].filter((entry) => entry.design && isOpen(entry));
+  }
+
+  begin(command: Pick<JournalEntry, 'requestRef' | 'design' | 'hasSender'>): void {
+    void this.set({ ...command, since: Date.now(), labels: 0, progress: 'waiting', isTold: false });
+    forgetOldest(this.entries);
+  }
+
+  /** Nothing of the job may reach its printer before this has resolved. */
+  async labelBegins(job: PrintJobRecord): Promise<void> {
+    const entry = this.entries.get(job.id);
+    if (!entry || isPartOfDocument(job)) return;
+    await this.set({ ...entry, progress: 'printing', labels: job.isFirstLabel ? 0 : entry.labels });
+  }
+
+  /** The printer has got the job, or gets no more of it for now. */
+  async labelEnds(job: PrintJobRecord, isOut: boolean): Promise<void> {
+    const entry = this.entries.get(job.id);
+    if (!entry || isPartOfDocument(job)) return;
+    const progress = isOut && !job.moreLabelsToPrint ? 'printed' : 'waiting';
+    await this.set({ ...entry, progress, labels: entry.labels + (isOut ? labelsOf(job) : 0) });
+  }
+
+  /** Whoever sent the command knows that it has failed. */
+  tell(requestRef: unknown): void {
+    const entry = this.entries.get(requestRef);
+    if (entry && isOpen(entry)) void this.set({ ...entry, isTold: true });
+  }
+
+  /** The user has read what became of these commands of an earlier run. */
+  forget(cutOff: readonly JournalEntry[]): void {
+    // Their senders may have sent them again.
+    const left = cutOff.filter(({ requestRef }) => !this.entries.has(requestRef));
+    for (const entry of left) void this.keep({ ...entry, isTold: true });
+  }
+
+  /** Why a command's labels don't print. Nobody needs to send those again that came out before. */
+  withCount(requestRef: unknown, error: string): string {
+    const entry = this.entries.get(requestRef);
+    return entry && (entry.labels > 0 || entry.progress === 'printing')
+      ? `${error.replace(/\.$/, '')}. ${outcomeOf(entry)}`
+      : error;
+  }
+
+  /** The commands whose senders are to hear of the end of the program. */
+  unanswered(): readonly JournalEntry[] {
+    return [...this.entries.values()].filter((entry) => entry.hasSender && isOpen(entry));
+  }
+
+  /** What has come out of a command; null for one that is unknown. */
+  outcome(requestRef: unknown): string | null {
+    const entry = this.entries.get(requestRef) ?? this.earlier.get(requestRef);
+    return entry ? outcomeOf(entry) : null;
+  }
+
+  /** The same for one that an earlier run has printed, and that must not print again. */
+  printedEarlier(requestRef: unknown): string | null {
+    const entry = this.earlier.get(requestRef);
+    return entry && (entry.labels > 0 || entry.progress !== 'waiting') ? outcomeOf(entry) : null;
+  }
+
+  /** Resolves when all is on the disk. */
+  written(): Promise<void> {
+    return this.writes.add(async () => {});
+  }
+
+  private set(entry: JournalEntry): Promise<void> {
+    this.entries.set(entry.requestRef, entry);
+    return this.keep(entry);
+  }
+
+  private keep(entry: JournalEntry): Promise<void> {
+    if (this.path === null) return Promise.resolve();
+    this.lines += lineOf(entry);
+    return this.writes.add(async () => {
+      const { lines } = this;
+      this.lines = '';
+      if (lines) await this.write(this.path!, lines);
+    });
+  }
+
+  /** A full disk keeps nobody from printing. */
+  private async write(path: string, lines: string): Promise<void> {
+    try {
+      this.length += lines.length;
+      if (this.length < LONGEST) await appendFile(path, lines, { mode: 0o600 });
+      else {
+        const kept = [...new Map([...this.earlier, ...this.entries]).values()].slice(-MOST_EARLIER);
+        const text = kept.map(lineOf).join('');
+        await replaceFile(path, text);
+        this.length = text.length;
+      }
+      this.hasFailed = false;
+    } catch (error) {
+      if (!this.hasFailed) console.error(`CommandJournal: ${(error as Error).message}`);
+      this.hasFailed = true;
+    }
+  }
+}
+
+/** What has come out of a command, in words. */
+export const outcomeOf = ({ labels, progress }: JournalEntry): string => {
+  if (progress === 'printed') return 'All its labels have come out';
+  const isUnclear = progress === 'printing';
+  if (labels === 0)
+    return isUnclear ? 'Its first label may have come out' : 'None of its labels has come out';
+  const out = labels === 1 ? '1 label has come out' : `${labels} labels have come out`;
+  return isUnclear ? `${out}, and the next one may have` : out;
+};
+
+const isOpen = ({ progress, isTold }: JournalEntry): boolean => progress !== 'printed' && !isTold;
+
+/** Its pages come out at the end. */
+const isPartOfDocument = ({ printer, moreLabelsToPrint }: PrintJobRecord): boolean =>
+  isPreviewPrinter(printer.id) && moreLabelsToPrint;
+
+const labelsOf = ({ copies, placed }: PrintJobRecord): number =>
+  placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;
+
+const lineOf = (entry: JournalEntry): string => {
+  const { requestRef, since, labels, progress, isTold, design } = entry;
+  return `${JSON.stringify([requestRef, since, labels, progress, isTold, isOpen(entry) ? design : null])}\n`;
+};
+
+/** Null for what was cut off when the program was killed: nothing had followed from it yet. */
+const readLine = (text: string): JournalEntry | null => {
+  try {
+    const [requestRef, since, labels, progress, isTold, design] = JSON.parse(text);
+    return typeof requestRef === 'string' && since > 0
+      ? { requestRef, since, labels, progress, isTold, design }
+      : null;
+  } catch {
+    return null;
+  }
+};
+
+export const commandJournal = new CommandJournal();
