@@ -10,8 +10,24 @@ export interface Found {
  * begins with "#", "." or "[". With `field`, the input that belongs to it. Gives its middle, in view.
  */
 export const findInPage = (query: string, field: boolean): Found | null => {
+  const normal = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, ' ').trim();
+  const isSelector = /^[#.[]/.test(query);
   const all: Element[] = [];
+  /** Those that may be meant by the query. Tests look twenty times a second: the texts of others aren't read. */
+  const possible = new Set<Element>();
+  const descend = (parent: ParentNode) => {
+    for (const element of parent.children)
+      if (normal(element.textContent).includes(query)) {
+        possible.add(element);
+        descend(element);
+      }
+  };
   const collect = (root: Document | ShadowRoot) => {
+    if (!isSelector) {
+      for (const named of root.querySelectorAll('[aria-label], [placeholder], [title], input'))
+        possible.add(named);
+      descend(root);
+    }
     for (const element of root.querySelectorAll('*')) {
       all.push(element);
       if (element.shadowRoot) collect(element.shadowRoot);
@@ -21,7 +37,6 @@ export const findInPage = (query: string, field: boolean): Found | null => {
 
   const isVisible = (element: Element) =>
     element.getClientRects().length > 0 && element.checkVisibility({ visibilityProperty: true });
-  const normal = (text: string | null | undefined) => (text ?? '').replace(/\s+/g, ' ').trim();
   const namesOf = (element: Element) => [
     normal(element.getAttribute('aria-label')),
     normal(element.getAttribute('placeholder')),
@@ -29,12 +44,13 @@ export const findInPage = (query: string, field: boolean): Found | null => {
     element.matches('input[type=button], input[type=submit]') ? (element as HTMLInputElement).value : '',
     element.matches('script, style, html, body') ? '' : normal(element.textContent),
   ];
-  const isSelector = /^[#.[]/.test(query);
-  const matching = (accepts: (name: string) => boolean) =>
-    all.filter((element) => isVisible(element) && namesOf(element).some(accepts));
   const byName = () => {
-    const exact = matching((name) => name === query);
-    return exact.length > 0 ? exact : matching((name) => name.includes(query));
+    const named = all
+      .filter((element) => possible.has(element))
+      .map((element) => ({ element, names: namesOf(element).filter((name) => name.includes(query)) }))
+      .filter(({ element, names }) => names.length > 0 && isVisible(element));
+    const exact = named.filter(({ names }) => names.includes(query));
+    return (exact.length > 0 ? exact : named).map(({ element }) => element);
   };
   const candidates = isSelector
     ? all.filter((element) => element.matches(query) && isVisible(element))
