@@ -10,7 +10,7 @@ import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
-import { coverings, isBarcode, isDesigned, type Places, placesOf } from '../render/covering';
+import { coverings, isBarcode, isDesigned, isLost, type Places, placesOf } from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
@@ -157,10 +157,16 @@ export class PrintCanvas extends StaticCanvas {
       const { saved: places } = this;
       covering = doubtful.find((one) => !isDesigned(one, places));
     }
-    if (!covering) return;
+    if (!covering) return this.checkSeen(objects);
     const { object, other } = covering;
     const [longer, covered] = this.varies(object) ? [object, other] : [other, object];
     throw new BarcodeFailure(`The ${this.nameOf(longer)} covers the ${this.nameOf(covered)}.`);
+  }
+
+  private checkSeen(objects: readonly FabricObject[]): void {
+    const lost = objects.find((object) => this.varies(object) && isLost(object, objects, this.designed));
+    if (lost)
+      throw new BarcodeFailure(`The ${this.nameOf(lost)} runs out of the dark ground that it is read on.`);
   }
 
   /** Those that may stand elsewhere on another label. The crossed box of a code without a text tells nothing of them. */

@@ -100,6 +100,16 @@ test.each<[string, () => CanvasObjectRecord[], string, Parameters<typeof refusal
   ],
   ['a text above it', () => [text('Dose', -45), text('{V}', 5, { originY: 'bottom' })], 'text "Dose"'],
   ['the end of its frame', () => [text('{V}', -40), box(-45, 30, FRAME)], 'square'],
+  [
+    'a text on a curve',
+    () => {
+      const record = text('Alder and Finch', 0, { left: -70 });
+      const config = { ...record.config, multiline: false, curved: true };
+      changeTextType(record.id, getUserCanvas(), config);
+      return [text('{V}', -40), { ...record, config }];
+    },
+    'text "Alder and Finch"',
+  ],
   ['a rule', () => [text('{V}', -40), rule(-5)], 'line'],
   ['a black picture', () => [text('{V}', -40), picture(-45 + 25)], 'image'],
   ['a black bar', () => [box(-15, 20), text('{V}', -40)], 'square'],
@@ -132,6 +142,19 @@ test.each<[string, () => CanvasObjectRecord[], Parameters<typeof refusal>[1]?]>(
   ['over what it lay on before', () => [text('{V}', -40), text('Dose', -15)], { shown: LONG }],
 ])('a long text prints without a word %s', async (_, objects, values) => {
   expect(await refusal(objects(), values)).toBeNull();
+});
+
+test('a white text that grows out of its black box is told, as nobody could read its end', async () => {
+  const white = (shown: string, height: number) => {
+    getUserCanvas().clear();
+    const ground = box(-45, height);
+    const name = text('{V}', -40, { fill: '#FFFFFF' });
+    return refusal([ground, { ...name, config: { ...name.config, fillKey: 'LABEL_COLOR' } }], { shown });
+  };
+  expect(await white('Cake', 25)).toMatch('runs out of the dark ground');
+  expect(await white('Cake', 90)).toBeNull();
+  // Where it was so before, the user has seen it.
+  expect(await white(LONG, 25)).toBeNull();
 });
 
 test('a QR code that grows under a black bar is told, one that stands as it was drawn is not', async () => {

@@ -1,4 +1,5 @@
 import {
+  Color,
   FabricImage,
   type FabricObject,
   type FabricText,
@@ -64,6 +65,28 @@ export const isDesigned = ({ object, other }: Covering, designed: Places): boole
   return places ? overlapping(parts, places).length > 0 : liesOn(parts, other, false);
 };
 
+/** Whether a white text, which stood on something dark by `designed`, has grown out of it to where nobody sees it. */
+export const isLost = (text: FabricObject, objects: readonly FabricObject[], designed: Places): boolean => {
+  const before = designed.get(text.uuid);
+  if (!isStraightText(text) || !before || !isWhite(text.fill)) return false;
+  const below = objects.slice(0, objects.indexOf(text));
+  const isSeen = (end: Corners) => below.some((object) => hasInk(object, [end], false));
+  return before.flatMap(endsOf).every(isSeen) && !linesOf(text).flatMap(endsOf).every(isSeen);
+};
+
+const isWhite = (fill: unknown): boolean =>
+  typeof fill === 'string' &&
+  new Color(fill).getSource().every((part) => part >= 1 && (part === 1 || part > 240));
+
+/** The first and the last letter of a line. */
+const endsOf = ([first, second, third, fourth]: Corners): readonly Corners[] => {
+  const part = Math.min(1, first!.distanceFrom(fourth!) / first!.distanceFrom(second!));
+  return [
+    [first!, first!.lerp(second!, part), fourth!.lerp(third!, part), fourth!],
+    [second!.lerp(first!, part), second!, third!, third!.lerp(fourth!, part)],
+  ];
+};
+
 export const isBarcode = ({ imageKind }: FabricObject): boolean => imageKind === ELEMENT_BARCODE;
 
 const partsOf = (object: FabricObject): readonly Corners[] =>
@@ -88,8 +111,9 @@ const linesOf = (text: FabricText): readonly Corners[] => {
     return [lineAt(text, matrix, above, leftOfLine(text, line), width, line)];
   });
   if (lines.length > 0) return lines;
-  const width = text instanceof TextBox ? text.width : text.fontSize;
-  return [lineAt(text, matrix, text._getTopOffset(), -text.width / 2, width, 0)];
+  // A box is as wide as its text may be. Without one, the text may begin or end there.
+  const width = text instanceof TextBox ? text.width : text.fontSize * 2;
+  return [lineAt(text, matrix, text._getTopOffset(), -width / 2, width, 0)];
 };
 
 const lineAt = (
@@ -168,7 +192,9 @@ const hasInk = (object: FabricObject, parts: readonly Corners[], isAbove: boolea
   const width = Math.ceil(Math.max(...corners.map(({ x }) => x)) - left);
   const height = Math.ceil(Math.max(...corners.map(({ y }) => y)) - top);
   if (width < 1 || height < 1) return false;
-  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
+  // An element, as texts set its direction.
+  const element = Object.assign(document.createElement('canvas'), { width, height });
+  const context = element.getContext('2d', { willReadFrequently: true })!;
   context.translate(-left, -top);
   context.beginPath();
   for (const [first, ...others] of parts) {
@@ -177,7 +203,7 @@ const hasInk = (object: FabricObject, parts: readonly Corners[], isAbove: boolea
     context.closePath();
   }
   context.clip();
-  object.render(context as unknown as CanvasRenderingContext2D);
+  object.render(context);
   const { data } = context.getImageData(0, 0, width, height);
   let dots = 0;
   for (let at = 0; at < data.length; at += 4) {
