@@ -5,6 +5,11 @@ import { decode } from './decode';
 // for each by its number.
 
 const names: Readonly<Record<number, string>> = {
+  437: 'cp850',
+  737: 'cp737',
+  850: 'cp850',
+  852: 'cp852',
+  857: 'cp857',
   866: 'ibm866',
   874: 'windows-874',
   932: 'shift_jis',
