@@ -196,6 +196,11 @@ test('A design tells when its data file is gone, and whose rows its labels show'
   writeFileSync(join(folder, 'new.csv'), 'CITY\nUlm\n');
   await window.drop('#label', [join(folder, 'new.csv')]);
   await window.seeNot('Missing here: the data file prices.csv');
+  // Also of one that goes later.
+  rmSync(join(folder, 'new.csv'));
+  await window.see('Missing here: the data file new.csv. The labels show its rows of');
+  writeFileSync(join(folder, 'new.csv'), 'CITY\nUlm\n');
+  await window.seeNot('Missing here: the data file new.csv');
 });
 
 const shownIn = (folder: string) => readdirSync(folder).filter((name) => !name.startsWith('.'));

@@ -9,6 +9,7 @@ import { isLettered } from '../../import/readers/columnNames';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import { type ReadingOptions, readingOptions } from '../../import/readingOptions';
 import { readDataFile } from '../../import/window/readDataFile';
+import { baseName } from '../../lib/paths';
 import { retryOperation } from '../../lib/promises';
 import { ellipsisLength, listOf } from '../../lib/texts';
 import type { Values } from '../../lib/values';
@@ -231,7 +232,15 @@ export const requestVariableImport =
   };
 
 /** Begins the note that a design's list is not where it was. It holds until the window has another one. */
-export const MISSING_DATA = 'Missing here: the data file ';
+const MISSING_DATA = 'Missing here: the data file ';
+
+export const missingDataNote = (
+  { dataSource, timestamp }: ImportRecord,
+  path = dataSource?.config.path as string | null,
+): string => {
+  const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
+  return `${MISSING_DATA}${baseName(path ?? '')}. The labels show its rows${date}.`;
+};
 
 /** They stand in no file. Rejects when the user keeps them. */
 const askAboutCorrections = async ({ corrections, dataSource }: ImportRecord): Promise<void> => {

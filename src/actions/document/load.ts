@@ -5,7 +5,6 @@ import {
   RESOURCE_FILENAME,
   RESOURCE_FILENAME_SHARED,
 } from '../../import/dataSource';
-import { baseName } from '../../lib/paths';
 import { request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, MockPrinterId, RENDER_COUNT_LOADING } from '../../model/constants';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
@@ -30,7 +29,7 @@ import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { dataFileOf } from '../data/dataFilePath';
 import { loadImportedVariableRow, updateDataImport } from '../data/dataImport';
-import { MISSING_DATA, noteRowsFile } from '../data/imports';
+import { missingDataNote, noteRowsFile } from '../data/imports';
 import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
 import { refreshAllObjects } from '../objects/objectRefresh';
@@ -199,14 +198,12 @@ const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
 
 /** Nobody would learn that the rows no longer follow their file. */
 const noteMissingData = async (state: AppStateRecord): Promise<void> => {
-  const { dataSource, timestamp } = state.dataImport;
+  const { dataSource } = state.dataImport;
   if (!isFollowed(state.dataImport) || dataSource?.resource !== RESOURCE_FILENAME) return;
   const path = dataFileOf(dataSource, state);
   // Whoever follows the file tells about a folder that doesn't answer.
   if (path && (await stat(path).catch(() => true))) return;
-  const name = baseName(path ?? dataSource.config.path ?? '');
-  const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
-  noteOpening(`${MISSING_DATA}${name}. The labels show its rows${date}.`);
+  noteOpening(missingDataNote(state.dataImport, path));
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */

@@ -6,9 +6,10 @@ import {
   RowsOutdated,
   sharedFaults,
 } from '../../actions/data/importFailure';
-import { reimport } from '../../actions/data/imports';
+import { missingDataNote, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { designLoaded } from '../../actions/document/documentLoad';
+import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { readPart, stat } from '../../desktop/window/files';
 import { isFollowed } from '../../import/dataSource';
@@ -31,6 +32,8 @@ const REST_LOOK_MS = 100;
 
 /** A share that doesn't answer. */
 const SILENCE_MS = 10_000;
+
+const GONE_MS = 5000;
 
 export type TakeDataFile = (printsRows: boolean) => Promise<void>;
 
@@ -86,6 +89,16 @@ export const followDataFile = (store: Store): TakeDataFile => {
     noteFileFault(null);
   };
 
+  let gone = '';
+  /** Some programs remove a file before they write it anew. */
+  const noteGone = ({ path, goneSince }: WrittenFile): void => {
+    const isGone = goneSince !== null && performance.now() - goneSince > GONE_MS;
+    if (isGone === (gone !== '')) return;
+    if (!isGone) withdrawNote(gone);
+    gone = isGone ? missingDataNote(store.getState().dataImport, path) : '';
+    if (gone) noteOpening(gone);
+  };
+
   /** Answers whether the file is still being written: its rows come later. */
   const follow = async (): Promise<boolean> => {
     // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
@@ -97,6 +110,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
       if (fileToFollow() === followed) outdated(error.message);
       throw error;
     });
+    noteGone(followed);
     if (!isNew) {
       if (!followed.isChanging) isReached();
       return followed.isChanging;

@@ -42,6 +42,8 @@ export interface Disk {
 export class WrittenFile {
   private sight: Sight | undefined;
   private hadEnd = false;
+  /** Since when a file is gone that was there. */
+  goneSince: number | null = null;
 
   /** `known` is the file as the design holds it. */
   constructor(
@@ -63,6 +65,8 @@ export class WrittenFile {
   /** Whether there is a new version to be read. Each is told once. */
   async hasNewVersion(now: number): Promise<boolean> {
     const key = await this.disk.keyOf(this.path);
+    if (key !== null) this.goneSince = null;
+    else if (this.known !== null) this.goneSince ??= now;
     if (key === null || key === this.known) {
       if (key && !this.sight) this.hadEnd = await this.disk.hasEnd(this.path);
       this.sight = key === null ? undefined : look(this.sight, key, now);
