@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
@@ -62,7 +63,14 @@ test('Titles in Greek are no row, but for a design that has counted them from th
     { COL_A: 'Όνομα', COL_B: 'Πόλη' },
     { COL_A: 'Anna', COL_B: 'Rome' },
   ];
-  const config = { path: 'patients.csv', delimeter: ';', isDelimeterFound: true, cacheKey: 'old' };
+  const sheet = utils.aoa_to_sheet([
+    ['Όνομα', 'Πόλη'],
+    ['Anna', 'Rome'],
+    ['Bo', 'Oslo'],
+  ]);
+  const book = { SheetNames: ['A'], Sheets: { A: sheet } };
+  writeFileSync(join(data, 'patients.xlsx'), write(book, { type: 'buffer', bookType: 'xlsx' }));
+  const config = { path: 'patients.xlsx', cacheKey: 'old' };
   const dataSource = DataSourceRecord({ resource: 'filename', config });
   writeDesign(
     join(data, 'Old.tqc'),

@@ -22,11 +22,16 @@ export interface ReadingOptions {
    * first row, and their row numbers mean that.
    */
   readonly titlesInAllLetters?: boolean;
+  /** What stands between titles and rows: "kg" and "€". It is looked for when this is absent. */
+  readonly unitsLine?: readonly string[];
   /** The titles of columns whose names are letters. */
   readonly columnTitles?: Readonly<Record<string, string>>;
 }
 
 const isIndex = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;
+
+const isTexts = (value: unknown): boolean =>
+  Array.isArray(value) && value.every((text) => typeof text === 'string');
 
 const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown) => boolean } = {
   ignoreHeader: (value) => typeof value === 'boolean',
@@ -35,7 +40,8 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   isDelimeterFound: (value) => typeof value === 'boolean',
   characterSet: (value) => typeof value === 'string' && Object.hasOwn(characterSets, value),
   importIndex: isIndex,
-  indexNames: (value) => Array.isArray(value) && value.every((name) => typeof name === 'string'),
+  indexNames: (value) => isTexts(value),
+  unitsLine: (value) => isTexts(value),
   titlesInAllLetters: (value) => typeof value === 'boolean',
   columnTitles: (value) =>
     typeof value === 'object' &&

@@ -100,10 +100,10 @@ const readSource =
     if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
     dispatch(incrementRendering(1));
     try {
-      const titlesInAllLetters = findsAllTitles(source, options, getState());
+      const given = { ...options, ...titleOptions(source, options, getState()) };
       const task = {
         path,
-        options: { ...readingOptions(options), titlesInAllLetters },
+        options: readingOptions(given),
         dialogOnFailure: !occasion.isAutomatic,
       };
       const read = () => {
@@ -134,17 +134,17 @@ const readSource =
   };
 
 /**
- * Lists whose titles have no Latin letter once had them as their first row. Row numbers that their designs and other
- * programs hold go on meaning the same rows, until the user asks for the titles.
+ * Which lines above the rows are none. Lists whose titles have no Latin letter once had them as their first row, and so had
+ * those with a line of units. Row numbers that their designs and other programs hold go on meaning the same rows, until
+ * the user asks for the titles.
  */
-const findsAllTitles = (
-  source: DataSourceRecord,
-  { titlesInAllLetters }: Values,
-  { dataImport }: AppStateRecord,
-): boolean => {
+const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: AppStateRecord): Values => {
   const { dataSource } = dataImport;
   const isKnown = source.config.isOrder ? isFileSource(dataSource) : isSameList(source, dataSource);
-  return titlesInAllLetters ?? (!isKnown || Boolean(dataSource?.config.titlesInAllLetters));
+  if (given.titlesInAllLetters === true || !isKnown)
+    return { titlesInAllLetters: true, unitsLine: given.unitsLine };
+  const { titlesInAllLetters = false, unitsLine = [] } = dataSource!.config;
+  return { titlesInAllLetters, unitsLine };
 };
 
 /** A first row that has the place of the titles would be lost without a word. */
@@ -226,6 +226,9 @@ export const requestVariableImport =
       const typed = isSame ? [] : typedUnder(header, getState());
       // The design counts as changed, also when its label looks the same.
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
+      const { unitsLine = [] } = dataSource.config;
+      if (!isSame && unitsLine.length > 0)
+        noteOpening(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);
       if (typed.length > 0)
         noteOpening(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
     }

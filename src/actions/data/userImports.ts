@@ -52,7 +52,10 @@ export const reloadImportedData =
 
 /** Whoever asks for the titles means those in any letters. */
 export const setIgnoreHeader = (ignoreHeader: boolean) =>
-  reloadImportedData({ ignoreHeader, ...(!ignoreHeader && { titlesInAllLetters: true }) });
+  reloadImportedData({
+    ignoreHeader,
+    ...(!ignoreHeader && { titlesInAllLetters: true, unitsLine: undefined }),
+  });
 export const setDelimeter = (delimeter: ';' | ',') =>
   reloadImportedData({ delimeter, isDelimeterFound: false });
 /** Undefined lets the text tell it. */

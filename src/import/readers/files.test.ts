@@ -107,6 +107,48 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     ],
   ],
   [
+    'titles close below a heading, above numbers',
+    'ACME Ltd,\nΌνομα,ΑΜΚΑ\nΆννα,123\nΝίκος,555',
+    {},
+    ['COL_A', 'COL_B'],
+    [
+      { COL_A: 'Άννα', COL_B: '123' },
+      { COL_A: 'Νίκος', COL_B: '555' },
+    ],
+  ],
+  [
+    'a line of units below the titles',
+    'Cheese,Weight,Price\n,kg,€\nBrie,1.2,5\nFeta,0.5,3',
+    {},
+    ['CHEESE', 'WEIGHT', 'PRICE'],
+    [
+      { CHEESE: 'Brie', WEIGHT: '1.2', PRICE: '5' },
+      { CHEESE: 'Feta', WEIGHT: '0.5', PRICE: '3' },
+    ],
+  ],
+  [
+    'the same for a design that has it as its first row',
+    'Cheese,Weight\n,kg\nBrie,1.2\nFeta,0.5',
+    { unitsLine: [] },
+    ['CHEESE', 'WEIGHT'],
+    [
+      { CHEESE: '', WEIGHT: 'kg' },
+      { CHEESE: 'Brie', WEIGHT: '1.2' },
+      { CHEESE: 'Feta', WEIGHT: '0.5' },
+    ],
+  ],
+  [
+    'a size that is a word',
+    'Shirt,Size\nPolo,XL\nTee,38\nTop,40',
+    {},
+    ['SHIRT', 'SIZE'],
+    [
+      { SHIRT: 'Polo', SIZE: 'XL' },
+      { SHIRT: 'Tee', SIZE: '38' },
+      { SHIRT: 'Top', SIZE: '40' },
+    ],
+  ],
+  [
     'one title above people in other letters',
     'Name,\nИван,Рим\nПётр,Бари',
     {},

@@ -25,6 +25,8 @@ export interface DataTable {
   /** The name of each column, in their order. */
   readonly header: readonly string[];
   readonly titles: ColumnTitles;
+  /** The line below the titles that is no row; empty when there is none. */
+  readonly units: Fields;
   /** The fields of each row, by column. There may be fewer or more of them than columns. */
   readonly records: Records;
 }
@@ -34,9 +36,10 @@ export type DataRows = ImportRecord['data'];
 /** Finds the titles, unless the options say where they are, or that every record is data. `known` were the columns. */
 export const tableOf = (
   records: Records,
-  { ignoreHeader = false, headerRow, columnTitles = {}, titlesInAllLetters = true }: ReadingOptions = {},
+  options: ReadingOptions = {},
   known: readonly string[] = [],
 ): DataTable => {
+  const { ignoreHeader = false, headerRow, columnTitles = {}, titlesInAllLetters = true } = options;
   const columns = { count: known.length, titles: columnTitles };
   const left = withinWidth(records);
   const first: Fields[] = [];
@@ -49,15 +52,19 @@ export const tableOf = (
   const earlier = ignoreHeader ? null : knownHeader(first, known, columns, isTitle);
   const headerIndex = headerRow ?? earlier ?? titleLine(first, isTitle);
   const titles = first[headerIndex];
-  if (!titles) return { header: [], titles: {}, records: [] };
+  if (!titles) return { header: [], titles: {}, units: [], records: [] };
   // Whoever has no titles has people there, with their years or numbers.
   const hasHeader =
     !ignoreHeader && (titles.some(isName) || (titles.some(isTitle) && !titles.some(isNumeric)));
   const header = columnNames(titles, ignoreHeader, columns);
+  const rows = first.slice(hasHeader ? headerIndex + 1 : 0).filter((fields) => fields.some(Boolean));
+  const { unitsLine = hasHeader ? unitsBelow(titles, rows) : [] } = options;
+  const hasUnits = unitsLine.length > 0 && isEqual(rows[0], unitsLine);
   return {
     header,
     titles: hasHeader || (!ignoreHeader && !titlesInAllLetters) ? letteredTitles(header, titles) : {},
-    records: filled(first.slice(hasHeader ? headerIndex + 1 : 0), left),
+    units: unitsLine,
+    records: filled(hasUnits ? rows.slice(1) : rows, left),
   };
 };
 
@@ -81,7 +88,7 @@ function* withinWidth(records: Records): Generator<Fields> {
 }
 
 function* filled(first: Records, left: Iterator<Fields>): Generator<Fields> {
-  for (const fields of first) if (fields.some(Boolean)) yield fields;
+  yield* first;
   for (let next = left.next(); !next.done; next = left.next()) if (next.value.some(Boolean)) yield next.value;
 }
 
@@ -115,7 +122,9 @@ const titleLine = (records: readonly Fields[], isTitle: IsTitle): number => {
   const titled = likelyHeader(records, isTitle);
   // "Name" may stand alone above people in other letters, and so may the company above titles in other letters.
   const isHeading = () =>
-    !records[named + 1]!.some(Boolean) || filledOf(records[named]) * 3 <= filledOf(records[titled]);
+    !records[named + 1]!.some(Boolean) ||
+    filledOf(records[named]) * 3 <= filledOf(records[titled]) ||
+    numericColumns(records, titled).length > 0;
   return named < titled && records[named]!.some(isName) && !isHeading() ? named : titled;
 };
 
@@ -133,14 +142,34 @@ const likelyHeader = (records: readonly Fields[], isTitle: IsTitle): number => {
   return above < 0 ? most : above;
 };
 
-/** Tells headings from rows: they fill few columns, or have words where all rows below the titles have numbers. */
-const headingTest = (records: readonly Fields[], titles: number): ((fields: Fields) => boolean) => {
-  const width = filledOf(records[titles]);
-  const rows = records.slice(titles + 1);
-  const numeric = (records[titles] ?? []).flatMap((title, column) => {
+/**
+ * The first of the rows, if it has words where all others have numbers, and no name where they have theirs: "kg" and "€"
+ * are no article.
+ */
+const unitsBelow = (titles: Fields, [line = [], ...rows]: readonly Fields[]): Fields => {
+  // A title may be merged with the cell below it.
+  const units = line.map((field, column) =>
+    /^[-–—]*$/.test(field) || field === titles[column] ? '' : field,
+  );
+  const numeric = new Set(numericColumns([units, ...rows], 0));
+  const hasOnlyUnits = units.some(Boolean) && units.every((field, column) => !field || numeric.has(column));
+  const isNamed = (fields: Fields) => fields.some((field, column) => /\p{L}/u.test(field) && !units[column]);
+  return rows.length > 1 && hasOnlyUnits && rows.every(isNamed) ? line : [];
+};
+
+/** Columns that have a word in this record, and numbers in all below it. */
+const numericColumns = (records: readonly Fields[], index: number): readonly number[] => {
+  const rows = records.slice(index + 1);
+  return (records[index] ?? []).flatMap((title, column) => {
     const values = rows.map((fields) => fields[column]).filter(Boolean);
     return /^\D+$/.test(title) && values.length > 0 && values.every(isNumeric) ? [column] : [];
   });
+};
+
+/** Tells headings from rows: they fill few columns, or have words where all rows below the titles have numbers. */
+const headingTest = (records: readonly Fields[], titles: number): ((fields: Fields) => boolean) => {
+  const width = filledOf(records[titles]);
+  const numeric = numericColumns(records, titles);
   return (fields) => filledOf(fields) * 2 <= width || numeric.some((column) => !isNumeric(fields[column]));
 };
 

@@ -54,11 +54,13 @@ const read = async (task: DataFileTask): Promise<void> => {
     throw error;
   });
   await checkUnchanged();
-  const { columnTitles } = task.options;
-  const { header, titles, records } = tableOf(content.records, { ...content.config, columnTitles }, known);
+  const { columnTitles, titlesInAllLetters, unitsLine } = task.options;
+  const options = { ...content.config, columnTitles, titlesInAllLetters, unitsLine };
+  const { header, titles, units, records } = tableOf(content.records, options, known);
   rows = packRecords(records);
   const dayPlaces = dayPlacesOf(header, content);
-  say({ header, config: { ...content.config, columnTitles: titles, dayPlaces, cacheKey } });
+  const found = { columnTitles: titles, titlesInAllLetters, unitsLine: units };
+  say({ header, config: { ...content.config, ...found, dayPlaces, cacheKey } });
 };
 
 let rows: Iterator<PackedRecords, void> | undefined;
