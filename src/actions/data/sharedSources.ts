@@ -36,7 +36,18 @@ export const refreshOpened = (): AppThunk<Promise<void>> => async (dispatch, get
 /** Downloads that this window waits for, and reads itself when they have come. */
 let downloads = 0;
 
-const download = async (id: string): Promise<void> => {
+let latest: Promise<void> = Promise.resolve();
+
+/** Resolves when it is known whether the shared source still gives rows. */
+export const downloadEnded = (): Promise<void> => latest;
+
+const download = (id: string): Promise<void> => {
+  const begun = fetchAgain(id);
+  latest = begun.catch(() => {});
+  return begun;
+};
+
+const fetchAgain = async (id: string): Promise<void> => {
   downloads++;
   try {
     await request('refreshSharedSource', id);

@@ -8,6 +8,7 @@ import {
 } from '../../actions/data/importFailure';
 import { missingDataNote, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
+import { downloadEnded } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
@@ -34,6 +35,9 @@ const REST_LOOK_MS = 100;
 const SILENCE_MS = 10_000;
 
 const GONE_MS = 5000;
+
+/** Without a connection, the last download counts. */
+const DOWNLOAD_MS = 5000;
 
 export type TakeDataFile = (printsRows: boolean) => Promise<void>;
 
@@ -137,6 +141,8 @@ export const followDataFile = (store: Store): TakeDataFile => {
 
   const takeNewest = async (): Promise<void> => {
     for (let left = MOST_LOOKS; left > 0 && (await look()); left--) await wait(REST_LOOK_MS);
+    // Right after the design was opened it may just be asked for.
+    await Promise.race([downloadEnded(), wait(DOWNLOAD_MS)]);
     fault ??= sharedFaults.get(store.getState().dataImport.dataSource?.id ?? '') ?? null;
   };
   /** Nobody waits for it a second time. */
