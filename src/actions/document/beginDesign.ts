@@ -16,7 +16,7 @@ import {
   updateLabelPrinterConfigWithSheetLabelAsync,
 } from '../label/label';
 import { printerSetting } from '../label/labelChanges';
-import { defaultChanges, withDefaults } from '../label/newDesign';
+import { defaultChanges, withDefaultDpi } from '../label/newDesign';
 import { printersTaken } from '../printers/printerList';
 import { selectPrinterId } from '../printers/printers';
 import { takeSettings } from '../window/settings';
@@ -31,7 +31,7 @@ export const takeDefaults =
   async (dispatch, getState) => {
     dispatch(takeSettings(settings));
     const { labelConfig } = getState();
-    dispatch(updateLabelConfig(withDefaults(labelConfig, settings)));
+    dispatch(updateLabelConfig(withDefaultDpi(labelConfig, settings)));
     if (settings.SHOW_DIMENSIONS) dispatch(setShowDimensions(true));
     await dispatch(updateLabelConfigVars(defaultChanges(labelConfig, settings), { byPrinter: true }));
   };

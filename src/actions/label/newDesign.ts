@@ -8,25 +8,23 @@ import { changesForSheet } from './sheetLabel';
 // What a design begins with: the defaults of `LabelConfigRecord`, over them what the user's settings say, and for the
 // preview printer a page of labels. `fitToPrinter` then adapts the label to its printer.
 
-/** What the settings say of a new label that changes nothing on its canvas. */
-export const withDefaults = (
+/** The resolution of a new label, which holds before any printer is known. */
+export const withDefaultDpi = (
   labelConfig: LabelConfigRecord,
-  { rulerEnabled, showGrid, snapToGrid, defaultDPI }: SettingsRecord,
-): LabelConfigRecord => ({
-  ...labelConfig,
-  rulerEnabled,
-  showGrid,
-  snapToGrid,
-  dpi: defaultDPI || labelConfig.dpi,
-});
+  { defaultDPI }: SettingsRecord,
+): LabelConfigRecord => ({ ...labelConfig, dpi: defaultDPI || labelConfig.dpi });
 
-/** What they say besides, for `updateLabelConfigVars`. */
+/** What else the settings say of it, for `updateLabelConfigVars`. */
 export const defaultChanges = (
   labelConfig: LabelConfigRecord,
   settings: SettingsRecord,
 ): readonly LabelChange[] => {
+  const { metric, rulerEnabled, showGrid, snapToGrid } = settings;
   return [
-    { name: 'metric', value: settings.metric },
+    ...Object.entries({ metric, rulerEnabled, showGrid, snapToGrid }).map(([name, value]) => ({
+      name,
+      value,
+    })),
     ...(settings.fullColor === isFullColor(labelConfig)
       ? []
       : [printerSetting(COLOR_MODE, defaultColorMode(settings))]),

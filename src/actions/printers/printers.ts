@@ -107,10 +107,14 @@ export const updateUsingPrinter =
     if (!printer) return;
     const { definesSize } = fitToPrinter(getState(), printer, isChosen);
     if (definesSize) await dispatch(resolveDynamicSizes());
-    const changes = (state: AppStateRecord) => [
-      ...fitToPrinter(state, printer, isChosen).changes,
-      ...(isPreviewPrinter(printer.id) ? firstPage(state) : []),
-    ];
+    // Another one may have been chosen before it is this one's turn.
+    const changes = (state: AppStateRecord) =>
+      state.selectedPrinter?.id === printer.id
+        ? [
+            ...fitToPrinter(state, printer, isChosen).changes,
+            ...(isPreviewPrinter(printer.id) ? firstPage(state) : []),
+          ]
+        : [];
     await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
     LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
     if (!definesSize) await dispatch(resolveDynamicSizes());
