@@ -137,6 +137,16 @@ test.each<[string, () => CanvasObjectRecord[], Parameters<typeof refusal>[1]?]>(
   ['on a tint', () => [box(-15, 20, { fill: '#FFFFC0' }), text('{V}', -40)]],
   ['over a large word behind it', () => [text('DRAFT', -45, { scaleX: 2, scaleY: 2 }), text('{V}', -40)]],
   ['over a text that stays away', () => [text('{V}', -40), text('Dose', -15, { hideOnPrint: true })]],
+  [
+    'blank, in a box that reaches over another text',
+    () => [text('{V}', -40), text('5 mg', -40, { left: 30 })],
+    { printed: '' },
+  ],
+  [
+    'in lines that were blank before',
+    () => [text('{V}\n{V}\n{V}', -40), text('________', 0)],
+    { shown: '', printed: 'Cake' },
+  ],
   ['beside others', () => [text('{V}', -40), text('Dose', 5)], { printed: 'Wheat flour, sugar, butter' }],
   ['in lines that are close', () => [text('{V}', -40), text('Dose', -24)], { printed: 'gyj' }],
   ['over what it lay on before', () => [text('{V}', -40), text('Dose', -15)], { shown: LONG }],

@@ -29,7 +29,7 @@ const BESIDE = 0.1;
 export type Places = ReadonlyMap<string, readonly Corners[]>;
 
 export const placesOf = (objects: readonly FabricObject[]): Places =>
-  new Map(objects.map((object) => [object.uuid, partsOf(object)]));
+  new Map(objects.map((object) => [object.uuid, partsOf(object, true)]));
 
 /** A text or barcode that lies on another object or under it, and what that is. */
 export interface Covering {
@@ -89,8 +89,8 @@ const endsOf = ([first, second, third, fourth]: Corners): readonly Corners[] => 
 
 export const isBarcode = ({ imageKind }: FabricObject): boolean => imageKind === ELEMENT_BARCODE;
 
-const partsOf = (object: FabricObject): readonly Corners[] =>
-  isStraightText(object) ? linesOf(object) : [boxOf(object)];
+const partsOf = (object: FabricObject, withBlanks = false): readonly Corners[] =>
+  isStraightText(object) ? linesOf(object, withBlanks) : [boxOf(object)];
 
 /** Whether something was put on the object: on a picture or a filled shape, also where that shows nothing. */
 const isPutOn = (lines: readonly Corners[], object: FabricObject): boolean => {
@@ -99,21 +99,20 @@ const isPutOn = (lines: readonly Corners[], object: FabricObject): boolean => {
   return isGround && overlapping(lines, [boxOf(object)]).length > 0;
 };
 
-/** Where the lines of a text have their letters. One without any has the place where its first line would begin. */
-const linesOf = (text: FabricText): readonly Corners[] => {
+/** Where the lines of a text have their letters. `withBlanks`: those without any are where their letters may be. */
+const linesOf = (text: FabricText, withBlanks = false): readonly Corners[] => {
   const matrix = text.calcTransformMatrix();
+  // A box is as wide as its text may be. Without one, the text may begin or end there.
+  const room = text instanceof TextBox ? text.width : text.fontSize * 2;
   let top = text._getTopOffset();
-  const lines = text._textLines.flatMap((letters, line) => {
+  return text._textLines.flatMap((letters, line) => {
     const above = top;
     top += text.getHeightOfLine(line);
     const width = text.getLineWidth(line);
-    if (!letters.join('').trim() || width === 0) return [];
-    return [lineAt(text, matrix, above, leftOfLine(text, line), width, line)];
+    if (letters.join('').trim() && width > 0)
+      return [lineAt(text, matrix, above, leftOfLine(text, line), width, line)];
+    return withBlanks ? [lineAt(text, matrix, above, -room / 2, room, line)] : [];
   });
-  if (lines.length > 0) return lines;
-  // A box is as wide as its text may be. Without one, the text may begin or end there.
-  const width = text instanceof TextBox ? text.width : text.fontSize * 2;
-  return [lineAt(text, matrix, text._getTopOffset(), -width / 2, width, 0)];
 };
 
 const lineAt = (
