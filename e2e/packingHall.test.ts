@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { connectAsync } from 'mqtt';
@@ -8,7 +8,7 @@ import { readers } from '../src/drivers/testing/readers/readers';
 import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { barcode, writeDesign } from './designs';
-import { Tavrel, type TestWindow, until } from './helper';
+import { startTavrel, Tavrel, type TestWindow, until } from './helper';
 import { readBarcodesOf } from './printed';
 import { setupToken, startPushService, userId } from './pushService';
 import { startServers, type Told } from './servers';
@@ -42,13 +42,31 @@ type Design = keyof typeof designs;
 
 type Row = Readonly<Record<'NO' | 'NAME', string>>;
 
-/** Labels that somebody has asked for together, and what he knows of them. */
+/** How many labels have come out, as far as it is known. */
+interface Outcome {
+  readonly least: number;
+  readonly most: number;
+}
+
+/** Labels that somebody has asked for together. */
 interface Order {
   readonly labels: readonly string[];
-  /** Unknown: the program ended before it answered. */
-  answer: 'printed' | 'refused' | 'unknown' | null;
+  /** What he was told of them; null as long as he knows nothing. */
+  told: Outcome | null;
+  /** What he does when the program has ended in the middle of them. */
+  goOn?(): unknown;
+  /** It came by a link, which has no answer. */
+  isLink?: boolean;
+  isTyped?: boolean;
+  /** It lies in a batch folder. */
   file?: string;
 }
+
+const outcomeIn = (text: string, count: number): Outcome => {
+  if (text.includes('All its labels')) return { least: count, most: count };
+  const least = Number(/(\d+) labels? ha/.exec(text)?.[1] ?? 0);
+  return { least, most: least + (text.includes('may have') ? 1 : 0) };
+};
 
 const listOf = (rows: readonly Row[]) =>
   ['NO,NAME', ...rows.map(({ NO, NAME }) => `${NO},${NAME}`)].map((line) => `${line}\n`).join('');
@@ -77,7 +95,7 @@ test('In a packing hall each label comes out once, on its printer and with its d
     settings: service.settings,
   });
   const { data, httpAddress, mqttAddress } = hall;
-  const { app } = hall;
+  let { app } = hall;
 
   const pathOf = (design: Design) => join(data, `${design}.tqc`);
   const folders = {
@@ -113,10 +131,13 @@ test('In a packing hall each label comes out once, on its printer and with its d
   const orders: Order[] = [];
   const labelOf = (design: Design, { NO, NAME }: Row, printer: Printer = designs[design]) =>
     `${printer} ${NO};${NAME};${design}`;
-  const newOrder = (design: Design, rows: readonly Row[], more: Partial<Order> = {}, printer?: Printer) => {
-    const order: Order = { labels: rows.map((row) => labelOf(design, row, printer)), answer: null, ...more };
+  const newOrder = (design: Design, rows: readonly Row[], printer?: Printer): Order => {
+    const order = { labels: rows.map((row) => labelOf(design, row, printer)), told: null };
     orders.push(order);
     return order;
+  };
+  const tellPrinted = (order: Order) => {
+    order.told = { least: order.labels.length, most: order.labels.length };
   };
 
   const labels: string[] = [];
@@ -136,29 +157,44 @@ test('In a packing hall each label comes out once, on its printer and with its d
         for (let copy = 0; copy < copies; copy++) labels.push(`${name} ${found?.text ?? 'unreadable'}`);
       }
   };
-  const missing = () =>
-    orders
-      .filter(({ answer }) => answer === 'printed')
-      .flatMap((order) => order.labels.filter((label) => !labels.includes(label)));
-  const allPrinted = () =>
-    until(
+  /** The windows say of which files nobody knows whether all has come out. */
+  const doubtOf = (file: string) =>
+    app.log('renderer.log').split(`${file} was not printed: The program ended while it was printing`)[1];
+  const readDoubt = (order: Order) => {
+    const doubt = order.file && !isOut(order) && doubtOf(order.file);
+    if (doubt) order.told = outcomeIn(doubt.split('\n')[0]!, order.labels.length);
+  };
+  const isPromised = ({ labels: own, told }: Order) => told?.least === own.length;
+  const isOut = (order: Order) => order.labels.every((label) => labels.includes(label));
+  const allPrinted = () => {
+    const missing = () => orders.filter((order) => !order.told || (isPromised(order) && !isOut(order)));
+    return until(
       async () => {
         await takeLabels();
-        return orders.every(({ answer }) => answer) && missing().length === 0;
+        for (const order of orders) readDoubt(order);
+        return missing().length === 0;
       },
       'Labels or answers are missing',
-      () => JSON.stringify([missing(), orders.filter(({ answer }) => !answer)], null, 1),
+      () => JSON.stringify(missing(), null, 1),
+      60_000,
     );
+  };
 
-  const byHttp = async (design: Design, printer?: Printer) => {
+  const byHttp = (design: Design, printer?: Printer) => {
     const variables = [newRow(), newRow()];
-    const order = newOrder(design, variables, {}, printer);
-    const request = { method: 'POST', body: JSON.stringify({ design, variables, printer }) };
-    const answer = await fetch(`${httpAddress}/api/v1/print`, request)
-      .then((response) => response.json())
-      .catch(() => null);
-    order.answer = answer ? (answer.success ? 'printed' : 'refused') : 'unknown';
-    return answer;
+    const order = newOrder(design, variables, printer);
+    const requestRef = `order-${variables[0]!.NO}`;
+    const request = { method: 'POST', body: JSON.stringify({ design, variables, printer, requestRef }) };
+    order.goOn = async () => {
+      if (isPromised(order)) return;
+      const answer = await fetch(`${httpAddress}/api/v1/print`, request)
+        .then((response) => response.json())
+        .catch(() => null);
+      if (answer?.success) tellPrinted(order);
+      else if (answer) order.told = outcomeIn(answer.error, variables.length);
+      return answer;
+    };
+    return order.goOn();
   };
 
   const mqtt = await connectAsync(mqttAddress, { reconnectPeriod: 200 });
@@ -167,86 +203,165 @@ test('In a packing hall each label comes out once, on its printer and with its d
   mqtt.on('message', (_topic, message) => {
     const { requestRef = '', status } = JSON.parse(message.toString()) as Told;
     const order = sent.get(requestRef);
-    if (order && (status as { lifecycle?: string }).lifecycle === 'PRINT_FINISH') order.answer = 'printed';
+    if (!order || order.told) return;
+    const { lifecycle, code, message: text } = status as Record<string, string>;
+    if (lifecycle === 'PRINT_FINISH') tellPrinted(order);
+    else if (typeof status === 'string' || code) order.told = outcomeIn(text ?? String(status), 1);
   });
   await mqtt.subscribeAsync('$TV/status');
   const byMqtt = (design: Design) => {
     const variables = newRow();
     const requestRef = `order-${variables.NO}`;
-    sent.set(requestRef, newOrder(design, [variables]));
+    const order = newOrder(design, [variables]);
+    sent.set(requestRef, order);
     const printer = designs[design];
-    return mqtt.publishAsync('$TV/print', JSON.stringify({ design, variables, printer, requestRef }), {
-      qos: 0,
-    });
+    order.goOn = () => {
+      if (isPromised(order)) return;
+      order.told = null;
+      return mqtt.publishAsync('$TV/print', JSON.stringify({ design, variables, printer, requestRef }));
+    };
+    return order.goOn();
   };
 
-  const open = (argument: string) => new Tavrel({ data, args: [argument] }).ended;
-  /** A link has no answer but a message on the screen. */
+  const open = (...args: readonly string[]) => new Tavrel({ data, args }).ended;
   const byLink = async (design: Design) => {
     const row = newRow();
-    newOrder(design, [row], { answer: 'printed' });
+    const order = newOrder(design, [row]);
+    order.isLink = true;
+    tellPrinted(order);
     const variables = `{NO:'${row.NO}',NAME:'${row.NAME}'}`;
     await open(`tavrel://print?file=${pathOf(design)}&variables=${variables}&printer=${designs[design]}`);
   };
   const byFile = () => {
     const rows = [newRow(), newRow(), newRow()];
-    const file = `${rows[0]!.NO}.csv`;
-    newOrder('Pick', rows, { answer: 'printed', file });
-    writeFileSync(join(folders.Pick, file), listOf(rows));
+    const order = newOrder('Pick', rows);
+    const file = join(folders.Pick, `${rows[0]!.NO}.csv`);
+    const write = () => writeFileSync(file, listOf(rows));
+    order.file = file;
+    order.goOn = () => existsSync(file) && !doubtOf(file) && write();
+    tellPrinted(order);
+    write();
   };
   let announced = 0;
   const byPush = () => {
     const rows = [newRow(), newRow()];
-    newOrder('Cloud', rows, { answer: 'printed', file: `${announced}.csv` });
+    const order = newOrder('Cloud', rows);
+    order.file = join(folders.Cloud, `${announced}.csv`);
+    tellPrinted(order);
     service.announce(listOf(rows), `${Date.now()}${1000 + announced++}`);
   };
 
+  const opened = ['Pick', 'Cloud', 'Desk'] as const;
   let desk: TestWindow;
   /** The person comes to work: her design, and those that print what lies in their folders. */
   const begin = async () => {
-    for (const design of ['Pick', 'Cloud', 'Desk'] as const) {
-      await open(pathOf(design));
-      await app.design(design, null);
-    }
+    for (const design of opened) await app.design(design, null);
     desk = await app.design('Desk', 'Data');
     await desk.click('Data');
     await desk.click('Form');
     await desk.see('[aria-label=NAME]');
   };
+  /** It stands in the window that came first. */
+  const readBox = async (title: string) => {
+    const windows = await Promise.all(opened.map((design) => app.design(design, null)));
+    const isIn = (window: TestWindow) => window.shows(title);
+    const window = await until(async () => {
+      for (const one of windows) if (await isIn(one)) return one;
+      return null;
+    }, `No box: ${title}`);
+    await window.click('OK');
+  };
   const byHand = async () => {
     const row = people.shift()!;
-    for (const key of row.NO) await desk.key(key);
-    await desk.key('Enter');
-    newOrder('Desk', [row], { answer: 'printed' });
+    const order = newOrder('Desk', [row]);
+    tellPrinted(order);
+    order.isTyped = true;
+    // She sees which label has not come out.
+    order.goOn = async () => {
+      for (const key of row.NO) await desk.key(key);
+      await desk.key('Enter');
+    };
+    await order.goOn();
   };
 
   const home = await app.home();
   await open(`tavrel://integration/client/${setupToken}`);
   await home.click('Accept Corner Shop');
   await home.see('Connected');
+  await open(...opened.map(pathOf));
   await begin();
   for (const design of ['Pick', 'Cloud'] as const) await (await app.design(design, null)).click('Allow');
 
-  // All at once, while paper runs out and the list is saved anew.
-  const programs = Promise.all([
-    ...Array.from({ length: 6 }, () => byHttp('Shop')),
-    ...Array.from({ length: 3 }, () => byHttp('Desk', 'Rollo-USB-rollo1')),
-    ...Array.from({ length: 8 }, () => byMqtt('Line')),
-    byLink('Shop'),
-    byLink('Line'),
-    byLink('Desk'),
-  ]);
-  for (let round = 0; round < 6; round++) {
+  const programs: unknown[] = [];
+  /** All at once. */
+  const send = () =>
+    programs.push(
+      ...Array.from({ length: 4 }, () => byHttp('Shop')),
+      ...Array.from({ length: 2 }, () => byHttp('Desk', 'Rollo-USB-rollo1')),
+      ...Array.from({ length: 5 }, () => byMqtt('Line')),
+      ...(['Shop', 'Line', 'Desk'] as const).map(byLink),
+    );
+  const round = async () => {
     byFile();
     byPush();
-    if (round === 2) writeFileSync(list, listOf(everybody.toReversed()));
-    if (round === 4) usb.plugIn(withoutPaper);
     await byHand();
-  }
+  };
+
+  // Paper runs out, and the list is saved anew.
+  send();
+  await round();
+  writeFileSync(list, listOf(everybody.toReversed()));
+  await round();
+  usb.plugIn(withoutPaper);
+  await round();
   await desk!.see('Media out');
   expect(await byHttp('Shop')).toEqual({ success: true });
   usb.plugIn(argox);
-  await programs;
+
+  let told = 0;
+  for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
+    await takeLabels();
+    const { length } = labels;
+    send();
+    await round();
+    await until(async () => takeLabels().then(() => labels.length > length + 5), 'Nothing prints');
+    app.process.kill(signal);
+    await Promise.all([app.ended, ...programs]);
+    await takeLabels();
+    // Orders come all the same.
+    byFile();
+    byPush();
+
+    app = await startTavrel({ data, env: hall.env, args: opened.map(pathOf) });
+    // The browser of a program that was killed has to end first.
+    await until(() => app.design('Desk', null).catch(() => null), 'Does not start again');
+    await until(async () => (await fetch(httpAddress).catch(() => null)) !== null, 'No HTTP server');
+    const lost = orders.filter((order) => order.isLink && order.told?.least && !isOut(order));
+    const cutOff = [...app.log('main.log').matchAll(/cut off: request-url.*: (.*)/g)].slice(told);
+    told += cutOff.length;
+    const unclear = cutOff.filter(([, outcome]) => outcome!.includes('may have'));
+    expect(cutOff.length - lost.length).toBeLessThanOrEqual(unclear.length);
+    expect(lost.length).toBeLessThanOrEqual(cutOff.length);
+    for (const order of lost) order.told = { least: 0, most: 0 };
+    if (cutOff.length > 0) await readBox('Labels Missing');
+    await begin();
+    const pick = await app.design('Pick', null);
+    const note = () => pick.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
+    await until(async () => (await note()).includes('put there anew'), 'Not told which orders wait');
+    for (const order of orders) {
+      readDoubt(order);
+      if (order.told && isOut(order)) continue;
+      const going = order.goOn?.();
+      if (order.isTyped) await going;
+      else programs.push(going);
+    }
+  }
   await allPrinted();
-  expect(labels.toSorted()).toEqual(orders.flatMap((order) => order.labels).toSorted());
+  const untrue = orders.filter(({ labels: own, told }) => {
+    const out = own.filter((label) => labels.includes(label)).length;
+    return !told || out < told.least || out > told.most;
+  });
+  expect(untrue).toEqual([]);
+  expect(labels.toSorted()).toEqual([...new Set(labels)].toSorted());
+  expect(orders.flatMap((order) => order.labels)).toEqual(expect.arrayContaining(labels));
 }, 180_000);
