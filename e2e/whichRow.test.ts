@@ -88,6 +88,9 @@ test('Titles in Greek are no row, but for a design that has counted them from th
 
   // Its owner may ask for the titles.
   const old = await openDesign(servers, 'Old');
+  await old.drop('#label', [join(data, 'patients.xlsx')]);
+  await old.seeNot('Loading...');
+  expect(await print('Old', '2')).toEqual(['Anna Rome']);
   await old.click('Generic');
   await old.see('2 Rows');
   expect(await print('Old', '2')).toEqual(['Bo Oslo']);

@@ -35,6 +35,12 @@ export const dataSourceRecordForTable = (config: Values = {}): DataSourceRecord 
 export const isSameList = (a: DataSourceRecord | null, b: DataSourceRecord | null): boolean =>
   a === b || (a !== null && b !== null && isEqual(listOfSource(a), listOfSource(b)));
 
+/** The same, whichever of its sheets. */
+export const isSameFile = (a: DataSourceRecord | null, b: DataSourceRecord | null): boolean =>
+  a !== null &&
+  b !== null &&
+  isEqual({ ...listOfSource(a), sheet: null }, { ...listOfSource(b), sheet: null });
+
 const listOfSource = ({ id, resource, config }: DataSourceRecord): Values => ({
   resource,
   id: resource === RESOURCE_FILENAME_SHARED ? id : null,

@@ -2,6 +2,7 @@ import {
   dataSourceRecordForFilename,
   dataSourceRecordForIntegrationClient,
   isFileSource,
+  isSameFile,
   isSameList,
   shortStringForDataSourceRecord,
 } from '../../import/dataSource';
@@ -140,7 +141,7 @@ const readSource =
  */
 const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: AppStateRecord): Values => {
   const { dataSource } = dataImport;
-  const isKnown = source.config.isOrder ? isFileSource(dataSource) : isSameList(source, dataSource);
+  const isKnown = source.config.isOrder ? isFileSource(dataSource) : isSameFile(source, dataSource);
   if (given.titlesInAllLetters === true || !isKnown)
     return { titlesInAllLetters: true, unitsLine: given.unitsLine };
   const { titlesInAllLetters = false, unitsLine = [] } = dataSource!.config;
