@@ -126,6 +126,7 @@ test('Home says that the default printer is gone, and makes another the default'
       ),
     'The new label is not for the default printer',
   );
+  await design.see('600 DPI');
 });
 
 test('The default printer is known again in another socket; under another name it can be chosen anew', async () => {

@@ -49,7 +49,14 @@ const showDesignPrinter = (): AppThunk<Promise<void>> => async (dispatch, getSta
   if (!isEqual(printer, before)) dispatch(PRINTER_SELECT(printer));
   // What it can do and does by default is nothing that the label follows.
   const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
-  if (isNews && isUntouched(state)) await dispatch(updateUsingPrinter(printer, false));
+  // Who has a default printer is given that one next, and no label in the size and resolution of another.
+  if (isNews && !state.settings.defaultPrinter) await dispatch(fitToShownPrinter());
+};
+
+/** For a new design that nobody has touched. */
+export const fitToShownPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const state = getState();
+  if (isUntouched(state)) await dispatch(updateUsingPrinter(state.selectedPrinter, false));
 };
 
 const withoutCapabilities = (printer: PrinterRecord): PrinterRecord => ({ ...printer, defaultConfig: {} });

@@ -1,4 +1,4 @@
-import { selectOnlyPrinter } from '../../../actions/printers/printers';
+import { fitToShownPrinter, selectOnlyPrinter } from '../../../actions/printers/printers';
 import type { Store } from '../../../model/store';
 import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { followDataFile } from '../../../remote/window/dataFile';
@@ -13,7 +13,12 @@ export const remoteHandlers = (store: Store): MessageHandlers => {
   followPictures(store);
   return {
     selectPrinter: async (options) => {
-      await commander.selectPrinterCallback(options);
+      try {
+        await commander.selectPrinterCallback(options);
+      } catch (error) {
+        await store.dispatch(fitToShownPrinter());
+        throw error;
+      }
       await store.dispatch(selectOnlyPrinter());
     },
     remoteCommand: (command) => commander.handleCommandPayload(command),
