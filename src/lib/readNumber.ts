@@ -79,7 +79,7 @@ const GOES_ON =
 const MINUS = /(?:^ *[-−] *|[ \p{Sc}][-−])(?:\p{Sc}|[A-Z]{3})? ?$/u;
 
 /** "1.234,50-", as accounts write it. "5,-" has no cents. */
-const MINUS_BEHIND = /^[\d.,' ]*[.,]\d\d[-−] ?(?:\p{Sc}|[A-Z]{3})? *$/u;
+const MINUS_BEHIND = /^[\d.,' ]*[.,]\d\d[-−](?: ?\p{Sc}| [A-Z]{3})? *$/u;
 
 /** "(5.00)" and "($5.00)" are minus five in every spreadsheet. "Box (5)" is five. */
 const isInBrackets = (before: string, after: string): boolean =>
