@@ -1,7 +1,7 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { lostColumns } from '../../actions/data/lostColumns';
 import { reloadRows } from '../../actions/data/sharedSources';
-import { designDamage } from '../../actions/document/designDamage';
+import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { type Operation, wait } from '../../lib/promises';
@@ -101,8 +101,7 @@ export class RendererCommander {
   /** The command as the newest version of the design understands it. Fails when that can't print it. */
   private async readCommand(command: CommandPayload): Promise<SafeCommandPayload> {
     await this.store.dispatch(takeNewerFile());
-    const damage = designDamage(this.store.getState());
-    if (damage) throw new Error(`This design is damaged. Can not be shown: ${damage}`);
+    refuseDamagedDesign(this.store.getState());
     const { variables } = this.store.getState().canvasRecord.present;
     const safeCommand = safePayload(command, variables);
     const { warnings, ignoreWarnings } = safeCommand;

@@ -1,7 +1,7 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { importOrder } from '../../actions/data/imports';
 import { importFileDialog } from '../../actions/data/userImports';
-import { designDamage } from '../../actions/document/designDamage';
+import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
 import { noteOfWindow } from '../../actions/document/openingNotes';
 import { baseName } from '../../lib/paths';
@@ -82,8 +82,7 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     // From here on the window's rows are those of the file: what the user prints waits.
     ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
     await dispatch(takeNewerFile());
-    const damage = designDamage(getState());
-    if (damage) throw new Error(`This design is damaged. Can not be shown: ${damage}`);
+    refuseDamagedDesign(getState());
     const printer = printerOfDesign(getState());
     if (!printer) throw new Error(missingPrinter(getState()));
     await dispatch(importOrder(order.path, optionsOf(getState()), { isAutomatic: true, check }));
