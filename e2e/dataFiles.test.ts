@@ -1,9 +1,7 @@
 import {
-  appendFileSync,
   copyFileSync,
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -12,31 +10,19 @@ import {
 } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { cityDesign } from './designs';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
+import { shownRow } from './labels';
 import { barcodesOf, printEnded, printedPdfs, textsOf } from './printed';
 import { startServers } from './servers';
-import type { TestWindow } from './tavrel';
-
-const newFolder = (): string => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-data-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  return folder;
-};
-
-/** What the Data tab shows of the chosen row. */
-const shownRow = (window: TestWindow) =>
-  window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value);
 
 test('A file dropped on a design prints a label for each row', async () => {
-  const folder = newFolder();
+  const folder = testFolder();
   const design = cityDesign(folder);
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'City,Zip\nKöln,01067\nBonn,53111\n');
@@ -51,7 +37,7 @@ test('A file dropped on a design prints a label for each row', async () => {
 });
 
 test('Each kind of data file is taken from the command line and by drop', async () => {
-  const folder = newFolder();
+  const folder = testFolder();
   const sheet = utils.aoa_to_sheet([
     ['City', 'Zip', 'EAN'],
     ['Köln', '01067', 4006381333931],
@@ -88,7 +74,7 @@ test('Each kind of data file is taken from the command line and by drop', async 
 });
 
 test('A data file that is written anew changes the label, and the chosen row stays', async () => {
-  const folder = newFolder();
+  const folder = testFolder();
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'City,Zip\nKöln,01067\nBonn,53111\n');
   const app = await startTavrel({ args: [cityDesign(folder), cities] });
@@ -135,7 +121,7 @@ test('A data file that is written anew changes the label, and the chosen row sta
 });
 
 test('A file that changed while its design was closed is read as it was before', async () => {
-  const folder = newFolder();
+  const folder = testFolder();
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'Rome;1\n');
   const config = { path: 'cities.csv', ignoreHeader: true, delimeter: ';', cacheKey: 'old' };
@@ -151,7 +137,7 @@ test('A file that changed while its design was closed is read as it was before',
 });
 
 test('Rows that are chosen or typed in stay where they are, whatever happens to their file meanwhile', async () => {
-  const folder = newFolder();
+  const folder = testFolder();
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'City,Zip\nBonn,1\nUlm,2\n');
   const app = await startTavrel({ args: [cityDesign(folder)] });
@@ -189,7 +175,7 @@ test('Rows that are chosen or typed in stay where they are, whatever happens to 
 test('A design tells when its data file is gone, and whose rows its labels show', async () => {
   const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'prices.csv' } });
   const rows = { header: ['CITY'], data: [{ CITY: 'Bonn' }], selectedRow: 0, dataSource };
-  const folder = newFolder();
+  const folder = testFolder();
   const app = await startTavrel({ args: [cityDesign(folder, rows)] });
   const window = await app.design('Cities');
   await window.see('Missing here: the data file prices.csv. The labels show its rows.');
@@ -201,45 +187,6 @@ test('A design tells when its data file is gone, and whose rows its labels show'
   await window.see('Missing here: the data file new.csv. The labels show its rows of');
   writeFileSync(join(folder, 'new.csv'), 'CITY\nUlm\n');
   await window.seeNot('Missing here: the data file new.csv');
-});
-
-const shownIn = (folder: string) => readdirSync(folder).filter((name) => !name.startsWith('.'));
-
-test('Files in the batch folder print all their rows in their order, and are removed then', async () => {
-  const folder = newFolder();
-  const batch = join(folder, 'batch');
-  mkdirSync(batch);
-  writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nHere before,0\n');
-  const rows = { header: ['CITY', 'ZIP'], data: [{ CITY: 'Old', ZIP: '0' }] };
-  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch, ...rows })] });
-  const window = await app.design('Cities');
-  await window.click('Allow');
-  await window.see('1 data file was in the batch folder already.');
-  // What somebody leaves here is meant for his own labels.
-  await window.fill('Data Rows', '1');
-  await window.fill('Copies', '3');
-  await new Promise((done) => setTimeout(done, 1000));
-  const count = Number(process.env.BATCH ?? 5);
-  for (let i = 1; i <= count; i++)
-    writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\nLast,${i}\n`);
-  writeFileSync(join(batch, 'faulty.xlsx'), 'PK\x03\x04 this is no workbook');
-  writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
-  const pdfs = await printedPdfs(app, count);
-  expect(pdfs.flatMap(textsOf)).toEqual(
-    Array.from({ length: count }, (_, i) => [`Order ${i + 1}`, `Last ${i + 1}`]).flat(),
-  );
-  // The box about the workbook may stand in front of it.
-  const notes = () => window.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
-  const fault = 'other.csv in the batch folder: It has no column ZIP, which the label shows.';
-  await until(async () => (await notes()).includes(fault), 'Not told');
-  await until(async () => shownIn(batch).length === 3, 'Not removed');
-  expect(shownIn(batch)).toEqual(['faulty.xlsx', 'mine.csv', 'other.csv']);
-  expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
-  await window.see('Import Error');
-  await window.click('OK');
-  await window.see('Choose File');
-  writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nWritten anew,0\n');
-  expect((await printedPdfs(app, count + 1)).slice(count).flatMap(textsOf)).toEqual(['Written anew 0']);
 });
 
 /** Gives a design an order that was read from "orders.csv" when it was saved. */
@@ -349,79 +296,8 @@ test('A shared file that changed online is on the label when the design opens; w
   await window.see('The shared data may be outdated.');
 });
 
-test('A batch file stays while its labels wait for the printer, and when they are cancelled', async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  const printer = {
-    serial: 'A1',
-    vid: 0x1664,
-    pid: 1,
-    product: 'ARGOX CP-3140',
-    answers: { '\r\nUS\r\n': '\x06' },
-  };
-  usb.plugIn(printer);
-  const folder = newFolder();
-  const app = await startTavrel({
-    args: [cityDesign(folder, { batchPath: folder, header: ['CITY'], data: [{ CITY: 'Old' }] })],
-    env: usb.env,
-  });
-  const window = await app.design('Cities');
-  await window.click('Allow');
-  await window.click('[aria-label=Printer]');
-  await window.click('Argox CP-3140');
-  await window.fill('Data Rows', 'ALL');
-  // The first label is cut off in the middle, and then the cable is out.
-  usb.plugIn({ ...printer, room: 1000 });
-  const orders = join(folder, 'orders.csv');
-  writeFileSync(orders, 'City,Zip\nRome,1\nOslo,2\n');
-  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
-  usb.unplug('A1');
-  await window.see('The printer is no longer connected');
-  await new Promise((done) => setTimeout(done, 4000));
-  expect(existsSync(orders)).toBe(true);
-  usb.plugIn(printer);
-  await window.click('Resume');
-  await until(async () => !existsSync(orders), 'Not removed');
-
-  // Most of its labels are still to be drawn when the user stops it.
-  usb.takeTransfers('A1');
-  const many = join(folder, 'many.csv');
-  writeFileSync(many, `City,Zip\n${'Rome,1\n'.repeat(2000)}`);
-  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
-  await window.click('Cancel');
-  await until(async () => app.log('renderer.log').includes('many.csv was not printed'), 'Taken for printed');
-  expect(existsSync(many)).toBe(true);
-});
-
-test('A batch file that grows while it is printed gives each row once', async () => {
-  const folder = newFolder();
-  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: folder })] });
-  const window = await app.design('Cities');
-  await window.click('Allow');
-  await wait(1000);
-  const orders = join(folder, 'orders.csv');
-  writeFileSync(orders, 'City,Zip\nRome,1\n');
-  await printedPdfs(app);
-  for (const line of ['Oslo,2\n', 'Bonn,3\n', 'Kiel,4\n']) {
-    appendFileSync(orders, line);
-    await wait(1500);
-  }
-  await until(async () => !existsSync(orders), 'Not removed');
-  expect((await printedPdfs(app, 2)).flatMap(textsOf)).toEqual(['Rome 1', 'Oslo 2', 'Bonn 3', 'Kiel 4']);
-  expect(readdirSync(folder)).toEqual(['Cities.tqc']);
-
-  // What the user imports later is followed as before.
-  const list = join(newFolder(), 'list.csv');
-  writeFileSync(list, 'City,Zip\nUlm,5\n');
-  await window.showTab('Data');
-  await window.drop('#label', [list]);
-  await until(async () => (await shownRow(window)) === 'Ulm, 5', 'Not imported');
-  writeFileSync(list, 'City,Zip\nAalen,66\n');
-  await until(async () => (await shownRow(window)) === 'Aalen, 66', 'Not followed');
-});
-
 test('A design that is saved elsewhere still finds its data file', async () => {
-  const folder = newFolder();
+  const folder = testFolder();
   const cities = join(folder, 'cities.csv');
   writeFileSync(cities, 'City,Zip\nRome,1\n');
   const design = cityDesign(folder);

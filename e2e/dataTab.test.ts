@@ -7,6 +7,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
+import { shownRow } from './labels';
 import { obstacles } from './obstacles';
 import { printedPdfs, textsOf } from './printed';
 import type { TestWindow } from './tavrel';
@@ -31,8 +32,7 @@ const press = async (window: TestWindow, keys: string) => {
 
 test('A file is chosen, its rows are searched, the label follows, and the letters of an old list are set right', async () => {
   const { documents, window } = await openDesign();
-  const row = () =>
-    window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value);
+  const row = () => shownRow(window);
   writeFileSync(join(documents, 'cities.csv'), 'City,Zip\nKöln,50667\nBonn,53111\nMainz,55116\n');
   const empty = await onLabel(window);
   await window.see('Import File');

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, expect, onTestFinished } from 'vitest';
 import { type StartOptions, Tavrel } from './tavrel';
 
@@ -16,4 +19,11 @@ export const startTavrel = async (options: StartOptions = {}): Promise<Tavrel> =
   });
   await app.started;
   return app;
+};
+
+/** An empty folder, which is gone with the test. */
+export const testFolder = (): string => {
+  const folder = mkdtempSync(join(tmpdir(), 'tavrel-folder-'));
+  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  return folder;
 };

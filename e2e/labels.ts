@@ -1,15 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { onTestFinished } from 'vitest';
 import { text, writeDesign } from './designs';
-import { type StartOptions, startTavrel, type TestWindow } from './helper';
+import { type StartOptions, startTavrel, type TestWindow, testFolder } from './helper';
 
 /** Opens a design of 80 x 40 millimetres. */
 export const openLabel = async (options: StartOptions = {}) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-label-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Rack.tqc');
   writeDesign(path, [text('Rack 7', 0, 0)], { metric: true, widthMeasure: '80', heightMeasure: '40' });
   const app = await startTavrel({ args: [path], ...options });
@@ -22,6 +18,10 @@ export const choosePrinter = async (design: TestWindow, printer: string): Promis
   await design.click('Printer');
   await design.click(printer);
 };
+
+/** What the Data tab shows of the chosen row. */
+export const shownRow = (window: TestWindow): Promise<string | undefined> =>
+  window.evaluate(() => document.querySelector<HTMLInputElement>('[aria-label=Row]')?.value);
 
 /** Width and height of each page in millimetres, with so many decimals. */
 export const pageSizes = (pdf: string, decimals = 1): string[] => {

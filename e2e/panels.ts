@@ -1,11 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { onTestFinished } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../src/model/designFile';
 import type { AppSavedRecord } from '../src/model/records';
-import { type StartOptions, startTavrel, until } from './helper';
+import { type StartOptions, startTavrel, testFolder, until } from './helper';
 
 /** A copy of an example in its window, at the Design tab. `change`: what is different in it. */
 export const openDesign = async (
@@ -13,8 +11,7 @@ export const openDesign = async (
   change = (design: AppSavedRecord) => design,
   options: StartOptions = {},
 ) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-panels-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, `${name}.tqc`);
   const example = readFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), 'utf8');
   writeFileSync(path, appSavedRecordToJSON(change(appSavedRecordFromJSON(example))));

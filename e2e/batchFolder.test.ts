@@ -1,0 +1,119 @@
+import { appendFileSync, existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { wait } from '../src/lib/promises';
+import { cityDesign } from './designs';
+import { startTavrel, testFolder, until } from './helper';
+import { shownRow } from './labels';
+import { printedPdfs, textsOf } from './printed';
+
+const shownIn = (folder: string) => readdirSync(folder).filter((name) => !name.startsWith('.'));
+
+test('Files in the batch folder print all their rows in their order, and are removed then', async () => {
+  const folder = testFolder();
+  const batch = join(folder, 'batch');
+  mkdirSync(batch);
+  writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nHere before,0\n');
+  const rows = { header: ['CITY', 'ZIP'], data: [{ CITY: 'Old', ZIP: '0' }] };
+  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch, ...rows })] });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await window.see('1 data file was in the batch folder already.');
+  // What somebody leaves here is meant for his own labels.
+  await window.fill('Data Rows', '1');
+  await window.fill('Copies', '3');
+  await new Promise((done) => setTimeout(done, 1000));
+  const count = Number(process.env.BATCH ?? 5);
+  for (let i = 1; i <= count; i++)
+    writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\nLast,${i}\n`);
+  writeFileSync(join(batch, 'faulty.xlsx'), 'PK\x03\x04 this is no workbook');
+  writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
+  const pdfs = await printedPdfs(app, count);
+  expect(pdfs.flatMap(textsOf)).toEqual(
+    Array.from({ length: count }, (_, i) => [`Order ${i + 1}`, `Last ${i + 1}`]).flat(),
+  );
+  // The box about the workbook may stand in front of it.
+  const notes = () => window.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
+  const fault = 'other.csv in the batch folder: It has no column ZIP, which the label shows.';
+  await until(async () => (await notes()).includes(fault), 'Not told');
+  await until(async () => shownIn(batch).length === 3, 'Not removed');
+  expect(shownIn(batch)).toEqual(['faulty.xlsx', 'mine.csv', 'other.csv']);
+  expect(app.log('renderer.log')).toMatch(/faulty\.xlsx was not printed/);
+  await window.see('Import Error');
+  await window.click('OK');
+  await window.see('Choose File');
+  writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nWritten anew,0\n');
+  expect((await printedPdfs(app, count + 1)).slice(count).flatMap(textsOf)).toEqual(['Written anew 0']);
+});
+
+test('A batch file stays while its labels wait for the printer, and when they are cancelled', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  const printer = {
+    serial: 'A1',
+    vid: 0x1664,
+    pid: 1,
+    product: 'ARGOX CP-3140',
+    answers: { '\r\nUS\r\n': '\x06' },
+  };
+  usb.plugIn(printer);
+  const folder = testFolder();
+  const app = await startTavrel({
+    args: [cityDesign(folder, { batchPath: folder, header: ['CITY'], data: [{ CITY: 'Old' }] })],
+    env: usb.env,
+  });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.fill('Data Rows', 'ALL');
+  // The first label is cut off in the middle, and then the cable is out.
+  usb.plugIn({ ...printer, room: 1000 });
+  const orders = join(folder, 'orders.csv');
+  writeFileSync(orders, 'City,Zip\nRome,1\nOslo,2\n');
+  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
+  usb.unplug('A1');
+  await window.see('The printer is no longer connected');
+  await new Promise((done) => setTimeout(done, 4000));
+  expect(existsSync(orders)).toBe(true);
+  usb.plugIn(printer);
+  await window.click('Resume');
+  await until(async () => !existsSync(orders), 'Not removed');
+
+  // Most of its labels are still to be drawn when the user stops it.
+  usb.takeTransfers('A1');
+  const many = join(folder, 'many.csv');
+  writeFileSync(many, `City,Zip\n${'Rome,1\n'.repeat(2000)}`);
+  await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
+  await window.click('Cancel');
+  await until(async () => app.log('renderer.log').includes('many.csv was not printed'), 'Taken for printed');
+  expect(existsSync(many)).toBe(true);
+});
+
+test('A batch file that grows while it is printed gives each row once', async () => {
+  const folder = testFolder();
+  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: folder })] });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await wait(1000);
+  const orders = join(folder, 'orders.csv');
+  writeFileSync(orders, 'City,Zip\nRome,1\n');
+  await printedPdfs(app);
+  for (const line of ['Oslo,2\n', 'Bonn,3\n', 'Kiel,4\n']) {
+    appendFileSync(orders, line);
+    await wait(1500);
+  }
+  await until(async () => !existsSync(orders), 'Not removed');
+  expect((await printedPdfs(app, 2)).flatMap(textsOf)).toEqual(['Rome 1', 'Oslo 2', 'Bonn 3', 'Kiel 4']);
+  expect(readdirSync(folder)).toEqual(['Cities.tqc']);
+
+  // What the user imports later is followed as before.
+  const list = join(testFolder(), 'list.csv');
+  writeFileSync(list, 'City,Zip\nUlm,5\n');
+  await window.showTab('Data');
+  await window.drop('#label', [list]);
+  await until(async () => (await shownRow(window)) === 'Ulm, 5', 'Not imported');
+  writeFileSync(list, 'City,Zip\nAalen,66\n');
+  await until(async () => (await shownRow(window)) === 'Aalen, 66', 'Not followed');
+});
