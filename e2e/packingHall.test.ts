@@ -84,6 +84,12 @@ const keyring = (): NodeJS.ProcessEnv => {
   return { PATH: `${folder}:${process.env.PATH}` };
 };
 
+/** The process and all that it has started. */
+const withHelpers = (pid: number): readonly number[] => {
+  const started = readFileSync(`/proc/${pid}/task/${pid}/children`, 'utf8').trim().split(' ').filter(Boolean);
+  return [pid, ...started.flatMap((child) => withHelpers(Number(child)))];
+};
+
 test('In a packing hall each label comes out once, on its printer and with its data, or the answer says so', async () => {
   const usb = new SimulatedUsb();
   onTestFinished(() => usb.remove());
@@ -325,7 +331,9 @@ test('In a packing hall each label comes out once, on its printer and with its d
     send();
     await round();
     await until(async () => takeLabels().then(() => labels.length > length + 5), 'Nothing prints');
-    app.process.kill(signal);
+    // As a service is stopped: all its processes hear it at once.
+    for (const pid of signal === 'SIGTERM' ? withHelpers(app.process.pid!) : [app.process.pid!])
+      process.kill(pid, signal);
     await Promise.all([app.ended, ...programs]);
     await takeLabels();
     // Orders come all the same.

@@ -36,6 +36,9 @@ export interface SourcePrinter {
   isBusy?(job: PrintJobRecord): PrinterBusyResult;
 }
 
+/** Nobody knows whether the printer has got the whole job. */
+export class ConnectionLost extends Error {}
+
 /** Told why a job waits although nothing is wrong, and null when it goes on. */
 export type OnWait = (reason: string | null) => void;
 

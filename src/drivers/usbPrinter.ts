@@ -1,5 +1,5 @@
 import { type PrintCommandRecord, PrinterRecord, type PrintJobRecord } from '../model/records';
-import type { SourcePrinter } from './contract';
+import { ConnectionLost, type SourcePrinter } from './contract';
 import { withPrinterDefaults } from './jobSettings';
 import { joinBytes } from './raster';
 import { write } from './usb/access';
@@ -21,7 +21,7 @@ export interface UsbPrinterOptions
 /** Nobody but us knows of the processes behind a printer. */
 const inWords = (error: Error): never => {
   if (error instanceof WorkerFailure)
-    throw new Error('The connection to the printer was interrupted', { cause: error });
+    throw new ConnectionLost('The connection to the printer was interrupted', { cause: error });
   throw error;
 };
 

@@ -5,7 +5,7 @@ export const onlyLettersNumbersSpaces = (text: string | null | undefined): strin
 /** The text as a part of a regular expression that matches just it. */
 export const escapedForPattern = (text: string): string => text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 
-const MOST_LISTED = 8;
+export const MOST_LISTED = 8;
 
 /** A line for each text, as many as a message has room for. */
 export const listOf = (texts: readonly string[]): string => {

@@ -1,5 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { PrinterBusyResult, PrinterSource, SourcePrinter, UsbTransport } from '../drivers/contract';
+import {
+  ConnectionLost,
+  type PrinterBusyResult,
+  type PrinterSource,
+  type SourcePrinter,
+  type UsbTransport,
+} from '../drivers/contract';
 import { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { PrinterManager } from './manager';
 import { MockPrinter } from './preview/mockPrinter';
@@ -253,6 +259,27 @@ test('jobs run one at a time in their order, and a failed copy ends its job', as
   expect((await first).outcome).toBe('Jam');
   await second;
   expect(log).toEqual(['a 3 begins', 'a 3 ends', 'a 2 begins', 'b 1 begins', 'b 1 ends']);
+});
+
+test('Whoever hands over a job learns whether it came out, and nothing when the connection broke in the middle', async () => {
+  const printer = new FakePrinter('P-1');
+  const { manager } = setUp(new FakeSource('P', printer));
+  for (const [failure, expected] of [
+    [null, ['begins', 'out']],
+    [new Error('Jam'), ['begins', 'not out']],
+    [new ConnectionLost('interrupted'), ['begins']],
+  ] as const) {
+    const log: string[] = [];
+    printer.print = async () => {
+      if (failure) throw failure;
+    };
+    const follower = {
+      onBegin: async () => void log.push('begins'),
+      onEnd: async (isOut: boolean) => void log.push(isOut ? 'out' : 'not out'),
+    };
+    await outcomeOf(manager.queuePrintJob(jobFor('P-1'), follower));
+    expect(log).toEqual(expected);
+  }
 });
 
 /** A printer whose first label gets stuck until it answers or its communication is reset. */

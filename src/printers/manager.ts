@@ -1,4 +1,10 @@
-import type { OnWait, PrinterBusyResult, PrinterSource, SourcePrinter } from '../drivers/contract';
+import {
+  ConnectionLost,
+  type OnWait,
+  type PrinterBusyResult,
+  type PrinterSource,
+  type SourcePrinter,
+} from '../drivers/contract';
 import { promiseWithTimeout, unlessAborted, wait } from '../lib/promises';
 import { isEqual } from '../lib/values';
 import { MOCK_TARGET_PRINTER } from '../model/constants';
@@ -33,7 +39,7 @@ export interface JobFollower {
   readonly onWait?: OnWait;
   /** The printer gets nothing of the job before this has resolved. */
   onBegin?(): Promise<void>;
-  /** Follows on `onBegin`, and tells whether the printer has got all of the job. */
+  /** Tells whether the printer has got all of the job. Not called when nobody can know it. */
   onEnd?(isOut: boolean): Promise<void>;
 }
 
@@ -239,7 +245,6 @@ export class PrinterManager {
     try {
       const { printer, record } = await unlessAborted(signal, this.readyPrinter(job, signal));
       await follower.onBegin?.();
-      let isOut = false;
       try {
         for (const part of splitCopies({ ...job, printer: record })) {
           if (this.ending) throw new Error('Printing ends with the program');
@@ -248,10 +253,11 @@ export class PrinterManager {
           await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
           order.isWriting = false;
         }
-        isOut = true;
-      } finally {
-        await follower.onEnd?.(isOut);
+      } catch (error) {
+        if (!(error instanceof ConnectionLost)) await follower.onEnd?.(false);
+        throw error;
       }
+      await follower.onEnd?.(true);
     } finally {
       order.isWriting = false;
       this.poll.release();

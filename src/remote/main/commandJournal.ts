@@ -24,7 +24,7 @@ export interface JournalEntry {
 
 /** What earlier runs of the program have printed is remembered so long, and of so many commands. */
 const MOST_DAYS = 30;
-const MOST_EARLIER = 20_000;
+const MOST_KEPT = 20_000;
 
 /** When the file is longer, what is no longer needed is left out. */
 const LONGEST = 3_000_000;
@@ -54,7 +54,7 @@ export class CommandJournal {
       const entry = readLine(line);
       if (entry && entry.since > oldest) this.earlier.set(entry.requestRef, entry);
     }
-    forgetOldest(this.earlier, MOST_EARLIER);
+    forgetOldest(this.earlier, MOST_KEPT);
     this.path = path;
     if (text && !text.endsWith('\n')) this.lines = '\n';
     this.length = text.length;
@@ -64,7 +64,7 @@ export class CommandJournal {
 
   begin(command: Pick<JournalEntry, 'requestRef' | 'design' | 'hasSender'>): void {
     void this.set({ ...command, since: Date.now(), labels: 0, progress: 'waiting', isTold: false });
-    forgetOldest(this.entries);
+    forgetOldest(this.entries, MOST_KEPT);
   }
 
   /** Nothing of the job may reach its printer before this has resolved. */
@@ -146,7 +146,7 @@ export class CommandJournal {
       this.length += lines.length;
       if (this.length < LONGEST) await appendFile(path, lines, { mode: 0o600 });
       else {
-        const kept = [...new Map([...this.earlier, ...this.entries]).values()].slice(-MOST_EARLIER);
+        const kept = [...new Map([...this.earlier, ...this.entries]).values()].slice(-MOST_KEPT);
         const text = kept.map(lineOf).join('');
         await replaceFile(path, text);
         this.length = text.length;

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
-import { listOf } from '../../lib/texts';
+import { listOf, MOST_LISTED } from '../../lib/texts';
 import { designNameOf } from '../../model/designName';
 import { commandJournal, type JournalEntry, outcomeOf } from '../../remote/main/commandJournal';
 import { receivedCommand } from '../../remote/main/handOver';
@@ -90,9 +90,10 @@ const tellCutOff = async (commands: readonly JournalEntry[], errorBoxes: ErrorBo
     const name = [designNameOf(design!), new Date(since).toLocaleTimeString(), ...own].join(', ');
     return `${name}: ${outcomeOf(command)}.`;
   });
+  const whole = lines.length > MOST_LISTED ? ' View > Show Logs has the whole list.' : '';
   const read = errorBoxes.add(
     'Labels Missing',
-    `Tavrel ended before it had printed all that other programs had sent.\n\n${listOf(lines)}`,
+    `Tavrel ended before it had printed all that other programs had sent.${whole}\n\n${listOf(lines)}`,
   );
   // Without a display nobody reads it but in the log.
   if (!isHeadless(process.argv)) await read;
