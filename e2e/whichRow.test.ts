@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
@@ -132,6 +132,11 @@ test('While the share with its list hangs, a program gets no old rows, and the u
 
   answerAgain();
   await window.seeNot('its folder does not answer');
+  expect(await print('Prices', '1')).toEqual(['Tea 2.00']);
+  // Disconnected, it isn't there at all.
+  renameSync(share, `${share} of old`);
+  expect(await print('Prices', '1')).toEqual([expect.stringContaining('its folder is gone')]);
+  renameSync(`${share} of old`, share);
   expect(await print('Prices', '1')).toEqual(['Tea 2.00']);
 });
 

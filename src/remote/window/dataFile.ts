@@ -15,6 +15,7 @@ import { registerPendingOperation } from '../../actions/window/pendingOperations
 import { readPart, stat } from '../../desktop/window/files';
 import { isFollowed } from '../../import/dataSource';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
+import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isLoading } from '../../model/busy';
@@ -55,6 +56,10 @@ const disk: Disk = {
     return isWorkbook ? end.includes('PK\x05\x06') : /[\r\n]/.test(end);
   },
 };
+
+/** A share that was disconnected takes the folder along. Whoever removes a list on purpose leaves that. */
+const isShareGone = async ({ path, wasSeen, goneSince }: WrittenFile): Promise<boolean> =>
+  wasSeen && goneSince !== null && (await stat(folderOf(path))) === null;
 
 /**
  * Imports the design's data file again whenever another program has written it. Gives what takes in its newest version at
@@ -114,6 +119,10 @@ export const followDataFile = (store: Store): TakeDataFile => {
       if (fileToFollow() === followed) outdated(error.message);
       throw error;
     });
+    if (await isShareGone(followed)) {
+      outdated(`${followed.path} can not be reached: its folder is gone.`);
+      return false;
+    }
     noteGone(followed);
     if (!isNew) {
       if (!followed.isChanging) isReached();

@@ -42,6 +42,8 @@ export interface Disk {
 export class WrittenFile {
   private sight: Sight | undefined;
   private hadEnd = false;
+  /** Whether it was there since somebody follows it. */
+  wasSeen = false;
   /** Since when a file is gone that was there. */
   goneSince: number | null = null;
 
@@ -65,6 +67,7 @@ export class WrittenFile {
   /** Whether there is a new version to be read. Each is told once. */
   async hasNewVersion(now: number): Promise<boolean> {
     const key = await this.disk.keyOf(this.path);
+    this.wasSeen ||= key !== null;
     if (key !== null) this.goneSince = null;
     else if (this.known !== null) this.goneSince ??= now;
     if (key === null || key === this.known) {
