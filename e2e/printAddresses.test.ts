@@ -87,21 +87,27 @@ test('Files put into the folder chosen for batches print, until it is disabled',
   const app = await startTavrel({ args: [resolve(import.meta.dirname, '../examples/Address label.tqc')] });
   const folder = join(app.data, 'home/Documents/Orders');
   mkdirSync(folder);
+  const columns = 'Name,Company,Street,City,State,Zip\n';
+  const own = join(folder, 'own.csv');
+  writeFileSync(own, `${columns}Own,,,,,\n`);
+  const files = () => readdirSync(folder).filter((name) => !name.startsWith('.'));
   const window = await app.design('Address', 'Data');
   await window.click('Batch');
   await window.click('Choose Folder');
   await window.click('Orders');
   await window.click('Choose');
-  // What lies in the folder when it is chosen is left alone.
-  await wait(1000);
-  writeFileSync(join(folder, 'one.csv'), 'Name,Company,Street,City,State,Zip\nOne,,,,,\n');
+  // What lies in the folder when it is chosen is left alone, also when its owner works on.
+  await window.see('It stays there, and nothing of it prints.');
+  writeFileSync(own, `${columns}Own,,,,,\nMy own,,,,,\n`);
+  await wait(3000);
+  writeFileSync(join(folder, 'one.csv'), `${columns}One,,,,,\n`);
   const [pdf] = await printedPdfs(app);
   expect(pagesOf(pdf!, 50)).toHaveLength(1);
-  await until(async () => readdirSync(folder).length === 0, 'The printed file was not removed');
+  await until(async () => files().join() === 'own.csv', 'The printed file was not removed');
   await window.click('Batch');
   await window.click('Disable');
   await window.seeNot('Open...');
   writeFileSync(join(folder, 'two.csv'), 'Name\nThree\n');
   await wait(2000);
-  expect(readdirSync(folder)).toEqual(['two.csv']);
+  expect(files()).toEqual(['own.csv', 'two.csv']);
 });
