@@ -99,10 +99,9 @@ const peakMemory = async (labels: number, options: ParcelOptions): Promise<numbe
 
 const largeCodes = { dpi: 600, module: 114 };
 for (const [name, labels, options] of [
-  ...COUNTS.flatMap((labels) =>
+  ...[...COUNTS, 3000].flatMap((labels) =>
     KINDS.map(({ name, options }) => [`${labels} labels ${name}`, labels, options] as const),
   ),
-  ['3000 labels as dots', 3000, {}],
   ['100 labels with 4-inch QR codes at 600 dpi', 100, largeCodes],
   ['300 labels with 4-inch QR codes at 600 dpi', 300, largeCodes],
 ] as const)

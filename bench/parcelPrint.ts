@@ -8,6 +8,7 @@ import { processTree } from './processes';
 
 /** The memory of a process stands still while it is measured: more often would slow the print down. */
 const LOOK_MS = 100;
+const END_MS = 10;
 
 /** The program with a design of parcels open, which prints all of them into one PDF document. */
 export class ParcelPrint {
@@ -18,10 +19,14 @@ export class ParcelPrint {
     private readonly labels: number,
   ) {}
 
-  static async open(labels: number, options?: ParcelOptions): Promise<ParcelPrint> {
+  static open(labels: number, options?: ParcelOptions): Promise<ParcelPrint> {
+    return ParcelPrint.ofDesign(parcels(labels, options), labels);
+  }
+
+  static async ofDesign(design: string, labels: number): Promise<ParcelPrint> {
     const folder = mkdtempSync(join(tmpdir(), 'tavrel-bench-'));
     const path = join(folder, 'Parcels.tqc');
-    writeFileSync(path, parcels(labels, options));
+    writeFileSync(path, design);
     const app = new Tavrel({ args: [path] });
     await app.started;
     return new ParcelPrint(app, await app.design('Parcels'), folder, labels);
@@ -32,15 +37,15 @@ export class ParcelPrint {
   }
 
   /** Answers how many milliseconds it took. `look` is called again and again meanwhile. */
-  async print(look: () => unknown = () => {}): Promise<number> {
+  async print(look?: () => unknown): Promise<number> {
     const before = this.documents;
     const begun = performance.now();
     await this.design.press('Ctrl+P');
     while (this.documents === before) {
       if (performance.now() - begun > 500 * this.labels + 20_000)
         throw new Error(this.app.log('renderer.log').slice(-2000));
-      await look();
-      await wait(LOOK_MS);
+      await look?.();
+      await wait(look ? LOOK_MS : END_MS);
     }
     return performance.now() - begun;
   }

@@ -39,6 +39,7 @@ export const startBrowser = async (
   dataDir: string,
   headless: boolean,
   firstPlace?: Bounds,
+  use: keyof typeof usesOf = 'windows',
 ): Promise<Browser> => {
   if (!headless) placeFirstWindow(dataDir, firstPlace);
   const commands = installedBrowsers();
@@ -51,7 +52,7 @@ export const startBrowser = async (
     const started =
       isSnap(command) && isClosedToSnaps(dataDir)
         ? 'is a snap, which may not write where Tavrel keeps its windows'
-        : await tryBrowser(command, dataDir, headless);
+        : await tryBrowser(command, dataDir, headless, use);
     if (typeof started !== 'string') return started;
     reasons.push(`${command} ${started}`);
   }
@@ -100,11 +101,26 @@ const startFlags = [
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
   '--enable-unsafe-swiftshader',
-  // Pages share memory with their workers. Nothing foreign runs beside them.
-  '--enable-features=SharedArrayBuffer',
-  `--disable-features=${unwanted}`,
   ...(process.platform === 'win32' ? ['--touch-events=disabled'] : []),
+  // A page that prints a thousand labels would keep two hundred megabytes of what it no longer needs.
+  '--js-flags=--max-semi-space-size=2,--heap-growing-percent=40',
 ];
+
+/** What the browser of the windows has, and one that only draws documents. */
+const usesOf = {
+  windows: {
+    // Pages share memory with their workers. Nothing foreign runs beside them.
+    features: ['SharedArrayBuffer'],
+    unwanted,
+    flags: [],
+  },
+  // It takes a third less memory with fewer processes.
+  documents: {
+    features: ['NetworkServiceInProcess2'],
+    unwanted: [...unwanted, 'SpareRendererForSitePerProcess'],
+    flags: process.platform === 'linux' ? ['--in-process-gpu'] : [],
+  },
+};
 
 /** A slow disk needs its time; on Windows nothing else tells that a policy keeps the browser silent. */
 const PATIENCE_MS = 30_000;
@@ -112,9 +128,16 @@ const PATIENCE_MS = 30_000;
 const FORBIDDEN = 'does not let this program open windows: a company policy forbids it';
 
 /** The running browser, or why this one cannot be used. */
-const tryBrowser = async (command: string, dataDir: string, headless: boolean): Promise<Browser | string> => {
+const tryBrowser = async (
+  command: string,
+  dataDir: string,
+  headless: boolean,
+  use: keyof typeof usesOf,
+): Promise<Browser | string> => {
   const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${EMPTY_PAGE}`];
-  const flags = [...commonFlags(dataDir), ...startFlags, ...window];
+  const { features, unwanted, flags: own } = usesOf[use];
+  const switches = [`--enable-features=${features}`, `--disable-features=${unwanted}`];
+  const flags = [...commonFlags(dataDir), ...startFlags, ...switches, ...own, ...window];
   const fonts = lentFonts(dataDir);
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.

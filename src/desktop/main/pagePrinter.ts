@@ -97,12 +97,14 @@ export class PagePrinter {
     await connection.send('Runtime.evaluate', { expression: READY, awaitPromise: true }, id);
     const options = { printBackground: true, preferCSSPageSize: true, generateTaggedPDF: false };
     const { data } = await connection.send('Page.printToPDF', options, id);
+    // While nobody waits for it: it would keep the pages of the last twenty documents.
+    connection.send('HeapProfiler.collectGarbage', {}, id).catch(() => {});
     return Buffer.from(data, 'base64');
   }
 
   private async start(): Promise<Session> {
     const profile = temporaryPath('');
-    const browser = await startBrowser(profile, true);
+    const browser = await startBrowser(profile, true, undefined, 'documents');
     const { connection } = browser;
     const kill = () => browser.process.kill('SIGKILL');
     process.once('exit', kill);
