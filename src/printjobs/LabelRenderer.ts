@@ -1,7 +1,10 @@
+import { joined } from '../lib/bytes';
+import { unpackOneColour } from '../lib/oneColour';
 import { retryOperation } from '../lib/promises';
 import type { Values } from '../lib/values';
+import { MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
-import { labelForPrinter } from '../model/labelForPrinter';
+import { isFullColor, labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
 import type {
   AppStateRecord,
@@ -11,9 +14,13 @@ import type {
   PrinterRecord,
   PrintJobRecord,
 } from '../model/records';
+import { jobLayout, labelsPerSheet, skippedPlaces } from '../model/sheets';
+import { storeDots } from '../model/window/printJobTransfer';
 import { labelSizeInches } from '../render/labelDimensions';
 import { drawBarcodesAhead } from '../render/renderStateToCanvas';
+import { LabelStrip } from './LabelStrip';
 import { type LabelSvg, labelSvg } from './labelSvg';
+import type { NumberedLabel } from './PageOfLabels';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
@@ -49,16 +56,26 @@ export interface LabelOptions {
   readonly hasForeignValues?: boolean;
 }
 
-interface DrawnLabel {
-  readonly picture: ImageBitmap | LabelSvg;
+export interface DrawnLabel {
+  readonly picture: ImageBitmap | LabelSvg | LabelStrip;
   readonly photos: readonly PictureArea[];
   readonly labelConfig: LabelConfigRecord;
   readonly copies: number;
   readonly variables: Values;
 }
 
+interface ReadyPicture extends Pick<PrintJobRecord, 'image' | 'svg' | 'tempFile' | 'labelSize'> {
+  readonly width: number;
+  readonly height: number;
+}
+
 /** Makes print jobs of labels, with the design as it was when the print began. Only its counters go on. */
 export class LabelRenderer {
+  /** Of a page in whose document each label has its own place; null where a job is a label. */
+  readonly places: number | null;
+  /** How many of them stay empty on the first page. */
+  readonly skipped: number;
+  private strip: LabelStrip | null = null;
   private ahead: PreparedLabel | null = null;
   private readonly pictures = new StoredPictures();
   /** Settles when the barcodes of the label ahead are drawn. */
@@ -69,7 +86,17 @@ export class LabelRenderer {
     private readonly printer: PrinterRecord,
     private readonly source: LabelSource,
     private readonly options: LabelOptions,
-  ) {}
+  ) {
+    const label = canvas.state.labelConfig;
+    const config = { ...this.configOf(label), metric: label.metric };
+    const labelSize = labelSizeInches(label, isTurned(label, printer.id));
+    const layout = this.sharesPages(label, config)
+      ? jobLayout({ config, labelSize, imageWidth: canvas.width, imageHeight: canvas.height }, label.dpi)
+      : null;
+    const places = layout ? labelsPerSheet(layout.label, layout.sheet) : 1;
+    this.places = places > 1 ? places : null;
+    this.skipped = skippedPlaces(config, places);
+  }
 
   static async open(
     state: AppStateRecord,
@@ -134,29 +161,81 @@ export class LabelRenderer {
   }
 
   /** Goes on beside the page, which can draw the next label meanwhile. */
-  async finish(
-    { picture, photos, labelConfig, copies, variables }: DrawnLabel,
-    numbers: Values,
-  ): Promise<PrintJobRecord> {
-    const { printer, options } = this;
-    const printerConfig = { ...labelConfig.printerConfig, ...options.settings };
-    const isPlaced = isPlacedHere({ printer, config: printerConfig });
+  async finish({ drawn, numbers }: NumberedLabel): Promise<PrintJobRecord> {
+    const { picture, photos, labelConfig } = drawn;
+    if (picture instanceof LabelStrip) throw new Error('This label comes with its page');
+    const { printer } = this;
     const treatment = treatmentFor(labelConfig, printer.id);
     const size = { width: picture.width, height: picture.height };
-    const jpegQuality = options.wantsPicture ? null : jpegQualityFor(printer.id, printerConfig);
-    const { width, height, image, svg, tempFile, labelSize } =
-      picture instanceof ImageBitmap
-        ? {
-            ...(await finishPicture({ picture, treatment, isStored: !isPlaced, jpegQuality })),
-            svg: null,
-            labelSize: treatedSize(labelConfig, treatment),
-          }
-        : {
-            ...picture,
-            image: null,
-            tempFile: null,
-            labelSize: labelSizeInches(labelConfig, treatment.quarterTurn),
-          };
+    const ready = await this.readyPicture(picture, labelConfig);
+    return {
+      ...this.jobOf(drawn, ready),
+      numbers,
+      ...(photos.length > 0 && { photos: photos.map((area) => treatedArea(area, size, treatment)) }),
+    };
+  }
+
+  /** One job of all the labels, which have their places on the same page. */
+  async finishPage(labels: readonly NumberedLabel[]): Promise<PrintJobRecord> {
+    const [{ drawn }] = labels as readonly [NumberedLabel];
+    this.strip = null;
+    const placed = labels.map(({ drawn: { copies, variables, picture }, numbers }) => ({
+      copies,
+      variables,
+      numbers,
+      ...('svg' in picture && { svg: picture.svg }),
+    }));
+    const strips = new Set(
+      labels.flatMap(({ drawn: { picture } }) => (picture instanceof LabelStrip ? picture : [])),
+    );
+    const ready =
+      strips.size > 0
+        ? await this.storedStrips([...strips], drawn.labelConfig)
+        : await this.readyPicture(drawn.picture as LabelSvg, drawn.labelConfig);
+    return { ...this.jobOf({ ...drawn, copies: 1 }, { ...ready, svg: null }), placed };
+  }
+
+  private async storedStrips(strips: readonly LabelStrip[], label: LabelConfigRecord): Promise<ReadyPicture> {
+    const finished = await Promise.all(strips.map((strip) => strip.finish()));
+    const dots = joined(finished.map((strip) => strip.dots));
+    const { width } = finished[0]!;
+    const height = dots.length / Math.ceil(width / 8);
+    const tempFile = await storeDots(dots).catch((error) => {
+      console.warn(`storedStrips: ${error}`);
+      return null;
+    });
+    const labelSize = treatedSize(label, treatmentFor(label, this.printer.id));
+    const image = tempFile ? null : unpackOneColour(dots, width, height);
+    return { width, height, image, tempFile, svg: null, labelSize };
+  }
+
+  private async readyPicture(
+    picture: ImageBitmap | LabelSvg,
+    label: LabelConfigRecord,
+  ): Promise<ReadyPicture> {
+    const { printer, options } = this;
+    const treatment = treatmentFor(label, printer.id);
+    if (!(picture instanceof ImageBitmap))
+      return {
+        ...picture,
+        image: null,
+        tempFile: null,
+        labelSize: labelSizeInches(label, treatment.quarterTurn),
+      };
+    const config = this.configOf(label);
+    const isStored = !isPlacedHere({ printer, config });
+    const jpegQuality = options.wantsPicture ? null : jpegQualityFor(printer.id, config);
+    const finished = await finishPicture({ picture, treatment, isStored, jpegQuality });
+    return { ...finished, svg: null, labelSize: treatedSize(label, treatment) };
+  }
+
+  private configOf({ printerConfig }: LabelConfigRecord): Values {
+    return { ...printerConfig, ...this.options.settings };
+  }
+
+  private jobOf({ labelConfig, copies, variables }: DrawnLabel, ready: ReadyPicture): PrintJobRecord {
+    const { printer, options } = this;
+    const { width, height, image, svg, tempFile, labelSize } = ready;
     const job = buildPrintJob({
       printer,
       image,
@@ -165,7 +244,7 @@ export class LabelRenderer {
       svg,
       copies,
       variables,
-      labelConfig: { ...labelConfig, printerConfig },
+      labelConfig: { ...labelConfig, printerConfig: this.configOf(labelConfig) },
       // The row of jobs knows better where in the print this one stands.
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
       requestRef: options.requestRef,
@@ -174,16 +253,15 @@ export class LabelRenderer {
       ...job,
       tempFile,
       labelSize,
-      numbers,
-      ...(photos.length > 0 && { photos: photos.map((area) => treatedArea(area, size, treatment)) }),
       ...(options.requestRef !== undefined && { isCommanded: true }),
       ...(options.returnsLabels && { isReturned: true }),
     };
   }
 
-  private async pictureOf(label: LabelConfigRecord): Promise<ImageBitmap | LabelSvg> {
+  private async pictureOf(label: LabelConfigRecord): Promise<DrawnLabel['picture']> {
     const { canvas, printer, design, options } = this;
-    if (options.wantsPicture || !printsAsSvg(label)) return canvas.picture();
+    if (options.wantsPicture || !printsAsSvg(label))
+      return this.places === null ? canvas.picture() : this.onStrip(label);
     const drawing = labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),
@@ -191,6 +269,22 @@ export class LabelRenderer {
       quarterTurn: isTurned(label, printer.id),
     });
     return { ...drawing, svg: await this.pictures.nameIn(drawing.svg) };
+  }
+
+  private onStrip(label: LabelConfigRecord): LabelStrip {
+    const { canvas, printer } = this;
+    if (!this.strip || this.strip.isFull)
+      this.strip = new LabelStrip(canvas, treatmentFor(label, printer.id));
+    this.strip.take(canvas.getElement());
+    return this.strip;
+  }
+
+  /** Pages that the window composes, and those in colours, whose pictures are packed together with their neighbours, take each label by itself. */
+  private sharesPages(label: LabelConfigRecord, config: Values): boolean {
+    const { options, printer } = this;
+    if (options.wantsPicture || config[MOCK_MODE] !== MOCK_MODE_SHEET || isPlacedHere({ printer, config }))
+      return false;
+    return printsAsSvg(label) || !isFullColor(label);
   }
 
   close(): void {

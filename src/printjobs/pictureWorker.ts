@@ -1,4 +1,5 @@
-import { unpackOneColour } from '../lib/oneColour';
+import { joined } from '../lib/bytes';
+import { packOneColour, unpackOneColour } from '../lib/oneColour';
 import { storeDots, storeJpeg, storePicture } from '../model/window/printJobTransfer';
 import { dotsByThreshold, jpegOf, pixelsOf, reuseMemory } from './drawnPicture';
 import { changesPicture, onlyThreshold, type Treatment, treatPicture } from './treatment';
@@ -22,6 +23,8 @@ export interface PictureTask {
   readonly isStored: boolean;
   /** For a picture whose file holds it as JPEG. */
   readonly jpegQuality?: number | null;
+  /** The picture shows so many labels of that height, one below the other. Their dots come back. */
+  readonly strip?: { readonly count: number; readonly height: number };
 }
 
 export interface FinishedPicture {
@@ -29,6 +32,8 @@ export interface FinishedPicture {
   readonly height: number;
   readonly tempFile: string | null;
   readonly image: Uint8Array | null;
+  /** Of the labels of a strip, packed; the size is then that of each. */
+  readonly dots?: Uint8Array;
 }
 
 export type PictureAnswer = { readonly id: number } & (FinishedPicture | { readonly failure: string });
@@ -38,10 +43,12 @@ const finish = async ({
   treatment,
   isStored,
   jpegQuality,
+  strip,
 }: PictureTask): Promise<FinishedPicture> => {
   const isDrawn = picture instanceof ImageBitmap;
   const drawn = isDrawn ? picture : new ImageData(picture.data, picture.width, picture.height);
   const threshold = treatment && onlyThreshold(treatment);
+  if (strip) return dotsOfStrip(picture as ImageBitmap, treatment!, strip);
   if (isStored && isDrawn && threshold !== null) return inDots(picture, threshold);
   const treated =
     treatment && changesPicture(treatment) ? treatPicture(await pixelsOf(drawn), treatment) : drawn;
@@ -65,6 +72,32 @@ const inDots = async (picture: ImageBitmap, threshold: number): Promise<Finished
   return { width, height, tempFile, image };
 };
 
+const dotsOfStrip = async (
+  picture: ImageBitmap,
+  treatment: Treatment,
+  { count, height }: NonNullable<PictureTask['strip']>,
+): Promise<FinishedPicture> => {
+  const { width } = picture;
+  const ready = { tempFile: null, image: null };
+  const threshold = onlyThreshold(treatment);
+  if (threshold !== null) {
+    const dots = await dotsByThreshold(picture, threshold);
+    return { ...ready, width, height, dots: dots.subarray(0, Math.ceil(width / 8) * height * count) };
+  }
+  const { data } = await pixelsOf(picture);
+  const labels = Array.from({ length: count }, (_, number) => {
+    const bytes = 4 * width * height;
+    const label = new ImageData(data.slice(number * bytes, (number + 1) * bytes), width, height);
+    return treatPicture(label, treatment);
+  });
+  reuseMemory(data as Uint8ClampedArray<ArrayBuffer>);
+  const [{ width: treatedWidth, height: treatedHeight }] = labels as [ImageData];
+  const packed = labels.map(
+    (label) => packOneColour(new Uint8Array(label.data.buffer), label.width, label.height)!,
+  );
+  return { ...ready, width: treatedWidth, height: treatedHeight, dots: joined(packed) };
+};
+
 const asJpeg = async (picture: ImageBitmap | ImageData, quality: number): Promise<FinishedPicture | null> => {
   const { width, height } = picture;
   const tempFile = await unlessFull(storeJpeg(await jpegOf(picture, quality)));
@@ -84,7 +117,8 @@ addEventListener('message', async ({ data }: MessageEvent<PictureTask>) => {
     (picture) => ({ ...picture, id: data.id }),
     (error: Error) => ({ id: data.id, failure: error.message }),
   );
-  const transfer = 'image' in answer && answer.image ? [answer.image.buffer] : [];
+  const content = 'image' in answer ? (answer.image ?? answer.dots) : null;
+  const transfer = content ? [content.buffer] : [];
   postMessage(answer, { transfer });
   if (data.picture instanceof ImageBitmap) data.picture.close();
 });

@@ -3,6 +3,7 @@ import type { AppThunk, GetState } from '../model/store';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
+import { PageOfLabels } from './PageOfLabels';
 import { BarcodeFailure } from './PrintCanvas';
 import { NotPrintable, type PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
@@ -79,6 +80,7 @@ const drawAndQueue =
       throw error;
     });
     renderer.design = numbers.design;
+    const page = new PageOfLabels(renderer, jobs);
     let isStopped = false;
     let shownAt = performance.now();
     for (const [i, label] of plan.entries()) {
@@ -95,18 +97,19 @@ const drawAndQueue =
       const name = `Label ${i + 1} of ${plan.length}${isOfOtherRow ? `, row ${row}` : ''}`;
       try {
         const taken = numbers.newOn(renderer.design, label);
-        const job = renderer.finish(await renderer.draw(label, plan[i + 1]), taken);
-        await jobs.add(name, job, renderer.dots);
+        await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
       } catch (error) {
         jobs.addFailure(name, error as Error);
         if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;
         // Another program is told what failed; nobody may sit at the window to let it go on.
         isStopped = !requestRef;
+        await page.end();
         if (isStopped) await dispatch(stopAt(i, plan.length, jobs, error as Error));
         break;
       }
     }
     try {
+      await page.end();
       await jobs.end();
     } finally {
       // Whatever becomes of the last label: the numbers before it are on paper.

@@ -98,7 +98,7 @@ export class PagePrinter {
     const options = { printBackground: true, preferCSSPageSize: true, generateTaggedPDF: false };
     const { data } = await connection.send('Page.printToPDF', options, id);
     // While nobody waits for it: it would keep the pages of the last twenty documents.
-    connection.send('HeapProfiler.collectGarbage', {}, id).catch(() => {});
+    connection.send('HeapProfiler.collectGarbage', undefined, id).catch(() => {});
     return Buffer.from(data, 'base64');
   }
 

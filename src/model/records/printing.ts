@@ -122,8 +122,12 @@ export interface PrintJobRecord {
   readonly isCommanded?: boolean;
   /** Another program gets the label, and no printer. */
   readonly isReturned?: boolean;
-  /** The labels on a composed page. */
-  readonly placed?: readonly Pick<PrintJobRecord, 'copies' | 'variables' | 'numbers'>[];
+  /** The labels on a page. A document that places them by itself gets their pictures in one, one below the other. */
+  readonly placed?: readonly PlacedLabel[];
+}
+
+export interface PlacedLabel extends Pick<PrintJobRecord, 'copies' | 'variables' | 'numbers'> {
+  readonly svg?: string;
 }
 export const PrintJobRecord = defineRecord<PrintJobRecord>({
   id: '',

@@ -15,7 +15,7 @@ const POINTS_PER_INCH = 72;
 /** What a document may hold back from its file. */
 const MOST_PENDING_BYTES = 1_000_000;
 
-type LabelPicture = PdfPicture | VectorLabel;
+export type LabelPicture = PdfPicture | VectorLabel;
 
 interface OpenDocument {
   readonly document: PDFKit.PDFDocument;

@@ -84,7 +84,7 @@ const store = async (job: PrintJobRecord): Promise<Stored> => {
   const { imageWidth: width, imageHeight: height, config } = job;
   if (job.jpeg) return { entries: rgbJpegEntries, data: job.jpeg };
   const isFullColor = config[COLOR_MODE] === COLOR_MODE_FULL;
-  const ready = !isFullColor && job.dots && compressedDotsOf(job.dots);
+  const ready = !isFullColor && job.dots && (compressedDotsOf(job.dots) ?? (await compress(job.dots)));
   if (ready) return { entries: stencilEntries, data: ready };
   const pixels = printJobPixels(job)!;
   if (isFullColor) {

@@ -5,9 +5,10 @@ import {
   SHEET_DIRECTION,
   SHEET_PRINT_DEBUG,
 } from '../../model/constants';
+import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../../model/sheets';
-import type { PDFHelper } from './pdfDocument';
+import type { LabelPicture, PDFHelper } from './pdfDocument';
 import { drawPicture } from './pdfPicture';
 import { drawLabelOutline, drawPageMarks } from './sheetMarks';
 
@@ -17,8 +18,9 @@ export const generatePdfSheet = async (
   job: PrintJobRecord,
   designName: string | null,
 ): Promise<void> => {
-  const { config, imageWidth, imageHeight } = job;
-  const layout = jobLayout(job, helper.dpi);
+  const { config, imageWidth } = job;
+  const imageHeight = heightOf(job);
+  const layout = jobLayout({ ...job, imageHeight }, helper.dpi);
   if (!layout) throw new Error('bad configuration');
   const { sheet, label } = layout;
   const places = labelsPerSheet(label, sheet);
@@ -32,10 +34,15 @@ export const generatePdfSheet = async (
   const fillsPage = config[MOCK_MODE] === MOCK_MODE_BATCH_PDF;
   if (job.isFirstLabel && !fillsPage) helper.counter = skippedPlaces(config, places);
 
-  const picture = await helper.pictureOf(job);
-  if (!picture) return;
+  // All are ready before the first one is placed: a page that fails would come again, and have some of them twice.
+  const labels: { readonly picture: LabelPicture; readonly copies: number }[] = [];
+  for (const label of labelsOf(job)) {
+    const picture = await helper.pictureOf(label);
+    if (picture) labels.push({ picture, copies: fillsPage ? places : label.copies });
+  }
   const scale = helper.getLabelScale();
-  for (let left = fillsPage ? places : job.copies; left > 0; left--) {
+  const pictures = labels.flatMap(({ picture, copies }) => Array<LabelPicture>(copies).fill(picture));
+  for (const picture of pictures) {
     if (helper.counter >= places) {
       helper.addPage();
       drawMarks();
@@ -47,4 +54,28 @@ export const generatePdfSheet = async (
     if (config[SHEET_PRINT_DEBUG]) drawLabelOutline(document, box, Number(config.roundPercent) || 0);
     helper.counter++;
   }
+};
+
+/** Of one label: their dots lie one below the other. */
+const heightOf = ({ placed, imageHeight, tempFile, image }: PrintJobRecord): number =>
+  placed && (tempFile || image) ? imageHeight / placed.length : imageHeight;
+
+/** The labels of a job that has a whole page of them, else the job's own. */
+const labelsOf = (job: PrintJobRecord): readonly PrintJobRecord[] => {
+  const { placed, dots, imageWidth } = job;
+  if (!placed) return [job];
+  const imageHeight = heightOf(job);
+  const pixels = dots ? null : printJobPixels(job);
+  const part = (picture: Uint8Array, rowBytes: number, number: number) =>
+    picture.subarray(number * imageHeight * rowBytes, (number + 1) * imageHeight * rowBytes);
+  return placed.map(({ copies, svg }, number) => ({
+    ...job,
+    placed: undefined,
+    changes: undefined,
+    copies,
+    svg: svg ?? null,
+    imageHeight,
+    dots: dots && part(dots, Math.ceil(imageWidth / 8), number),
+    image: pixels && part(pixels, 4 * imageWidth, number),
+  }));
 };

@@ -1,4 +1,4 @@
-import type { AppStateRecord, PrinterRecord, PrintQueueRecord } from '../../model/records';
+import type { AppStateRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../../model/records';
 import { isPrinting } from '../../printjobs/isPrinting';
 import { stopsOf } from '../../printjobs/printerRows';
 
@@ -27,9 +27,12 @@ export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
     waitReason: printQueue.waitReason,
     isSpooling: spoolingProgress !== null,
     progress: Math.round((spoolingProgress ?? 1) * 100),
-    waiting: (spoolingRemaining ?? 0) + queue.length + aside.length,
+    waiting: (spoolingRemaining ?? 0) + countOf(queue) + aside.length,
   };
 };
+
+const countOf = (jobs: readonly PrintJobRecord[]): number =>
+  jobs.reduce((count, { placed }) => count + (placed?.length ?? 1), 0);
 
 const nameOf = ({ name, nickname }: PrinterRecord): string => nickname || name;
 

@@ -1,4 +1,5 @@
 import { zlibSync } from 'fflate';
+import { joined } from '../../lib/bytes';
 import { base64OfBytes } from './base64';
 
 /**
@@ -55,16 +56,6 @@ const bigEndian = (number: number): Uint8Array => {
   const bytes = new Uint8Array(4);
   new DataView(bytes.buffer).setUint32(0, number);
   return bytes;
-};
-
-const joined = (parts: readonly Uint8Array[]): Uint8Array => {
-  const whole = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let at = 0;
-  for (const part of parts) {
-    whole.set(part, at);
-    at += part.length;
-  }
-  return whole;
 };
 
 /** The checksum that PNG files have. */

@@ -1,0 +1,53 @@
+import type { Values } from '../lib/values';
+import type { JobRow } from './JobRow';
+import type { DrawnLabel, LabelRenderer } from './LabelRenderer';
+
+/** So many small ones still travel together quickly. */
+const MOST_LABELS = 100;
+
+/** A label on its way, with its serial numbers. */
+export interface NumberedLabel {
+  readonly drawn: DrawnLabel;
+  readonly numbers: Values;
+}
+
+/**
+ * The labels of a print on their way to its row of jobs. Those that a document puts onto one page become one job: to send
+ * each by itself takes longer than to draw it.
+ */
+export class PageOfLabels {
+  private labels: NumberedLabel[] = [];
+  private names: string[] = [];
+  /** Places that are taken on the page. */
+  private taken: number;
+
+  constructor(
+    private readonly renderer: LabelRenderer,
+    private readonly jobs: JobRow,
+  ) {
+    this.taken = renderer.skipped;
+  }
+
+  /** Resolves when there is room for the next label. */
+  async add(name: string, label: NumberedLabel): Promise<void> {
+    const { renderer, jobs } = this;
+    const { places } = renderer;
+    if (places === null) return jobs.add(name, renderer.finish(label), renderer.dots);
+    this.labels.push(label);
+    this.names.push(name);
+    this.taken += label.drawn.copies;
+    if (this.taken < places && this.labels.length < MOST_LABELS) return;
+    this.taken %= places;
+    await this.end();
+  }
+
+  /** Sends those that wait for others. */
+  async end(): Promise<void> {
+    const { labels, names, renderer, jobs } = this;
+    if (labels.length === 0) return;
+    this.labels = [];
+    this.names = [];
+    const name = names.length === 1 ? names[0]! : `${names[0]} to ${names.at(-1)}`;
+    await jobs.add(name, renderer.finishPage(labels), renderer.dots * labels.length);
+  }
+}
