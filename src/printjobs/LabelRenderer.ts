@@ -88,6 +88,7 @@ export class LabelRenderer {
     private readonly options: LabelOptions,
   ) {
     const label = canvas.state.labelConfig;
+    canvas.drawsDots = Boolean(options.wantsPicture) || !printsAsSvg(label);
     const config = { ...this.configOf(label), metric: label.metric };
     const labelSize = labelSizeInches(label, isTurned(label, printer.id));
     const layout = this.sharesPages(label, config)
@@ -259,9 +260,8 @@ export class LabelRenderer {
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<DrawnLabel['picture']> {
-    const { canvas, printer, design, options } = this;
-    if (options.wantsPicture || !printsAsSvg(label))
-      return this.places === null ? canvas.picture() : this.onStrip(label);
+    const { canvas, printer, design } = this;
+    if (canvas.drawsDots) return this.places === null ? canvas.picture() : this.onStrip(label);
     const drawing = labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),

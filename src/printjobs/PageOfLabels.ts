@@ -1,6 +1,7 @@
 import type { Values } from '../lib/values';
 import type { JobRow } from './JobRow';
 import type { DrawnLabel, LabelRenderer } from './LabelRenderer';
+import { LabelStrip } from './LabelStrip';
 
 /** So many small ones still travel together quickly. */
 const MOST_LABELS = 100;
@@ -48,6 +49,8 @@ export class PageOfLabels {
     this.labels = [];
     this.names = [];
     const name = names.length === 1 ? names[0]! : `${names[0]} to ${names.at(-1)}`;
-    await jobs.add(name, renderer.finishPage(labels), renderer.dots * labels.length);
+    const isAlone = labels.length === 1 && !(labels[0]!.drawn.picture instanceof LabelStrip);
+    const job = isAlone ? renderer.finish(labels[0]!) : renderer.finishPage(labels);
+    await jobs.add(name, job, renderer.dots * labels.length);
   }
 }

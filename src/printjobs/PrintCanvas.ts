@@ -48,6 +48,9 @@ export class PrintCanvas extends StaticCanvas {
   /** The design as it prints: in the colours of the print, with nothing selected. */
   state!: AppStateRecord;
 
+  /** Off for labels that print as vectors. */
+  drawsDots = true;
+
   /** Ids of barcodes that the printer's dots are too large for. */
   private tooFine: ReadonlySet<string> = new Set();
 
@@ -270,6 +273,10 @@ export class PrintCanvas extends StaticCanvas {
 
   /** Objects drawn again by themselves wait for the next label. */
   override requestRenderAll(): void {}
+
+  override renderAll(): void {
+    if (this.drawsDots) super.renderAll();
+  }
 
   override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
     super._renderObjects(context, objects.filter(isOnLabel));

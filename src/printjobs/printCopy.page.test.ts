@@ -59,6 +59,7 @@ import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { newText } from '../render/text/newText';
 import { pixelsOf } from './drawnPicture';
+import { BarcodeFailure } from './PrintCanvas';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
 import { clearQueue, finishJob, setSpooling } from './queue';
@@ -668,6 +669,32 @@ test('a picture that a program asks for has dots also where labels print as vect
     [0, true],
   ]);
 });
+
+test('labels that share a page travel together; one that can not be drawn leaves its place to the next', async () => {
+  // Two across and two down.
+  const page = { SHEET_SIZE_WIDTH: '4', SHEET_SIZE_HEIGHT: '2', [SHEET_PRINT_SKIP]: 1 };
+  const printerConfig = { [COLOR_MODE]: COLOR_MODE_FULL, [MOCK_MODE]: MOCK_MODE_SHEET, ...page };
+  open({ label: { fullSVG: true }, printerConfig, variables: [{ name: 'NAME' }] });
+  const defaultConfig = { [COLOR_MODE]: [COLOR_MODE_FULL], [JOB_HANDLES_MULTI_LABELS]: true };
+  const preview = PrinterRecord({ id: MockPrinterId, dpi: 100, defaultConfig });
+  printer.obstacles.set('Cy', new BarcodeFailure('no room'));
+  const variables = ['Ann', 'Bo', 'Cy', 'Di', 'Ed', 'Flo'].map((NAME) => ({ NAME }));
+  const printing = printCopy({
+    variables,
+    throwErrors: true,
+    requestContext: { requestRef: 'r', printer: preview },
+  });
+  await expect(store.dispatch(printing)).rejects.toThrow('Label 3 of 6: no room');
+  const names = printer.jobs.map(({ placed }) =>
+    placed!.map(({ svg, variables }) => [variables!.NAME, />(\w+)<\/tspan>/.exec(svg!)?.[1]]),
+  );
+  const both = (...labels: string[]) => labels.map((name) => [name, name]);
+  expect(names).toEqual([both('Ann', 'Bo', 'Di'), both('Ed', 'Flo')]);
+  expect(places()).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+}, 20_000);
 
 test('a label that can not be drawn ends the print of rows, but not that of given values', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });

@@ -102,8 +102,6 @@ const startFlags = [
   '--disable-backgrounding-occluded-windows',
   '--enable-unsafe-swiftshader',
   ...(process.platform === 'win32' ? ['--touch-events=disabled'] : []),
-  // A page that prints a thousand labels would keep two hundred megabytes of what it no longer needs.
-  '--js-flags=--max-semi-space-size=2,--heap-growing-percent=40',
 ];
 
 /** What the browser of the windows has, and one that only draws documents. */
@@ -118,7 +116,12 @@ const usesOf = {
   documents: {
     features: ['NetworkServiceInProcess2'],
     unwanted: [...unwanted, 'SpareRendererForSitePerProcess'],
-    flags: process.platform === 'linux' ? ['--in-process-gpu'] : [],
+    flags: [
+      '--js-flags=--max-semi-space-size=2',
+      ...(process.platform === 'linux'
+        ? ['--in-process-gpu', '--disable-gpu', '--disable-software-rasterizer']
+        : []),
+    ],
   },
 };
 

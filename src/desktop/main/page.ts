@@ -15,6 +15,8 @@ export interface WindowOptions {
   readonly show?: boolean;
 }
 
+const MUCH_BYTES = 40_000_000;
+
 /** One window: the page in it, and its place on the screen. */
 export class Page {
   /** The user cannot see it, though its page keeps running. */
@@ -33,6 +35,8 @@ export class Page {
   #hang: Signal | undefined;
   #listening = new Signal();
   #hiding: Promise<void> | undefined;
+  /** What it held after it was tidied last. */
+  #keptBytes = 0;
 
   constructor(
     readonly id: WindowId,
@@ -166,6 +170,18 @@ export class Page {
   /** Runs a command in the page's session. */
   async command(method: Parameters<Connection['send']>[0], params?: object): Promise<unknown> {
     return this.connection.send(method, params as never, await this.#attached);
+  }
+
+  /** Has the page give back what it no longer needs, once that is much: browsers wait until it is several times as much. */
+  async tidy(): Promise<void> {
+    if ((await this.#usedBytes()) < this.#keptBytes + Math.max(MUCH_BYTES, this.#keptBytes)) return;
+    await this.command('HeapProfiler.collectGarbage');
+    this.#keptBytes = await this.#usedBytes();
+  }
+
+  async #usedBytes(): Promise<number> {
+    const used = await this.connection.send('Runtime.getHeapUsage', undefined, await this.#attached);
+    return used.usedSize + used.embedderHeapUsedSize + used.backingStorageSize;
   }
 
   /** Has the browser edit the text field that has the focus, as its own keys do. */

@@ -150,6 +150,11 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.#pages.lastFocused = window;
   }
 
+  /** Has the window give back memory that it no longer needs. */
+  tidy(window: WindowId): Promise<void> {
+    return this.#pages.page(window).tidy();
+  }
+
   hide(window: WindowId): Promise<void> {
     return this.#pages.page(window).hide();
   }

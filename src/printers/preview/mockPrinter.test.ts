@@ -204,6 +204,23 @@ test('labels fill sheets; places are skipped on the first page only', async () =
   expect(second!.pictures).toEqual([place(0, 0), place(0, 1)]);
 });
 
+test('the labels of one job lie on their own places, each with its copies', async () => {
+  const image = new Uint8Array([...picture(40, 20), ...picture(40, 20, PAPER, INK)]);
+  const placed = [2, 1].map((copies) => ({ copies, variables: {} }));
+  const labels = job({ MOCK_MODE: 'MOCK_MODE_SHEET', ...fourPlaces }, { image, imageHeight: 40 });
+  await manager.queuePrintJob({ ...labels, placed });
+  // Where each place has its left and its right half, and which of them is ink: two of the first label, one of the second.
+  const halves = [0, 180].flatMap((x) =>
+    [0, 72].map((y) => [x + 36, x + 108].map((at) => colourAt(opened[0]!, 0, at, y + 36)[0])),
+  );
+  expect(halves).toEqual([
+    [0, 255],
+    [255, 0],
+    [0, 255],
+    [255, 255],
+  ]);
+});
+
 test('a sheet holds each copy once, also where the design wants every copy rendered', async () => {
   const config = { MOCK_MODE: 'MOCK_MODE_SHEET', ...fourPlaces, IGNORE_JOB_HANDLES_COPIES: true };
   await manager.queuePrintJob(job(config, { copies: 3 }));

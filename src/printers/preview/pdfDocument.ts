@@ -2,6 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { setImmediate } from 'node:timers/promises';
+import { setFlagsFromString } from 'node:v8';
 import { forgetTemporary, temporaryPath } from '../../desktop/main/temporaryFiles';
 import type { PrintJobRecord } from '../../model/records';
 import { DefaultSheetLetter, type SheetGeometry } from '../../model/sheets';
@@ -139,6 +140,7 @@ export class PDFHelper {
   }
 
   private close(): void {
+    if (this.open) countDocuments(-1);
     this.vectors.clear();
     this.open = null;
     this.hasEnded = false;
@@ -158,9 +160,19 @@ export class PDFHelper {
       pdfVersion: '1.4',
       info: { Title: 'Label PDF', Author: 'Tavrel User', Creator: this.producer, Producer: this.producer },
     });
-    return { document, file: await DocumentFile.create(path, document as unknown as Readable) };
+    const file = await DocumentFile.create(path, document as unknown as Readable);
+    countDocuments(1);
+    return { document, file };
   }
 }
+
+let openDocuments = 0;
+
+/** What documents are made of is soon forgotten: while there are any, it doesn't first fill thirty megabytes. */
+const countDocuments = (change: 1 | -1): void => {
+  openDocuments += change;
+  setFlagsFromString(`--semi-space-growth-factor=${openDocuments > 0 ? 1 : 2}`);
+};
 
 const removeTemporary = (path: string): void => {
   rm(path, { force: true }).then(

@@ -84,6 +84,11 @@ export class AppWindow {
     this.apply('SHOW');
   }
 
+  /** Called while it prints: each label leaves something behind. */
+  tidy(): void {
+    this.run((shell, id) => shell.tidy(id));
+  }
+
   /** Shows a window that the user can't see, and leaves any other where it is. */
   bringIntoSight(): void {
     this.run(async (shell, id) => {

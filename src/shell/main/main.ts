@@ -1,12 +1,8 @@
-import { setFlagsFromString } from 'node:v8';
 import { folders } from '../../desktop/main/folders';
 import { singleInstance } from '../../desktop/main/singleInstance';
 
 // The program runs once for each user: a later start hands over what it was given and ends at once, so the
 // application itself is loaded only by the start that runs it.
-
-// What passes through this program is soon forgotten, and would first fill thirty megabytes.
-setFlagsFromString('--semi-space-growth-factor=1');
 
 const begin = async (): Promise<void> => {
   if (process.argv.includes('--smoke-test') || process.env.TV_SMOKE_TEST === '1') {

@@ -35,7 +35,8 @@ export const relayPrintJob = async (
       );
     }
     if (!job.moreLabelsToPrint) window.unprinted.end(job.id);
-    window.send('jobFinished', text);
+    // The window knows the rest of it.
+    window.send('jobFinished', JSON.stringify({ id: job.id }));
   } catch (error) {
     console.error('relayPrintJob', error);
     // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.

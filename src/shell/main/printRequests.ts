@@ -5,6 +5,10 @@ import { type MainContext, syncSettingsToAll } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
 import type { Services } from './services';
 
+/** To look after a window's memory takes as long as to draw a label. */
+const JOBS_TO_TIDY = 25;
+let jobs = 0;
+
 /** Messages of windows that go to the printers. They wait until the printers have been set up. */
 export const registerPrintHandlers = (context: MainContext, services: Promise<Services>): void => {
   const { settings, windowManager, startupCallbacks } = context;
@@ -14,6 +18,7 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     if (!window) return;
     const { cancellations } = window;
     const isWanted = () => window.cancellations === cancellations;
+    if (++jobs % JOBS_TO_TIDY === 0) window.tidy();
     await relayPrintJob(window, text, (await services).printerManager, isWanted);
   });
   listen('cancelPrintJobs', async (_, id) => {
