@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { wait } from '../src/lib/promises';
+import { addresses, PLACES } from './addresses';
 import { ParcelPrint } from './parcelPrint';
 import { type ParcelOptions, photo } from './parcels';
 import { memoryOf } from './processes';
@@ -82,6 +83,31 @@ for (const labels of COUNTS) {
   }
   for (const [index, { name, goal }] of KINDS.entries()) report(labels, name, running[index]!, goal);
   if (labels === COUNTS.at(-1)) report(labels, 'as dots, started cold', cold, COLD_GOAL);
+}
+
+// Pages of addresses, each a label on a sheet, beside as many single labels that show the same.
+const PAGES = 3;
+const SHEET_TURNS = 9;
+const SHEET_GOAL = 1.5;
+
+for (const { name, asVectors } of [
+  { name: 'as dots', asVectors: false },
+  { name: 'as vectors', asVectors: true },
+]) {
+  const prints: ParcelPrint[] = [];
+  for (const isSheet of [true, false])
+    prints.push(await ParcelPrint.ofDesign(addresses(PAGES, isSheet, asVectors), PAGES * PLACES));
+  const [sheets, pages] = prints as [ParcelPrint, ParcelPrint];
+  for (const print of prints) await print.print();
+  const times: number[][] = [];
+  for (let turn = 0; turn < SHEET_TURNS; turn++) times.push([await sheets.print(), await pages.print()]);
+  for (const print of prints) await print.stop();
+  const ratio = middle(times.map(([sheet, page]) => sheet! / page!));
+  const [sheet, page] = [0, 1].map((which) => middle(times.map((pair) => pair[which]!)).toFixed(0));
+  console.log(
+    `${PAGES} pages of ${PLACES} addresses ${name}: ${ratio.toFixed(2)} times as long as ${PAGES} single pages ` +
+      `(goal ${SHEET_GOAL}), ${sheet} and ${page} ms`,
+  );
 }
 
 /** How much more memory all processes take at the most than before the print. */
