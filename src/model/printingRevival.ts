@@ -20,9 +20,9 @@ const reviveCapabilities = (capabilities: Values): Values => {
 
 /** A job from its transfer text, without its picture. */
 export const revivePrintJob = (text: string): PrintJobRecord => {
-  const { photos, placed, ...values } = parse(text);
+  const { photos, placed, ahead, ...values } = parse(text);
   const job = PrintJobRecord({ ...values, printer: revivePrinter(values.printer ?? {}), image: null });
-  return { ...job, ...(photos && { photos }), ...(placed && { placed }) };
+  return { ...job, ...(photos && { photos }), ...(placed && { placed }), ...(ahead && { ahead }) };
 };
 
 export const printCommandFromJSON = (text: string): PrintCommandRecord => {

@@ -7,6 +7,7 @@ import { JOB_HANDLES_MULTI_LABELS, MOCK_MODE, MOCK_MODE_SHEET } from '../model/c
 import { labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
 import type { LabelConfigRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
+import { repeaterOf } from '../model/repeats';
 import {
   type AppThunk,
   PRINTER_JOB_ASIDE_FAILED,
@@ -121,6 +122,20 @@ export const startJobInQueue = (): AppThunk<Promise<void>> => async (dispatch, g
   await dispatch(sendJob(job));
 };
 
+/** So many more than one are drawn in little more time. */
+const MOST_AHEAD = 20;
+const sentAhead = new WeakSet<PrintJobRecord>();
+
+/** The next labels, where each is a document of vectors, and where they haven't been sent ahead of an earlier one. */
+const comingAfter = (job: PrintJobRecord, queue: readonly PrintJobRecord[]): PrintJobRecord['ahead'] => {
+  if (!job.svg || repeaterOf(job) !== 'printer' || sentAhead.has(job)) return undefined;
+  const coming = queue
+    .slice(0, MOST_AHEAD)
+    .filter(({ svg, printer }) => svg && printer.id === job.printer.id);
+  for (const one of coming) sentAhead.add(one);
+  return coming.map(({ svg, imageWidth, imageHeight }) => ({ svg, imageWidth, imageHeight }));
+};
+
 const sendJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
@@ -133,7 +148,8 @@ const sendJob =
       const tempFile = image ? await storePicture(image, imageWidth, imageHeight) : job.tempFile;
       // The user may have cancelled it meanwhile.
       if (!isWanted()) return;
-      notify('startPrintJob', JSON.stringify({ ...job, image: null, tempFile }));
+      const ahead = comingAfter(job, getState().printQueue.queue);
+      notify('startPrintJob', JSON.stringify({ ...job, image: null, tempFile, ahead }));
     } catch (error) {
       console.error('sendJob', error);
       dispatch(failJob(job.id, (error as Error).message));

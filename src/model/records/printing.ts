@@ -124,6 +124,8 @@ export interface PrintJobRecord {
   readonly isReturned?: boolean;
   /** The labels on a page. A document that places them by itself gets their pictures in one, one below the other. */
   readonly placed?: readonly PlacedLabel[];
+  /** Vectors of the next labels, each of which gets a document of its own: all can be drawn together. */
+  readonly ahead?: readonly Pick<PrintJobRecord, 'svg' | 'imageWidth' | 'imageHeight'>[];
 }
 
 export interface PlacedLabel extends Pick<PrintJobRecord, 'copies' | 'variables' | 'numbers'> {

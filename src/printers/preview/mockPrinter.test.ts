@@ -457,6 +457,36 @@ test('in a long print, fonts and pictures stand once, and letters read as themse
 const fullColour = { COLOR_MODE: 'COLOR_MODE_FULL' };
 const textLabel = (text: string) => vectors(`<text y="9" font-size="5"><tspan>${text}</tspan></text>`);
 
+test(
+  'labels that a printer gets one by one are drawn together, and each document has its own',
+  patience,
+  async () => {
+    const photo = new PNG({ width: 1, height: 1 });
+    photo.data.set(RED);
+    const source = `data:image/png;base64,${PNG.sync.write(photo, { colorType: 2 }).toString('base64')}`;
+    const labels = ['one', 'two', 'three'].map((text) =>
+      vectors(
+        `<text y="9" font-size="5">${text}</text><image x="20" width="9" height="9" xlink:href="${source}"/>`,
+      ),
+    );
+    const printed: unknown[] = [];
+    const print = async (_: string, { path }: { path: string }) => {
+      printed.push([(await readPdf(path)).map(({ text }) => text), colourAt(path, 0, 90, 16)]);
+    };
+    const office = { kind: 'system', sources: [], list: () => [], print } as const;
+    const printPage = vi.fn((...page: Parameters<PagePrinter['print']>) => pagePrinter.print(...page));
+    const behind = new PrinterManager(
+      new MockPrinter({ getFont: () => null, printPage, openFile: () => {}, targets: [office] }),
+    );
+    const config = { ...fullColour, MOCK_TARGET_PRINTER: 'Office' };
+    const [first, ...others] = labels.map((label) => job(config, { ...label, moreLabelsToPrint: true }));
+    await behind.queuePrintJob({ ...first!, ahead: others });
+    for (const label of others) await behind.queuePrintJob(label);
+    expect(printed).toEqual(['one', 'two', 'three'].map((text) => [[text], [255, 0, 0]]));
+    expect(printPage).toHaveBeenCalledTimes(1);
+  },
+);
+
 test('vectors that could not be drawn are drawn at the next attempt', patience, async () => {
   await manager.queuePrintJob(job(fullColour, { ...textLabel('first'), moreLabelsToPrint: true }));
   const label = job(fullColour, { ...textLabel('last'), isFirstLabel: false });

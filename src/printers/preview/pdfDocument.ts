@@ -119,6 +119,7 @@ export class PDFHelper {
     if (!content) return null;
     if (this.last?.content !== content) {
       const isSvg = typeof content === 'string';
+      if (isSvg && job.ahead?.length) await this.vectors.drawAhead([job, ...job.ahead]);
       const picture = await (isSvg ? this.vectors.add(content, imageWidth, imageHeight) : pdfPictureOf(job));
       this.last = { content, picture };
     }

@@ -8,9 +8,17 @@ import { numberOfStandIn, STAND_IN } from './vectorPictures';
 
 /** What a page of another document becomes: a drawing of that many points from the page's top left corner. */
 export interface PageCopy {
+  /** Counts from 0. */
+  readonly page: number;
   readonly reference: PDFKit.PDFKitReference;
   readonly width: number;
   readonly height: number;
+}
+
+/** What one pass of the browser has made. */
+export interface DrawnPages {
+  readonly pdf: Uint8Array;
+  readonly pageCount: number;
 }
 
 /** Gives what comes in place of a stand-in. */
@@ -39,13 +47,17 @@ export class PdfPages {
     this.fonts.finish();
   }
 
-  async copy(pdf: Uint8Array, copies: readonly PageCopy[], pictureOf: PictureOf): Promise<void> {
+  async copy(
+    { pdf, pageCount }: DrawnPages,
+    copies: readonly PageCopy[],
+    pictureOf: PictureOf,
+  ): Promise<void> {
     const { document, fonts, streams } = this;
     const library = await import('@cantoo/pdf-lib');
     const { PDFArray, PDFBool, PDFDict, PDFHexString, PDFName, PDFNumber, PDFRawStream, PDFRef, PDFString } =
       library;
     const source = await library.PDFDocument.load(pdf, { updateMetadata: false });
-    if (source.getPageCount() !== copies.length) throw new Error('The vectors could not be drawn.');
+    if (source.getPageCount() !== pageCount) throw new Error('The vectors could not be drawn.');
     const known = new Map<PDFRef, PDFKit.PDFKitReference>();
     const shownFonts = new Map<PDFRef, ShownFont>();
 
@@ -167,8 +179,8 @@ export class PdfPages {
     for (const [, value] of source.context.enumerateIndirectObjects())
       if (value instanceof PDFRawStream && nameOf(value.dict, 'Subtype') === 'Form')
         note(decode(value), dictOf(value.dict, 'Resources'));
-    const drawings = copies.map((_, number) => {
-      const { node } = source.getPage(number);
+    const drawings = copies.map(({ page }) => {
+      const { node } = source.getPage(page);
       const contents = node.Contents();
       const drawing = Buffer.concat(
         contents instanceof PDFArray ? contents.asArray().map(decode) : [decode(contents)],
@@ -177,7 +189,7 @@ export class PdfPages {
       return drawing;
     });
 
-    const forms = copies.map(({ width, height }, number) => {
+    const forms = copies.map(({ width, height, page: number }) => {
       const page = source.getPage(number);
       const top = page.getHeight();
       return {

@@ -52,6 +52,11 @@ export class PdfPicture {
     private stored: Stored | null,
   ) {}
 
+  /** The same for another document. This one must not have been embedded. */
+  again(): PdfPicture {
+    return new PdfPicture(this.width, this.height, this.stored);
+  }
+
   /** Called by the document when it first draws the picture. */
   embed(document: PDFKit.PDFDocument): void {
     const { entries, data, alpha } = this.stored!;

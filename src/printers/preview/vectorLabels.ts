@@ -1,9 +1,9 @@
 import type { PageFiles, PageLimits } from '../../desktop/main/pagePrinter';
 import { ellipsisLength } from '../../lib/texts';
 import { fontFace } from '../../model/fontFace';
-import type { FontEntry } from '../../model/records';
+import type { FontEntry, PrintJobRecord } from '../../model/records';
 import { type GetFont, readFontFile } from './fonts';
-import { PdfPages } from './pdfPages';
+import { type DrawnPages, PdfPages } from './pdfPages';
 import { PdfPicture } from './pdfPicture';
 import { numberOfFile, VectorPictures, type WithoutPictures } from './vectorPictures';
 
@@ -23,6 +23,19 @@ const POINTS_PER_PIXEL = 0.75;
 
 let count = 0;
 
+/** A label of a pass that began before its document did. */
+interface EarlyLabel {
+  readonly drawing: WithoutPictures;
+  readonly page: number;
+  readonly drawn: Promise<DrawnPages>;
+}
+
+interface EarlyPass {
+  /** By their vectors. */
+  readonly labels: ReadonlyMap<string, EarlyLabel>;
+  readonly stopping: AbortController;
+}
+
 /** A label as vectors that one document holds once and draws any number of times, as it does with a picture. */
 export class VectorLabel {
   readonly label = `Vectors${++count}`;
@@ -33,7 +46,8 @@ export class VectorLabel {
     readonly drawing: WithoutPictures,
     readonly width: number,
     readonly height: number,
-    private readonly waiting: VectorLabel[],
+    private readonly waiting: VectorLabel[] = [],
+    readonly early?: EarlyLabel,
   ) {}
 
   /** Called by the document when it first draws the label. */
@@ -45,7 +59,9 @@ export class VectorLabel {
 
 interface Pass {
   readonly labels: readonly VectorLabel[];
-  readonly drawn: Promise<Uint8Array>;
+  readonly drawn: Promise<DrawnPages>;
+  /** Where the labels are among the pages. */
+  readonly pages: readonly number[];
 }
 
 /** The labels of one document, which are drawn some at a time beside the print, and the last ones when it ends. */
@@ -54,6 +70,9 @@ export class VectorLabels {
   private readonly pictures = new VectorPictures();
   private pages: PdfPages | null = null;
   private pass: Pass | null = null;
+  private early: EarlyPass | null = null;
+  /** Of pictures that other documents have as well, those of this one. */
+  private readonly own = new Map<PdfPicture, PdfPicture>();
   private stopping = new AbortController();
   private drawnCount = 0;
   /** What the user must hear of before the document is finished without them. */
@@ -65,21 +84,47 @@ export class VectorLabels {
   ) {}
 
   async add(svg: string, width: number, height: number): Promise<VectorLabel> {
-    const drawing = await this.pictures.takeFrom(svg);
-    return new VectorLabel(drawing, width, height, this.waiting);
+    const early = this.early?.labels.get(svg);
+    const drawing = early?.drawing ?? (await this.pictures.takeFrom(svg));
+    return new VectorLabel(drawing, width, height, this.waiting, early);
   }
 
-  /** Ends the pass under way, whose labels wait for the next attempt. */
+  /** Begins to draw labels in one pass, each of which will come by itself, in a document of its own. */
+  async drawAhead(
+    coming: readonly Pick<PrintJobRecord, 'svg' | 'imageWidth' | 'imageHeight'>[],
+  ): Promise<void> {
+    const pictures = new VectorPictures();
+    const labels: VectorLabel[] = [];
+    for (const { svg, imageWidth, imageHeight } of coming)
+      labels.push(new VectorLabel(await pictures.takeFrom(svg!), imageWidth, imageHeight));
+    const stopping = new AbortController();
+    const drawn = this.print(labels, stopping.signal);
+    // Whoever takes the pages hears of it.
+    drawn.catch(() => {});
+    const early = coming.map(
+      ({ svg }, page) => [svg!, { drawing: labels[page]!.drawing, page, drawn }] as const,
+    );
+    this.early = { labels: new Map(early), stopping };
+  }
+
+  /** Ends all drawing. Labels that were on their way into a document wait for the next attempt. */
   stop(): void {
+    this.early?.stopping.abort(new Error('Printing was cancelled'));
+    this.early = null;
+    this.stopPass();
+  }
+
+  private stopPass(): void {
     this.stopping.abort(new Error('Printing was cancelled'));
     this.stopping = new AbortController();
   }
 
   /** Forgets what a dropped document would have held. */
   clear(): void {
-    this.stop();
+    this.stopPass();
     this.waiting.length = 0;
     this.pictures.clear();
+    this.own.clear();
     this.pages = null;
     this.pass = null;
     this.drawnCount = 0;
@@ -112,19 +157,20 @@ export class VectorLabels {
   private beginPass(): void {
     if (this.waiting.length === 0) return;
     const labels = this.waiting.splice(0);
-    const drawn = this.print(labels);
+    const early = labels.length === 1 ? labels[0]!.early : undefined;
+    const drawn = early?.drawn ?? this.print(labels);
     // Whoever takes the pages hears of it.
     drawn.catch(() => {});
-    this.pass = { labels, drawn };
+    this.pass = { labels, drawn, pages: early ? [early.page] : labels.map((_, page) => page) };
   }
 
   private async endPass(document: PDFKit.PDFDocument): Promise<void> {
     const { pass, stopping } = this;
     if (!pass) return;
     this.pass = null;
-    const { labels, drawn } = pass;
+    const { labels } = pass;
     try {
-      await this.take(document, labels, drawn).catch(async (error: Error) => {
+      await this.take(document, pass).catch(async (error: Error) => {
         if (stopping.signal.aborted) throw error;
         console.warn(`VectorLabels: ${error.message}`);
         // Only a browser that draws at all can tell which label it can't draw.
@@ -147,7 +193,8 @@ export class VectorLabels {
     for (const part of [labels.slice(0, half), labels.slice(half)]) {
       if (part.length === 0) continue;
       try {
-        await this.take(document, part, this.print(part, PART_MS));
+        const drawn = this.print(part, this.stopping.signal, PART_MS);
+        await this.take(document, { labels: part, drawn, pages: part.map((_, page) => page) });
       } catch (error) {
         if (signal.aborted) throw error;
         if (part.length > 1) await this.takeInParts(document, part, signal);
@@ -164,32 +211,36 @@ export class VectorLabels {
     label.isDone = true;
   }
 
-  private async take(
-    document: PDFKit.PDFDocument,
-    labels: readonly VectorLabel[],
-    drawn: Promise<Uint8Array>,
-  ): Promise<void> {
+  private async take(document: PDFKit.PDFDocument, { labels, drawn, pages }: Pass): Promise<void> {
     const pictures = new Map(labels.flatMap((label) => [...label.drawing.pictures]));
-    const pdf = await drawn;
+    const drawnPages = await drawn;
     this.pages ??= new PdfPages(document);
     await this.pages.copy(
-      pdf,
-      labels.map((label) => {
-        const { width, height } = sizeOf(label);
-        return { reference: label.obj!, width: width * POINTS_PER_PIXEL, height: height * POINTS_PER_PIXEL };
+      drawnPages,
+      labels.map((label, index) => {
+        const [width, height] = [sizeOf(label).width, sizeOf(label).height].map(
+          (side) => side * POINTS_PER_PIXEL,
+        );
+        return { page: pages[index]!, reference: label.obj!, width: width!, height: height! };
       }),
       (number) => {
         const picture = pictures.get(number);
         if (!(picture instanceof PdfPicture)) return null;
-        if (!picture.obj) picture.embed(document);
-        return picture.obj;
+        const own = labels[0]!.early ? (this.own.get(picture) ?? picture.again()) : picture;
+        if (labels[0]!.early) this.own.set(picture, own);
+        if (!own.obj) own.embed(document);
+        return own.obj;
       },
     );
     for (const label of labels) label.isDone = true;
     this.drawnCount += labels.length;
   }
 
-  private print(labels: readonly VectorLabel[], longestMs?: number): Promise<Uint8Array> {
+  private async print(
+    labels: readonly VectorLabel[],
+    signal = this.stopping.signal,
+    longestMs?: number,
+  ): Promise<DrawnPages> {
     const fonts = this.fontsOf(labels);
     const pictures = new Map(labels.flatMap((label) => [...label.drawing.pictures]));
     const files: PageFiles = async (path) => {
@@ -198,7 +249,8 @@ export class VectorLabels {
       const font = fonts[Number(path.slice('/font/'.length))];
       return font ? readFontFile(font.entry.raw) : null;
     };
-    return this.printPage(pageOf(labels, fonts), files, { signal: this.stopping.signal, longestMs });
+    const pdf = await this.printPage(pageOf(labels, fonts), files, { signal, longestMs });
+    return { pdf, pageCount: labels.length };
   }
 
   private fontsOf(labels: readonly VectorLabel[]): Font[] {
