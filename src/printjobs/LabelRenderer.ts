@@ -20,7 +20,6 @@ import { labelSizeInches } from '../render/labelDimensions';
 import { drawBarcodesAhead } from '../render/renderStateToCanvas';
 import { LabelStrip } from './LabelStrip';
 import { type LabelSvg, labelSvg } from './labelSvg';
-import type { NumberedLabel } from './PageOfLabels';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
@@ -62,6 +61,12 @@ export interface DrawnLabel {
   readonly labelConfig: LabelConfigRecord;
   readonly copies: number;
   readonly variables: Values;
+}
+
+/** A label on its way, with its serial numbers. */
+export interface NumberedLabel {
+  readonly drawn: DrawnLabel;
+  readonly numbers: Values;
 }
 
 interface ReadyPicture extends Pick<PrintJobRecord, 'image' | 'svg' | 'tempFile' | 'labelSize'> {

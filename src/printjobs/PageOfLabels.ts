@@ -1,16 +1,9 @@
-import type { Values } from '../lib/values';
 import type { JobRow } from './JobRow';
-import type { DrawnLabel, LabelRenderer } from './LabelRenderer';
+import type { LabelRenderer, NumberedLabel } from './LabelRenderer';
 import { LabelStrip } from './LabelStrip';
 
 /** So many small ones still travel together quickly. */
 const MOST_LABELS = 100;
-
-/** A label on its way, with its serial numbers. */
-export interface NumberedLabel {
-  readonly drawn: DrawnLabel;
-  readonly numbers: Values;
-}
 
 /**
  * The labels of a print on their way to its row of jobs. Those that a document puts onto one page become one job: to send

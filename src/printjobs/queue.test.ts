@@ -18,8 +18,14 @@ import {
 } from './queue';
 
 const sent = vi.hoisted((): string[] => []);
+/** Of each job sent, the vectors that came with it for later ones. */
+const sentAhead = vi.hoisted((): unknown[] => []);
 vi.mock('../messages/window/messages', () => ({
-  notify: (name: string, text?: string) => sent.push(text ? JSON.parse(text).id : name),
+  notify: (name: string, text?: string) => {
+    const job = text ? JSON.parse(text) : null;
+    sent.push(job?.id ?? name);
+    if (job) sentAhead.push(job.ahead?.map(({ svg }: PrintJobRecord) => svg));
+  },
   request: async (name: string) => void sent.push(name),
 }));
 
@@ -40,6 +46,15 @@ test('one job is with the printer at a time', async () => {
   expect(sent).toEqual(['1']);
   await store.dispatch(finishJob(job('1')));
   expect(sent).toEqual(['1', '2']);
+});
+
+test('a printer that gets labels one by one hears of each of the next ones once', async () => {
+  sentAhead.length = 0;
+  const printer = PrinterRecord({ id: 'P', defaultConfig: { [JOB_HANDLES_COPIES]: true } });
+  const ids = ['1', '2', '3', '4'];
+  await Promise.all(ids.map((id) => store.dispatch(queueJobNow({ ...job(id), printer, svg: id }))));
+  for (const id of ids) await store.dispatch(finishJob(job(id)));
+  expect(sentAhead).toEqual([['2', '3', '4'], undefined, undefined, undefined]);
 });
 
 test('a pause lets the current job end, and resuming prints none twice', async () => {

@@ -15,7 +15,7 @@ export interface WindowOptions {
   readonly show?: boolean;
 }
 
-const MUCH_BYTES = 40_000_000;
+const MUCH_BYTES = 30_000_000;
 
 /** One window: the page in it, and its place on the screen. */
 export class Page {
