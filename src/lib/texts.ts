@@ -13,6 +13,12 @@ export const listOf = (texts: readonly string[]): string => {
   return [...texts.slice(0, MOST_LISTED), ...(more > 0 ? [`and ${more} more`] : [])].join('\n');
 };
 
+const segments = new Intl.Segmenter('en', { granularity: 'grapheme' });
+
+/** The characters as people see them: "नि" and "👩‍🔬" are one. */
+export const charactersOf = (text: string): readonly string[] =>
+  /^[\x20-\x7e]*$/.test(text) ? [...text] : Array.from(segments.segment(text), ({ segment }) => segment);
+
 /** The text's first characters, and a sign that there were more. */
 export const ellipsisLength = (text: string, length: number): string =>
   text.length > length ? `${text.slice(0, length)}…` : text;

@@ -1,5 +1,6 @@
 import { roundToPrecision, toFixedText } from '../lib/numbers';
 import { PLAIN, readNumber } from '../lib/readNumber';
+import { charactersOf } from '../lib/texts';
 import type { Values } from '../lib/values';
 import {
   DECIMAL_ALT_CHAR,
@@ -119,13 +120,17 @@ const keepLettersAndDigits = (text: string, config: Values): string =>
 const padAndCut = (text: string, config: Values): string => {
   const length = Number.parseInt(config[FORMAT_PAD_LENGTH_KEY], 10);
   if (Number.isNaN(length)) return text;
-  return text.slice(0, Math.max(0, length)).padStart(length, config[FORMAT_PAD_LEFT_CHAR_KEY] ?? '');
+  const characters = charactersOf(text).slice(0, Math.max(0, length));
+  const cut = characters.join('');
+  return cut.padStart(cut.length + length - characters.length, config[FORMAT_PAD_LEFT_CHAR_KEY] ?? '');
 };
 
 const limitLength = (text: string, config: Values): string => {
   const length = Number(config[FORMAT_MAX_LENGTH_KEY]);
   if (!(length > 0)) return text;
-  return config[FORMAT_MAX_LENGTH_RIGHT_KEY] ? text.slice(-length) : text.slice(0, length);
+  const characters = charactersOf(text);
+  const kept = config[FORMAT_MAX_LENGTH_RIGHT_KEY] ? characters.slice(-length) : characters.slice(0, length);
+  return kept.join('');
 };
 
 const addPrefix = (text: string, config: Values): string => {

@@ -9,7 +9,8 @@ import { OrvInterpreter } from './scripts';
 
 /**
  * How often the conditions select each row; null for a text without conditions. The locale is that of the numbers in the
- * text and in the rows. A cell without a clear number is neither more nor less than any.
+ * text and in the rows. A cell without any number is neither more nor less than one; where an unclear number decides,
+ * nobody knows whether the row was meant.
  */
 export const countSelections = (text: string, list: List, locale: string): number[] | null => {
   const { data } = list;
@@ -20,10 +21,27 @@ export const countSelections = (text: string, list: List, locale: string): numbe
   if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
   searchCells(columns, data);
   const locales = columns.map(({ name }) => localeOfColumn(name, list) ?? locale);
-  return data.map((row) => {
-    const [first = 0, ...others] = columns.map((column, i) => countMatches(column, row, locales[i]!));
-    return others.every((count) => count === first) ? first : 0;
+  const inDoubt: string[] = [];
+  const selections = data.map((row, index) => {
+    const counts = columns.map((column, i) => countMatches(column, row, locales[i]!));
+    const [first = 0, ...others] = counts.filter((count) => count !== null);
+    if (others.some((count) => count !== first)) return 0;
+    const unclear = columns[counts.indexOf(null)]?.name;
+    if (unclear === undefined) return first;
+    if (first > 0 || counts.every((count) => count === null))
+      inDoubt.push(`row ${index + 1} (${unclear}: "${cellText(row, unclear)!.trim()}")`);
+    return 0;
   });
+  if (inDoubt.length > 0) throw new Error(doubtOf(inDoubt));
+  return selections;
+};
+
+const NAMED_ROWS = 5;
+
+const doubtOf = (rows: readonly string[]): string => {
+  const more = rows.length - NAMED_ROWS;
+  const named = rows.slice(0, NAMED_ROWS).join(', ') + (more > 0 ? ` and ${more} more` : '');
+  return `Nobody can tell whether the condition holds for ${named}. Please write a plain number there, or name the value, too: SIZE>30, SIZE=35K`;
 };
 
 const MAX_COMPARISONS = 10_000_000;
@@ -124,18 +142,20 @@ const readComparison = (value: string, locale: string): ((cell: number) => boole
   return (cell) => relation(cell, limit);
 };
 
+/** Null when only an unclear number could tell. */
 const countMatches = (
   { name, texts, comparisons, searches }: Column,
   row: Values,
   locale: string,
-): number => {
+): number | null => {
   const cell = cellText(row, name);
   if (cell === null) return 0;
   let count = texts.get(cell) ?? 0;
   const number = comparisons.length > 0 ? readNumber(cell, locale).value : undefined;
   for (const { holds, times } of comparisons) if (number !== undefined && holds(number)) count += times;
   for (const { found, times } of searches) if (found.has(cell)) count += times;
-  return count;
+  const isUnclear = comparisons.length > 0 && number === undefined && /\p{N}/u.test(cell);
+  return count === 0 && isUnclear ? null : count;
 };
 
 /** Lists from a Mac may keep "é" as two characters, which nobody types. */

@@ -108,6 +108,20 @@ describe('conditions on columns', () => {
     expect(parseRowStringIntoRows(text, { data }, locale)).toEqual(selected);
   });
 
+  test.each([
+    ['SIZE>30', /row 2 \(SIZE: "35K"\), row 3 \(SIZE: "1\.250"\)\. /],
+    ['SIZE<=30, SHELF=A', /row 2 \(SIZE: "35K"\)\. /],
+    ['SIZE>30, SHELF=C', [4]],
+    ['SIZE>30, SIZE=35K, SIZE=1.250', [1, 2, 4]],
+    ['SHELF=A', [0, 1]],
+  ])('%j with unclear sizes gives %s', (text, expected) => {
+    const sizes = ['12', '35K', '1.250', '', '40', 'n/a'];
+    const data = sizes.map((SIZE, row) => ({ SIZE, SHELF: 'AABBCC'[row]! }));
+    const select = () => parseRowStringIntoRows(text, { data }, 'fr');
+    if (expected instanceof RegExp) expect(select).toThrow(expected);
+    else expect(select()).toEqual(expected);
+  });
+
   test('the other columns of a text file tell how its weights are written', () => {
     const data = [
       { WEIGHT: '1,250', PRICE: '4,99' },

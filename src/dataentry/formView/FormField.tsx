@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
 import { noteTypedForRow } from '../../actions/data/typedForRow';
 import { columnTitle } from '../../import/columnTitles';
-import { ellipsisLength } from '../../lib/texts';
+import { charactersOf, ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
 import {
   CAMERA_DEVICE_ID_KEY,
@@ -122,8 +122,9 @@ interface LengthNote {
   readonly isFull: boolean;
 }
 
-const lengthNote = ({ config }: VariableRecord, { length }: string): LengthNote | null => {
+const lengthNote = ({ config }: VariableRecord, value: string): LengthNote | null => {
   const most = Number(config[FORMAT_MAX_LENGTH_KEY]);
+  const { length } = charactersOf(value);
   if (!(most > 0) || length === 0) return null;
   if (length < most) return { text: ` (${length} of ${most})`, isFull: false };
   return { text: ` (Maximum length ${most})`, isFull: !config[FORMAT_MAX_LENGTH_RIGHT_KEY] };

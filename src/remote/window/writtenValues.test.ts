@@ -77,7 +77,7 @@ test.each(writtenNumbers)('In %s, %j counts as %d on every way', async (locale, 
   expect(new Set(sums)).toEqual(new Set([number ?? Number.NaN]));
 
   const select = (condition: string) => parseRowStringIntoRows(condition, state.dataImport, locale);
-  if (number === null) expect(() => select('VALUE > 0')).toThrow('No matching rows');
+  if (number === null) expect(() => select('VALUE > 0')).toThrow(/No matching rows|Nobody can tell/);
   else if (number > 0)
     expect(select(`VALUE > ${(number - 0.01).toFixed(4)}, VALUE < ${(number + 0.01).toFixed(4)}`)).toEqual([
       0, 0,
