@@ -27,12 +27,12 @@ test('Files in the batch folder print all their rows in their order, and are rem
   const count = Number(process.env.BATCH ?? 5);
   for (let i = 1; i <= count; i++)
     writeFileSync(join(batch, `order ${i}.csv`), `City,Zip\nOrder,${i}\nLast,${i}\n`);
-  writeFileSync(join(batch, 'faulty.xlsx'), 'PK\x03\x04 this is no workbook');
-  writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
   const pdfs = await printedPdfs(app, count);
   expect(pdfs.flatMap(textsOf)).toEqual(
     Array.from({ length: count }, (_, i) => [`Order ${i + 1}`, `Last ${i + 1}`]).flat(),
   );
+  writeFileSync(join(batch, 'faulty.xlsx'), 'PK\x03\x04 this is no workbook');
+  writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
   // The box about the workbook may stand in front of it.
   const notes = () => window.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
   const fault = 'other.csv in the batch folder: It has no column ZIP, which the label shows.';

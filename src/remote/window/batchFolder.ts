@@ -1,8 +1,9 @@
 import { noteOfWindow } from '../../actions/document/openingNotes';
 import { listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
-import { joinPath } from '../../lib/paths';
+import { baseName, joinPath } from '../../lib/paths';
 import { wait } from '../../lib/promises';
+import { ellipsisLength } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
 import type { OrderFile } from '../../model/orders';
@@ -111,8 +112,15 @@ const filesBefore = async (files: readonly OrderFile[], isChosen: boolean) => {
         ? ['1 data file was', 'It stays there', 'It prints']
         : [`${found.length} data files were`, 'They stay there', 'They print'];
     const rest = isChosen ? `${stays}, and nothing of it prints` : `${prints} only when put there anew`;
-    noteOfWindow(`${count} in the batch folder already. ${rest}.`);
-    if (isChosen) await request('keepOwnFiles', found);
+    const note = `${count} in the batch folder already. ${rest}.`;
+    noteOfWindow(note);
+    // Nobody may sit there.
+    const names = found.map(({ path }) => baseName(path)).join(', ');
+    console.warn(`fsWatcherBatch ${note} ${ellipsisLength(names, 1000)}`);
+    if (isChosen)
+      await request('keepOwnFiles', found).catch((error: Error) =>
+        console.error(`fsWatcherBatch keepOwnFiles: ${error.message}`),
+      );
   }
   return {
     orders: of('announced').sort((a, b) => a.mtimeMs - b.mtimeMs),
