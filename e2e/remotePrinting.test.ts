@@ -49,7 +49,8 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
   const isPrinting = () => app.messages.findLast(({ name }) => name === 'printing')?.payload;
   await until(async () => isPrinting(), 'No print begins');
   await design.clickClose();
-  await design.click('Cancel Printing');
+  // It may be gone before it has answered the click.
+  void design.click('Cancel Printing').catch(() => {});
   expect(await (await lost).json()).toEqual({ error: 'The print was cancelled in Tavrel.' });
 });
 
