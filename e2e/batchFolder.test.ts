@@ -1,8 +1,17 @@
-import { appendFileSync, existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
+import { DataSourceRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { shownRow } from './labels';
@@ -45,6 +54,44 @@ test('Files in the batch folder print all their rows in their order, and are rem
   await window.see('Choose File');
   writeFileSync(join(batch, 'mine.csv'), 'City,Zip\nWritten anew,0\n');
   expect((await printedPdfs(app, count + 1)).slice(count).flatMap(textsOf)).toEqual(['Written anew 0']);
+});
+
+test('An order leaves the design its own rows: they are saved, and come back', async () => {
+  const folder = testFolder();
+  const batch = join(folder, 'batch');
+  mkdirSync(batch);
+  const own = {
+    header: ['CITY', 'ZIP'],
+    data: [
+      { CITY: 'Ulm', ZIP: '89073' },
+      { CITY: 'Bonn', ZIP: '53111' },
+    ],
+    dataSource: DataSourceRecord({ resource: 'table' }),
+    selectedRow: 1,
+  };
+  const path = cityDesign(folder, { ...own, batchPath: batch });
+  const app = await startTavrel({ args: [path] });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await window.seeNot('Allow');
+  await wait(1000);
+  writeFileSync(join(batch, 'order.csv'), 'City,Zip\nOrder,1\nSpoilt,2\n');
+  await printedPdfs(app, 1);
+  const written = statSync(path).mtimeMs;
+  await window.press('Ctrl+S');
+  await until(async () => statSync(path).mtimeMs !== written, 'Not saved');
+  const { dataImport } = JSON.parse(readFileSync(path, 'utf8'));
+  expect(dataImport).toMatchObject(own);
+  expect(dataImport).not.toHaveProperty('own');
+  // What was printed is still there for whoever wants a label of it again.
+  await window.fill('Data Rows', '2');
+  await window.click('Print');
+  expect(textsOf((await printedPdfs(app, 2)).at(-1)!)).toEqual(['Spoilt 2']);
+  await window.click('Data');
+  await window.click('order.csv');
+  await window.click('Back to My Data');
+  await window.see('Built-in Table');
+  expect(await shownRow(window)).toContain('Bonn');
 });
 
 test('A batch file stays while its labels wait for the printer, and when they are cancelled', async () => {

@@ -100,5 +100,6 @@ test('Orders in the batch folder and single rows print as the colleague has left
   const response = await get('pdf', { design: 'Unit', rows: '3' });
   const file = join(data, 'row.pdf');
   writeFileSync(file, Buffer.from(await response.arrayBuffer()));
-  expect(textsOf(file)).toEqual(['Rev C Z S10']);
+  // The design's own one: its sender doesn't know which order came last.
+  expect(textsOf(file)).toEqual(['Rev C C S3']);
 });

@@ -58,10 +58,10 @@ export const savedRecordForState = (
 
 /** The text of a design file. What few designs have is written for them alone: the files of all others stay as they are. */
 export const appSavedRecordToJSON = ({ pictureFolders, printerName, ...record }: AppSavedRecord): string => {
-  const { corrections, ...rows } = record.dataImport;
+  const { own: _, corrections, ...rows } = record.dataImport;
   return toJson({
     ...record,
-    ...(corrections.length === 0 && { dataImport: rows }),
+    dataImport: corrections.length === 0 ? rows : { ...rows, corrections },
     ...(printerName && { printerName }),
     ...(pictureFolders.length > 0 && { pictureFolders }),
   });

@@ -2,6 +2,7 @@ import { importFailure } from '../actions/data/importFailure';
 import { unreadLoss } from '../actions/data/lostColumns';
 import { chosenRowsDoubt, doubtWasRead, meansOthers, shownRowDoubt } from '../actions/data/meantRows';
 import { newestRowsTaken } from '../actions/data/newestRows';
+import { showRowsOf } from '../actions/data/ownRows';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
 import { showChangedPictures } from '../actions/objects/changedPictures';
@@ -71,7 +72,7 @@ export const printCopy =
     if (!requestContext && !(await dispatch(isPrinterChosen()))) return 0;
     const asker = requestContext ? 'program' : 'user';
     const asked = getState().dataImport;
-    const { prepared, endTurn } = await dispatch(takeTurn(asker, () => dispatch(prepare(options))));
+    const { prepared, endTurn } = await dispatch(takeTurn(asker, () => dispatch(prepare(options, asked))));
     if (prepared instanceof Error) {
       endTurn();
       console.warn(prepared.message);
@@ -110,9 +111,10 @@ const nothingMissing: PrintFailures = { texts: [], isShown: false, planned: 0 };
 
 /** Gives the printer, what prevents the print, or null when there is nothing to print. */
 const prepare =
-  (options: PrintOptions | undefined): AppThunk<Promise<PrinterRecord | Error | null>> =>
+  (options: PrintOptions | undefined, asked: ImportRecord): AppThunk<Promise<PrinterRecord | Error | null>> =>
   async (dispatch, getState) => {
     const isUnattended = options?.requestContext !== undefined;
+    if (!isUnattended) await dispatch(showRowsOf(asked));
     // Other programs' labels are of the newest version already, and a print under way keeps its own.
     if (!isUnattended && getState().printQueue.spoolingProgress === null) await dispatch(showNewerFile());
     const unread = isUnattended ? null : await newestRowsTaken().then(() => null, reasonOf);
@@ -200,6 +202,11 @@ const refuseOtherRows = (state: AppStateRecord, options: PrintOptions, asked: Im
     if (!options.requestContext) doubtWasRead();
     throw new NotPrintable(doubt);
   }
+  const { dataSource } = state.dataImport;
+  if (isShown && !options.requestContext && dataSource?.config.isOrder && dataSource !== asked.dataSource)
+    throw new NotPrintable(
+      'An order has come in this moment, and the label shows its rows now. Please look at it, and print again.',
+    );
   const isFollowed = !options.rows && text === state.labelConfig.printerConfig[PRINTER_ROWS_CHOSEN];
   if (!isShown && !isFollowed && !options.requestContext && meansOthers(text, asked, state.dataImport))
     throw new NotPrintable(

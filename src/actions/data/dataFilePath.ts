@@ -45,10 +45,21 @@ export const movedDataPath = async (
   return stays ? null : pathToStore(file, designPath);
 };
 
-export const withDataPath = (dataImport: ImportRecord, path: string | null): ImportRecord => {
+export const withDataPath = <Rows extends Pick<ImportRecord, 'dataSource'>>(
+  dataImport: Rows,
+  path: string | null,
+): Rows => {
   const { dataSource } = dataImport;
   if (path === null || !dataSource) return dataImport;
   return { ...dataImport, dataSource: { ...dataSource, config: { ...dataSource.config, path } } };
+};
+
+/** The same also while an order shows in place of the user's own rows. */
+export const withOwnDataPath = (dataImport: ImportRecord, path: string): ImportRecord => {
+  const { own } = dataImport;
+  return own
+    ? { ...dataImport, own: { ...own, rows: withDataPath(own.rows, path) } }
+    : withDataPath(dataImport, path);
 };
 
 /** How the design names the file: from its own folder where that works, so that both can move together. */

@@ -4,6 +4,7 @@ import { SUPPORT_EMAIL } from '../../lib/identity';
 import { isEqual } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
+import { ownDesign } from '../../model/ownRows';
 import {
   type AppStateRecord,
   type CanvasRecord,
@@ -122,7 +123,9 @@ const CONTENT = [
 const restoreRows =
   (record: ImportRecord, changes: Partial<ImportRecord>, label: LabelConfigRecord): AppThunk =>
   (dispatch, getState) => {
-    const { dataImport, labelConfig } = getState();
+    const ofOrder = record.dataSource?.config.isOrder;
+    // The user's steps are taken back in his own rows.
+    const { dataImport, labelConfig } = ofOrder ? getState() : ownDesign(getState());
     if (changes.data && changes.selectedRow !== undefined) {
       const printerConfig = { ...labelConfig.printerConfig };
       for (const key of [PRINTER_ROWS, PRINTER_ROWS_CHOSEN]) printerConfig[key] = label.printerConfig[key];
@@ -134,7 +137,8 @@ const restoreRows =
     const isOver = !('dataSource' in changes) && dataImport.dataSource !== record.dataSource;
     const restored: ImportRecord = { ...dataImport, ...(isOver ? {} : Object.fromEntries(changed)) };
     // The list may have been read anew since.
-    const meant = 'selectedRow' in changes ? record : dataImport;
+    const isElsewhere = isOver && ofOrder;
+    const meant = 'selectedRow' in changes && !isElsewhere ? record : dataImport;
     const selectedRow = rowsNow(meant, restored)(meant.selectedRow) ?? meant.selectedRow;
     dispatch(
       updateDataImport({

@@ -15,11 +15,10 @@ import { retryOperation } from '../../lib/promises';
 import { ellipsisLength, listOf } from '../../lib/texts';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
-import { changeOpenFile, getOpenFile } from '../../model/openFile';
+import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
-import { rowsCameFrom } from '../../render/images/webAddresses';
 import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { noteOpening, withdrawNote } from '../document/openingNotes';
@@ -29,8 +28,11 @@ import { incrementRendering } from '../window/ui';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
 import { FileOutOfReach, importFailure } from './importFailure';
+import { noteLackOf } from './lostColumns';
 import { shownRowNow } from './meantRows';
+import { rowsBehindOrder, showOwnRows } from './ownRows';
 import { recordForChangedRows } from './recordForRows';
+import { noteRowsFile } from './rowsFile';
 
 // Rows from files. These actions reject when nothing was imported, and then they have changed nothing. Whoever
 // imports for the user takes those of userImports.ts, which tell him why.
@@ -140,7 +142,7 @@ const readSource =
  * the user asks for the titles.
  */
 const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: AppStateRecord): Values => {
-  const { dataSource } = dataImport;
+  const { dataSource } = dataImport.own?.rows ?? dataImport;
   const isKnown = source.config.isOrder ? isFileSource(dataSource) : isSameFile(source, dataSource);
   if (given.titlesInAllLetters === true || !isKnown)
     return { titlesInAllLetters: true, unitsLine: given.unitsLine };
@@ -150,7 +152,7 @@ const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: A
 
 /** A first row that has the place of the titles would be lost without a word. */
 const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {
-  const { header, dataSource } = dataImport;
+  const { header, dataSource } = dataImport.own?.rows ?? dataImport;
   const known = Object.values((dataSource?.config as ReadingOptions | undefined)?.columnTitles ?? {});
   const isByTitles = dataSource?.config.titlesInAllLetters && known.length > 0 && header.every(isLettered);
   const titles = Object.values((read as ReadingOptions).columnTitles ?? {});
@@ -167,23 +169,6 @@ const markImport = (): void => {
   if (performance.getEntriesByName(MARK).length >= 100) performance.clearMarks(MARK);
   performance.mark(MARK);
 };
-
-/** Keeps in mind from which file the rows are that the window has from now on. */
-export const noteRowsFile = (
-  source: DataSourceRecord,
-  path: string,
-  state: AppStateRecord,
-  { isAutomatic = false }: Occasion = {},
-): void => rowsCameFrom(isSetUp(source, path, state) ? null : path, isAutomatic);
-
-/** Files that an integration or a shared source has downloaded for the user. A design may claim to be one. */
-const isSetUp = (
-  { id, config }: DataSourceRecord,
-  path: string,
-  { sharedImports, integrations }: AppStateRecord,
-): boolean =>
-  sharedImports[id]?.sharedConfig.path === path ||
-  integrations[config.integrationClient?.id]?.filePath === path;
 
 /** What a source's settings say about its place, which no reading option changes. */
 const placeOf = ({ config }: DataSourceRecord): Values =>
@@ -203,6 +188,9 @@ export const requestVariableImport =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
+    const { isOrder } = dataSource.config;
+    // What he imports takes the place of his own rows, and undo brings those back.
+    if (!isAutomatic && !isOrder) await dispatch(showOwnRows());
     const isSame = isSameList(getState().dataImport.dataSource, dataSource);
     if (!isSame && !isAutomatic) await askAboutCorrections(getState().dataImport);
     for (const { text } of getOpenFile().notes) if (text.startsWith(MISSING_DATA)) withdrawNote(text);
@@ -212,7 +200,8 @@ export const requestVariableImport =
       ? withCorrections(earlier, read)
       : { data: read.data, corrections: [] };
     const selectedRow = shownRowNow({ before: earlier, after: { header, data }, isSameList: isSame });
-    const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now() };
+    const own = isOrder ? rowsBehindOrder(getState()) : null;
+    const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now(), own };
     if (isAutomatic) {
       const missing = usedColumns(getState()).filter((name) => !header.includes(name));
       await dispatch(storeChangedRows(changes));
@@ -268,17 +257,6 @@ const typedUnder = (header: readonly string[], { canvasRecord }: AppStateRecord)
       [variable.name, variableRecordToCompoundName(variable)].some((name) => header.includes(name)),
     )
     .map(({ name, value }) => `${name} "${ellipsisLength(String(value), 40)}"`);
-
-const noteLackOf = (columns: readonly string[]): void => {
-  const { lackingColumns } = getOpenFile();
-  if (columns.join() === lackingColumns.join()) return;
-  withdrawNote(lackNote(lackingColumns));
-  changeOpenFile({ lackingColumns: columns });
-  if (columns.length > 0) noteOpening(lackNote(columns));
-};
-
-const lackNote = (columns: readonly string[]): string =>
-  `The data has no column ${columns.join(', ')} any more. The labels print without it.`;
 
 /** The columns whose values stand on the label. */
 const usedColumns = ({ canvasRecord, dataImport }: AppStateRecord): string[] => {

@@ -1,6 +1,7 @@
-import { getOpenFile } from '../../model/openFile';
+import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
+import { noteOpening, withdrawNote } from '../document/openingNotes';
 
 // A column that got another title in the list: the labels would print without their prices.
 
@@ -23,3 +24,15 @@ export const unreadLoss = (state: AppStateRecord): string | null => {
     `The data has no column ${lost} any more, which the label shows. Please print again if it may be missing.`
   );
 };
+
+/** Tells the user once which columns are gone. */
+export const noteLackOf = (columns: readonly string[]): void => {
+  const { lackingColumns } = getOpenFile();
+  if (columns.join() === lackingColumns.join()) return;
+  withdrawNote(lackNote(lackingColumns));
+  changeOpenFile({ lackingColumns: columns });
+  if (columns.length > 0) noteOpening(lackNote(columns));
+};
+
+const lackNote = (columns: readonly string[]): string =>
+  `The data has no column ${columns.join(', ')} any more. The labels print without it.`;

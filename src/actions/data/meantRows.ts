@@ -107,6 +107,14 @@ export const meansOthers = (text: string, earlier: Table, later: Table): boolean
   return [...queueForRowString(text, earlier).keys()].some((row) => now(row - 1) !== row - 1);
 };
 
+/** Keeps in mind what is meant now. What it gives brings that back. */
+export const keepMeant = (): (() => void) => {
+  const now = { shown, chosen, picked };
+  return () => {
+    ({ shown, chosen, picked } = now);
+  };
+};
+
 /** He has read it: what he prints from now on is what he means. */
 export const doubtWasRead = (): void => {
   picked = shown?.stands ?? picked;

@@ -14,11 +14,12 @@ import {
   withNewCounters,
 } from '../../model/designFile';
 import { changeOpenFile, type FileContent } from '../../model/openFile';
+import { ownDesign } from '../../model/ownRows';
 import type { AppSavedRecord } from '../../model/records';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
-import { movedDataPath, withDataPath } from '../data/dataFilePath';
+import { movedDataPath, withDataPath, withOwnDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
 import { keepDesignPrinter } from '../printers/designPrinter';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
@@ -36,8 +37,8 @@ export const savePath =
   (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     dispatch(keepValuesLocale());
-    const dataPath = await movedDataPath(getState(), isUserFile ? path : null);
-    const state = getState();
+    const dataPath = await movedDataPath(ownDesign(getState()), isUserFile ? path : null);
+    const state = ownDesign(getState());
     const folder = isUserFile ? folderOf(path) : null;
     const pictureFolders = pictureFoldersFor(folder, state.canvasRecord.present);
     const dataImport = withDataPath(state.dataImport, dataPath);
@@ -63,7 +64,7 @@ export const savePath =
     if (isUserFile) {
       const content = contentOf(text, await stat(path).catch(() => null));
       changeOpenFile({ path, pictureFolders, savedAs: path, content, damage: [] });
-      if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
+      if (dataPath !== null) dispatch(updateDataImport(withOwnDataPath(getState().dataImport, dataPath)));
       await dispatch(didSave(record));
     }
     return true;

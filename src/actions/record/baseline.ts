@@ -1,10 +1,11 @@
+import { ownDesign } from '../../model/ownRows';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { hasUnsavedData } from './unsavedChanges';
 
 /** Has the window compare with what it holds now. */
 export const takeAsBaseline = (): AppThunk<Promise<void>> => (dispatch, getState) => {
-  const { saved, labelConfig, canvasRecord, printLog } = getState();
+  const { saved, labelConfig, canvasRecord, printLog } = ownDesign(getState());
   if (saved)
     dispatch(
       SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog } }),

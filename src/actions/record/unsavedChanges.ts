@@ -1,12 +1,14 @@
 import { RESOURCE_TABLE } from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { isEqual } from '../../lib/values';
+import { ownDesign } from '../../model/ownRows';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 
 const ZOOM_TOLERANCE = 0.01;
 
 /** Whether the window holds changes that its file does not, or the template that it came from. */
-export const hasUnsavedData = (state: AppStateRecord): boolean => {
+export const hasUnsavedData = (shown: AppStateRecord): boolean => {
+  const state = ownDesign(shown);
   const { saved, labelConfig, live, printLog, dataImport, form } = state;
   const canvasRecord = state.canvasRecord.present;
   const hasObjects = canvasRecord.objects.length > 0;

@@ -11,13 +11,16 @@ import {
   Pencil,
   RefreshCw,
   Trash2,
+  Undo2,
 } from 'lucide-react';
 import type { ReactElement } from 'react';
-import { clearImportData, editImportData, setAutoImport } from '../../actions/data/dataImport';
+import { editImportData, setAutoImport } from '../../actions/data/dataImport';
 import { exportData } from '../../actions/data/exportData';
+import { showOwnRows } from '../../actions/data/ownRows';
 import {
   importFileDialog,
   reloadImportedData,
+  removeData,
   setCharacterSet,
   setDelimeter,
   setIgnoreHeader,
@@ -42,12 +45,15 @@ interface SourceAction {
   readonly isOn?: (record: ImportRecord) => boolean;
   /** Only for a file of this computer. */
   readonly isForFile?: true;
+  /** Only while the rows of an order stand in for the user's own. */
+  readonly isForOrder?: true;
   readonly waitsForDrawing?: true;
   readonly help?: ReactElement;
   readonly run: (record: ImportRecord) => AppThunk<unknown>;
 }
 
 const actions: readonly SourceAction[] = [
+  { name: 'Back to My Data', icon: Undo2, isForOrder: true, run: showOwnRows },
   { name: 'Edit', icon: Pencil, run: () => editImportData(true) },
   { name: 'Reload Now', icon: RefreshCw, waitsForDrawing: true, run: () => reloadImportedData() },
   {
@@ -77,7 +83,7 @@ const actions: readonly SourceAction[] = [
     help: <ImportExplanation />,
     run: importFileDialog,
   },
-  { name: 'Remove All Data', icon: Trash2, run: clearImportData },
+  { name: 'Remove All Data', icon: Trash2, run: removeData },
 ];
 
 /** Names the source of the design's rows; a click offers what can be done with it. */
@@ -98,7 +104,7 @@ export const SourceItem = () => {
       </Menu.Target>
       <Menu.Dropdown>
         {actions
-          .filter(({ isForFile }) => isFile || !isForFile)
+          .filter(({ isForFile, isForOrder }) => (isFile || !isForFile) && (record.own || !isForOrder))
           .map((action) => (
             <ActionItem key={action.name} action={action} record={record} />
           ))}

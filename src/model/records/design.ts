@@ -155,6 +155,18 @@ export interface CorrectionRecord {
 }
 
 /** A design's imported data and how it is imported. */
+/** Rows, and what of the design goes with them. */
+export interface RowsInUse {
+  readonly rows: Pick<
+    ImportRecord,
+    'header' | 'data' | 'corrections' | 'dataSource' | 'selectedRow' | 'timestamp' | 'renderUid'
+  >;
+  /** Which of them print, by the keys of constants/printerKeys. */
+  readonly chosen: Values;
+  readonly variables: readonly VariableRecord[];
+  readonly variablesCached: readonly VariableRecord[];
+}
+
 export interface ImportRecord {
   readonly editing: boolean;
   readonly selecting: boolean;
@@ -174,6 +186,8 @@ export interface ImportRecord {
   readonly sortField: string | null;
   readonly sortDir: string | null;
   readonly corrections: readonly CorrectionRecord[];
+  /** While the window shows the rows of an order: those that the user has set up. No file holds it. */
+  readonly own: RowsInUse | null;
 }
 export const ImportRecord = defineRecord<ImportRecord>({
   editing: false,
@@ -192,6 +206,7 @@ export const ImportRecord = defineRecord<ImportRecord>({
   sortField: null,
   sortDir: null,
   corrections: [],
+  own: null,
 });
 
 export interface CanvasRecord {

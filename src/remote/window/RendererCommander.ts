@@ -1,5 +1,6 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { lostColumns } from '../../actions/data/lostColumns';
+import { onOwnRows } from '../../actions/data/ownRows';
 import { reloadRows } from '../../actions/data/sharedSources';
 import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
@@ -124,12 +125,16 @@ export class RendererCommander {
     if (signal?.aborted) return;
     // From here on the window's design may change, and its printer be the command's: what the user prints waits.
     const { endTurn } = await dispatch(takeTurn('program', async () => {}));
-    try {
+    const readAndPrint = async () => {
       const command = await this.readCommand(payload).catch((error: Error) => {
         reportFailure(payload, error.message);
         throw error;
       });
       await this.print(command, signal);
+    };
+    try {
+      // Its sender knows the design, and not which order came last.
+      await dispatch(onOwnRows(readAndPrint));
     } finally {
       endTurn();
     }

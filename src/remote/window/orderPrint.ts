@@ -1,5 +1,6 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { importOrder } from '../../actions/data/imports';
+import { showOwnRows } from '../../actions/data/ownRows';
 import { importFileDialog } from '../../actions/data/userImports';
 import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
@@ -9,7 +10,13 @@ import { wait } from '../../lib/promises';
 import { valueHash } from '../../lib/valueHash';
 import { request } from '../../messages/window/messages';
 import { isBusy } from '../../model/busy';
-import { PRINTER_COPIES, PRINTER_SETS, SHEET_PRINT_SKIP } from '../../model/constants';
+import {
+  DATA_VIEW_DATA,
+  PRINTER_COPIES,
+  PRINTER_SETS,
+  SHEET_PRINT_SKIP,
+  UI_TAB_DATA,
+} from '../../model/constants';
 import { printerOfDesign } from '../../model/designPrinter';
 import type { OrderFile, OrderState, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
@@ -109,9 +116,14 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     if (claim !== null) await note(order, claim, 'stopped');
     return null;
   } finally {
+    // Whoever chooses rows or types there goes on with his own.
+    if (isAtForm(getState())) await dispatch(showOwnRows());
     endTurn();
   }
 };
+
+const isAtForm = ({ ui }: AppStateRecord): boolean =>
+  ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex !== DATA_VIEW_DATA;
 
 /** A print ends at the first label that can't be drawn. */
 const reasonOf = (error: Error): string => {
@@ -155,7 +167,8 @@ const check = (header: readonly string[], design: AppStateRecord): void => {
 
 /** Another workbook has sheets of its own: the one at the chosen place counts, whatever its name. */
 const optionsOf = ({ dataImport }: AppStateRecord) => {
-  const { indexNames: _, ...config } = dataImport.dataSource?.config ?? {};
+  const { dataSource } = dataImport.own?.rows ?? dataImport;
+  const { indexNames: _, ...config } = dataSource?.config ?? {};
   return config;
 };
 
