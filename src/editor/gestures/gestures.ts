@@ -4,10 +4,10 @@ import { getUserCanvas } from '../../render/canvases';
 import { Guides } from '../guides/Guides';
 import { followCursorKeys } from './cursorKeys';
 import { followDrawing } from './draw';
+import { followTyping } from './editText';
 import { dragSelected, pickByLook } from './pick';
 import { followSelection } from './select';
 import { followTransforms } from './transform';
-import { followTyping } from './type';
 
 /** Lets the user work on the label with pointer and keys. */
 export const connectGestures = (store: Store): void => {

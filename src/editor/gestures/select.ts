@@ -2,7 +2,7 @@ import { ActiveSelection, type Canvas, FabricImage, type FabricObject } from 'fa
 import { highlight, takeCanvasSelection } from '../../actions/objects/selection';
 import type { Store } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
-import type { Typing } from './type';
+import type { Typing } from './editText';
 
 /** Takes over what the user selects and points at on the canvas. */
 export const followSelection = (canvas: Canvas, { dispatch }: Store, typing: Typing): void => {

@@ -10,7 +10,7 @@ import { PrintPath } from '../httpAddress';
 import { checkAddress, checkNesting, readText } from '../receivedText';
 import { withWrittenNumbers } from '../writtenNumbers';
 import { base64Payload } from './batchPayload';
-import { validatePrintPayload } from './httpFields';
+import { validatePrintPayload } from './httpRequestFields';
 import { meetNeighbour, NeighbourPath, neighbourFault } from './neighbours';
 import type { RequestAnswer } from './requestCallbacks';
 import { checkRequestRef } from './requestRef';

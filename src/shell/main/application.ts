@@ -29,7 +29,7 @@ import { registerSharedSources } from './sharedSources';
 import { onWake } from './sleepWatch';
 import { startRemote } from './startRemote';
 import { registerSystemHandlers } from './systemRequests';
-import { registerUpdates } from './updates/updates';
+import { registerUpdates } from './updates/updateRequests';
 import { WindowManager } from './windowManager';
 import { registerWindowHandlers } from './windowRequests';
 
