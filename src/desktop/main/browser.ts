@@ -115,7 +115,7 @@ const usesOf = {
   // It takes a third less memory with fewer processes.
   documents: {
     features: ['NetworkServiceInProcess2'],
-    unwanted: [...unwanted, 'SpareRendererForSitePerProcess'],
+    unwanted: [...unwanted, 'SpareRendererForSitePerProcess', 'StorageServiceOutOfProcess'],
     flags: [
       '--js-flags=--max-semi-space-size=2',
       ...(process.platform === 'linux'

@@ -85,11 +85,16 @@ const rememberSource = (element: HTMLCanvasElement, enlargement: number): void =
   };
 };
 
+/** One for all: the browser would keep those of a hundred labels. */
+let reader: OffscreenCanvasRenderingContext2D | undefined;
+
 const pixelsOf = (element: HTMLCanvasElement): ImageData => {
   const { width, height } = element;
-  const context = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true })!;
-  context.drawImage(element, 0, 0);
-  return context.getImageData(0, 0, width, height);
+  reader ??= new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
+  // This clears it, too.
+  Object.assign(reader.canvas, { width, height });
+  reader.drawImage(element, 0, 0);
+  return reader.getImageData(0, 0, width, height);
 };
 
 const enlarged = (element: HTMLCanvasElement, times: number): HTMLCanvasElement => {
