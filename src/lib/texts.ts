@@ -20,5 +20,9 @@ export const charactersOf = (text: string): readonly string[] =>
   /^[\x20-\x7e]*$/.test(text) ? [...text] : Array.from(segments.segment(text), ({ segment }) => segment);
 
 /** The text's first characters, and a sign that there were more. */
-export const ellipsisLength = (text: string, length: number): string =>
-  text.length > length ? `${text.slice(0, length)}…` : text;
+export const ellipsisLength = (text: string, length: number): string => {
+  if (text.length <= length) return text;
+  const begun = text.slice(0, length);
+  // A part with its own direction ends with the text, not with the sentence around it.
+  return `${begun}…${begun.lastIndexOf('\u2068') > begun.lastIndexOf('\u2069') ? '\u2069' : ''}`;
+};

@@ -3,10 +3,14 @@ import { ELEMENT_TEXT, UI_TAB_DESIGN } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { replaceVariablesWithMatches, variableNamesFromString } from '../model/references';
 import { HIDE_ON_PRINT_KEY_PRINTED_VALUE } from './hideOnPrint';
+import { hasRightToLeft } from './text/readingOrder';
+import { withoutMarksInTags, withValueMarks } from './valueMarks';
 
 /** An object's texts with the values of its variables in them. A text that refers to none is as the object has it. */
 export interface Substitution {
   readonly text: string;
+  /** The same with marks around the values, where letters from right to left would change their order. */
+  readonly markedText?: string;
   readonly fillKey: unknown;
   readonly strokeKey: unknown;
   /** What the object's hide-on-print condition tests. */
@@ -31,6 +35,11 @@ export const substituteVariables = (
   const hideText = hideOnPrintKey === HIDE_ON_PRINT_KEY_PRINTED_VALUE ? substituted : hideOnPrintKey;
   return {
     text: substituted,
+    ...(isText &&
+      !editing &&
+      hasRightToLeft(substituted) && {
+        markedText: withoutMarksInTags(printedText(text ?? '', withValueMarks(values), showsEmptyReferences)),
+      }),
     fillKey: inKey(fillKey, values),
     strokeKey: inKey(strokeKey, values),
     hideText: inKey(hideText, values) as string | undefined,

@@ -3,6 +3,7 @@ import { isRowStringForAnySheet, queueForRowString, rowStringForQueue } from '..
 import { ellipsisLength } from '../../lib/texts';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import type { AppStateRecord, ImportRecord, LabelConfigRecord } from '../../model/records';
+import { sideBySide } from '../../render/text/readingOrder';
 import { rowsNow, type Table } from '../../variables/rowIdentity';
 
 // Whom the user means: the row that the label shows, and those that were chosen to print. They stay the same articles or
@@ -134,6 +135,6 @@ const LONGEST_TEXT = 60;
 
 /** What people call a row: its first cells. */
 export const rowText = ({ header, data }: Table, index: number): string => {
-  const texts = header.map((name) => data[index]?.[name]?.trim()).filter(Boolean);
-  return ellipsisLength(texts.join(', ').replaceAll('\n', ' '), LONGEST_TEXT);
+  const texts = header.flatMap((name) => data[index]?.[name]?.trim() || []);
+  return ellipsisLength(sideBySide(texts).replaceAll('\n', ' '), LONGEST_TEXT);
 };

@@ -25,9 +25,9 @@ export const RelativeDateDisplay = ({ importDate, verbPrefix, onClick }: Relativ
   const date = new Date(importDate);
   const text = areDatesLoaded && (
     <>
-      {verbPrefix} {relativeDate(date)}...
+      {verbPrefix} <bdi>{relativeDate(date)}</bdi>...
       <br />
-      {formatDate(date, 'lll')}
+      <bdi>{formatDate(date, 'lll')}</bdi>
     </>
   );
   if (!onClick) return <div className={styles.date}>{text}</div>;

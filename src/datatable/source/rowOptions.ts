@@ -1,4 +1,5 @@
 import type { ImportRecord } from '../../model/records';
+import { sideBySide } from '../../render/text/readingOrder';
 import type { SelectOption } from '../../widgets/selectOptions';
 
 /** The data rows as options of a list, in data order; the value is a row's index. */
@@ -8,6 +9,7 @@ export const rowOptions = ({ header, data }: Pick<ImportRecord, 'header' | 'data
 /** One data row. Most rows are never looked at, so that its text is made when it is first asked for. */
 export class RowOption implements SelectOption {
   #label: string | null = null;
+  #searchText: string | null = null;
 
   constructor(
     readonly row: ImportRecord['data'][number],
@@ -20,7 +22,16 @@ export class RowOption implements SelectOption {
   }
 
   get label(): string {
-    this.#label ??= this.header.map((name) => this.row[name] ?? '').join(', ');
+    this.#label ??= sideBySide(this.#texts);
     return this.#label;
+  }
+
+  get searchText(): string {
+    this.#searchText ??= this.#texts.join(', ');
+    return this.#searchText;
+  }
+
+  get #texts(): readonly string[] {
+    return this.header.map((name) => this.row[name] ?? '');
   }
 }

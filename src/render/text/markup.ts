@@ -1,5 +1,6 @@
 import { normalizeColor } from '../colorTexts';
 import { closingTags, MOST_TAG_LENGTH } from './closingTags';
+import type { Span } from './readingOrder';
 
 // The tags inside label texts. Pure. Nothing is refused: what is no well-formed markup stays as typed.
 
@@ -26,6 +27,8 @@ export interface InlineTextDocument {
   readonly text: string;
   /** In order and without overlaps; plain text has none. */
   readonly ranges: readonly StyledRange[];
+  /** Where the values of variables stand, as far as it is known. */
+  readonly values?: readonly Span[];
 }
 
 /** More than any cell of a spreadsheet holds. Values come from anywhere, and a window must not stop at one. */

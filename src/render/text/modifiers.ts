@@ -1,16 +1,19 @@
 import { knownLocale } from '../../lib/locale';
 import type { Values } from '../../lib/values';
 import { pickedPlaces } from '../../variables/format';
+import { VALUE_BEGIN, VALUE_END, VALUE_MARKS } from '../valueMarks';
 import { type InlineStyle, type InlineTextDocument, parseTavrelMarkup, type StyledRange } from './markup';
+import type { Span } from './readingOrder';
 
 // What a text object shows for a text, by the object's settings. Pure.
 
 /** What prints of a text whose variables are replaced. The locale is that of the text: each has capitals of its own. */
-export const printedDocument = (text: string, config: Values, locale = 'en'): InlineTextDocument =>
-  withoutEmptyLines(
-    pickCharacters(parseTavrelMarkup(config.capitalize ? upperCase(text, locale) : text), config),
-    config,
-  );
+export const printedDocument = (text: string, config: Values, locale = 'en'): InlineTextDocument => {
+  const written = parseTavrelMarkup(config.capitalize ? upperCase(text, locale) : text);
+  const document = withoutValueMarks(written);
+  const printed = withoutEmptyLines(pickCharacters(document, config), config);
+  return printed.text === document.text ? { ...printed, values: document.values } : printed;
+};
 
 /** Without private-use characters and pictographs, which fonts draw as boxes. */
 export const safeText = (text: string): string =>
@@ -49,6 +52,18 @@ const pickCharacters = (document: InlineTextDocument, { substring }: Values): In
       return style ? [{ start, end: start + 1, style }] : [];
     }),
   };
+};
+
+const withoutValueMarks = (document: InlineTextDocument): InlineTextDocument => {
+  if (!document.text.includes(VALUE_BEGIN) && !document.text.includes(VALUE_END)) return document;
+  const values: Span[] = [];
+  let begin: number | null = null;
+  for (const [marks, { index, 0: mark }] of [...document.text.matchAll(VALUE_MARKS)].entries()) {
+    const at = index - marks;
+    if (mark === VALUE_END && begin !== null) values.push({ start: begin, end: at });
+    begin = mark === VALUE_BEGIN ? at : null;
+  }
+  return values.length > 0 ? { ...cut(document, VALUE_MARKS), values } : cut(document, VALUE_MARKS);
 };
 
 const EMPTY_LINES = /(?<=^|[\n\r\u2028\u2029])\n+/g;

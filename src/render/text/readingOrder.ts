@@ -27,23 +27,65 @@ export interface LinePart {
 
 export const hasRightToLeft = (text: string): boolean => RIGHT_TO_LEFT.test(text);
 
+/** Texts beside each other, of which none changes the order of the next one's letters. */
+export const sideBySide = (texts: readonly string[], separator = ', '): string =>
+  texts.map((text) => (hasRightToLeft(text) ? `\u2068${text}\u2069` : text)).join(separator);
+
 /** How deep each letter lies in runs of the other direction: those at odd levels run from right to left. */
 export interface ReadingLevels {
   readonly direction: Direction;
   readonly levels: readonly number[];
+  /** Whether a value was kept together that browsers would set in another order. */
+  readonly isOwnOrder?: boolean;
 }
 
-/** How a paragraph is read. Its first letter with a direction decides, unless `direction` does. */
-export const readingLevels = (letters: readonly string[], direction?: Direction): ReadingLevels => {
-  const { levels, paragraphs } = bidi.getEmbeddingLevels(letters.join(''), direction ?? 'auto');
+/** A part of a text, from its first character to the one after its last. */
+export interface Span {
+  readonly start: number;
+  readonly end: number;
+}
+
+/**
+ * How a paragraph is read. Its first letter with a direction decides, unless `direction` does. Letters beside a value
+ * don't change its own order: part 00123-A would be A-00123 in a Hebrew sentence.
+ */
+export const readingLevels = (
+  letters: readonly string[],
+  direction?: Direction,
+  values: readonly Span[] = [],
+): ReadingLevels => {
+  const text = letters.join('');
+  const plain = bidi.getEmbeddingLevels(text, direction ?? 'auto');
+  const { paragraphs } = plain;
+  const base: Direction = (paragraphs[0]?.level ?? 0) % 2 === 1 ? 'rtl' : 'ltr';
+  const torn = values
+    .map((value) => withoutBlankEnds(text, value))
+    .filter(({ start, end }) => {
+      const isInOrder = plain.levels.subarray(start, end).every((level) => level === plain.levels[start]);
+      return !isInOrder && !hasRightToLeft(text.slice(start, end));
+    });
+  const levels = torn.length > 0 ? bidi.getEmbeddingLevels(asOneWord(text, torn), base).levels : plain.levels;
   let next = 0;
   const ofLetters = letters.map((letter) => {
     const at = next;
     next += letter.length;
     return levels[at]!;
   });
-  return { direction: (paragraphs[0]?.level ?? 0) % 2 === 1 ? 'rtl' : 'ltr', levels: ofLetters };
+  return { direction: base, levels: ofLetters, ...(torn.length > 0 && { isOwnOrder: true }) };
 };
+
+const withoutBlankEnds = (text: string, { start, end }: Span): Span => {
+  const value = text.slice(start, end);
+  const begin = start + value.length - value.trimStart().length;
+  return { start: begin, end: begin + value.trim().length };
+};
+
+/** With letters that run from left to right in the place of the spans. */
+const asOneWord = (text: string, spans: readonly Span[]): string =>
+  spans.reduce(
+    (result, { start, end }) => result.slice(0, start) + 'a'.repeat(end - start) + result.slice(end),
+    text,
+  );
 
 /**
  * The parts of a line from left to right: a new one begins wherever the direction changes or `isCut` says so.

@@ -1,6 +1,10 @@
 import { IText, StaticCanvas } from 'fabric';
 import { expect, test } from 'vitest';
+import { ELEMENT_TEXT } from '../../model/constants';
+import { CanvasObjectRecord, FontMapRecord } from '../../model/records';
+import { substituteVariables } from '../substitution';
 import { CurvedText } from './CurvedText';
+import { showText } from './showText';
 import { setStyledText } from './styledText';
 import { TextBox } from './TextBox';
 
@@ -18,10 +22,11 @@ const drawn = (
   kind: typeof IText | typeof TextBox | typeof CurvedText,
   markup: string,
   more: object = {},
+  show: (text: IText) => unknown = (text) => setStyledText(text, markup),
 ) => {
   const canvas = new StaticCanvas(document.createElement('canvas'), { width: 600, height: 200 });
   const text = new (kind as typeof IText)('', { ...look, ...more });
-  setStyledText(text, markup);
+  show(text);
   canvas.add(text);
   canvas.renderAll();
   return canvas
@@ -60,4 +65,18 @@ test('a curved text runs from right to left, too', () => {
   const arc = { left: 300, top: 190, arcWidth: 500, arcHeight: 120 };
   const [curved, reversed] = [drawn(CurvedText, 'אבג', arc), drawn(CurvedText, '\u202Dגבא', arc)];
   expect(differing(curved, reversed)).toBe(0);
+});
+
+test.each([
+  ['מק״ט: {V}', '00123-A'],
+  ['רכיב <b>{V}</b> חדש', '00123-A'],
+  ['المقاس: {V} (جديد)', '10 x 20 mm'],
+  ['Bin מדף {V}', '12-A'],
+])('in "%s", %s keeps its own order', (template, value) => {
+  const record = CanvasObjectRecord({ type: ELEMENT_TEXT, config: { text: template } });
+  const substitution = substituteVariables(record, { V: value }, false);
+  const shown = drawn(TextBox, '', {}, (text) => showText(text, record, substitution, FontMapRecord()));
+  const isolated = template.replace('{V}', `\u2066${value}\u2069`);
+  expect(differing(shown, drawn(TextBox, isolated))).toBe(0);
+  expect(differing(shown, drawn(TextBox, template.replace('{V}', value)))).toBeGreaterThan(0);
 });

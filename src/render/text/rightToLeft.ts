@@ -7,6 +7,7 @@ import {
   partsInReadingOrder,
   type ReadingLevels,
   readingLevels,
+  type Span,
 } from './readingOrder';
 import { vectorText } from './vectorText';
 
@@ -38,13 +39,32 @@ export const widthOfWord = (
       )
     : null;
 
+/** Where the values of variables stand in the text of an object. Told before the text, which is laid out at once. */
+export const tellValues = (text: FabricText, values: readonly Span[] = []): void => {
+  valuesOfTexts.set(text, values);
+};
+const valuesOfTexts = new WeakMap<FabricText, readonly Span[]>();
+
+const valuesIn = (text: FabricText, paragraph: string[]): readonly Span[] => {
+  const values = valuesOfTexts.get(text) ?? [];
+  if (values.length === 0) return values;
+  const before = text.text.split(/(\r?\n)/).slice(0, 2 * text._unwrappedTextLines.indexOf(paragraph));
+  const begin = before.join('').length;
+  const end = begin + paragraph.join('').length;
+  return values
+    .filter((value) => value.start < end && value.end > begin)
+    .map((value) => ({ start: Math.max(value.start, begin) - begin, end: Math.min(value.end, end) - begin }));
+};
+
 /** How a paragraph is read; null when nothing in it runs from right to left. */
 const readingOf = (text: FabricText, paragraph: string[]): ReadingLevels | null => {
   const known = readings.get(paragraph);
   if (known !== undefined) return known;
   const isForced = text.direction === 'rtl';
   const reading =
-    isForced || isRightToLeft(paragraph) ? readingLevels(paragraph, isForced ? 'rtl' : undefined) : null;
+    isForced || isRightToLeft(paragraph)
+      ? readingLevels(paragraph, isForced ? 'rtl' : undefined, valuesIn(text, paragraph))
+      : null;
   readings.set(paragraph, reading);
   return reading;
 };
@@ -224,7 +244,11 @@ library._renderChars = function (method, context, letters, left, top, line) {
   const start = this.direction === 'rtl' ? left - this.getLineWidth(line) : left;
   const baseline = top - (this.getHeightOfLine(line) / this.lineHeight) * this._fontSizeFraction;
   const isOnePart =
-    this.charSpacing === 0 && this.isEmptyStyles(line) && !this.path && !this.textAlign.includes('justify');
+    !reading.isOwnOrder &&
+    this.charSpacing === 0 &&
+    this.isEmptyStyles(line) &&
+    !this.path &&
+    !this.textAlign.includes('justify');
   context.save();
   if (isOnePart && letters.length === paragraphOf(this, line).paragraph.length) {
     setDirection(context, reading);

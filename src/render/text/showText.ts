@@ -19,17 +19,18 @@ export const showText = (
   if (textObject.isEditing) return;
   const text: string = substitution?.text ?? config.text ?? textObject.text;
   if (substitution) textObject.renderedText = text;
+  const marked = substitution?.markedText ?? text;
   const { fontFamily, lineHeight, autoFit } = textObject;
   const { capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme } = config;
   const source = JSON.stringify([
-    text,
+    marked,
     ...[capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme],
     ...[fontFamily, lineHeight, autoFit, locale],
   ]);
   const last = shown.get(textObject);
   if (last?.source === source && last.fonts === fonts && last.text === textObject.text) return;
 
-  showEditedText(textObject, text, config, fonts, locale);
+  showEditedText(textObject, marked, config, fonts, locale);
   shown.set(textObject, { source, fonts, text: textObject.text });
 };
 

@@ -1,6 +1,7 @@
 import type { FabricText } from 'fabric';
 import type { FontMapRecord } from '../../model/records';
 import { type InlineStyle, type InlineTextDocument, parseTavrelMarkup } from './markup';
+import { tellValues } from './rightToLeft';
 
 type CharacterStyle = FabricText['styles'][number][number];
 
@@ -16,6 +17,7 @@ export const applyInlineTextDocumentToCanvas = (
   document: InlineTextDocument,
   fonts?: FontMapRecord | null,
 ): string => {
+  tellValues(textObject, document.values);
   textObject.set({ text: document.text, styles: characterStyles(textObject, document, fonts) });
   return document.text;
 };

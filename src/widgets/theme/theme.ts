@@ -10,6 +10,8 @@ import {
   Popover,
   Select,
   Slider,
+  Textarea,
+  TextInput,
   Tooltip,
 } from '@mantine/core';
 import { colors } from './values';
@@ -92,6 +94,9 @@ export const theme = createTheme({
         },
       }),
     }),
+    // What is typed is read as it prints: Hebrew from the right, with the numbers in their order.
+    TextInput: TextInput.extend({ defaultProps: { dir: 'auto' } }),
+    Textarea: Textarea.extend({ defaultProps: { dir: 'auto' } }),
     Select: Select.extend({ defaultProps: { checkIconPosition: 'right' } }),
     Checkbox: Checkbox.extend({ vars: () => ({ root: { '--checkbox-size': '16px' } }) }),
     Slider: Slider.extend({ defaultProps: { size: 4, thumbSize: 16, label: null } }),
