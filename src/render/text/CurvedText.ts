@@ -13,6 +13,8 @@ const savedFields = ['arcWidth', 'arcHeight', 'scaleXTarget', 'arcWidthTarget', 
 const ROOM = 1.1;
 /** The part of the arc that a text too long for it may fill. */
 const FULLEST = 0.98;
+/** No side of the arc gets smaller, in the object's own units. */
+export const SMALLEST_ARC = 10;
 
 interface PathOptions {
   /** Shows the guide that the text follows. */

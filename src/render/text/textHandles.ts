@@ -1,7 +1,7 @@
 import type { FabricObject, IText, Point } from 'fabric';
 import { holdAnchor } from '../kinds/anchor';
 import type { HandleDrag } from '../kinds/kind';
-import { CurvedText } from './CurvedText';
+import { CurvedText, SMALLEST_ARC } from './CurvedText';
 import { autoShrink } from './fit';
 
 /** The gaps between the letters of a line belong to the text, the rest of its box doesn't. */
@@ -40,9 +40,6 @@ export const dragTextHandle = (drag: HandleDrag): boolean => {
 export const keepTextSize = async (object: FabricObject): Promise<void> => {
   if (!(object instanceof CurvedText)) object.set({ staticWidth: object.width, scaleMax: object.scaleX });
 };
-
-/** The arc is never smaller, in its own units. */
-const SMALLEST_ARC = 10;
 
 const dragArc = (text: CurvedText, { scale }: HandleDrag): boolean => {
   const { scaleX, scaleY, width, height, path } = text;
