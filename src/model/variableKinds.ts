@@ -105,6 +105,8 @@ export const CALC_ON_PRINT_KEY = 'calc_on_print';
 export const CALC_AUTO_PAD_KEY = 'calc_auto_pad';
 export const CALC_USER_VALUE_KEY = 'calc_user_value';
 export const CALC_IGNORE_COPIES_KEY = 'calc_ignore_copies';
+/** A text with the language of the computer on which it was typed, where the design has another one. */
+export const TYPED_ELSEWHERE_KEY = 'typed_elsewhere';
 /** Names a counter for life: its own name, its design and the design's copies may change. */
 export const CALC_COUNTER_KEY = 'calc_counter';
 /** The next number of a counter that has never printed. Another value was typed: it prints, and the counter returns. */

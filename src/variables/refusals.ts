@@ -1,6 +1,10 @@
 import { readNumber } from '../lib/readNumber';
 import type { AppStateRecord } from '../model/records';
-import { type VariableValues, variableMetaForCompoundName } from '../model/references';
+import {
+  type VariableValues,
+  variableMetaForCompoundName,
+  variableRecordToCompoundName,
+} from '../model/references';
 import {
   ALIAS_INPUT_1_KEY,
   CALC_INPUT_1_KEY,
@@ -12,6 +16,7 @@ import {
 } from '../model/variableKinds';
 import { dateOfRow } from './dateOfRow';
 import { INVALID_DATE, readDate } from './dates';
+import { doubtOfTyped } from './typedElsewhere';
 import { valuesLocale } from './valuesLocale';
 import { rawVariableValue } from './variableValue';
 import { INVALID_WEIGHT, NEGATIVE_WEIGHT } from './weight';
@@ -26,13 +31,16 @@ export const refusalOf = (
   values: VariableValues,
 ): string | null => {
   const meta = variableMetaForCompoundName(compoundName);
-  const variable = state.canvasRecord.present.variables.find(
+  const { variables } = state.canvasRecord.present;
+  const variable = variables.find(
     ({ name, kind }) => name === meta?.displayName && (kind || null) === meta.kind,
   );
   if (!variable) return null;
   const { kind, config } = variable;
   const printed = values[compoundName!];
   const raw = rawVariableValue(variable) ?? '';
+  const doubt = kind === KIND_PREFIX_DATE || kind === KIND_PREFIX_WEIGHT ? doubtOfTyped(variable, state) : null;
+  if (doubt) return doubt;
   if (kind === KIND_PREFIX_DATE && printed === INVALID_DATE)
     return (
       [raw, dateOfRow(raw, compoundName!, state) ?? raw]
@@ -42,8 +50,15 @@ export const refusalOf = (
   if (kind === KIND_PREFIX_WEIGHT && printed === NEGATIVE_WEIGHT) return `"${raw}" is less than nothing.`;
   if (kind === KIND_PREFIX_WEIGHT && printed === INVALID_WEIGHT) return `"${raw}" is no clear weight.`;
   if (kind === KIND_PREFIX_ALIAS) return refusalOf(config[ALIAS_INPUT_1_KEY], state, values);
-  if (kind !== KIND_PREFIX_CALC || !/NaN/.test(printed)) return null;
-  for (const input of [config[CALC_INPUT_1_KEY], config[CALC_INPUT_2_KEY]]) {
+  if (kind !== KIND_PREFIX_CALC) return null;
+  const inputs: readonly string[] = [config[CALC_INPUT_1_KEY], config[CALC_INPUT_2_KEY]];
+  for (const input of inputs) {
+    const typed = variables.find((one) => input && variableRecordToCompoundName(one) === input);
+    const why = typed && doubtOfTyped(typed, state);
+    if (why) return `${input}: ${why}`;
+  }
+  if (!/NaN/.test(printed)) return null;
+  for (const input of inputs) {
     const why =
       refusalOf(input, state, values) ?? readNumber(String(values[input] ?? ''), valuesLocale(state)).refused;
     if (why) return `${input}: ${why}`;

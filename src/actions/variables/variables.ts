@@ -12,6 +12,7 @@ import {
 } from '../../model/variableKinds';
 import { CanvasManager } from '../../render/CanvasManager';
 import { strictInputValueForFormat } from '../../variables/format';
+import { withTypedText } from '../../variables/typedElsewhere';
 import { updateLabelConfig } from '../label/label';
 import { changedConfig } from '../objects/canvasObjects';
 import { requestSelection } from '../objects/selection';
@@ -40,8 +41,13 @@ export interface VariableChange {
 export const updateVariables =
   (changes: readonly VariableChange[], skipUndo = false): AppThunk<Promise<null>> =>
   (dispatch, getState) => {
-    const { present } = getState().canvasRecord;
-    const variables = changes.reduce<readonly Variable[]>(withChange, present.variables);
+    const state = getState();
+    const { present } = state.canvasRecord;
+    const isTyped = ({ name }: Variable) =>
+      changes.some((change) => change.name === name && typeof change.value === 'string');
+    const variables = changes
+      .reduce<readonly Variable[]>(withChange, present.variables)
+      .map((variable) => (isTyped(variable) ? withTypedText(variable, state) : variable));
     const record = { ...present, variables };
     return dispatch(skipUndo ? updateCanvasRecordMinor(record) : updateCanvasRecord(record));
   };
