@@ -39,7 +39,8 @@ export const refusalOf = (
   const { kind, config } = variable;
   const printed = values[compoundName!];
   const raw = rawVariableValue(variable) ?? '';
-  const doubt = kind === KIND_PREFIX_DATE || kind === KIND_PREFIX_WEIGHT ? doubtOfTyped(variable, state) : null;
+  const doubt =
+    kind === KIND_PREFIX_DATE || kind === KIND_PREFIX_WEIGHT ? doubtOfTyped(variable, state) : null;
   if (doubt) return doubt;
   if (kind === KIND_PREFIX_DATE && printed === INVALID_DATE)
     return (

@@ -1,5 +1,13 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -31,8 +39,13 @@ beforeAll(async () => {
 });
 afterAll(() => rmSync(data, { recursive: true, force: true }));
 
-const take = async (design: string, series = '+S #', next = '1') => {
-  const wanted = [{ series, next, typed: null, step: '1', steps: 1, given: [] }];
+const take = async (
+  design: string,
+  series = '+S #',
+  next = '1',
+  typed: string | null = null,
+): Promise<string> => {
+  const wanted = [{ series, next, typed, step: '1', steps: 1, given: [] }];
   const [taken] = (await dispatchMessage('takeNumbers', { design, wanted }, 'window')) as TakenNumbers[];
   return taken!.first;
 };
@@ -51,6 +64,28 @@ test('What this computer has printed counts for copies in other folders, and a d
     ),
   ).toBe('9');
   rmSync(join('/tmp', SHARED_NUMBERS));
+});
+
+test('A restored folder gives no numbers that another computer may have printed', async () => {
+  const folder = join(data, 'restored');
+  mkdirSync(folder);
+  const design = join(folder, 'Crate.tqc');
+  const file = join(folder, SHARED_NUMBERS);
+  const series = '+R #';
+  const takeElsewhere = (next: number) => appendFileSync(file, `["${series}","${next}"]\n`);
+  expect(await take(design, series)).toBe('1');
+  const evening = readFileSync(file);
+  expect(await take(design, series)).toBe('2');
+  // Nobody else has counted here: this computer knows all numbers.
+  writeFileSync(file, evening);
+  expect(await take(design, series)).toBe('3');
+  takeElsewhere(7);
+  expect(await take(design, series)).toBe('7');
+  takeElsewhere(12);
+  writeFileSync(file, evening);
+  await expect(take(design, series)).rejects.toThrow('restored backup');
+  await expect(take(design, series, '8', '5')).rejects.toThrow('restored backup');
+  expect([await take(design, series, '8', '20'), await take(design, series)]).toEqual(['20', '21']);
 });
 
 test.each<[string, (lock: string) => void, (lock: string) => unknown, string]>([

@@ -6,6 +6,7 @@ import { folders } from '../../desktop/main/folders';
 import { NoAnswer, reach } from '../../desktop/main/reach';
 import { promiseWithTimeout } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
+import { valueHash } from '../../lib/valueHash';
 import { handle } from '../../messages/main/registry';
 import { counterOfOldDesign, readSerialNumber, seriesOf } from '../../model/serialNumbers';
 import { type TakenNumbers, takenNumbers, type WantedNumbers } from '../../model/takenNumbers';
@@ -38,9 +39,14 @@ export const registerPrintedNumbers = (context: MainContext): void => {
       if (isOnlyAsked) return decide(path ? await readNumbersFile(path) : new Map()).answer;
       const { numbers, answer } = path
         ? await changeNumbersFile(path, (shared) => {
+            checkRestored(path, wanted, shared, known);
             const decided = decide(shared);
             const isNew = ({ series, next }: ReachedNumber) => shared.get(series) !== next;
-            return { numbers: decided.numbers.filter(isNew), answer: decided };
+            const seen = decided.numbers.flatMap((number) => seenIn(path, number, shared, known));
+            return {
+              numbers: decided.numbers.filter(isNew),
+              answer: { ...decided, numbers: [...decided.numbers, ...seen] },
+            };
           })
         : decide(new Map());
       await own.keep(numbers);
@@ -61,10 +67,57 @@ export const registerPrintedNumbers = (context: MainContext): void => {
             return { numbers: possible, answer: new Map([...shared, ...pairs(possible)]) };
           })
         : new Map(pairs(numbers));
-      await own.keep(numbers.filter(({ series, next }) => reached.get(series) === next));
+      const back = numbers.filter(({ series, next }) => reached.get(series) === next);
+      await own.keep([
+        ...back,
+        ...(path ? back.map((number) => ({ ...number, series: lastIn(path, number.series) })) : []),
+      ]);
       return returned.map(({ series, from }) => String(reached.get(series) ?? from));
     }),
   );
+};
+
+/** Where this computer has left a series in a folder's file. */
+const lastIn = (path: string, series: string): string => `${series} in ${valueHash(path)}`;
+
+/** Whether other computers have taken numbers of it, too. */
+const sharedIn = (path: string, series: string): string => `${series} shared in ${valueHash(path)}`;
+
+const seenIn = (
+  path: string,
+  { series, next }: ReachedNumber,
+  shared: ReachedNumbers,
+  known: ReachedNumbers,
+): readonly ReachedNumber[] => {
+  const before = shared.get(series);
+  const isOfOthers = before !== undefined && before !== known.get(lastIn(path, series));
+  return [
+    { series: lastIn(path, series), next },
+    ...(isOfOthers ? [{ series: sharedIn(path, series), next: 1n }] : []),
+  ];
+};
+
+/**
+ * A folder that was restored from a backup has forgotten the newest numbers. This computer knows its own, and nobody those of
+ * the others: somebody has to say where the series goes on.
+ */
+const checkRestored = (
+  path: string,
+  wanted: readonly WantedNumbers[],
+  shared: ReachedNumbers,
+  known: ReachedNumbers,
+): void => {
+  for (const { series, typed, given } of wanted) {
+    const last = known.get(lastIn(path, series));
+    if (last === undefined || !known.has(sharedIn(path, series))) continue;
+    const isBefore = (number: bigint | undefined) =>
+      number === undefined || (series.startsWith('-') ? number > last : number < last);
+    const named = [...(typed === null ? [] : [typed]), ...given];
+    if (isBefore(shared.get(series)) && named.every((number) => isBefore(BigInt(number))))
+      throw new Error(
+        'Their file in this folder is older than the last print, as after a restored backup, and other computers have printed, too. Please type a number beyond all that were printed: it goes on from there.',
+      );
+  }
 };
 
 const pairs = (numbers: readonly ReachedNumber[]) =>
