@@ -5,7 +5,7 @@ import { PNG } from 'pngjs';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
-import { barcodesOf, printEnded } from './printed';
+import { barcodesOf } from './printed';
 import { followStatus, startServers } from './servers';
 
 // Other programs print: over HTTP and MQTT, by links and batch files.
@@ -45,10 +45,9 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
 
   // A window that the user closes takes its commands along.
   const design = await app.design('A');
-  // What the window says of the print before may still come.
-  await printEnded(app);
+  const { length } = app.messages;
   const lost = get('pdf', { design: 'A', variables: `[${"{NAME:'Ann'},".repeat(400)}]` });
-  const isPrinting = () => app.messages.findLast(({ name }) => name === 'printing')?.payload;
+  const isPrinting = () => app.messages.slice(length).some(({ name }) => name === 'startPrintJob');
   await until(async () => isPrinting(), 'No print begins');
   await design.clickClose();
   // It may be gone before it has answered the click.
