@@ -246,6 +246,37 @@ test('Form View prints the patient that was meant, and asks where a search is no
   ]);
 }, 60_000);
 
+test('A row that is scanned into a field that was just corrected prints no label with its code there', async () => {
+  const app = await startTavrel();
+  const path = join(app.data, 'bento.tqc');
+  const data = ['4901 350g', '4902 420g'].map((row) => ({
+    JAN: row.split(' ')[0]!,
+    WEIGHT: row.split(' ')[1]!,
+  }));
+  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'bento.csv' } });
+  const rows = { header: ['JAN', 'WEIGHT'], data, selectedRow: 0, dataSource };
+  writeDesign(path, [text('{JAN} {WEIGHT}', 0, 0)], { fullSVG: true }, rows);
+  await (await app.home()).drop('Tavrel', [path]);
+  const design = await app.design('bento', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  await design.see('[aria-label=WEIGHT]');
+  const scan = async (code: string) => {
+    for (const key of code) await design.key(key);
+    await design.key('Enter');
+  };
+  await scan('4901');
+  await printedPdfs(app, 1);
+  await design.fill('[aria-label=WEIGHT]', '355g');
+  await design.key('Enter');
+  await printedPdfs(app, 2);
+  await scan('4902');
+  await design.see('"4902" (JAN) was typed into another field. Please scan it again.');
+  await scan('4902');
+  const pdfs = await printedPdfs(app, 3);
+  expect(pdfs.flatMap(textsOf)).toEqual(['4901 350g', '4901 355g', '4902 420g']);
+});
+
 test('After a cancelled print the next value goes into the field where the last one was typed', async () => {
   const usb = new SimulatedUsb();
   onTestFinished(() => usb.remove());

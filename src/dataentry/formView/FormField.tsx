@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
 import { noteTypedForRow } from '../../actions/data/typedForRow';
+import { columnOfStrayCode } from '../../datatable/source/chooseRow';
 import { columnTitle } from '../../import/columnTitles';
 import { charactersOf, ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
@@ -12,7 +13,7 @@ import {
   KIND_PREFIX_LIST,
 } from '../../model/variableKinds';
 import { strictInputValueForFormat } from '../../variables/format';
-import { useAppState } from '../../widgets/appStore';
+import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { GrowingText } from '../../widgets/GrowingText';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -35,10 +36,21 @@ interface FormFieldProps {
   readonly cameraRef: Ref<Webcam>;
   readonly onNext: () => void;
   readonly onPrint: () => void;
+  /** A row was scanned into the field; `column` is where its code stands. */
+  readonly onStrayCode: (code: string, column: string) => void;
 }
 
 /** One value of the label. Enter prints it, as the user has chosen. */
-export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onPrint }: FormFieldProps) => {
+export const FormField = ({
+  variable,
+  isDisabled,
+  isLast,
+  cameraRef,
+  onNext,
+  onPrint,
+  onStrayCode,
+}: FormFieldProps) => {
+  const { getState } = useAppStore();
   const stored = useField(variable.name);
   const field = {
     ...stored,
@@ -75,6 +87,13 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
     // One press is one label, however long the key is held.
     if (event.repeat) return;
     renew(event.currentTarget);
+    const { dataImport } = getState();
+    const code = event.currentTarget.value;
+    const column = columnOfStrayCode(code, variable.name, dataImport);
+    if (column) {
+      field.change(dataImport.data[dataImport.selectedRow]?.[variable.name] ?? '');
+      return onStrayCode(code, column);
+    }
     if (!isForced && onlyLast && !isLast) onNext();
     else onPrint();
   };

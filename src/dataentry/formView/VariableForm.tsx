@@ -5,6 +5,7 @@ import { newestRowsTaken } from '../../actions/data/newestRows';
 import { chooseSearched, noteSearch } from '../../datatable/source/chooseRow';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
+import { columnTitle } from '../../import/columnTitles';
 import { UI_TAB_DATA } from '../../model/constants';
 import { LabelsMissing } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -21,7 +22,7 @@ import { clearForm } from './typedForm';
 
 /** A field for each variable that somebody types for one label, and the button that prints it. */
 export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {
-  const { dispatch } = useAppStore();
+  const { dispatch, getState } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   const clearsOnPrint = useAppState(({ ui }) => ui.formClearOnPrint);
@@ -81,6 +82,14 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     if (isByPointer && field?.matches('input, textarea')) (field as HTMLElement).focus();
     printAndGoOn();
   };
+  const refuseStrayCode = (code: string, column: string) => {
+    const title = columnTitle(getState().dataImport, column) ?? column;
+    setMissing((known) => [
+      ...known,
+      `"${code}" (${title}) was typed into another field. Please scan it again.`,
+    ]);
+    form.current?.querySelector('input')?.focus();
+  };
   const clear = () => {
     void dispatch(clearForm());
     focusFirst();
@@ -103,6 +112,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               cameraRef={(camera) => void cameras.current.set(variable.name, camera)}
               onNext={() => focusField(index + 1)}
               onPrint={printAndGoOn}
+              onStrayCode={refuseStrayCode}
             />
           ))}
         </div>

@@ -11,9 +11,11 @@ let loading: number | null = null;
 /** Shows a data row on the label. A print that follows at once, as after a barcode scan, waits for it. */
 export const chooseRow =
   (index: number): AppThunk =>
-  (dispatch) => {
+  (dispatch, getState) => {
     loading = index;
     search = null;
+    codeColumn = columnOf(lastTyped, getState().dataImport, index) ?? codeColumn;
+    lastTyped = null;
     const load = dispatch(loadImportedVariableRow(index)).finally(() => {
       if (loading === index) loading = null;
     });
@@ -25,6 +27,21 @@ let search: string | null = null;
 /** Keeps in mind what is typed into the search of rows and has chosen none yet. */
 export const noteSearch = (text: string | null): void => {
   search = text;
+  lastTyped = text ?? lastTyped;
+};
+
+let lastTyped: string | null = null;
+/** Holds what is scanned to find a row. */
+let codeColumn: string | null = null;
+
+const columnOf = (text: string | null, { header, data }: ImportRecord, row: number): string | undefined =>
+  header.find((name) => text !== null && data[row]?.[name]?.trim() === text.trim());
+
+/** The column to which a text belongs that was scanned into the field of another one: the cursor still stood there. */
+export const columnOfStrayCode = (text: string, field: string, { data }: ImportRecord): string | null => {
+  const column = codeColumn;
+  if (column === null || column === field) return null;
+  return data.some((row) => row[column]?.trim() === text.trim()) ? column : null;
 };
 
 /** Whoever prints with a row typed, but not chosen, means that one. Fails where it isn't clear which it is. */
