@@ -93,7 +93,11 @@ const standAlone = (text: FabricObject, bottom: number): void => {
   const height = Math.ceil(text.getScaledHeight());
   const others = text.canvas!.getObjects().filter((other) => other !== text && other instanceof IText);
   const isTaken = () =>
-    others.some((other) => Math.abs(other.left - text.left) < 1 && Math.abs(other.top - text.top) < 1);
+    others.some((other) => {
+      const isBelow = text.top > other.top + other.getScaledHeight() - 1;
+      const isAbove = text.top + height < other.top + 1;
+      return Math.abs(other.left - text.left) < 1 && !isBelow && !isAbove;
+    });
   while (isTaken()) {
     text.top += height;
     if (text.top + height > bottom) text.set({ left: text.left + COLUMN, top });
