@@ -9,6 +9,7 @@ test.each([
   ['milk\nsoy milk', 'soy milk, milky tea', {}, '<b>soy milk</b>, milky tea'],
   ['milk\nsoy milk', 'soy milk, milky tea', partial, '<b>soy milk</b>, <b>milk</b>y tea'],
   ['Milk', 'flour,  whole milk, sugar', item, 'flour,  <b>whole milk</b>, sugar'],
+  ['小麦', 'ご飯、ちくわ（小麦を含む）、海苔', item, 'ご飯、<b>ちくわ（小麦を含む）</b>、海苔'],
   ['MILK', 'Milk', { stress_case_sensitive: true }, 'Milk'],
   ['creme', 'Cre\u0300me bru\u0302le\u0301e', {}, '<b>Crème</b> brûlée'],
   ['creme', 'Crème', { stress_accent_sensitive: true }, 'Crème'],

@@ -69,7 +69,7 @@ export const valueForStress = (text: string | null | undefined, config: Values):
 /** The commas and the white space after them stay as they are. */
 const wrapItems = (text: string, isStressed: (item: string) => boolean, wrap: (item: string) => string) =>
   text
-    .split(/(,\s*)/)
+    .split(/([,、，،]\s*)/)
     .map((item, index) => (index % 2 === 0 && isStressed(item) ? wrap(item) : item))
     .join('');
 
