@@ -1,8 +1,6 @@
 import { Menu, UnstyledButton } from '@mantine/core';
 import { Check, ChevronDown } from 'lucide-react';
 import type { ComponentPropsWithRef } from 'react';
-import type { VariableRecord } from '../model/records';
-import { variableRecordToCompoundName } from '../model/references';
 import { OrvDropHeader } from './OrvDropHeader';
 import styles from './TextValueField.module.css';
 
@@ -46,9 +44,3 @@ export const InsertMenu = ({ title, header, options, present, onInsert, ...item 
     </Menu>
   </div>
 );
-
-export const variableInsertions = (variables: readonly VariableRecord[]): readonly Insertion[] =>
-  variables.map((variable) => {
-    const text = variableRecordToCompoundName(variable);
-    return { text, value: `{${text}}` };
-  });

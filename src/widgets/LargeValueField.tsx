@@ -1,13 +1,12 @@
 import { useRef } from 'react';
-import type { VariableRecord } from '../model/records';
 import type { Field } from './form/FormScope';
 import { GrowingText } from './GrowingText';
-import { type Insertion, InsertMenu, variableInsertions } from './InsertMenu';
+import { type Insertion, InsertMenu } from './InsertMenu';
 import styles from './TextValueField.module.css';
 
 interface LargeValueFieldProps {
   readonly field: Field;
-  readonly variables?: readonly VariableRecord[];
+  readonly variables?: readonly Insertion[];
   readonly description?: string;
   readonly onFocus?: () => void;
   readonly onBlur?: () => void;
@@ -37,12 +36,7 @@ export const LargeValueField = ({
       <div className={styles.captions}>
         {variables.length === 0 && <div className={styles.caption}>{description}</div>}
         {variables.length > 0 && (
-          <InsertMenu
-            title={description}
-            header="Insert Variable"
-            options={variableInsertions(variables)}
-            onInsert={insert}
-          />
+          <InsertMenu title={description} header="Insert Variable" options={variables} onInsert={insert} />
         )}
         {variables.length > 0 && otherInsertionOptions.length > 0 && (
           <InsertMenu

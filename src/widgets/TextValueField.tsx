@@ -1,14 +1,13 @@
-import type { VariableRecord } from '../model/records';
 import { appendVariable } from './appendVariable';
 import type { Field } from './form/FormScope';
 import { GrowingText } from './GrowingText';
-import { InsertMenu, variableInsertions } from './InsertMenu';
+import { type Insertion, InsertMenu } from './InsertMenu';
 import { OrvPopper } from './OrvPopper';
 import styles from './TextValueField.module.css';
 
 interface TextValueFieldProps {
   readonly field: Field;
-  readonly variables?: readonly VariableRecord[];
+  readonly variables?: readonly Insertion[];
   readonly placeholder?: string;
   readonly onFocus?: () => void;
 }
@@ -27,7 +26,7 @@ export const TextValueField = ({
           <InsertMenu
             title="Data"
             header="Append Variable"
-            options={variableInsertions(variables)}
+            options={variables}
             present={value}
             onInsert={(reference) => change(appendVariable(value, reference))}
           />

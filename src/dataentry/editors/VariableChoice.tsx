@@ -1,3 +1,4 @@
+import { columnHeading } from '../../import/columnTitles';
 import type { VariableRecord } from '../../model/records';
 import { variableMetaForCompoundName, variableRecordToCompoundName } from '../../model/references';
 import { useAppState } from '../../widgets/appStore';
@@ -16,13 +17,12 @@ interface VariableChoiceProps {
 /** One of the design's variables. */
 export const VariableChoice = ({ caption, chosen, isOffered, onChoose }: VariableChoiceProps) => {
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const dataImport = useAppState((state) => state.dataImport);
+  const name = variableMetaForCompoundName(chosen)?.displayName;
   return (
     <div className={styles.choice}>
       <div className="section-heading">{caption}</div>
-      <PanelMenu
-        caption={caption}
-        name={variableMetaForCompoundName(chosen)?.displayName ?? 'Choose Variable'}
-      >
+      <PanelMenu caption={caption} name={name ? columnHeading(dataImport, name) : 'Choose Variable'}>
         {variables.filter(isOffered).map((variable) => {
           const compoundName = variableRecordToCompoundName(variable);
           return (
@@ -31,7 +31,7 @@ export const VariableChoice = ({ caption, chosen, isOffered, onChoose }: Variabl
               isChosen={compoundName === chosen}
               onChoose={() => onChoose(compoundName)}
             >
-              {variable.name}
+              {columnHeading(dataImport, variable.name)}
             </Choice>
           );
         })}

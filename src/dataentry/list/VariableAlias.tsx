@@ -1,3 +1,4 @@
+import { columnHeading } from '../../import/columnTitles';
 import { variableMetaForCompoundName, variableRecordToCompoundName } from '../../model/references';
 import {
   ALIAS_INPUT_1_KEY,
@@ -14,6 +15,7 @@ const withoutText = [KIND_PREFIX_ALIAS, KIND_PREFIX_KV, KIND_PREFIX_LOOKUP];
 /** Chooses the variable whose value an alias takes over. */
 export const VariableAlias = ({ config, change }: VariableEditorProps) => {
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const dataImport = useAppState((state) => state.dataImport);
   const chosen: string | null = config[ALIAS_INPUT_1_KEY] ?? null;
   return (
     <ListField
@@ -22,7 +24,10 @@ export const VariableAlias = ({ config, change }: VariableEditorProps) => {
       current={chosen}
       entries={variables
         .filter(({ kind }) => !withoutText.includes(kind ?? ''))
-        .map((variable) => ({ value: variableRecordToCompoundName(variable), text: variable.name }))}
+        .map((variable) => ({
+          value: variableRecordToCompoundName(variable),
+          text: columnHeading(dataImport, variable.name),
+        }))}
       onChoose={(name) => change(ALIAS_INPUT_1_KEY, name)}
     />
   );

@@ -2,11 +2,12 @@ import { Alert } from '@mantine/core';
 import { requestObjectEdit } from '../../actions/objects/textEditing';
 import { variableNamesFromString } from '../../model/references';
 import { NonPrintableASCII } from '../../render/barcodes/controlCodes';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { LargeValueField } from '../../widgets/LargeValueField';
 import { FieldSlider } from '../../widgets/Slider';
 import type { ObjectFormProps } from '../objectPanel';
+import { useVariableInsertions } from '../useVariableInsertions';
 import { BarcodeChecks } from './BarcodeChecks';
 import { BarcodeLists } from './BarcodeLists';
 import { BarcodeSizing } from './BarcodeSizing';
@@ -20,7 +21,7 @@ const controlCodes = NonPrintableASCII.map(({ description, value }) => ({
 /** What a barcode says, and the options that its kind has. */
 export const BarcodeForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariableInsertions();
   const edit = (isEditing: boolean) => void dispatch(requestObjectEdit(object.id, isEditing));
   const hasReferences = variableNamesFromString(config.text).length > 0;
   return (

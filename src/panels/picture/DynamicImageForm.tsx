@@ -8,6 +8,7 @@ import { LargeValueField } from '../../widgets/LargeValueField';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
+import { useVariableInsertions } from '../useVariableInsertions';
 import { chooseImages, tryShowFileAtPath } from './imageFiles';
 import { PicturePlace } from './PicturePlace';
 import { PictureTones } from './PictureTones';
@@ -30,7 +31,7 @@ const examples = (
 /** Where a picture comes from for each row, and how it is drawn. */
 export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariableInsertions();
   const isColored = useAppState(printsColors);
   const source = useField('text');
   const choose = async () => {

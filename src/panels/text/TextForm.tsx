@@ -1,9 +1,10 @@
 import { requestObjectEdit } from '../../actions/objects/textEditing';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppStore } from '../../widgets/appStore';
 import { ControlRow } from '../../widgets/ControlRow';
 import { useField } from '../../widgets/form/FormScope';
 import { TextValueField } from '../../widgets/TextValueField';
 import type { ObjectFormProps } from '../objectPanel';
+import { useVariableInsertions } from '../useVariableInsertions';
 import { CalcPtSize } from './CalcPtSize';
 import { FontList } from './FontList';
 import styles from './text.module.css';
@@ -12,7 +13,7 @@ import { CapitalizeButton, MirrorButton, RemoveEmptyLinesButton, SubstringButton
 /** What a text says, in which letters and how large. */
 export const TextForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariableInsertions();
   /** A text is typed here or on the label, never in both at once. */
   const endEditing = () => void dispatch(requestObjectEdit(object.id, false));
   const modifier = { config, change };
