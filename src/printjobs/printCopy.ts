@@ -1,6 +1,13 @@
 import { importFailure } from '../actions/data/importFailure';
 import { unreadLoss } from '../actions/data/lostColumns';
-import { chosenRowsDoubt, doubtWasRead, meansOthers, shownRowDoubt } from '../actions/data/meantRows';
+import {
+  chosenRowsDoubt,
+  doubtWasRead,
+  meansOthers,
+  shownRowDoubt,
+  typedRowsDoubt,
+  typedRowsWereRead,
+} from '../actions/data/meantRows';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { showRowsOf } from '../actions/data/ownRows';
 import { finishChanges } from '../actions/document/finishChanges';
@@ -208,7 +215,13 @@ const refuseOtherRows = (state: AppStateRecord, options: PrintOptions, asked: Im
       'An order has come in this moment, and the label shows its rows now. Please look at it, and print again.',
     );
   const isFollowed = !options.rows && text === state.labelConfig.printerConfig[PRINTER_ROWS_CHOSEN];
-  if (!isShown && !isFollowed && !options.requestContext && meansOthers(text, asked, state.dataImport))
+  if (isShown || isFollowed || options.requestContext) return;
+  const typedDoubt = !options.rows && typedRowsDoubt(state);
+  if (typedDoubt) {
+    typedRowsWereRead();
+    throw new NotPrintable(typedDoubt);
+  }
+  if (meansOthers(text, asked, state.dataImport))
     throw new NotPrintable(
       'The data has changed in this moment, and these numbers mean other rows now. Please look at the rows to print, and print again.',
     );

@@ -18,7 +18,7 @@ import { redo, undo } from '../undo';
 import { mergeVariables } from '../variables/variableValues';
 import { clearImportData, loadImportedVariableRow } from './dataImport';
 import { type Occasion, requestVariableImport } from './imports';
-import { chosenRowsDoubt, shownRowDoubt } from './meantRows';
+import { chosenRowsDoubt, shownRowDoubt, typedRowsDoubt, typedRowsWereRead } from './meantRows';
 import {
   addColumnToTable,
   addRowToTable,
@@ -142,6 +142,23 @@ test('the shown row and the chosen ones stay the same when their list gets rows,
   chooseRows('1', true);
   await changed(cheeses('Brie', ...names));
   expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1']);
+});
+
+test.each([
+  ['2, 4', ['Feta', 'Gouda', 'Brie', 'Tilsit'], '"Feta, of Feta"'],
+  ['1-4', ['Feta', 'Gouda', 'Brie', 'Tilsit'], null],
+  ['2-3', ['Feta', 'Gouda', 'Tilsit'], '"Feta, of Feta"'],
+  ['1', ['Gouda', 'Tilsit', 'Ziger'], null],
+  ['NAME=Feta', ['Feta', 'Gouda', 'Brie', 'Tilsit'], null],
+])('typed rows %s of a list that has become %j are told once they mean others', async (text, names, told) => {
+  await take(cheeses('Brie', 'Feta', 'Gouda', 'Tilsit'));
+  chooseRows(text, true);
+  await changed(cheeses(...names));
+  const doubt = typedRowsDoubt(store.getState());
+  if (told) expect(doubt).toContain(`They meant ${told}`);
+  else expect(doubt).toBeNull();
+  typedRowsWereRead();
+  expect(typedRowsDoubt(store.getState())).toBeNull();
 });
 
 test('undo shows the row again that showed before, wherever it is by now', async () => {

@@ -20,6 +20,11 @@ let shown: (Lost & { readonly stands: object | undefined }) | null = null;
 /** `text`: what is left of the choice. */
 let chosen: (Lost & { readonly text: string; readonly before: string }) | null = null;
 
+/** Numbers that were typed for an earlier order of the same list. */
+let typed: { readonly table: Table; readonly text: string } | null = null;
+/** Typed numbers of which the user has read that they mean other rows by now: it's the places that he means. */
+let places: string | null = null;
+
 /** The first row shows by itself, until somebody has chosen it. */
 let picked: object | undefined;
 
@@ -64,7 +69,11 @@ export const withChosenRows = (
   { before, after, isSameList }: Change,
 ): LabelConfigRecord => {
   const text = label.printerConfig[PRINTER_ROWS];
-  if (!text || text !== label.printerConfig[PRINTER_ROWS_CHOSEN] || text === 'ALL') return label;
+  const isTyped = Boolean(text) && text !== label.printerConfig[PRINTER_ROWS_CHOSEN];
+  const isOwnTable = before.dataSource?.resource === RESOURCE_TABLE;
+  if (!isTyped || !isSameList || isOwnTable) typed = null;
+  else if (typed?.text !== text) typed = { table: before, text };
+  if (!text || isTyped || text === 'ALL') return label;
   const meant =
     chosen && chosen.text === text ? { table: chosen.table, text: chosen.before } : { table: before, text };
   const now = rowsNow(meant.table, after);
@@ -78,7 +87,7 @@ export const withChosenRows = (
   // No row prints for a choice of which nothing is left, and not the current one.
   const next = rowStringForQueue(found, 0) ?? (isSameList ? NO_ROW : null);
   chosen =
-    lost.length > 0 && isSameList && before.dataSource?.resource !== RESOURCE_TABLE
+    lost.length > 0 && isSameList && !isOwnTable
       ? { table: meant.table, before: meant.text, rows: lost, text: next ?? NO_ROW }
       : null;
   if (next === text) return label;
@@ -101,6 +110,27 @@ export const chosenRowsDoubt = ({ labelConfig }: AppStateRecord): string | null 
     ? `${missing(chosen)} Please look at the rows to print, and print again.`
     : null;
 
+/** Why typed numbers must not print yet: somebody has sorted the list since, or put a row between. */
+export const typedRowsDoubt = ({ labelConfig, dataImport }: AppStateRecord): string | null => {
+  if (!typed || typed.text !== labelConfig.printerConfig[PRINTER_ROWS] || typed.text === places) return null;
+  const { text, table } = typed;
+  if (isRowStringForAnySheet(text)) return null;
+  const counts = queueForRowString(text, table);
+  const now = rowsNow(table, dataImport);
+  // Rows that are gone tell nothing: a list of orders has others each day.
+  const moved = [...counts].flatMap(([row, count]) => {
+    const index = now(row - 1);
+    return index === null || counts.get(index + 1) === count ? [] : [row - 1];
+  });
+  if (moved.length === 0) return null;
+  return `The data has changed, and these numbers mean other rows now. They meant ${listed({ table, rows: moved })}. Please look at the rows to print, and print again.`;
+};
+
+/** He has read it: from now on these numbers mean what stands there. */
+export const typedRowsWereRead = (): void => {
+  places = typed?.text ?? null;
+};
+
 /** Whether row numbers, as somebody has typed them for the earlier table, mean other rows in the later one. */
 export const meansOthers = (text: string, earlier: Table, later: Table): boolean => {
   if (earlier.data === later.data || isRowStringForAnySheet(text)) return false;
@@ -110,9 +140,9 @@ export const meansOthers = (text: string, earlier: Table, later: Table): boolean
 
 /** Keeps in mind what is meant now. What it gives brings that back. */
 export const keepMeant = (): (() => void) => {
-  const now = { shown, chosen, picked };
+  const now = { shown, chosen, typed, picked };
   return () => {
-    ({ shown, chosen, picked } = now);
+    ({ shown, chosen, typed, picked } = now);
   };
 };
 
@@ -123,11 +153,13 @@ export const doubtWasRead = (): void => {
   chosen = null;
 };
 
-const missing = ({ table, rows }: Lost): string => {
+const missing = (lost: Lost): string =>
+  `The data has changed and has no longer, or not as it was: ${listed(lost)}.`;
+
+const listed = ({ table, rows }: Lost): string => {
   const texts = rows.slice(0, MOST_TOLD).map((row) => `"${rowText(table, row)}"`);
   const more = rows.length - texts.length;
-  const all = [...texts, ...(more > 0 ? [`${more} more`] : [])].join(', ');
-  return `The data has changed and has no longer, or not as it was: ${all}.`;
+  return [...texts, ...(more > 0 ? [`${more} more`] : [])].join(', ');
 };
 
 const MOST_TOLD = 3;
