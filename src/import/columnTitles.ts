@@ -14,8 +14,9 @@ export const hasTitleLine = (source: Source): boolean => {
   return !ignoreHeader && !(source.header.every(isLettered) && Object.keys(titlesOf(source)).length === 0);
 };
 
-/** The title of a column that is named by a letter, such as "Цена" for COL_B. */
-export const columnTitle = (source: Source, name: string): string | undefined => titlesOf(source)[name];
+/** The title of a column whose name doesn't say it, such as "Цена" for COL_B and "Preço" for PREO. */
+export const columnTitle = (source: Source, name: string): string | undefined =>
+  titlesOf(source)[name] ?? optionsOf(source).wholeTitles?.[name];
 
 /** Name and title, as in "COL_B · Цена". */
 export const columnHeading = (source: Source, name: string): string =>

@@ -26,12 +26,19 @@ export interface ReadingOptions {
   readonly unitsLine?: readonly string[];
   /** The titles of columns whose names are letters. */
   readonly columnTitles?: Readonly<Record<string, string>>;
+  /** The titles of columns whose names lack some of their letters: "Preço" is PREO. */
+  readonly wholeTitles?: Readonly<Record<string, string>>;
 }
 
 const isIndex = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;
 
 const isTexts = (value: unknown): boolean =>
   Array.isArray(value) && value.every((text) => typeof text === 'string');
+
+const isNamedTexts = (value: unknown): boolean =>
+  typeof value === 'object' &&
+  value !== null &&
+  Object.values(value).every((text) => typeof text === 'string');
 
 const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown) => boolean } = {
   ignoreHeader: (value) => typeof value === 'boolean',
@@ -43,10 +50,8 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   indexNames: (value) => isTexts(value),
   unitsLine: (value) => isTexts(value),
   titlesInAllLetters: (value) => typeof value === 'boolean',
-  columnTitles: (value) =>
-    typeof value === 'object' &&
-    value !== null &&
-    Object.values(value).every((title) => typeof title === 'string'),
+  columnTitles: isNamedTexts,
+  wholeTitles: isNamedTexts,
 };
 
 /** The options among a source's settings, which may come from a stranger's design. */

@@ -66,6 +66,15 @@ export const letteredTitles = (names: readonly string[], titles: readonly string
     names.flatMap((name, index) => (isLettered(name) && titles[index] ? [[name, titles[index]]] : [])),
   );
 
+/** The titles of the other columns whose names have no room for all their letters. */
+export const wholeTitles = (names: readonly string[], titles: readonly string[]): ColumnTitles =>
+  Object.fromEntries(
+    names.flatMap((name, index) => {
+      const title = titles[index]?.trim() ?? '';
+      return !isLettered(name) && /[^\0-\x7f]/.test(title) ? [[name, title]] : [];
+    }),
+  );
+
 /** A, B, ... Z, AA, AB and so on, as spreadsheets name their columns. */
 const columnLetters = (index: number): string => {
   const letter = String.fromCharCode(65 + (index % 26));

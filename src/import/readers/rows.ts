@@ -3,7 +3,14 @@ import type { ImportRecord } from '../../model/records';
 import { strictVariableFromString } from '../../model/variableNames';
 import type { ReadingOptions } from '../readingOptions';
 import type { DayPlace } from './cellFormats';
-import { type ColumnTitles, columnNames, hasTitles, type KnownColumns, letteredTitles } from './columnNames';
+import {
+  type ColumnTitles,
+  columnNames,
+  hasTitles,
+  type KnownColumns,
+  letteredTitles,
+  wholeTitles,
+} from './columnNames';
 
 // The records of a data file become columns, which are variables, and rows, which are labels.
 
@@ -25,6 +32,7 @@ export interface DataTable {
   /** The name of each column, in their order. */
   readonly header: readonly string[];
   readonly titles: ColumnTitles;
+  readonly wholeTitles: ColumnTitles;
   /** The line below the titles that is no row; empty when there is none. */
   readonly units: Fields;
   /** The fields of each row, by column. There may be fewer or more of them than columns. */
@@ -52,7 +60,7 @@ export const tableOf = (
   const earlier = ignoreHeader ? null : knownHeader(first, known, columns, isTitle);
   const headerIndex = headerRow ?? earlier ?? titleLine(first, isTitle);
   const titles = first[headerIndex];
-  if (!titles) return { header: [], titles: {}, units: [], records: [] };
+  if (!titles) return { header: [], titles: {}, wholeTitles: {}, units: [], records: [] };
   // Whoever has no titles has people there, with their years or numbers.
   const hasHeader =
     !ignoreHeader && (titles.some(isName) || (titles.some(isTitle) && !titles.some(isNumeric)));
@@ -63,6 +71,7 @@ export const tableOf = (
   return {
     header,
     titles: hasHeader || (!ignoreHeader && !titlesInAllLetters) ? letteredTitles(header, titles) : {},
+    wholeTitles: hasHeader ? wholeTitles(header, titles) : {},
     units: unitsLine,
     records: filled(hasUnits ? rows.slice(1) : rows, left),
   };

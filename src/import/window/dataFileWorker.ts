@@ -56,10 +56,10 @@ const read = async (task: DataFileTask): Promise<void> => {
   await checkUnchanged();
   const { columnTitles, titlesInAllLetters, unitsLine } = task.options;
   const options = { ...content.config, columnTitles, titlesInAllLetters, unitsLine };
-  const { header, titles, units, records } = tableOf(content.records, options, known);
+  const { header, titles, wholeTitles, units, records } = tableOf(content.records, options, known);
   rows = packRecords(records);
   const dayPlaces = dayPlacesOf(header, content);
-  const found = { columnTitles: titles, titlesInAllLetters, unitsLine: units };
+  const found = { columnTitles: titles, wholeTitles, titlesInAllLetters, unitsLine: units };
   say({ header, config: { ...content.config, ...found, dayPlaces, cacheKey } });
 };
 
