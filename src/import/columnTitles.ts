@@ -18,6 +18,13 @@ export const hasTitleLine = (source: Source): boolean => {
 export const columnTitle = (source: Source, name: string): string | undefined =>
   titlesOf(source)[name] ?? optionsOf(source).wholeTitles?.[name];
 
+/** The name of the column with this title; none where several have it. */
+export const columnWithTitle = (source: Source, title: string): string | undefined => {
+  const plain = (text = '') => text.normalize('NFC').trim().toLowerCase();
+  const found = source.header.filter((name) => plain(columnTitle(source, name)) === plain(title));
+  return title && found.length === 1 ? found[0] : undefined;
+};
+
 /** Name and title, as in "COL_B · Цена". */
 export const columnHeading = (source: Source, name: string): string =>
   [name, columnTitle(source, name)].filter(Boolean).join(' · ');

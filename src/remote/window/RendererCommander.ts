@@ -4,6 +4,7 @@ import { onOwnRows } from '../../actions/data/ownRows';
 import { reloadRows } from '../../actions/data/sharedSources';
 import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
+import { columnWithTitle } from '../../import/columnTitles';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
@@ -103,8 +104,10 @@ export class RendererCommander {
   private async readCommand(command: CommandPayload): Promise<SafeCommandPayload> {
     await this.store.dispatch(takeNewerFile());
     refuseDamagedDesign(this.store.getState());
-    const { variables } = this.store.getState().canvasRecord.present;
-    const safeCommand = safePayload(command, variables);
+    const { canvasRecord, dataImport } = this.store.getState();
+    const safeCommand = safePayload(command, canvasRecord.present.variables, (title) =>
+      columnWithTitle(dataImport, title),
+    );
     const { warnings, ignoreWarnings } = safeCommand;
     if (warnings.length > 0) {
       const text = warnings.join(', ');

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { VariableRecord } from '../../model/records';
+import { columnWithTitle } from '../../import/columnTitles';
+import { DataSourceRecord, VariableRecord } from '../../model/records';
 import type { CommandPayload } from '../command';
 import { safePayload } from './safePayload';
 
@@ -59,4 +60,17 @@ test('an empty list prints no label, and not those of the design; rows beside it
 
 test('less than no copies can not be printed', () => {
   expect(() => safePayload({ copies: -1 }, variables)).toThrow('copies must not be negative');
+});
+
+test('a column may be named by its title, unless two have that', () => {
+  const columnTitles = { COL_A: 'Προϊόν', COL_B: 'Τιμή', COL_C: 'Τιμή' };
+  const config = { columnTitles, wholeTitles: { PREO: 'Preço' }, titlesInAllLetters: true };
+  const header = ['COL_A', 'COL_B', 'COL_C', 'PREO', 'NAME'];
+  const source = { header, dataSource: DataSourceRecord({ resource: 'filename', config }) };
+  const sent = { variables: { προϊόν: 'Λάδι', Preço: '9,90', Τιμή: '5', name: 'x' } };
+  const design = header.map((name) => VariableRecord({ name }));
+  expect(safePayload(sent, design, (title) => columnWithTitle(source, title))).toMatchObject({
+    variables: { COL_A: 'Λάδι', PREO: '9,90', NAME: 'x' },
+    warnings: ["variable 'ΤΙΜΉ' not found in design"],
+  });
 });

@@ -32,14 +32,18 @@ export interface SafeCommandPayload {
   readonly warnings: readonly string[];
 }
 
+/** Finds the variable that a program means by the title of its column. */
+type NameOfTitle = (title: string) => string | undefined;
+
 /** Reads a command and checks its variables against those of the design. */
 export const safePayload = (
   command: CommandPayload | null,
   designVariables: readonly VariableRecord[],
+  nameOfTitle: NameOfTitle = () => undefined,
 ): SafeCommandPayload => {
   if (command === null) throw new Error('null payload');
   const warnings: string[] = [];
-  const check = (values: unknown) => checkedValues(values, designVariables, warnings);
+  const check = (values: unknown) => checkedValues(values, designVariables, nameOfTitle, warnings);
   const { requestRef, variables } = command;
   const rows = rowsOf(command.rows);
   // The design's own labels would print in their place.
@@ -69,12 +73,15 @@ export const safePayload = (
 const checkedValues = (
   values: unknown,
   designVariables: readonly VariableRecord[],
+  nameOfTitle: NameOfTitle,
   warnings: string[],
 ): LabelValues => {
   if (typeof values !== 'object' || values === null) return {};
   const checked = new Map<string, string | number>();
   for (const [key, value] of Object.entries(values)) {
-    const name = variableMetaForCompoundName(key.toUpperCase())?.displayName ?? '';
+    const written = variableMetaForCompoundName(key.toUpperCase())?.displayName ?? '';
+    const isKnown = designVariables.some((candidate) => candidate.name === written);
+    const name = isKnown ? written : (nameOfTitle(key) ?? written);
     const variable = designVariables.find((candidate) => candidate.name === name);
     if (!variable) {
       warnings.push(`variable '${name}' not found in design`);
