@@ -1,5 +1,6 @@
 import JSON5 from 'json5';
 import { readNumber } from '../lib/readNumber';
+import { escapedForPattern } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { type List, localeOfColumn } from './columnNumbers';
 import { OrvInterpreter } from './scripts';
@@ -14,7 +15,7 @@ import { OrvInterpreter } from './scripts';
  */
 export const countSelections = (text: string, list: List, locale: string): number[] | null => {
   const { data } = list;
-  const quoted = withQuotedValues(text.normalize('NFC'));
+  const quoted = withQuotedValues(withColumnNames(text.normalize('NFC'), list));
   if (!quoted.includes(':')) return null;
   const columns = readColumns(quoted, locale);
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
@@ -34,6 +35,22 @@ export const countSelections = (text: string, list: List, locale: string): numbe
   });
   if (inDoubt.length > 0) throw new Error(doubtOf(inDoubt));
   return selections;
+};
+
+/** With the names of columns in place of titles that people know them by, such as "Preço" for PREO. */
+const withColumnNames = (text: string, { dataSource }: List): string => {
+  const { columnTitles, wholeTitles } = dataSource?.config ?? {};
+  const titles = Object.entries<unknown>({ ...columnTitles, ...wholeTitles }).map(
+    ([name, title]) => [name, String(title).normalize('NFC').trim()] as const,
+  );
+  const meant = titles.filter(
+    ([, title]) => title && text.includes(title) && titles.filter((one) => one[1] === title).length === 1,
+  );
+  return meant.reduce(
+    (result, [name, title]) =>
+      result.replace(new RegExp(`(^|,)\\s*${escapedForPattern(title)}(?=\\s*[:=<>])`, 'gu'), `$1${name}`),
+    text,
+  );
 };
 
 const NAMED_ROWS = 5;

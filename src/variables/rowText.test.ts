@@ -151,6 +151,18 @@ describe('conditions on columns', () => {
   });
 });
 
+test('columns are known by their titles, too, unless two have one', () => {
+  const data = ['Λάδι 9,90', 'Μέλι 12,50', 'Λάδι 12,50'].map((row) => {
+    const [COL_A, PREO] = row.split(' ') as [string, string];
+    return { COL_A, PREO, COL_C: '', COL_D: '' };
+  });
+  const columnTitles = { COL_A: 'Είδος (νέο)', COL_C: 'Σημείωση', COL_D: 'Σημείωση' };
+  const config = { columnTitles, wholeTitles: { PREO: 'Preço' } };
+  const list = { data, dataSource: DataSourceRecord({ resource: 'filename', config }) };
+  expect(parseRowStringIntoRows('Είδος (νέο)=Λάδι, Preço > 10', list, 'el')).toEqual([2]);
+  expect(() => parseRowStringIntoRows('Σημείωση=x', list, 'el')).toThrow('Σημείωση');
+});
+
 test('row numbers are written in their order or sorted into ranges', () => {
   expect(stringifyRowNumbers([1, 1, 2, 3, 3, 3])).toBe('1(x2), 2, 3(x3)');
   expect(consolidateRowNumbers([9, 5, 1, 2, 3])).toBe('1-3, 5, 9');
