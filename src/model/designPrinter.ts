@@ -18,6 +18,17 @@ export const printerOfDesign = ({ designPrinter, labelConfig, printers }: Design
   return isTaken ? only : (printers.find(({ id }) => id === MockPrinterId) ?? null);
 };
 
+/**
+ * The same for labels that other programs ask for, without anybody at the window. Where label printers are connected and none
+ * of them is certainly meant, the preview is no answer: nobody sees its document, and the program would take it for labels.
+ */
+export const printerForPrograms = (design: Design): PrinterRecord | null => {
+  const printer = printerOfDesign(design);
+  const { designPrinter, labelConfig, printers } = design;
+  const isMeant = designPrinter?.id || !makesLabels(labelConfig) || labelPrinters(printers).length === 0;
+  return printer && !isMeant && isPreviewPrinter(printer.id) ? null : printer;
+};
+
 /** A printer goes by its nickname first: the same name may stand for another device on another computer. */
 export const listedPrinter = (
   { id, nickname }: DesignPrinter,
@@ -45,11 +56,17 @@ export const likelyReplacement = ({ designPrinter, labelConfig, printers }: Desi
 
 /** The only label printer there is, unless the design makes pages or files. */
 const onlyLabelPrinter = (
-  { printerConfig }: LabelConfigRecord,
+  labelConfig: LabelConfigRecord,
   printers: readonly PrinterRecord[],
 ): PrinterRecord | null => {
-  const isSingle = (printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) === MOCK_MODE_DEFAULT;
-  if (!isSingle || printerConfig[MOCK_TARGET_PRINTER]) return null;
-  const [only, ...more] = printers.filter(({ id }) => !isPreviewPrinter(id));
-  return only && more.length === 0 ? only : null;
+  const [only, ...more] = labelPrinters(printers);
+  return only && more.length === 0 && makesLabels(labelConfig) ? only : null;
 };
+
+const labelPrinters = (printers: readonly PrinterRecord[]): readonly PrinterRecord[] =>
+  printers.filter(({ id }) => !isPreviewPrinter(id));
+
+/** Rather than pages, files, or documents for a printer that takes those. */
+const makesLabels = ({ printerConfig }: LabelConfigRecord): boolean =>
+  (printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) === MOCK_MODE_DEFAULT &&
+  !printerConfig[MOCK_TARGET_PRINTER];

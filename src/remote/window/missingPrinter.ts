@@ -14,7 +14,9 @@ const LOOK_MS = 250;
 const PATIENCE_MS = 5000;
 
 export const missingPrinter = (state: Pick<AppStateRecord, 'designPrinter'>): string =>
-  `The design's printer is not connected: ${nameOfDesignPrinter(state)}`;
+  state.designPrinter?.id
+    ? `The design's printer is not connected: ${nameOfDesignPrinter(state)}`
+    : 'The design has no printer of its own, and it is not clear which of those connected is meant. Please name one, or choose it on the Print tab and save the design.';
 
 interface Waiting {
   readonly requestRef?: string;

@@ -17,7 +17,7 @@ import {
   SHEET_PRINT_SKIP,
   UI_TAB_DATA,
 } from '../../model/constants';
-import { printerOfDesign } from '../../model/designPrinter';
+import { printerForPrograms } from '../../model/designPrinter';
 import type { OrderFile, OrderState, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
@@ -90,7 +90,7 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
     await dispatch(takeNewerFile());
     refuseDamagedDesign(getState());
-    const printer = printerOfDesign(getState());
+    const printer = printerForPrograms(getState());
     if (!printer) throw new Error(missingPrinter(getState()));
     await dispatch(importOrder(order.path, optionsOf(getState()), { isAutomatic: true, check }));
     const { data } = getState().dataImport;

@@ -10,7 +10,7 @@ import { withoutCounting } from '../../actions/record/baseline';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';
-import { printerOfDesign } from '../../model/designPrinter';
+import { printerForPrograms } from '../../model/designPrinter';
 import { TARGET_ADDRESS } from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -68,13 +68,13 @@ export interface CommandPrinter {
   readonly target: string | null;
 }
 
-/** The printer that a command names, or the design's own; null while that isn't there. Fails for an unknown name. */
+/** The printer that a command names, or the design's own; null while that isn't there or known. Fails for an unknown name. */
 export const printerOfCommand = (name: string, state: AppStateRecord): CommandPrinter | null => {
   const { labelConfig, printers } = state;
   const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
   const wanted = getPrinterOptions(name).printer;
   if (!wanted) {
-    const printer = printerOfDesign(state);
+    const printer = printerForPrograms(state);
     return printer && { printer, target };
   }
   const id = printerIdFor(wanted, state);
