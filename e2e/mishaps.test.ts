@@ -1,10 +1,11 @@
 import { copyFileSync, mkdtempSync, readFileSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
 import { cityDesign } from './designs';
-import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+import { startTavrel, Tavrel, type TestWindow, testFolder, until } from './helper';
 import { showTrueSize } from './printed';
 
 /** A design with objects, in a folder of its own. */
@@ -84,6 +85,53 @@ test('a saved design opens again after the browser died, and tells which changes
     return (field as HTMLInputElement | undefined)?.value;
   });
   expect(copies).toBe('3');
+});
+
+test('after a sudden end, whoever printed by hand reads once which labels are left', async () => {
+  const usb = new SimulatedUsb();
+  onTestFinished(() => usb.remove());
+  usb.plugIn({
+    serial: 'A1',
+    vid: 0x1664,
+    pid: 1,
+    product: 'ARGOX CP-3140',
+    answers: { '\r\nUS\r\n': '\x06' },
+  });
+  const data = Array.from({ length: 400 }, (_, row) => ({ CITY: `City ${row + 1}` }));
+  const path = cityDesign(testFolder(), { header: ['CITY'], data, selectedRow: 0 });
+  const app = await startTavrel({ args: [path], env: usb.env });
+  const window = await app.design('Cities');
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.fill('Data Rows', '101-400');
+  await window.click('Print');
+  let labels = 0;
+  const count = () => {
+    const texts = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
+    labels += texts.join('').split('GW0,0,').length - 1;
+    return labels;
+  };
+  await until(async () => count() >= 5, 'No labels');
+  app.process.kill('SIGKILL');
+  await app.ended;
+  const again = await startTavrel({ data: app.data, env: usb.env });
+  const home = await again.home();
+  await home.see('Labels Missing');
+  const told = /Of 300 labels, (\d+) have come out(, and the next one may have)?\. Left: rows (\d+)-400/;
+  const [text, out, next, left] = told.exec(again.log('main.log')) ?? [];
+  await home.see(text ?? 'which are left');
+  expect(Number(left)).toBe(101 + Number(out));
+  expect(Number(out) + (next ? 1 : 0)).toBeGreaterThanOrEqual(count());
+  expect(Number(out)).toBeLessThanOrEqual(count());
+  await home.click('OK');
+  await home.seeNot('Labels Missing');
+  await wait(500);
+  again.process.kill('SIGKILL');
+  await again.ended;
+  const third = await startTavrel({ data: app.data, env: usb.env });
+  await (await third.home()).see('New Label');
+  await wait(500);
+  await (await third.home()).seeNot('Labels Missing');
 });
 
 test('a link to an open design leads to its window', async () => {

@@ -10,6 +10,7 @@ import type {
 import type { Values } from '../lib/values';
 import type { OrderClaim, OrderFile, OrderPast, OrderState, PrintedRows } from '../model/orders';
 import type { ChangeableSettings } from '../model/records';
+import type { PlannedPrint } from '../model/rowRuns';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
 import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 
@@ -209,6 +210,8 @@ export interface NoticesToMain {
   quitCancelled: void;
   /** JSON text of a PrintJobRecord whose picture lies in a temporary file. */
   startPrintJob: string;
+  /** What a person begins to print; its jobs have this id. Sent again where a label of it can't be drawn. */
+  printPlanned: PlannedPrint & { readonly id: string };
   cancelPrintJobs: void;
   /** The window has drawn all labels of a `remoteCommand`, or given it up. */
   commandEnded: void;

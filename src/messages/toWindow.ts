@@ -70,7 +70,12 @@ export interface NoticesToWindow {
   openDesign: string;
   openTemporaryDesign: { readonly path: string; readonly folder: string | null };
   /** The window had to be opened anew, and with it went what was not saved or not printed. */
-  workLost: { readonly unsaved: boolean; readonly printing: boolean };
+  workLost: {
+    readonly unsaved: boolean;
+    readonly printing: boolean;
+    /** What has come out of the prints that went with it. */
+    readonly outcomes: readonly string[];
+  };
   selectPrinter: NewWindowOptions;
   /** A data file that the program was started with. */
   importFile: string;

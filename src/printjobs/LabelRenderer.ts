@@ -46,6 +46,8 @@ export interface LabelOptions {
   /** Settings of the label in place of the design's own. */
   readonly label?: Partial<LabelConfigRecord>;
   readonly requestRef?: string;
+  /** In its place, for what a person prints. */
+  readonly printId?: string;
   /** The label was typed or scanned a moment ago: nobody has looked at it. */
   readonly isJustTyped?: boolean;
   /** Another program gets the picture itself, whose dots must be exact. */
@@ -253,7 +255,7 @@ export class LabelRenderer {
       labelConfig: { ...labelConfig, printerConfig: this.configOf(labelConfig) },
       // The row of jobs knows better where in the print this one stands.
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
-      requestRef: options.requestRef,
+      requestRef: options.requestRef ?? options.printId,
     });
     return {
       ...job,

@@ -1,11 +1,13 @@
+import { notify } from '../messages/window/messages';
 import type { PrinterRecord } from '../model/records';
+import { plannedPrint } from '../model/rowRuns';
 import type { AppThunk, GetState } from '../model/store';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { type LabelOptions, LabelRenderer } from './LabelRenderer';
 import { PageOfLabels } from './PageOfLabels';
 import { BarcodeFailure } from './PrintCanvas';
-import { NotPrintable, type PlannedLabel } from './plan';
+import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { beginAsked, queueError, setSpooling } from './queue';
 import { takeNumbers } from './serialNumbers';
@@ -69,12 +71,23 @@ const stopAt =
     tellRemaining(0);
   };
 
+/** From 1; null for a label of no row. */
+const rowOf = ({ placeOf }: LabelsToPrint, label: PlannedLabel): number | null => {
+  const { row } = placeOf(label);
+  return label.source !== SHOWN_ROW && typeof row === 'number' ? row : null;
+};
+
 /** Answers whether the print queue has stopped for a label that could not be drawn. */
 const drawAndQueue =
   (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { plan, stopsAtFailure, requestRef, signal } = labels;
-    const renderer = await LabelRenderer.open(getState(), printer, labels, labels);
+    const printId = requestRef === undefined ? `print-${crypto.randomUUID()}` : undefined;
+    const planned = plannedPrint(
+      plan.map((label) => ({ row: rowOf(labels, label), labels: label.jobCopies })),
+    );
+    if (printId) notify('printPlanned', { ...planned, id: printId });
+    const renderer = await LabelRenderer.open(getState(), printer, labels, { ...labels, printId });
     const numbers = await dispatch(takeNumbers(renderer.design, plan, labels)).catch((error: Error) => {
       renderer.close();
       throw error;
@@ -100,6 +113,7 @@ const drawAndQueue =
         await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
       } catch (error) {
         jobs.addFailure(name, error as Error);
+        if (printId) notify('printPlanned', { ...planned, rows: [], id: printId });
         if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;
         // Another program is told what failed; nobody may sit at the window to let it go on.
         isStopped = !requestRef;

@@ -243,7 +243,8 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
   tellRepeated(labelName(last, getState()));
-  await dispatch(queueJobNow({ ...last, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false }));
+  const id = crypto.randomUUID();
+  await dispatch(queueJobNow({ ...last, id, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false }));
 };
 
 const REMOVE_MS = 1000;

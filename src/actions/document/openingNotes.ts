@@ -13,10 +13,11 @@ export const noteOpening = (text: string): void => add({ text, isOfWindow: false
 /** For what another content of the file doesn't change. */
 export const noteOfWindow = (text: string): void => add({ text, isOfWindow: true });
 /** What went with a window that had to be opened anew. */
-export const noteLostWork = ({ unsaved, printing }: NoticesToWindow['workLost']): void => {
+export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['workLost']): void => {
   const lost = [
     ...(unsaved ? ['Changes since the last save are lost.'] : []),
     ...(printing ? ['Labels that were not printed yet are lost.'] : []),
+    ...outcomes.map((outcome) => `${outcome}.`),
   ];
   noteOfWindow(`This window had to be opened again. ${lost.join(' ')}`);
 };

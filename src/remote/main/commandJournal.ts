@@ -1,11 +1,12 @@
-import { appendFile, readFile } from 'node:fs/promises';
+import { appendFile, open, readFile } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrintJobRecord } from '../../model/records';
+import { type PlannedPrint, rowsAfter } from '../../model/rowRuns';
 
-/** A command of another program, or an order of a batch folder. */
+/** A command of another program, an order of a batch folder, or what a person prints. */
 export interface JournalEntry {
   readonly requestRef: string;
   /** When it came, in milliseconds since the epoch. */
@@ -20,11 +21,15 @@ export interface JournalEntry {
   readonly isTold: boolean;
   /** Whether a program of now can hear what becomes of it. */
   readonly hasSender?: boolean;
+  /** What a person has asked for. */
+  readonly plan?: PlannedPrint;
 }
 
 /** What earlier runs of the program have printed is remembered so long, and of so many commands. */
 const MOST_DAYS = 30;
 const MOST_KEPT = 20_000;
+
+const SYNC_MS = 500;
 
 /** When the file is longer, what is no longer needed is left out. */
 const LONGEST = 3_000_000;
@@ -41,6 +46,7 @@ export class CommandJournal {
   private lines = '';
   private length = 0;
   private hasFailed = false;
+  private syncing: NodeJS.Timeout | null = null;
   private readonly writes = new SerialQueue();
 
   /** Takes up what earlier runs have kept. Gives the commands that were cut off by the end of the program. */
@@ -52,19 +58,28 @@ export class CommandJournal {
     const oldest = Date.now() - MOST_DAYS * 24 * 60 * 60_000;
     for (const line of text.split('\n')) {
       const entry = readLine(line);
-      if (entry && entry.since > oldest) this.earlier.set(entry.requestRef, entry);
+      if (!entry || entry.since <= oldest) continue;
+      const { plan = this.earlier.get(entry.requestRef)?.plan } = entry;
+      this.earlier.set(entry.requestRef, { ...entry, plan });
     }
     forgetOldest(this.earlier, MOST_KEPT);
     this.path = path;
     if (text && !text.endsWith('\n')) this.lines = '\n';
     this.length = text.length;
-    for (const entry of this.entries.values()) void this.keep(entry);
+    for (const entry of this.entries.values()) void this.keep(entry, true);
     return [...this.earlier.values()].filter((entry) => entry.design && isOpen(entry));
   }
 
-  begin(command: Pick<JournalEntry, 'requestRef' | 'design' | 'hasSender'>): void {
-    void this.set({ ...command, since: Date.now(), labels: 0, progress: 'waiting', isTold: false });
+  begin(command: Pick<JournalEntry, 'requestRef' | 'design' | 'hasSender' | 'plan'>): void {
+    void this.set({ ...command, since: Date.now(), labels: 0, progress: 'waiting', isTold: false }, true);
     forgetOldest(this.entries, MOST_KEPT);
+  }
+
+  /** A person has begun to print, or knows by now that a label of it can't be drawn. */
+  printByHand(requestRef: string, design: string, plan: PlannedPrint): void {
+    const known = this.entries.get(requestRef);
+    if (known) void this.set({ ...known, plan }, true);
+    else this.begin({ requestRef, design, plan });
   }
 
   /** Nothing of the job may reach its printer before this has resolved. */
@@ -125,19 +140,30 @@ export class CommandJournal {
     return this.writes.add(async () => {});
   }
 
-  private set(entry: JournalEntry): Promise<void> {
+  private set(entry: JournalEntry, isNew = false): Promise<void> {
     this.entries.set(entry.requestRef, entry);
-    return this.keep(entry);
+    return this.keep(entry, isNew);
   }
 
-  private keep(entry: JournalEntry): Promise<void> {
+  /** What was planned stands in the first line alone. */
+  private keep({ plan, ...entry }: JournalEntry, isNew = false): Promise<void> {
     if (this.path === null) return Promise.resolve();
-    this.lines += lineOf(entry);
+    this.lines += lineOf(isNew ? { ...entry, plan } : entry);
     return this.writes.add(async () => {
       const { lines } = this;
       this.lines = '';
       if (lines) await this.write(this.path!, lines);
     });
+  }
+
+  /** Has the disk itself take it before a power cut, without a label that waits for that. */
+  private syncSoon(path: string): void {
+    this.syncing ??= setTimeout(async () => {
+      this.syncing = null;
+      const file = await open(path, 'r+').catch(() => null);
+      await file?.datasync().catch(() => {});
+      await file?.close();
+    }, SYNC_MS).unref();
   }
 
   /** A full disk keeps nobody from printing. */
@@ -146,11 +172,14 @@ export class CommandJournal {
       this.length += lines.length;
       if (this.length < LONGEST) await appendFile(path, lines, { mode: 0o600 });
       else {
-        const kept = [...new Map([...this.earlier, ...this.entries]).values()].slice(-MOST_KEPT);
+        const all = [...new Map([...this.earlier, ...this.entries]).values()];
+        // Nobody sends a person's print a second time.
+        const kept = all.filter((entry) => !entry.plan || isOpen(entry)).slice(-MOST_KEPT);
         const text = kept.map(lineOf).join('');
         await replaceFile(path, text);
         this.length = text.length;
       }
+      this.syncSoon(path);
       this.hasFailed = false;
     } catch (error) {
       if (!this.hasFailed) console.error(`CommandJournal: ${(error as Error).message}`);
@@ -160,13 +189,25 @@ export class CommandJournal {
 }
 
 /** What has come out of a command, in words. */
-export const outcomeOf = ({ labels, progress }: JournalEntry): string => {
+export const outcomeOf = ({ labels, progress, plan }: JournalEntry): string => {
+  if (plan && progress !== 'printed') return outcomeOfPlan(labels, progress, plan);
   if (progress === 'printed') return 'All its labels have come out';
   const isUnclear = progress === 'printing';
   if (labels === 0)
     return isUnclear ? 'Its first label may have come out' : 'None of its labels has come out';
   const out = labels === 1 ? '1 label has come out' : `${labels} labels have come out`;
   return isUnclear ? `${out}, and the next one may have` : out;
+};
+
+const outcomeOfPlan = (
+  labels: number,
+  progress: JournalEntry['progress'],
+  { labels: all, rows }: PlannedPrint,
+): string => {
+  const count = labels === 1 ? '1 has come out' : `${labels} have come out`;
+  const next = progress === 'printing' ? ', and the next one may have' : '';
+  const left = rowsAfter(labels, rows);
+  return `Of ${all} labels, ${labels === 0 ? 'none has come out' : count}${next}${left && `. Left: rows ${left}`}`;
 };
 
 const isOpen = ({ progress, isTold }: JournalEntry): boolean => progress !== 'printed' && !isTold;
@@ -179,16 +220,17 @@ const labelsOf = ({ copies, placed }: PrintJobRecord): number =>
   placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;
 
 const lineOf = (entry: JournalEntry): string => {
-  const { requestRef, since, labels, progress, isTold, design } = entry;
-  return `${JSON.stringify([requestRef, since, labels, progress, isTold, isOpen(entry) ? design : null])}\n`;
+  const { requestRef, since, labels, progress, isTold, design, plan } = entry;
+  const line = [requestRef, since, labels, progress, isTold, isOpen(entry) ? design : null];
+  return `${JSON.stringify(plan ? [...line, plan] : line)}\n`;
 };
 
 /** Null for what was cut off when the program was killed: nothing had followed from it yet. */
 const readLine = (text: string): JournalEntry | null => {
   try {
-    const [requestRef, since, labels, progress, isTold, design] = JSON.parse(text);
+    const [requestRef, since, labels, progress, isTold, design, plan] = JSON.parse(text);
     return typeof requestRef === 'string' && since > 0
-      ? { requestRef, since, labels, progress, isTold, design }
+      ? { requestRef, since, labels, progress, isTold, design, plan }
       : null;
   } catch {
     return null;

@@ -3,6 +3,7 @@ import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
 import type { WindowMeta } from '../../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
+import { commandJournal } from '../../remote/main/commandJournal';
 import { UnprintedCommands } from './unprintedCommands';
 import { boundsOnScreen } from './windowBounds';
 
@@ -15,8 +16,21 @@ export type WindowCallback = (window: AppWindow) => void;
 const minSize = { width: 960, height: 600 };
 
 /** For the window that takes the place of one that is gone: its design is as it was last saved. */
-export const tellLostWork = ({ holdsWork, unsaved, printing }: AppWindow): WindowCallback | undefined =>
-  holdsWork ? (window) => window.send('workLost', { unsaved, printing }) : undefined;
+export const tellLostWork = ({
+  holdsWork,
+  unsaved,
+  printing,
+  prints,
+}: AppWindow): WindowCallback | undefined => {
+  if (!holdsWork) return undefined;
+  const lost = [...prints];
+  prints.clear();
+  return (window) => {
+    const outcomes = lost.flatMap((print) => commandJournal.outcome(print) ?? []);
+    for (const print of lost) commandJournal.tell(print);
+    window.send('workLost', { unsaved, printing, outcomes });
+  };
+};
 
 /** One window of the application as the main process sees it. */
 export class AppWindow {
@@ -28,6 +42,8 @@ export class AppWindow {
   /** How often the user has cancelled its prints. */
   cancellations = 0;
   readonly unprinted = new UnprintedCommands();
+  /** What the person at it has asked for, and may still print. */
+  readonly prints = new Set<string>();
   /** What to do at the end of each command of other programs that it carries out. */
   private commandEnds: (() => void)[] = [];
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */

@@ -1,6 +1,8 @@
 import { findUsbFault } from '../../drivers/usb/access';
 import { handle, listen } from '../../messages/main/registry';
 import { PRINTER_SOURCE_USB } from '../../model/constants';
+import { commandJournal } from '../../remote/main/commandJournal';
+import type { AppWindow } from './appWindow';
 import { type MainContext, syncSettingsToAll } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
 import type { Services } from './services';
@@ -8,6 +10,12 @@ import type { Services } from './services';
 /** To look after a window's memory takes as long as to draw a label. */
 const JOBS_TO_TIDY = 25;
 let jobs = 0;
+
+/** Whoever asked for them has seen their end. */
+const endPrints = ({ prints }: AppWindow): void => {
+  for (const print of prints) commandJournal.tell(print);
+  prints.clear();
+};
 
 /** Messages of windows that go to the printers. They wait until the printers have been set up. */
 export const registerPrintHandlers = (context: MainContext, services: Promise<Services>): void => {
@@ -21,9 +29,16 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     if (++jobs % JOBS_TO_TIDY === 0) window.tidy();
     await relayPrintJob(window, text, (await services).printerManager, isWanted);
   });
+  listen('printPlanned', async ({ id: print, ...plan }, id) => {
+    const window = await windowManager.windowOf(id);
+    if (!window) return;
+    window.prints.add(print);
+    commandJournal.printByHand(print, window.file ?? 'Untitled', plan);
+  });
   listen('cancelPrintJobs', async (_, id) => {
     const window = await windowManager.windowOf(id);
     if (!window) return;
+    endPrints(window);
     window.cancellations++;
     startupCallbacks.printsCancelled?.(window);
     (await services).printerManager?.cancelPrintJob(window.printName ?? window.name);
@@ -32,7 +47,9 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
     const window = await windowManager.windowOf(id);
     if (!window) return;
     window.printing = printing;
-    if (!printing) void windowManager.closeUnused();
+    if (printing) return;
+    endPrints(window);
+    void windowManager.closeUnused();
   });
   handle('runPrinterCommand', async (text) => {
     relayPrinterCommand(text, (await services).printerManager);

@@ -1,3 +1,4 @@
+import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
@@ -84,16 +85,19 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
 const tellCutOff = async (commands: readonly JournalEntry[], errorBoxes: ErrorBoxes): Promise<void> => {
   if (commands.length === 0) return;
   const lines = commands.map((command) => {
-    const { design, requestRef, since } = command;
+    const { design, requestRef, since, plan } = command;
     console.warn(`cut off: ${requestRef} for ${design}: ${outcomeOf(command)}`);
-    const own = requestRef.startsWith('request-') ? [] : [requestRef];
+    const own = plan || requestRef.startsWith('request-') ? [] : [requestRef];
     const name = [designNameOf(design!), new Date(since).toLocaleTimeString(), ...own].join(', ');
-    return `${name}: ${outcomeOf(command)}.`;
+    // The disk may not have got the last second before.
+    const wentOff = since < Date.now() - uptime() * 1000;
+    const more = wentOff ? ' The computer went off then: a few more may have come out.' : '';
+    return `${name}: ${outcomeOf(command)}.${more}`;
   });
   const whole = lines.length > MOST_LISTED ? ' View > Show Logs has the whole list.' : '';
   const read = errorBoxes.add(
     'Labels Missing',
-    `Tavrel ended before it had printed all that other programs had sent.${whole}\n\n${listOf(lines)}`,
+    `Tavrel ended before it had printed all labels.${whole}\n\n${listOf(lines)}`,
   );
   // Without a display nobody reads it but in the log.
   if (!isHeadless(process.argv)) await read;
