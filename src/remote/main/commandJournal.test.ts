@@ -2,6 +2,7 @@ import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { MOCK_TARGET_PRINTER } from '../../model/constants';
 import { PrinterRecord, PrintJobRecord } from '../../model/records';
 import { CommandJournal, outcomeOf } from './commandJournal';
 
@@ -22,7 +23,7 @@ test('After a sudden end it is known of each command what has come out, and only
     copies: readonly number[],
     end: 'all' | 'on its way' | 'paper' | 'told',
   ) => {
-    before.begin({ requestRef: id, design: '/Shop.tqc' });
+    if (id !== 'by hand') before.begin({ requestRef: id, design: '/Shop.tqc' });
     for (const [at, count] of copies.entries()) {
       const isLast = at === copies.length - 1;
       const job = PrintJobRecord({
@@ -41,6 +42,9 @@ test('After a sudden end it is known of each command what has come out, and only
   await print('cut', [1, 2, 1], 'on its way');
   await print('first', [1], 'on its way');
   await print('paper', [1, 1], 'paper');
+  await print('copies', [1, 200], 'on its way');
+  before.printByHand('by hand', '/Shop.tqc', { labels: 9, rows: [[11, 13, 3]] });
+  await print('by hand', [3, 1, 1], 'on its way');
   await print('told', [2, 1], 'told');
   await print('none', [], 'paper');
   await before.written();
@@ -53,6 +57,8 @@ test('After a sudden end it is known of each command what has come out, and only
     'cut: 3 labels have come out, and the next one may have',
     'first: Its first label may have come out',
     'paper: 1 label has come out',
+    'copies: 1 label has come out, and the next 200 may have',
+    'by hand: Of 9 labels, 4 have come out, and the next one may have. Left: rows 12-13',
     'none: None of its labels has come out',
   ]);
   const refused = ['whole', 'cut', 'first', 'paper', 'told', 'none', 'new'].map((id) =>
@@ -65,6 +71,31 @@ test('After a sudden end it is known of each command what has come out, and only
   await after.written();
   const next = await new CommandJournal().open(path);
   expect(next.map(({ design }) => design)).toEqual(['/Anew.tqc']);
+});
+
+test.each([
+  [
+    'a printer of the system, which gets a document for each label',
+    { [MOCK_TARGET_PRINTER]: 'Office' },
+    '3 have come out, and the next one may have',
+  ],
+  ['a document, whose pages come out at the end', {}, 'none has come out'],
+])('It is known what has come out of %s', async (_, config, outcome) => {
+  const journal = new CommandJournal();
+  journal.printByHand('p', '/Shop.tqc', { labels: 9, rows: [] });
+  const preview = PrinterRecord({ id: 'MockImage' });
+  for (let at = 0; at < 4; at++) {
+    const job = PrintJobRecord({
+      id: 'p',
+      printer: preview,
+      config,
+      isFirstLabel: at === 0,
+      moreLabelsToPrint: true,
+    });
+    await journal.labelBegins(job);
+    if (at < 3) await journal.labelEnds(job, true);
+  }
+  expect(journal.outcome('p')).toBe(`Of 9 labels, ${outcome}`);
 });
 
 test('The journal keeps neither old commands nor more than it can read quickly', async () => {

@@ -2,8 +2,10 @@ import { appendFile, open, readFile } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { SerialQueue } from '../../lib/serialQueue';
+import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE } from '../../model/constants';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrintJobRecord } from '../../model/records';
+import { repeaterOf } from '../../model/repeats';
 import { type PlannedPrint, rowsAfter } from '../../model/rowRuns';
 
 /** A command of another program, an order of a batch folder, or what a person prints. */
@@ -15,6 +17,8 @@ export interface JournalEntry {
   readonly design: string | null;
   /** How many of its labels have come out. */
   readonly labels: number;
+  /** How many of the next ones its printer makes of what is on its way there: one, unless they are copies. */
+  readonly onWay?: number;
   /** Whether none of the others is on its way to a printer, one is, or there are no others. */
   readonly progress: 'waiting' | 'printing' | 'printed';
   /** Its sender knows that it has failed. Labels of it may still come. */
@@ -86,7 +90,9 @@ export class CommandJournal {
   async labelBegins(job: PrintJobRecord): Promise<void> {
     const entry = this.entries.get(job.id);
     if (!entry || isPartOfDocument(job)) return;
-    await this.set({ ...entry, progress: 'printing', labels: job.isFirstLabel ? 0 : entry.labels });
+    const labels = job.isFirstLabel ? 0 : entry.labels;
+    const onWay = (isOfDocument(job) && entry.plan?.labels) || labelsOf(job);
+    await this.set({ ...entry, progress: 'printing', labels, onWay });
   }
 
   /** The printer has got the job, or gets no more of it for now. */
@@ -189,48 +195,58 @@ export class CommandJournal {
 }
 
 /** What has come out of a command, in words. */
-export const outcomeOf = ({ labels, progress, plan }: JournalEntry): string => {
-  if (plan && progress !== 'printed') return outcomeOfPlan(labels, progress, plan);
+export const outcomeOf = (entry: JournalEntry): string => {
+  const { labels, progress, plan, onWay = 1 } = entry;
   if (progress === 'printed') return 'All its labels have come out';
+  if (plan) return outcomeOfPlan(entry, plan);
   const isUnclear = progress === 'printing';
+  const next = onWay === 1 ? 'label' : `${onWay} labels`;
   if (labels === 0)
-    return isUnclear ? 'Its first label may have come out' : 'None of its labels has come out';
+    return isUnclear ? `Its first ${next} may have come out` : 'None of its labels has come out';
   const out = labels === 1 ? '1 label has come out' : `${labels} labels have come out`;
-  return isUnclear ? `${out}, and the next one may have` : out;
+  return isUnclear ? `${out}, and the next ${onWay === 1 ? 'one' : onWay} may have` : out;
 };
 
 const outcomeOfPlan = (
-  labels: number,
-  progress: JournalEntry['progress'],
+  { labels, progress, onWay = 1 }: JournalEntry,
   { labels: all, rows }: PlannedPrint,
 ): string => {
-  const count = labels === 1 ? '1 has come out' : `${labels} have come out`;
-  const next = progress === 'printing' ? ', and the next one may have' : '';
+  const isUnclear = progress === 'printing';
+  if (all === 1) return `Its label ${isUnclear ? 'may have' : 'has not'} come out`;
+  if (isUnclear && onWay >= all) return `Its ${all} labels may have come out`;
+  const next = onWay === 1 ? 'one' : onWay;
+  const first = isUnclear ? `the first ${next} may have come out` : 'none has come out';
+  const out = `${labels} ${labels === 1 ? 'has' : 'have'} come out${isUnclear ? `, and the next ${next} may have` : ''}`;
   const left = rowsAfter(labels, rows);
-  return `Of ${all} labels, ${labels === 0 ? 'none has come out' : count}${next}${left && `. Left: rows ${left}`}`;
+  return `Of ${all} labels, ${labels === 0 ? first : out}${left && `. Left: rows ${left}`}`;
 };
 
 const isOpen = ({ progress, isTold }: JournalEntry): boolean => progress !== 'printed' && !isTold;
 
-/** Its pages come out at the end. */
-const isPartOfDocument = ({ printer, moreLabelsToPrint }: PrintJobRecord): boolean =>
-  isPreviewPrinter(printer.id) && moreLabelsToPrint;
+/** Whether all labels come out together at the end. Printers of the system get a document for each. */
+const isOfDocument = (job: PrintJobRecord): boolean =>
+  isPreviewPrinter(job.printer.id) &&
+  repeaterOf(job) !== 'printer' &&
+  ![MOCK_MODE_SAVE, MOCK_MODE_BATCH_PDF].includes(job.config[MOCK_MODE]);
+
+const isPartOfDocument = (job: PrintJobRecord): boolean => isOfDocument(job) && job.moreLabelsToPrint;
 
 const labelsOf = ({ copies, placed }: PrintJobRecord): number =>
   placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;
 
 const lineOf = (entry: JournalEntry): string => {
-  const { requestRef, since, labels, progress, isTold, design, plan } = entry;
+  const { requestRef, since, labels, progress, isTold, design, plan, onWay = 1 } = entry;
   const line = [requestRef, since, labels, progress, isTold, isOpen(entry) ? design : null];
-  return `${JSON.stringify(plan ? [...line, plan] : line)}\n`;
+  const isCopies = progress === 'printing' && onWay > 1;
+  return `${JSON.stringify(plan || isCopies ? [...line, onWay, plan] : line)}\n`;
 };
 
 /** Null for what was cut off when the program was killed: nothing had followed from it yet. */
 const readLine = (text: string): JournalEntry | null => {
   try {
-    const [requestRef, since, labels, progress, isTold, design, plan] = JSON.parse(text);
+    const [requestRef, since, labels, progress, isTold, design, onWay, plan] = JSON.parse(text);
     return typeof requestRef === 'string' && since > 0
-      ? { requestRef, since, labels, progress, isTold, design, plan }
+      ? { requestRef, since, labels, progress, isTold, design, onWay, plan: plan ?? undefined }
       : null;
   } catch {
     return null;
