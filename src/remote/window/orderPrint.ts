@@ -29,6 +29,7 @@ import { columnsFault } from './orderColumns';
 import type { RendererCommander } from './RendererCommander';
 
 const LOOK_MS = 500;
+const TABLE_MS = 30_000;
 
 /** How long a printed file stays, for the eyes of whoever put it there. */
 const BatchWatchDeleteDelayMs = 3000;
@@ -51,6 +52,7 @@ export const printOrder = async (
 ): Promise<boolean> => {
   let drawn: Drawn | null = null;
   let isElsewhere = false;
+  await tableClosed(store);
   // Other programs' labels for other printers go on while these wait for paper.
   await commander.enqueue(async () => {
     const answer = await drawOrder(store, order);
@@ -117,10 +119,13 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     return null;
   } finally {
     // Whoever chooses rows or types there goes on with his own.
-    if (isAtForm(getState())) await dispatch(showOwnRows());
+    if (isAtForm(getState()) || isAtTable(getState())) await dispatch(showOwnRows());
     endTurn();
   }
 };
+
+/** Rows are being chosen or typed in. */
+const isAtTable = ({ dataImport }: AppStateRecord): boolean => dataImport.selecting || dataImport.editing;
 
 const isAtForm = ({ ui }: AppStateRecord): boolean =>
   ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex !== DATA_VIEW_DATA;
@@ -180,6 +185,18 @@ const amounts = ({ saved, labelConfig }: AppStateRecord): PrintOptions => {
     sets: printerConfig[PRINTER_SETS] || 1,
     skip: printerConfig[SHEET_PRINT_SKIP] ?? 0,
   };
+};
+
+/** Since when orders find a table of rows open. */
+let openSince: number | null = null;
+
+/** What is typed into the table would stand in the order's. One that was left open keeps no order from printing. */
+const tableClosed = async ({ getState }: Store): Promise<void> => {
+  for (;;) {
+    openSince = isAtTable(getState()) ? (openSince ?? performance.now()) : null;
+    if (openSince === null || performance.now() - openSince > TABLE_MS) return;
+    await wait(LOOK_MS);
+  }
 };
 
 /** The user may be printing or working: the file waits for its turn. */
