@@ -1,4 +1,6 @@
 import { notify } from '../messages/window/messages';
+import { MOCK_TARGET_PRINTER } from '../model/constants';
+import { isPreviewPrinter } from '../model/labelForPrinter';
 import type { PrinterRecord } from '../model/records';
 import { plannedPrint } from '../model/rowRuns';
 import type { AppThunk, GetState } from '../model/store';
@@ -82,7 +84,10 @@ const drawAndQueue =
   (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { plan, stopsAtFailure, requestRef, signal } = labels;
-    const printId = requestRef === undefined ? `print-${crypto.randomUUID()}` : undefined;
+    const isOnPaper =
+      !isPreviewPrinter(printer.id) || getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER];
+    // Whoever looks at a document misses it by himself.
+    const printId = requestRef === undefined && isOnPaper ? `print-${crypto.randomUUID()}` : undefined;
     const planned = plannedPrint(
       plan.map((label) => ({ row: rowOf(labels, label), labels: label.jobCopies })),
     );

@@ -243,8 +243,7 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
   tellRepeated(labelName(last, getState()));
-  const id = crypto.randomUUID();
-  await dispatch(queueJobNow({ ...last, id, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false }));
+  await dispatch(queueJobNow({ ...last, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false }));
 };
 
 const REMOVE_MS = 1000;

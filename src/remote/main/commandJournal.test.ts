@@ -2,7 +2,7 @@ import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileS
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { MOCK_TARGET_PRINTER } from '../../model/constants';
+import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER } from '../../model/constants';
 import { PrinterRecord, PrintJobRecord } from '../../model/records';
 import { CommandJournal, outcomeOf } from './commandJournal';
 
@@ -79,7 +79,11 @@ test.each([
     { [MOCK_TARGET_PRINTER]: 'Office' },
     '3 have come out, and the next one may have',
   ],
-  ['a document, whose pages come out at the end', {}, 'none has come out'],
+  [
+    'a document, whose pages come out at the end',
+    { [MOCK_TARGET_PRINTER]: 'Office', [MOCK_MODE]: MOCK_MODE_SHEET },
+    'none has come out',
+  ],
 ])('It is known what has come out of %s', async (_, config, outcome) => {
   const journal = new CommandJournal();
   journal.printByHand('p', '/Shop.tqc', { labels: 9, rows: [] });

@@ -88,7 +88,7 @@ export class CommandJournal {
 
   /** Nothing of the job may reach its printer before this has resolved. */
   async labelBegins(job: PrintJobRecord): Promise<void> {
-    const entry = this.entries.get(job.id);
+    const entry = this.entryOf(job);
     if (!entry || isPartOfDocument(job)) return;
     const labels = job.isFirstLabel ? 0 : entry.labels;
     const onWay = (isOfDocument(job) && entry.plan?.labels) || labelsOf(job);
@@ -97,7 +97,7 @@ export class CommandJournal {
 
   /** The printer has got the job, or gets no more of it for now. */
   async labelEnds(job: PrintJobRecord, isOut: boolean): Promise<void> {
-    const entry = this.entries.get(job.id);
+    const entry = this.entryOf(job);
     if (!entry || isPartOfDocument(job)) return;
     const progress = isOut && !job.moreLabelsToPrint ? 'printed' : 'waiting';
     await this.set({ ...entry, progress, labels: entry.labels + (isOut ? labelsOf(job) : 0) });
@@ -144,6 +144,12 @@ export class CommandJournal {
   /** Resolves when all is on the disk. */
   written(): Promise<void> {
     return this.writes.add(async () => {});
+  }
+
+  /** A person who prints the last label again means that one alone. */
+  private entryOf({ id }: PrintJobRecord): JournalEntry | undefined {
+    const entry = this.entries.get(id);
+    return entry?.plan && !isOpen(entry) ? undefined : entry;
   }
 
   private set(entry: JournalEntry, isNew = false): Promise<void> {
