@@ -14,6 +14,7 @@ import {
   CanvasRecord,
   DataSourceRecord,
   ImportRecord,
+  LabelConfigRecord,
   PrinterRecord,
   ScrollBoundsRecord,
   VariableRecord,
@@ -41,6 +42,14 @@ const save = (present: CanvasRecord, state: Partial<AppStateRecord> = {}): AppSa
     },
   );
 const reopen = (saved: AppSavedRecord) => appSavedRecordFromJSON(appSavedRecordToJSON(saved));
+
+test('a design that an earlier version has saved still says in which language its dates were typed', () => {
+  const labelConfig = LabelConfigRecord({ valuesLocale: 'de-DE', printerConfig: { PRINTER_COPIES: 2 } });
+  const file = JSON.parse(appSavedRecordToJSON(save(canvas([], []), { labelConfig })));
+  // It keeps only the settings that it knows.
+  delete file.labelConfig.valuesLocale;
+  expect(appSavedRecordFromJSON(JSON.stringify(file)).labelConfig).toEqual(labelConfig);
+});
 
 describe('a saved design', () => {
   const table = { [KV_DATA_KEY]: userKeys, [KV_DATA_KEY_LC]: userKeys };

@@ -1,6 +1,6 @@
 import { toJson } from '../lib/orderedJson';
 import type { Values } from '../lib/values';
-import { ELEMENT_IMAGE_DYNAMIC } from './constants';
+import { ELEMENT_IMAGE_DYNAMIC, VALUES_LOCALE } from './constants';
 import { hashesOf } from './designFile/integrity';
 import { mendSerialisedObjects } from './designFile/serialisedObjects';
 import { isPreviewPrinter } from './labelForPrinter';
@@ -59,8 +59,11 @@ export const savedRecordForState = (
 /** The text of a design file. What few designs have is written for them alone: the files of all others stay as they are. */
 export const appSavedRecordToJSON = ({ pictureFolders, printerName, ...record }: AppSavedRecord): string => {
   const { own: _, corrections, ...rows } = record.dataImport;
+  const { valuesLocale, printerConfig } = record.labelConfig;
+  const settings = { ...printerConfig, [VALUES_LOCALE]: valuesLocale };
   return toJson({
     ...record,
+    ...(valuesLocale && { labelConfig: { ...record.labelConfig, printerConfig: settings } }),
     dataImport: corrections.length === 0 ? rows : { ...rows, corrections },
     ...(printerName && { printerName }),
     ...(pictureFolders.length > 0 && { pictureFolders }),

@@ -26,6 +26,11 @@ export const PRINTER_ROWS = 'PRINTER_ROWS';
 /** The same text where rows were chosen in their table, and so are meant themselves and not their numbers. */
 export const PRINTER_ROWS_CHOSEN = 'PRINTER_ROWS_CHOSEN';
 export const PRINTER_COPIES = 'PRINTER_COPIES';
+/**
+ * In design files only: the locale of the values once more. Versions that don't know it save the settings for printing as
+ * they were, and drop what else is new to them.
+ */
+export const VALUES_LOCALE = 'VALUES_LOCALE';
 export const PRINTER_SETS = 'PRINTER_SETS';
 export const IGNORE_JOB_HANDLES_COPIES = 'IGNORE_JOB_HANDLES_COPIES';
 export const USE_PRINTER_ORIENTATION = 'USE_PRINTER_ORIENTATION';

@@ -1,5 +1,6 @@
 import { asMap, asValue, parseOrdered } from '../../lib/orderedJson';
 import type { Values } from '../../lib/values';
+import { VALUES_LOCALE } from '../constants';
 import {
   AppSavedRecord,
   CanvasObjectRecord,
@@ -48,7 +49,11 @@ export const canvasRecordFromJSON = (text: string): CanvasRecord =>
 
 const labelConfig = (part: Part): LabelConfigRecord => {
   const shape = record(part, 'shape', (values) => LabelShapeRecord(values));
-  return LabelConfigRecord({ ...(asValue(part) as Part), shape });
+  const label = LabelConfigRecord({ ...(asValue(part) as Part), shape });
+  const { [VALUES_LOCALE]: locale, ...printerConfig } = label.printerConfig ?? {};
+  return typeof locale === 'string'
+    ? { ...label, printerConfig, valuesLocale: label.valuesLocale ?? locale }
+    : label;
 };
 
 const uiState = (part: Part): UIStateRecord => {
