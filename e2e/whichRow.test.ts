@@ -160,6 +160,11 @@ test('Labels whose price got another title in the list print after somebody has 
   await window.click('OK');
   await window.click('Print');
   expect(textsOf((await printedPdfs(app))[0]!)).toEqual(['Tea', 'Mate']);
+  const note = 'The labels print without it.';
+  await window.see(note);
+  await window.showTab('Data');
+  await window.fill('[aria-label=PRICE]', '1.50');
+  await window.seeNot(note);
   writeFileSync(list, 'Name,Price\nTea,1.00\nMate,3.00\n');
   expect(await print('Prices', '2')).toEqual(['Mate 3.00']);
 });

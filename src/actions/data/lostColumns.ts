@@ -34,5 +34,9 @@ export const noteLackOf = (columns: readonly string[]): void => {
   if (columns.length > 0) noteOpening(lackNote(columns));
 };
 
+/** Whether a note is about columns that the label shows no longer, or that somebody has typed a value for. */
+export const isSettledLack = (note: string, state: AppStateRecord): boolean =>
+  note === lackNote(getOpenFile().lackingColumns) && lostColumns(state).length === 0;
+
 const lackNote = (columns: readonly string[]): string =>
   `The data has no column ${columns.join(', ')} any more. The labels print without it.`;

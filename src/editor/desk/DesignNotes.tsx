@@ -1,9 +1,10 @@
 import { CloseButton } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
+import { isSettledLack } from '../../actions/data/lostColumns';
 import { clearOpeningNotes } from '../../actions/document/openingNotes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
-import { useAppState } from '../../widgets/appStore';
+import { useAppState, useAppStore } from '../../widgets/appStore';
 import styles from './DesignNotes.module.css';
 import { missingFonts } from './missingFonts';
 
@@ -11,7 +12,9 @@ import { missingFonts } from './missingFonts';
 export const DesignNotes = () => {
   const canvasRecord = useAppState((state) => state.canvasRecord.present);
   const fonts = useAppState((state) => state.fonts);
-  const notes = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
+  const all = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
+  const { getState } = useAppStore();
+  const notes = all.filter(({ text }) => !isSettledLack(text, getState()));
   const missing = fonts.sorted.length > 0 ? missingFonts(canvasRecord, fonts) : [];
   if (missing.length === 0 && notes.length === 0) return null;
   return (
