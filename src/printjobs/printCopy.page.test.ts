@@ -317,6 +317,18 @@ test('A program that says nothing of the label gets the one of the file, not the
   expect(printed('NAME').at(-1)).toBe('New x1');
 });
 
+test('a name that was typed over the shown row is told before that row prints among others as the list has it', async () => {
+  const data = [{ NAME: 'Eva' }, { NAME: 'Ann' }, { NAME: 'Bo' }];
+  const name = { name: 'NAME', value: 'Eve', dataBacked: true };
+  open({ data, text: '{NAME}', variables: [name] });
+  const print = (options: PrintOptions) => store.dispatch(printCopy({ throwErrors: true, ...options }));
+  await print({ rows: '2-3' });
+  await expect(print({ rows: '1-2' })).rejects.toThrow('Row 1 shows "Eve" in place of "Eva"');
+  await print({ useSelectedRow: true });
+  await print({ rows: '1-2' });
+  expect(printed('NAME')).toEqual(['Ann x1', 'Bo x1', 'Eve x1', 'Eva x1', 'Ann x1']);
+});
+
 test('a program that writes its order into the data file gets that, without saying more', async () => {
   open({ data: [{ NAME: 'Order 1' }], variables: [{ name: 'NAME', value: 'Order 1', dataBacked: true }] });
   const { canvasRecord, dataImport, labelConfig } = store.getState();
@@ -710,7 +722,7 @@ test('a label that can not be drawn ends the print of rows, but not that of give
     }
     await printing;
   };
-  open({ data, variables: [{ name: 'NAME' }] });
+  open({ data, variables: [{ name: 'NAME', value: 'Ann' }] });
   printer.obstacles.set('Bo', new Error('no memory'));
   await print({ variables: data });
   expect(printed('NAME')).toEqual(['Ann x1', 'Cy x1']);
@@ -782,7 +794,7 @@ test('a label with a date that does not exist is left out, also where another te
   open({
     text: 'Best before {ALIAS:DAY}',
     variables: [
-      { name: 'EXP', kind: 'DATE', value: '' },
+      { name: 'EXP', kind: 'DATE', value: '2/28/2027' },
       { name: 'DAY', kind: 'ALIAS', value: '', config: { alias_input_1: 'DATE:EXP' } },
     ],
     data: [{ EXP: '2/28/2027' }, { EXP: '2/29/2027' }],

@@ -10,6 +10,7 @@ import {
 } from '../actions/data/meantRows';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { showRowsOf } from '../actions/data/ownRows';
+import { unreadTypedOver } from '../actions/data/typedOver';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
 import { showChangedPictures } from '../actions/objects/changedPictures';
@@ -184,6 +185,8 @@ const submit =
           submitLabelJobForVariables(printer, { copies, sets, variables, skip, requestContext }),
         );
       const rows = options.useSelectedRow ? null : rowsToPrint(state, options);
+      const typedOver = rows && !requestContext && unreadTypedOver(state, rows);
+      if (typedOver) throw new NotPrintable(typedOver);
       return await dispatch(
         submitLabelJobForRows(printer, {
           copies,
