@@ -161,6 +161,21 @@ test.each([
   expect(typedRowsDoubt(store.getState())).toBeNull();
 });
 
+test('typed rows that were read as places are rows again when they are typed anew', async () => {
+  const turn = async () => {
+    await changed(cheeses('Feta', 'Brie'));
+    return typedRowsDoubt(store.getState());
+  };
+  await take(cheeses('Brie', 'Feta'));
+  chooseRows('2', true);
+  expect(await turn()).toContain('They meant "Feta, of Feta"');
+  typedRowsWereRead();
+  chooseRows('1', true);
+  await changed(cheeses('Brie', 'Feta'));
+  chooseRows('2', true);
+  expect(await turn()).toContain('They meant "Feta, of Feta"');
+});
+
 test('undo shows the row again that showed before, wherever it is by now', async () => {
   await take(cheeses('Brie', 'Feta', 'Gouda'));
   await store.dispatch(loadImportedVariableRow(1));

@@ -71,6 +71,7 @@ export const withChosenRows = (
   const text = label.printerConfig[PRINTER_ROWS];
   const isTyped = Boolean(text) && text !== label.printerConfig[PRINTER_ROWS_CHOSEN];
   const isOwnTable = before.dataSource?.resource === RESOURCE_TABLE;
+  if (text !== places) places = null;
   if (!isTyped || !isSameList || isOwnTable) typed = null;
   else if (typed?.text !== text) typed = { table: before, text };
   if (!text || isTyped || text === 'ALL') return label;
