@@ -13,8 +13,10 @@ export const unreadTypedOver = (state: AppStateRecord, rows: readonly number[]):
   const listed = new Map(
     resolveVariableStateForRow(state, selectedRow).variables.map(({ name, value }) => [name, textOf(value)]),
   );
+  // A field without a text has not been typed in: designs that were made elsewhere are saved without their values.
   const typed = state.canvasRecord.present.variables.filter(
     (variable) =>
+      variable.value &&
       variable.dataBacked &&
       variable.inUse &&
       !isCounter(variable) &&
