@@ -117,6 +117,25 @@ test('Requests leave the window in which somebody works, and open few others', a
   expect((await state()).bounds).toMatchObject({ windowState: 'minimized' });
 }, 120_000);
 
+test('What somebody tries in the open design prints for other programs once it is saved', async () => {
+  const { app, data, get } = await startServers();
+  const look = async (design: string) =>
+    Buffer.from(
+      await (await get('print', { design, variables: "{NAME:'Ann',BIN:'A',ORDER:1}" })).arrayBuffer(),
+    );
+  const label = await look('A');
+  await new Tavrel({ data, args: [join(data, 'A.tqc')] }).ended;
+  const design = await app.design('A', 'Design');
+  for (const key of ['Ctrl+A', 'Delete']) await design.press(key);
+  await until(
+    async () => app.messages.some(({ payload }) => (payload as Values | null)?.unsaved),
+    'Nothing was deleted',
+  );
+  expect(label.equals(await look('A'))).toBe(true);
+  await design.press('Ctrl+S');
+  await until(async () => !label.equals(await look('A')), 'The saved design does not print');
+});
+
 test('A request waits for the labels that a person prints in the same window', async () => {
   const { app, data, get } = await startServers();
   expect(await new Tavrel({ data, args: [join(data, 'A.tqc')] }).ended).toBe(0);

@@ -25,7 +25,7 @@ import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
-import { labelOfFile } from './savedValues';
+import { labelOfFile, withSavedLayout } from './savedValues';
 import { StoredPictures } from './storedPictures';
 import {
   isTurned,
@@ -55,6 +55,8 @@ export interface LabelOptions {
   readonly returnsLabels?: boolean;
   /** The labels' values come from another computer. */
   readonly hasForeignValues?: boolean;
+  /** Another program prints the design as it was saved. */
+  readonly isOfFile?: boolean;
 }
 
 export interface DrawnLabel {
@@ -112,8 +114,14 @@ export class LabelRenderer {
     source: LabelSource,
     options: LabelOptions,
   ): Promise<LabelRenderer> {
-    const label = labelForPrinter({ ...state.labelConfig, ...options.label }, printer);
-    const canvas = await PrintCanvas.ofDesign(state, { label, hasForeignValues: options.hasForeignValues });
+    const { isOfFile, hasForeignValues } = options;
+    const design = isOfFile ? withSavedLayout(state) : state;
+    const label = labelForPrinter({ ...design.labelConfig, ...options.label }, printer);
+    const canvas = await PrintCanvas.ofDesign(design, {
+      label,
+      hasForeignValues,
+      isStored: design !== state,
+    });
     return new LabelRenderer(canvas, printer, source, options);
   }
 

@@ -35,6 +35,8 @@ export interface PrintCanvasOptions {
   readonly label?: LabelConfigRecord;
   /** Values from other computers show no pictures but those of the design and in its folder. */
   readonly hasForeignValues?: boolean;
+  /** The objects are those that the design has stored, whatever the window shows. */
+  readonly isStored?: boolean;
 }
 
 /** A label's own text is at fault: the labels around it can be printed. */
@@ -64,7 +66,7 @@ export class PrintCanvas extends StaticCanvas {
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
     design: AppStateRecord,
-    { label = design.labelConfig, hasForeignValues = false }: PrintCanvasOptions = {},
+    { label = design.labelConfig, hasForeignValues = false, isStored = false }: PrintCanvasOptions = {},
   ): Promise<PrintCanvas> {
     const state = { ...design, labelConfig: label };
     const canvas = new PrintCanvas(takeElement(), {
@@ -75,7 +77,8 @@ export class PrintCanvas extends StaticCanvas {
       backgroundColor: backgroundFor(state),
     });
     const record = state.canvasRecord.present;
-    canvas.add(...(await reviveObjects({ ...record, fabricRep: exactSnapshot() })));
+    const fabricRep = isStored ? record.fabricRep : exactSnapshot();
+    canvas.add(...(await reviveObjects({ ...record, fabricRep })));
     const ratio = label.dpi / design.labelConfig.dpi;
     const sized = ratio === 1 ? null : await redrawAtResolution(canvas, record.objects, ratio);
     if (sized) canvas.tooFine = sized.tooFine;

@@ -1,4 +1,5 @@
 import { rowText } from '../actions/data/meantRows';
+import { isSameLabelConfig } from '../actions/record/unsavedChanges';
 import { mergeVariables, resolveVariableStateForRow, savedValue } from '../actions/variables/variableValues';
 import { isRowStringForAnySheet } from '../import/rowQueue';
 import { PLAIN } from '../lib/readNumber';
@@ -7,7 +8,7 @@ import { ELEMENT_BARCODE, PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../model/con
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
-import { isCounter, SCALE_DEVICE_KEY, WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
+import { CALC_COUNTER_KEY, isCounter, SCALE_DEVICE_KEY, WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
 import { MAY_STAY_BLANK } from '../render/kinds/barcode';
 import { localeOfTexts } from '../variables/columnNumbers';
 import { rowsNow } from '../variables/rowIdentity';
@@ -34,6 +35,28 @@ export const asSaved = (state: AppStateRecord): AppStateRecord => {
     { ...present, variables },
   );
 };
+
+/**
+ * The design with the objects and the label of its file, for programs: somebody may be typing in a text at this moment, or
+ * trying another layout. Answers the same design where nothing of that has changed.
+ */
+export const withSavedLayout = (state: AppStateRecord): AppStateRecord => {
+  const { saved, labelConfig, canvasRecord } = state;
+  const { present } = canvasRecord;
+  if (!saved) return state;
+  const { printerConfig } = labelConfig;
+  const label = { ...saved.labelConfig, printerConfig };
+  if (saved.canvasRecord.stateUuid === present.stateUuid && isSameLabelConfig(labelConfig, label))
+    return state;
+  const variables = saved.canvasRecord.variables.map((variable) => {
+    const now = goesOn(state, variable) && present.variables.find((other) => isSameVariable(variable, other));
+    return now ? { ...variable, value: now.value } : variable;
+  });
+  return appStateWithCanvas({ ...state, labelConfig: label }, { ...saved.canvasRecord, variables });
+};
+
+const isSameVariable = (one: VariableRecord, other: VariableRecord): boolean =>
+  isCounter(one) ? one.config[CALC_COUNTER_KEY] === other.config[CALC_COUNTER_KEY] : one.name === other.name;
 
 const goesOn = ({ scales }: AppStateRecord, variable: VariableRecord): boolean =>
   isCounter(variable) || scales.some(({ id }) => id === variable.config[SCALE_DEVICE_KEY]);

@@ -14,10 +14,11 @@ import { notify, request } from '../../messages/window/messages';
 import { isBusy } from '../../model/busy';
 import { MOCK_TARGET_PRINTER } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
-import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
+import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { type PrintOptions, printCopy, serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
 import type { Stop } from '../../printjobs/printerRows';
+import { withSavedLayout } from '../../printjobs/savedValues';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
@@ -162,7 +163,7 @@ export class RendererCommander {
       await this.resumePrinting(chosen.printer.id);
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
-      await dispatch(printCopy(printOptions(command, chosen, getState().labelConfig, signal)));
+      await dispatch(printCopy(printOptions(command, chosen, getState(), signal)));
       const fault = faultFor(this.store, chosen.printer.id);
       if (fault) throw new Stopped(fault);
     } catch (error) {
@@ -211,11 +212,12 @@ const documentSettled = async (): Promise<void> => {
 const printOptions = (
   command: SafeCommandPayload,
   { printer, target }: CommandPrinter,
-  { rotate: isTurned, printerConfig }: LabelConfigRecord,
+  state: AppStateRecord,
   signal: AbortSignal | undefined,
 ): PrintOptions => {
   const { copies, sets, variables, rows, skip, rotate, tuneX, tuneY } = command;
   const { requestRef, isForeign, wantsPicture, returnsLabels } = command;
+  const { rotate: isTurned, printerConfig } = withSavedLayout(state).labelConfig;
   const label = {
     rotate: rotate ? !isTurned : isTurned,
     printerConfig: {
