@@ -39,6 +39,9 @@ export interface SourcePrinter {
 /** Nobody knows whether the printer has got the whole job. */
 export class ConnectionLost extends Error {}
 
+/** The printer was gone before it had got anything of the job, which can be sent again. */
+export class NothingSent extends Error {}
+
 /** Told why a job waits although nothing is wrong, and null when it goes on. */
 export type OnWait = (reason: string | null) => void;
 

@@ -1,10 +1,10 @@
 import { type PrintCommandRecord, PrinterRecord, type PrintJobRecord } from '../model/records';
-import { ConnectionLost, type SourcePrinter } from './contract';
+import { ConnectionLost, NothingSent, type SourcePrinter } from './contract';
 import { withPrinterDefaults } from './jobSettings';
 import { joinBytes } from './raster';
-import { write } from './usb/access';
+import { write, writesTakenBy } from './usb/access';
 import type { UsbDeviceRecord } from './usb/deviceRecord';
-import { WorkerFailure } from './usb/workerClient';
+import { NothingTaken, WorkerFailure } from './usb/workerClient';
 
 export interface UsbPrinterOptions
   extends Pick<SourcePrinter, 'id' | 'name' | 'dpi' | 'mfg' | 'prod' | 'isBusy'> {
@@ -34,10 +34,21 @@ export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
     await write(device, joinBytes(commands[command]!));
     return null;
   };
+  const printJob = async (job: PrintJobRecord): Promise<unknown> => {
+    const before = writesTakenBy(device);
+    try {
+      return await options.printJob(withPrinterDefaults(job));
+    } catch (error) {
+      // Some families write a label in several parts.
+      if (error instanceof NothingTaken && writesTakenBy(device) === before)
+        throw new NothingSent(error.message, { cause: error });
+      return inWords(error as Error);
+    }
+  };
   const found = {
     ...printer,
     ...(isBusy && { isBusy: (job: PrintJobRecord) => isBusy(withPrinterDefaults(job)) }),
-    printJob: (job: PrintJobRecord) => options.printJob(withPrinterDefaults(job)).catch(inWords),
+    printJob,
     nativeDevice: device,
     toString: () => `${family} ${name} (${id})`,
     toRecord: () => PrinterRecord({ id, name, dpi, ...record }),

@@ -1,5 +1,6 @@
 import {
   ConnectionLost,
+  NothingSent,
   type OnWait,
   type PrinterBusyResult,
   type PrinterSource,
@@ -246,13 +247,9 @@ export class PrinterManager {
       const { printer, record } = await unlessAborted(signal, this.readyPrinter(job, signal));
       await follower.onBegin?.();
       try {
-        for (const part of splitCopies({ ...job, printer: record })) {
-          if (this.ending) throw new Error('Printing ends with the program');
-          signal.throwIfAborted();
-          order.isWriting = true;
-          await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
-          order.isWriting = false;
-        }
+        let current = printer;
+        for (const part of splitCopies({ ...job, printer: record }))
+          current = await this.printPart(order, part, current);
       } catch (error) {
         if (!(error instanceof ConnectionLost)) await follower.onEnd?.(false);
         throw error;
@@ -261,6 +258,30 @@ export class PrinterManager {
     } finally {
       order.isWriting = false;
       this.poll.release();
+    }
+  }
+
+  /** Sends it again to a printer whose cable was out before anything had reached it. Gives the printer found last. */
+  private async printPart(order: Order, part: PrintJobRecord, found: SourcePrinter): Promise<SourcePrinter> {
+    const { signal } = order.cancelling;
+    let printer = found;
+    for (let left = LOOK_UP_RETRIES; ; left--) {
+      if (this.ending) throw new Error('Printing ends with the program');
+      signal.throwIfAborted();
+      order.isWriting = true;
+      try {
+        await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
+        return printer;
+      } catch (error) {
+        if (!(error instanceof NothingSent) || left <= 0) throw error;
+        console.warn(`PrinterManager: ${printer} was gone before a label, which is sent again`);
+      } finally {
+        order.isWriting = false;
+      }
+      await wait(BUSY_RETRY_MS);
+      // Plugged in again, it has another address.
+      this.lastBusyTest.delete(found.id);
+      ({ printer } = await unlessAborted(signal, this.readyPrinter(order.job, signal)));
     }
   }
 

@@ -148,13 +148,17 @@ class Endpoint {
   }
 
   /** Begins once the device neither hangs nor lacks what is asked of it. */
-  transfer(bytes, callback, since = Date.now()) {
+  transfer(bytes, callback, since) {
     if (!this.owner.claimed) throw new Error('LIBUSB_ERROR_IO');
     const settings = this.device.settings();
+    const begun = since ?? Date.now();
     const fail = (reason) => setImmediate(callback, new Error(`LIBUSB_TRANSFER_${reason}`), Buffer.alloc(0));
-    const later = () => setTimeout(() => this.transfer(bytes, callback, since), LOOK_MS);
+    const later = () => setTimeout(() => this.transfer(bytes, callback, begun), LOOK_MS);
     // Who had it open before it was unplugged must open it again.
     this.owner.lost ||= !settings;
+    // The library refuses to begin a transfer then, and ends one that has begun.
+    if (this.owner.lost && since === undefined)
+      return setImmediate(callback, new Error('LIBUSB_ERROR_NO_DEVICE'), Buffer.alloc(0));
     if (this.owner.lost) return fail('NO_DEVICE');
     if (settings.state === 'frozen') this.device.freeze();
     if (settings.state === 'hanging') return later();
@@ -164,7 +168,7 @@ class Endpoint {
     if (this.direction === 'out') {
       if (bytes.length > settings.room) {
         this.keep(bytes.subarray(0, settings.room));
-        return this.transferRest(bytes.subarray(settings.room), callback);
+        return this.transferRest(bytes.subarray(settings.room), callback, begun);
       }
       const answer = settings.answers?.[bytes.toString('latin1')];
       if (answer !== undefined) answers.set(this.key, (answers.get(this.key) ?? '') + answer);
@@ -176,13 +180,13 @@ class Endpoint {
       answers.delete(this.key);
       return setImmediate(callback, undefined, Buffer.from(answer, 'latin1'));
     }
-    return this.timeout && Date.now() - since >= this.timeout ? fail('TIMED_OUT') : later();
+    return this.timeout && Date.now() - begun >= this.timeout ? fail('TIMED_OUT') : later();
   }
 
   /** Once the device has room again. */
-  transferRest(bytes, callback) {
-    if (this.device.settings()?.room === undefined) return this.transfer(bytes, callback);
-    setTimeout(() => this.transferRest(bytes, callback), LOOK_MS);
+  transferRest(bytes, callback, begun) {
+    if (this.device.settings()?.room === undefined) return this.transfer(bytes, callback, begun);
+    setTimeout(() => this.transferRest(bytes, callback, begun), LOOK_MS);
   }
 
   /** One line for each transfer: the interface, a blank, the bytes. */

@@ -7,12 +7,20 @@ import { ENUMERATION_ID, type TransferOptions, type UsbFault } from './protocol'
 
 export type { TransferOptions } from './protocol';
 
+const writesTaken = new Map<string, number>();
+
+/** How many writes the device has taken so far. */
+export const writesTakenBy = ({ serial }: UsbDeviceRecord): number => writesTaken.get(serial) ?? 0;
+
 /** Resolves once the device has taken all bytes. */
-export const write = (
+export const write = async (
   device: UsbDeviceRecord,
   bytes: Uint8Array,
   options: TransferOptions | null = null,
-): Promise<void> => USBManager.getInstance().call(device.serial, 'write', [device, bytes, options]);
+): Promise<void> => {
+  await USBManager.getInstance().call(device.serial, 'write', [device, bytes, options]);
+  writesTaken.set(device.serial, writesTakenBy(device) + 1);
+};
 
 /**
  * Writes what must not be cut off, such as firmware: however long it takes, the device counts as responding and

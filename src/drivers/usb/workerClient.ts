@@ -5,6 +5,7 @@ import type { UsbDeviceRecord } from './deviceRecord';
 import { LabelsUnderWay, type LabelUnderWay } from './labelsUnderWay';
 import {
   ENUMERATION_ID,
+  NO_LONGER_CONNECTED,
   type UsbAction,
   type UsbArguments,
   type UsbResult,
@@ -16,6 +17,9 @@ const STOP_TIMEOUT_MS = 3000;
 
 /** What happens to worker processes, in words for the log. */
 export class WorkerFailure extends Error {}
+
+/** The device was gone before it had taken anything of a write. */
+export class NothingTaken extends Error {}
 
 interface PendingCall {
   readonly request: UsbWorkerRequest;
@@ -208,7 +212,8 @@ export class USBProcessMain {
     this.events.onSettled();
     if (isCutOff) this.cutLabel = call.label ?? this.cutLabel;
     this.noteLabel();
-    if (error != null) call.reject(new Error(error));
+    const isUntaken = error === NO_LONGER_CONNECTED && !isCutOff && call.request.action === 'write';
+    if (error != null) call.reject(isUntaken ? new NothingTaken(error) : new Error(error));
     else call.resolve(result);
   }
 

@@ -25,6 +25,8 @@ export class DeviceConnection {
     const size = batchSize || bytes.length;
     for (let start = 0; start < bytes.length; start += size)
       await send(endpoint, Buffer.from(bytes.subarray(start, start + size))).catch((error: Error) => {
+        // A transfer that could not even begin took nothing along.
+        if (start === 0 && error.message.includes('ERROR_NO_DEVICE')) throw error;
         throw new CutOff(error.message, { cause: error });
       });
   }
