@@ -89,7 +89,7 @@ export const addresses = (pages: number, isSheet: boolean, asVectors = false): s
       widthMeasure: String(size.width),
       heightMeasure: String(size.height),
     },
-    dataImport: ImportRecord({ header: Object.keys(data[0]!), data, selectedRow: 0 }),
+    dataImport: ImportRecord({ header: Object.keys(data[0]!), data, selectedRow: -1 }),
     canvasRecord: {
       ...canvasRecord,
       objects: objects.map((one) => one.record),

@@ -81,7 +81,7 @@ export const parcels = (
   return appSavedRecordToJSON({
     ...shipping,
     labelConfig: { ...shipping.labelConfig, dpi, fullSVG: asVectors, printerConfig },
-    dataImport: ImportRecord({ header: Object.keys(data[0]!), data, selectedRow: 0 }),
+    dataImport: ImportRecord({ header: Object.keys(data[0]!), data, selectedRow: -1 }),
     canvasRecord: {
       ...canvasRecord,
       objects: objects.map(({ record }) => record),
