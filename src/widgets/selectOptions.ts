@@ -18,9 +18,14 @@ interface SearchRules {
 
 export const textOf = ({ searchText, label }: SelectOption): string => searchText ?? String(label);
 
+const ASCII = /^[\0-\x7f]*$/;
+
 /** Accents count, but not how a computer keeps them. Turkish has two letters "i": "izmir" finds "İzmir", and "IĞDIR" "Iğdır". */
 const withoutCase = (text: string): string =>
-  text.normalize('NFC').replace(/[ıİ]/g, 'i').toLowerCase().replaceAll('ς', 'σ');
+  // Lists are long, and most of their texts have nothing of that.
+  ASCII.test(text)
+    ? text.toLowerCase()
+    : text.normalize('NFC').replace(/[ıİ]/g, 'i').toLowerCase().replaceAll('ς', 'σ');
 
 /** The options that a typed text lets through, in their order. */
 export const matchingOptions = (
