@@ -487,6 +487,34 @@ test(
   },
 );
 
+test('a long print for a print shop keeps its inks while another window prints', patience, async () => {
+  let goOn = () => {};
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const { print } = PagePrinter.prototype;
+  const drawing = vi.spyOn(pagePrinter, 'print').mockImplementation(async (...page) => {
+    await held;
+    return print.apply(pagePrinter, page);
+  });
+  onTestFinished(() => drawing.mockRestore());
+  const inInks = { ...fullColour, COLOR_SPACE: 'COLOR_SPACE_CMYK' };
+  const red = (number: number) => vectors(`<path id="n${number}" fill="red" d="M0 0h40v20z"/>`);
+  for (let number = 0; number <= 50; number++) {
+    const place = { isFirstLabel: number === 0, moreLabelsToPrint: true };
+    await manager.queuePrintJob(job(inInks, { ...red(number), ...place }));
+  }
+  const other = { window: '/designs/other.tqc', moreLabelsToPrint: true };
+  await manager.queuePrintJob(job(fullColour, { ...red(0), ...other }));
+  goOn();
+  await drawing.mock.results[0]!.value;
+  await wait(0);
+  await manager.queuePrintJob(job(inInks, { ...red(51), isFirstLabel: false }));
+  const [first, last] = [0, 51].map((page) => colourAt(opened[0]!, page, 100, 10));
+  expect(first).toEqual(last);
+  expect(first).not.toEqual([255, 0, 0]);
+});
+
 test('vectors that could not be drawn are drawn at the next attempt', patience, async () => {
   await manager.queuePrintJob(job(fullColour, { ...textLabel('first'), moreLabelsToPrint: true }));
   const label = job(fullColour, { ...textLabel('last'), isFirstLabel: false });

@@ -76,8 +76,6 @@ export class MockPrinter implements SourcePrinter {
   readonly mfg = 'Internal';
   readonly prod = 'Internal';
   readonly targets: Targets;
-  /** The print that is drawn is for a print shop. */
-  private isInInks = false;
   /** A job for each window: one that waits for a busy printer holds up no other window. */
   private readonly running = new Map<string, { readonly job: PrintJobRecord; isWaiting: boolean }>();
   /** The settings of jobs that the user cancelled while they ran. */
@@ -157,7 +155,7 @@ export class MockPrinter implements SourcePrinter {
     // What an abandoned print left behind must not appear in the next one.
     if (job.isFirstLabel) helper.reset();
     else await helper.catchUp(job.copies < job.totalCopies);
-    this.isInInks = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
+    helper.isInInks = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
     helper.dpi = Number(config[DPI_MODE]) || this.dpi;
     helper.isForPrinter = Boolean(config[MOCK_TARGET_PRINTER]);
 
@@ -238,14 +236,15 @@ export class MockPrinter implements SourcePrinter {
   }
 
   private getPdfHelper(window: string): PDFHelper {
-    const { getFont } = this.options;
+    const known = this.pdfHelpers.get(window);
+    if (known) return known;
     const printPage: PrintPage = async (...page) => {
+      const { isInInks } = helper;
       const pdf = await this.options.printPage(...page);
-      return this.isInInks ? vectorsInInks(pdf) : pdf;
+      return isInInks ? vectorsInInks(pdf) : pdf;
     };
-    const helper =
-      this.pdfHelpers.get(window) ??
-      new PDFHelper(`${getAppName()} ${getVersionDevSafe()}`, new VectorLabels(getFont, printPage));
+    const vectors = new VectorLabels(this.options.getFont, printPage);
+    const helper = new PDFHelper(`${getAppName()} ${getVersionDevSafe()}`, vectors);
     this.pdfHelpers.set(window, helper);
     return helper;
   }

@@ -28,6 +28,8 @@ export class PDFHelper {
   sheet: SheetGeometry = DefaultSheetLetter;
   /** Its document goes to a printer and no further. */
   isForPrinter = false;
+  /** It is for a print shop. */
+  isInInks = false;
   /** Dots per inch of the label pictures. */
   dpi = 203;
   /** Places used on the current page. */
