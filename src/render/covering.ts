@@ -42,19 +42,23 @@ export const coverings = (
   objects: readonly FabricObject[],
   designed: Places,
   varies: (object: FabricObject) => boolean,
-): Covering[] =>
-  objects.flatMap((object, index) => {
+): Covering[] => {
+  // Worked out once: a label of a hundred texts has thousands of pairs.
+  const all = objects.map((object) => ({ isVarying: varies(object), box: boxOf(object) }));
+  return objects.flatMap((object, index) => {
     const rank = rankOf(object);
     if (rank === 0) return [];
     const parts = partsOf(object);
     const others = objects.filter((other, at) => {
       // Each pair once, asked of what tells more about its letters.
       const isAsked = rankOf(other) < rank || (rankOf(other) === rank && at > index);
-      if (!isAsked || !(varies(object) || varies(other))) return false;
+      if (!isAsked || !(all[index]!.isVarying || all[at]!.isVarying)) return false;
+      if (overlapping(parts, [all[at]!.box]).length === 0) return false;
       return !isPutOn(designed.get(object.uuid) ?? parts, other) && liesOn(parts, other, at > index);
     });
     return others.map((other) => ({ object, other }));
   });
+};
 
 const rankOf = (object: FabricObject): number => (isStraightText(object) ? 2 : isBarcode(object) ? 1 : 0);
 
