@@ -189,11 +189,26 @@ const SOME_DOTS = 4;
 /** From here on, of 255, something is a tint that a text can be read on. */
 const BRIGHT = 160;
 
+/** In dots: so far beyond its box an object may be drawn. */
+const FRAYED = 2;
+
+const boundsOf = (corners: Corners) => {
+  const [across, down] = [corners.map(({ x }) => x), corners.map(({ y }) => y)];
+  return {
+    left: Math.min(...across),
+    top: Math.min(...down),
+    right: Math.max(...across),
+    bottom: Math.max(...down),
+  };
+};
+
 const hasInk = (object: FabricObject, parts: readonly Corners[], isAbove: boolean): boolean => {
-  const corners = parts.flat();
-  const [left, top] = [Math.min(...corners.map(({ x }) => x)), Math.min(...corners.map(({ y }) => y))];
-  const width = Math.ceil(Math.max(...corners.map(({ x }) => x)) - left);
-  const height = Math.ceil(Math.max(...corners.map(({ y }) => y)) - top);
+  // No more than the object may fill: a large barcode has millions of dots, and a line below it a few.
+  const [ofParts, ofObject] = [boundsOf(parts.flat()), boundsOf(boxOf(object))];
+  const left = Math.max(ofParts.left, Math.floor(ofObject.left) - FRAYED);
+  const top = Math.max(ofParts.top, Math.floor(ofObject.top) - FRAYED);
+  const width = Math.ceil(Math.min(ofParts.right, ofObject.right + FRAYED) - left);
+  const height = Math.ceil(Math.min(ofParts.bottom, ofObject.bottom + FRAYED) - top);
   if (width < 1 || height < 1) return false;
   // An element, as texts set its direction.
   const element = Object.assign(document.createElement('canvas'), { width, height });
