@@ -1,4 +1,4 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { KeptMap } from '../../desktop/main/keptMap';
 import type { TransferOptions } from './protocol';
 
 /** A label of which a device has a part, and of which it expects the rest. */
@@ -9,16 +9,10 @@ export interface LabelUnderWay {
 
 /** Labels on their way into devices, by device. They outlive the program, which may end while a printer stands still. */
 export class LabelsUnderWay {
-  private readonly labels = new Map<string, LabelUnderWay>();
+  private readonly labels: KeptMap<LabelUnderWay>;
 
-  constructor(private readonly path?: string) {
-    if (!path) return;
-    try {
-      for (const [id, label] of Object.entries(JSON.parse(readFileSync(path, 'utf8'))))
-        this.labels.set(id, label as LabelUnderWay);
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') console.warn(`LabelsUnderWay: ${error}`);
-    }
+  constructor(path?: string) {
+    this.labels = new KeptMap(path);
   }
 
   get(deviceId: string): LabelUnderWay | null {
@@ -29,12 +23,6 @@ export class LabelsUnderWay {
     if (this.get(deviceId) === label) return;
     if (label) this.labels.set(deviceId, label);
     else this.labels.delete(deviceId);
-    if (!this.path) return;
-    try {
-      writeFileSync(`${this.path}.new`, JSON.stringify(Object.fromEntries(this.labels)));
-      renameSync(`${this.path}.new`, this.path);
-    } catch (error) {
-      console.warn(`LabelsUnderWay: ${error}`);
-    }
+    this.labels.keep();
   }
 }

@@ -1,4 +1,4 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { KeptMap } from '../../desktop/main/keptMap';
 import { forgetOldest } from '../../lib/forgetOldest';
 import type { AnnouncedPrinter } from './announcements';
 
@@ -10,17 +10,11 @@ const MOST_PRINTERS = 1000;
  * another printer: what stays is the name of its service.
  */
 export class KnownPrinters {
-  private readonly ids = new Map<string, string>();
+  private readonly ids: KeptMap<string>;
 
   /** `path`: where they are kept beyond the program's end. */
-  constructor(private readonly path?: string) {
-    if (!path) return;
-    try {
-      for (const [service, id] of Object.entries(JSON.parse(readFileSync(path, 'utf8'))))
-        this.ids.set(service, String(id));
-    } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'ENOENT') console.warn(`KnownPrinters: ${error}`);
-    }
+  constructor(path?: string) {
+    this.ids = new KeptMap(path);
   }
 
   idOf({ service, url }: Pick<AnnouncedPrinter, 'service' | 'url'>): string {
@@ -30,17 +24,7 @@ export class KnownPrinters {
     const id = isTaken ? `${url}#${encodeURIComponent(service)}` : url;
     this.ids.set(service, id);
     forgetOldest(this.ids, MOST_PRINTERS);
-    this.keep();
+    this.ids.keep();
     return id;
-  }
-
-  private keep(): void {
-    if (!this.path) return;
-    try {
-      writeFileSync(`${this.path}.new`, JSON.stringify(Object.fromEntries(this.ids)));
-      renameSync(`${this.path}.new`, this.path);
-    } catch (error) {
-      console.warn(`KnownPrinters: ${error}`);
-    }
   }
 }
