@@ -34,6 +34,26 @@ test('a folder that hangs holds up only what lies there, for seconds, and takes 
   expect(await ask('/share/1.tqc')).toBe('/share/1.tqc');
 });
 
+test('a folder of which one file answers and another hangs counts as hanging', async () => {
+  vi.stubEnv('UV_THREADPOOL_SIZE', '8');
+  vi.resetModules();
+  const { reach } = await import('./reach');
+  vi.unstubAllEnvs();
+  share.waiting.length = 0;
+  share.isAnswering = false;
+  const look = (name: string) =>
+    reach(`/share/${name}`, async () => name).catch((error: Error) => error.message);
+  const files = ['a', 'b', 'c'].map(look);
+  await vi.advanceTimersByTimeAsync(5000);
+  await Promise.all(files);
+  expect(share.waiting).toHaveLength(2);
+  share.waiting[0]!();
+  await vi.advanceTimersByTimeAsync(0);
+  void look('d');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(share.waiting).toHaveLength(2);
+});
+
 test('work that was given up learns it before it changes the file', async () => {
   let isChanged = false;
   const writing = reach('/home/a.tqc', async (signal) => {

@@ -71,17 +71,18 @@ const run = async <T>(
 ): Promise<T> => {
   if (place.running >= MOST_AT_ONCE) await new Promise<void>((go) => place.next.push(go));
   else place.running++;
-  const isSilent = () => {
+  let isSilent = false;
+  const fallSilent = () => {
+    isSilent = true;
     if (place.silent++ === 0) console.warn(`reach: ${key} does not answer`);
   };
   try {
     givenUp.throwIfAborted();
-    givenUp.addEventListener('abort', isSilent, { once: true });
+    givenUp.addEventListener('abort', fallSilent, { once: true });
     return await work(givenUp);
   } finally {
-    givenUp.removeEventListener('abort', isSilent);
-    if (givenUp.aborted && place.silent > 0 && --place.silent === 0)
-      console.info(`reach: ${key} answers again`);
+    givenUp.removeEventListener('abort', fallSilent);
+    if (isSilent && --place.silent === 0) console.info(`reach: ${key} answers again`);
     const next = place.next.shift();
     if (next) next();
     else if (--place.running === 0) places.delete(key);
