@@ -103,3 +103,30 @@ test('Orders in the batch folder and single rows print as the colleague has left
   // The design's own one: its sender doesn't know which order came last.
   expect(textsOf(file)).toEqual(['Rev C C S3']);
 });
+
+test('A request prints what was saved before it came, also while many others wait', async () => {
+  const { data, get } = await startServers({ designs: { Busy: 'hello' } });
+  const path = join(data, 'Busy.tqc');
+  const request = async (): Promise<string> => {
+    const response = await get('pdf', { design: 'Busy', variables: "ITEM:'A'" });
+    const file = join(data, `${crypto.randomUUID()}.pdf`);
+    writeFileSync(file, Buffer.from(await response.arrayBuffer()));
+    return textsOf(file).join();
+  };
+  const save = (version: string) => writeDesign(path, [text(`${version} {ITEM}`, 0, 0)], { fullSVG: true });
+  save('Rev 0');
+  // Its window is open from here on.
+  await request();
+  const labels: Promise<string>[] = [];
+  const versions = ['Rev 1', 'Rev 2', 'Rev 3', 'Rev 4'];
+  for (const version of versions) {
+    save(version);
+    labels.push(request(), request(), request());
+    await Promise.race([labels.at(-3), wait(150)]);
+  }
+  const printed = await Promise.all(labels);
+  // A newer one may come in before their turn.
+  const tooOld = printed.filter((label, index) => label < `${versions[Math.floor(index / 3)]} A`);
+  expect(tooOld).toEqual([]);
+  expect(printed.at(-1)).toBe('Rev 4 A');
+});

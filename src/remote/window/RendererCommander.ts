@@ -34,6 +34,9 @@ import {
 } from './selectPrinter';
 import { faultFor, StoppedQueue } from './stoppedQueue';
 
+/** A look at the design's file holds so long, for commands that came before it. */
+const LOOK_HOLDS_MS = 500;
+
 const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 20;
 
@@ -45,6 +48,8 @@ export class RendererCommander {
   private readonly printed = new Set<string>();
   private readonly stops = new Map<unknown, AbortController>();
   private readonly stoppedQueue: StoppedQueue;
+  /** When the last look at the design's file began. */
+  private lookedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly store: Store,
@@ -81,6 +86,7 @@ export class RendererCommander {
   async handleCommandPayload(command: CommandPayload): Promise<void> {
     console.info('handleCommandPayload', loggedCommand(command));
     const { requestRef } = command;
+    const cameAt = performance.now();
     SendLifecycleToMain('CMD_RECEIVED', undefined, requestRef);
     const stop = new AbortController();
     this.stops.set(requestRef, stop);
@@ -93,7 +99,7 @@ export class RendererCommander {
         signal: stop.signal,
       };
       if (!isMeantForDesign || (await designPrinterListed(this.store, waiting)))
-        await this.enqueue(() => this.run(command));
+        await this.enqueue(() => this.run(command, cameAt));
     } catch (error) {
       reportFailure(command, (error as Error).message);
     }
@@ -102,8 +108,8 @@ export class RendererCommander {
   }
 
   /** The command as the newest version of the design understands it. Fails when that can't print it. */
-  private async readCommand(command: CommandPayload): Promise<SafeCommandPayload> {
-    await this.store.dispatch(takeNewerFile());
+  private async readCommand(command: CommandPayload, cameAt: number): Promise<SafeCommandPayload> {
+    await this.takeNewest(cameAt);
     refuseDamagedDesign(this.store.getState());
     const { canvasRecord, dataImport } = this.store.getState();
     const safeCommand = safePayload(command, canvasRecord.present.variables, (title) =>
@@ -120,7 +126,15 @@ export class RendererCommander {
     return safeCommand;
   }
 
-  private async run(payload: CommandPayload): Promise<void> {
+  /** Of many commands that come at once, each would wait for the disk in its turn. */
+  private async takeNewest(cameAt: number): Promise<void> {
+    const now = performance.now();
+    if (cameAt < this.lookedAt && now - this.lookedAt < LOOK_HOLDS_MS) return;
+    await this.store.dispatch(takeNewerFile());
+    this.lookedAt = now;
+  }
+
+  private async run(payload: CommandPayload, cameAt: number): Promise<void> {
     const { dispatch, getState } = this.store;
     const { requestRef } = payload;
     const signal = this.stops.get(requestRef)?.signal;
@@ -130,7 +144,7 @@ export class RendererCommander {
     // From here on the window's design may change, and its printer be the command's: what the user prints waits.
     const { endTurn } = await dispatch(takeTurn('program', async () => {}));
     const readAndPrint = async () => {
-      const command = await this.readCommand(payload).catch((error: Error) => {
+      const command = await this.readCommand(payload, cameAt).catch((error: Error) => {
         reportFailure(payload, error.message);
         throw error;
       });
