@@ -126,8 +126,8 @@ const makeSwitch = (
     const server = await make();
     server.onListening = async (_, error) => {
       const fault = error ? await listeningFault(error, name, server.port) : null;
-      // It may have got its port meanwhile.
-      if (!fault || !server.listening) host.reportServerFault(setting, fault);
+      // It may have got its port meanwhile, or been switched off.
+      host.reportServerFault(setting, server.isWaiting ? fault : null);
     };
     return server;
   };

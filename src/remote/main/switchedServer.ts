@@ -15,7 +15,6 @@ const RETRY_MS = 5000;
 export class SwitchedServer {
   listening = false;
   updating = false;
-  /** Set while it waits for its port. */
   private retry: NodeJS.Timeout | undefined;
   private lastFault = '';
   private isWanted = false;
@@ -36,6 +35,11 @@ export class SwitchedServer {
     server.on('error', (error) => this.updateListening(error));
   }
 
+  /** Whether it tries again to get its port. */
+  get isWaiting(): boolean {
+    return this.retry !== undefined;
+  }
+
   start(): void {
     this.isWanted = true;
     clearTimeout(this.retry);
@@ -50,7 +54,7 @@ export class SwitchedServer {
 
   stop(): void {
     this.isWanted = false;
-    const isWaiting = this.retry !== undefined;
+    const { isWaiting } = this;
     clearTimeout(this.retry);
     this.retry = undefined;
     if (isWaiting) this.updateListening();
