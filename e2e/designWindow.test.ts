@@ -95,7 +95,7 @@ test('What a colleague has saved meanwhile is not replaced unasked', async () =>
 });
 
 test('No way of closing a changed design loses work', async () => {
-  const { folder, path } = copyOf('hello.tqc', 'hello.tqt');
+  const { folder, path } = copyOf('hello.tqc', 'hello.TQT');
   const app = await startTavrel({ args: [path] });
   const design = await app.design();
   // A template opens as a new design, which holds nothing yet that could be lost.

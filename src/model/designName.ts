@@ -4,5 +4,8 @@ import { baseName, extensionOf, stemOf } from '../lib/paths';
 export const designNameOf = (path: string): string =>
   extensionOf(path) === '.tqc' ? stemOf(path) : baseName(path);
 
+/** Opens as a new design each time. */
+export const isTemplate = (path: string): boolean => extensionOf(path) === '.tqt';
+
 /** Whether it is the name of a design or of a template. */
-export const isDesignFile = (path: string): boolean => ['.tqc', '.tqt'].includes(extensionOf(path));
+export const isDesignFile = (path: string): boolean => extensionOf(path) === '.tqc' || isTemplate(path);

@@ -13,6 +13,7 @@ import {
   savedRecordForState,
   withNewCounters,
 } from '../../model/designFile';
+import { isTemplate } from '../../model/designName';
 import { changeOpenFile, type FileContent } from '../../model/openFile';
 import { ownDesign } from '../../model/ownRows';
 import type { AppSavedRecord } from '../../model/records';
@@ -114,7 +115,7 @@ export const openPath =
       ...(isUserFile && { savedAs: record.path, content: read.content }),
     };
     try {
-      const design = path.endsWith('.tqt') ? withNewCounters(record) : record;
+      const design = isTemplate(path) ? withNewCounters(record) : record;
       await dispatch(loadFromSaved({ ...design, path: isUserFile ? path : '' }, known));
     } catch (error) {
       console.error(`OpenSaveManager could not load ${path}:`, error);

@@ -1,5 +1,4 @@
-import { extensionOf } from '../../lib/paths';
-import { designNameOf } from '../../model/designName';
+import { designNameOf, isTemplate } from '../../model/designName';
 import type { DocumentsMeta } from '../../model/records';
 
 // The rules of the pinned and the recent designs: each takes the lists and gives the new ones.
@@ -17,7 +16,7 @@ const mostRecentDocs = 10;
 
 /** The design was opened or saved, perhaps with a new small picture. */
 export const addRecent = (lists: DocumentLists, path: string, pngUrl?: string): DocumentLists => {
-  if (extensionOf(path) === '.tqt') return lists;
+  if (isTemplate(path)) return lists;
   const isPinned = lists.pinnedDocs.includes(path);
   // To store and show the same lists again takes its time: each design brings its picture.
   if (!pngUrl && (isPinned || lists.recentDocs[0] === path)) return lists;

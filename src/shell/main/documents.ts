@@ -3,7 +3,7 @@ import { dirname } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { reach } from '../../desktop/main/reach';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
-import { folderOf } from '../../lib/paths';
+import { extensionOf, folderOf } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { AppWindow, WindowCallback } from './appWindow';
 import {
@@ -68,7 +68,7 @@ export const showOpenDocumentDialog = async (
   });
   const [path] = filePaths;
   if (!path) return;
-  if (path.endsWith('.tqb')) await links.openBatchFile?.(path);
+  if (extensionOf(path) === '.tqb') await links.openBatchFile?.(path);
   else await tryOpenDesignAtPath(context, path, { onShow });
 };
 

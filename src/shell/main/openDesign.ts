@@ -1,6 +1,7 @@
 import { showInFolder } from '../../desktop/main/openExternal';
 import { baseName, folderOf } from '../../lib/paths';
 import { SharedOperations } from '../../lib/sharedOperations';
+import { isTemplate } from '../../model/designName';
 import { type MainContext, showErrorBox } from './mainContext';
 import { readingFault, realFile } from './readingFault';
 import type { NewWindow } from './windowManager';
@@ -19,7 +20,7 @@ export const tryOpenDesignAtPath = async (
   { userFile = true, folder = folderOf(path), ...window }: OpenOptions = {},
 ): Promise<boolean> => {
   if (!(await checkReadable(context, path))) return false;
-  const isOwn = userFile && !path.endsWith('.tqt');
+  const isOwn = userFile && !isTemplate(path);
   context.windowManager.newWindow({
     name: path,
     file: await realFile(path),
