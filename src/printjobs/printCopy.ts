@@ -230,7 +230,7 @@ const refuseOtherRows = (state: AppStateRecord, options: PrintOptions, asked: Im
     );
 };
 
-/** Null for the data as the window/** Null for the data as the window shows it. */
+/** Null for the data as the window shows it. */
 const rowsToPrint = (
   state: AppStateRecord,
   { rows, requestContext }: PrintOptions,

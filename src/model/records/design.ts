@@ -154,7 +154,6 @@ export interface CorrectionRecord {
   readonly home: Readonly<Record<string, string>> | null;
 }
 
-/** A design's imported data and how it is imported. */
 /** Rows, and what of the design goes with them. */
 export interface RowsInUse {
   readonly rows: Pick<
@@ -167,6 +166,7 @@ export interface RowsInUse {
   readonly variablesCached: readonly VariableRecord[];
 }
 
+/** A design's imported data and how it is imported. */
 export interface ImportRecord {
   readonly editing: boolean;
   readonly selecting: boolean;
