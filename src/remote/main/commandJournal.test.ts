@@ -123,3 +123,20 @@ test('The journal keeps neither old commands nor more than it can read quickly',
   expect(statSync(path).size).toBeLessThan(2_000_000);
   expect(readFileSync(path, 'utf8')).toContain('"last"');
 });
+
+test('A label adds to the journal, and never writes it anew for itself, however long its references are', async () => {
+  const path = newFile();
+  const references = Array.from({ length: 20_000 }, (_, number) => String(number).padStart(128, '-'));
+  const lines = references.map((reference) =>
+    JSON.stringify([reference, Date.now(), 1, 'printed', false, null]),
+  );
+  writeFileSync(path, `${lines.join('\n')}\n`);
+  const journal = new CommandJournal();
+  await journal.open(path);
+  journal.begin({ requestRef: 'last', design: '/Shop.tqc' });
+  await journal.written();
+  const { ino, size } = statSync(path);
+  await journal.labelBegins(PrintJobRecord({ id: 'last', printer }));
+  expect(statSync(path).ino).toBe(ino);
+  expect(statSync(path).size).toBeGreaterThan(size);
+});

@@ -49,6 +49,7 @@ export class CommandJournal {
   private path: string | null = null;
   private lines = '';
   private length = 0;
+  private longest = LONGEST;
   private hasFailed = false;
   private syncing: NodeJS.Timeout | null = null;
   private readonly writes = new SerialQueue();
@@ -182,7 +183,7 @@ export class CommandJournal {
   private async write(path: string, lines: string): Promise<void> {
     try {
       this.length += lines.length;
-      if (this.length < LONGEST) await appendFile(path, lines, { mode: 0o600 });
+      if (this.length < this.longest) await appendFile(path, lines, { mode: 0o600 });
       else {
         const all = [...new Map([...this.earlier, ...this.entries]).values()];
         // Nobody sends a person's print a second time.
@@ -190,6 +191,8 @@ export class CommandJournal {
         const text = kept.map(lineOf).join('');
         await replaceFile(path, text);
         this.length = text.length;
+        // What is needed may be as long: no label waits for all of it again.
+        this.longest = Math.max(LONGEST, 2 * text.length);
       }
       this.syncSoon(path);
       this.hasFailed = false;
