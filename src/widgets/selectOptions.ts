@@ -16,7 +16,8 @@ interface SearchRules {
   readonly caseSensitive?: boolean;
 }
 
-export const textOf = ({ searchText, label }: SelectOption): string => searchText ?? String(label);
+/** Asks for the label only where it is needed: long lists make theirs when they are looked at. */
+export const textOf = (option: SelectOption): string => option.searchText ?? String(option.label);
 
 const ASCII = /^[\0-\x7f]*$/;
 

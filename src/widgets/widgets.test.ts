@@ -105,6 +105,17 @@ test.each([
   expect(matchingOptions([{ label, value: 0 }], search, {})).toHaveLength(1);
 });
 
+test('A search makes no label that has a text for it', () => {
+  const option = {
+    value: 0,
+    searchText: 'Rome',
+    get label(): string {
+      throw new Error('Nobody looks at it');
+    },
+  };
+  expect(matchingOptions([option], 'rome', {})).toHaveLength(1);
+});
+
 test('Enter takes the row that holds the typed text as a whole, else the first that is found', () => {
   const rows = [
     ['11001', 'Bolt'],
