@@ -12,7 +12,11 @@ export const correctionsAfter = (
   { data, corrections }: Corrected,
   cells: readonly { readonly index: number; readonly header: string; readonly value: string }[],
 ): readonly CorrectionRecord[] => {
-  const changed = new Map(corrections.map((entry) => [keyOf(entry), entry]));
+  // Those that wait for their rows have no place yet.
+  const waiting = corrections.filter(({ row }) => row === null);
+  const changed = new Map(
+    corrections.filter(({ row }) => row !== null).map((entry) => [keyOf(entry), entry]),
+  );
   for (const { index, header: column, value } of cells) {
     const key = keyOf({ row: index, column });
     const known = changed.get(key);
@@ -20,7 +24,7 @@ export const correctionsAfter = (
     if (source === value) changed.delete(key);
     else changed.set(key, { row: index, column, source, value, home: null });
   }
-  return [...changed.values()];
+  return [...waiting, ...changed.values()];
 };
 
 const keyOf = ({ row, column }: Pick<CorrectionRecord, 'row' | 'column'>): string => `${row} ${column}`;

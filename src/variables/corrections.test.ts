@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { correctionsAfter, withCorrections } from './corrections';
+
+test('Corrections whose rows are gone for now wait for them, whatever is corrected meanwhile', () => {
+  const header = ['NO', 'NAME'];
+  const list = [
+    { NO: '1', NAME: 'Ana' },
+    { NO: '2', NAME: 'Ben' },
+    { NO: '3', NAME: 'Cem' },
+  ];
+  const cells = ['Anna', 'Benn'].map((value, index) => ({ index, header: 'NAME', value }));
+  const first = { header, data: list, corrections: [] };
+  const corrections = correctionsAfter(first, cells);
+  const data = list.map((row, index) => ({ ...row, NAME: cells[index]?.value ?? row.NAME }));
+  // The file is written in two steps.
+  const half = { header, ...withCorrections({ header, data, corrections }, { header, data: list.slice(2) }) };
+  const edited = {
+    header,
+    data: [{ NO: '3', NAME: 'Kem' }],
+    corrections: correctionsAfter(half, [{ index: 0, header: 'NAME', value: 'Kem' }]),
+  };
+  const whole = withCorrections(edited, { header, data: list });
+  expect(whole.data.map(({ NAME }) => NAME)).toEqual(['Anna', 'Benn', 'Kem']);
+});
