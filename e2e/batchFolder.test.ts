@@ -8,14 +8,14 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { cityDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { shownRow } from './labels';
 import { printedPdfs, textsOf } from './printed';
+import { argox, simulatedUsb } from './usb';
 
 const shownIn = (folder: string) => readdirSync(folder).filter((name) => !name.startsWith('.'));
 
@@ -95,16 +95,7 @@ test('An order leaves the design its own rows: they are saved, and come back', a
 });
 
 test('A batch file stays while its labels wait for the printer, and when they are cancelled', async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  const printer = {
-    serial: 'A1',
-    vid: 0x1664,
-    pid: 1,
-    product: 'ARGOX CP-3140',
-    answers: { '\r\nUS\r\n': '\x06' },
-  };
-  usb.plugIn(printer);
+  const usb = simulatedUsb(argox);
   const folder = testFolder();
   const app = await startTavrel({
     args: [cityDesign(folder, { batchPath: folder, header: ['CITY'], data: [{ CITY: 'Old' }] })],
@@ -116,7 +107,7 @@ test('A batch file stays while its labels wait for the printer, and when they ar
   await window.click('Argox CP-3140');
   await window.fill('Data Rows', 'ALL');
   // The first label is cut off in the middle, and then the cable is out.
-  usb.plugIn({ ...printer, room: 1000 });
+  usb.plugIn({ ...argox, room: 1000 });
   const orders = join(folder, 'orders.csv');
   writeFileSync(orders, 'City,Zip\nRome,1\nOslo,2\n');
   await until(async () => usb.takeTransfers('A1').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
@@ -124,7 +115,7 @@ test('A batch file stays while its labels wait for the printer, and when they ar
   await window.see('The printer is no longer connected');
   await new Promise((done) => setTimeout(done, 4000));
   expect(existsSync(orders)).toBe(true);
-  usb.plugIn(printer);
+  usb.plugIn(argox);
   await window.click('Resume');
   await until(async () => !existsSync(orders), 'Not removed');
 

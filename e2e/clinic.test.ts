@@ -1,25 +1,16 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { barcode, writeDesign } from './designs';
 import { Tavrel, until } from './helper';
 import { readBarcodesOf } from './printed';
 import { startServers } from './servers';
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 // An hour in a clinic: a nurse at Form View and the ward's system print for forty patients through one design.
-
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
-const withoutPaper = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
 
 const HEADER = ['NO', 'NAME', 'BORN', 'ALLERGY'];
 
@@ -36,9 +27,7 @@ const listOf = (rows: readonly Patient[]) =>
   [HEADER.join(), ...rows.map((row) => Object.values(row).join())].map((line) => `${line}\n`).join('');
 
 test('In a clinic each label holds one patient, and none is missing that was told as printed', async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   const { app, data, get } = await startServers({ env: usb.env, designs: { Ward: 'hello' } });
   const list = join(data, 'ward.csv');
   writeFileSync(list, listOf(patients));

@@ -1,7 +1,6 @@
 import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
 import { Cups } from './cups';
 import { text, writeDesign } from './designs';
@@ -9,17 +8,9 @@ import { startTavrel, until } from './helper';
 import { choosePrinter } from './labels';
 import { announcePrinters, NetworkPrinter } from './networkPrinter';
 import { printEnded, printedPdfs, textsOf } from './printed';
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 announcePrinters();
-
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
-const withoutPaper = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
 
 const numbers = Array.from({ length: 24 }, (_, i) => String(i + 101));
 const inOrder = (found: readonly string[]) => found.flatMap((page) => page.split(' ')).sort();
@@ -27,9 +18,7 @@ const inOrder = (found: readonly string[]) => found.flatMap((page) => page.split
 test('Each number comes out once by each road, whatever happens on the way', {
   timeout: 240_000,
 }, async () => {
-  const [usb, cups, lab] = [new SimulatedUsb(), new Cups(), new NetworkPrinter('Lab')];
-  onTestFinished(() => usb.remove());
-  usb.plugIn(argox);
+  const [usb, cups, lab] = [simulatedUsb(argox), new Cups(), new NetworkPrinter('Lab')];
   await Promise.all([cups.start(), lab.start()]);
   cups.addPrinter('Office', 'Office');
   const app = await startTavrel({ env: { ...usb.env, ...cups.env } });

@@ -1,27 +1,18 @@
 import { copyFileSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 import { printedPdfs, readBarcodesOf, textsOf } from './printed';
 import { weigh } from './scales';
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 const badge = join(import.meta.dirname, '../examples/Badge.tqc');
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
 
 test('A scanner fills a field and presses Enter as fast as it can: each code prints once', async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   const app = await startTavrel({ env: usb.env });
   const path = join(app.data, 'badge.tqc');
   copyFileSync(badge, path);
@@ -278,10 +269,8 @@ test('A row that is scanned into a field that was just corrected prints no label
 });
 
 test('After a cancelled print the next value goes into the field where the last one was typed', async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  // It has no paper: the print waits, and can be cancelled.
-  usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });
+  // The print waits, and can be cancelled.
+  const usb = simulatedUsb(withoutPaper);
   const app = await startTavrel({ env: usb.env });
   const path = join(app.data, 'visitor.tqc');
   writeDesign(path, [text('{COMPANY} {NAME}', 0, 0)], { fullSVG: true }, {});

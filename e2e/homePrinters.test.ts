@@ -1,29 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { expect, test } from 'vitest';
 import { Cups } from './cups';
 import { startTavrel, type Tavrel, until } from './helper';
 import { obstacles } from './obstacles';
-
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
+import { argox, simulatedUsb } from './usb';
 
 const settings = ({ data }: Tavrel) => JSON.parse(readFileSync(join(data, 'Settings'), 'utf8'));
 
-const withUsb = () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  return usb;
-};
-
 test('A new user plugs a printer in, makes it the default, chooses the paper, and prints a first label', async () => {
-  const usb = withUsb();
+  const usb = simulatedUsb();
   const app = await startTavrel({ env: usb.env, hasAgreed: false });
   const home = await app.home();
   await home.see('No Printers Detected');
@@ -70,8 +56,7 @@ test('A new user plugs a printer in, makes it the default, chooses the paper, an
 });
 
 test('A page begins with a sheet, for the printer that the user came from', async () => {
-  const usb = withUsb();
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   const app = await startTavrel({ env: usb.env });
   const home = await app.home();
   await home.see('Argox CP-3140');
@@ -84,8 +69,7 @@ test('A page begins with a sheet, for the printer that the user came from', asyn
 });
 
 test('Home says that the default printer is gone, and makes another the default', async () => {
-  const usb = withUsb();
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   const cups = new Cups();
   await cups.start();
   cups.addPrinter('Office', 'Office by the door');
@@ -130,7 +114,7 @@ test('Home says that the default printer is gone, and makes another the default'
 });
 
 test('The default printer is known again in another socket; under another name it can be chosen anew', async () => {
-  const usb = withUsb();
+  const usb = simulatedUsb();
   // Nothing but its kind tells it from others.
   const printer = { serial: '', vid: 0x0fe6, pid: 0x811e, product: 'Printer' };
   usb.plugIn(printer);

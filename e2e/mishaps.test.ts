@@ -1,12 +1,12 @@
 import { copyFileSync, mkdtempSync, readFileSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
 import { cityDesign } from './designs';
 import { startTavrel, Tavrel, type TestWindow, testFolder, until } from './helper';
 import { showTrueSize } from './printed';
+import { argox, simulatedUsb } from './usb';
 
 /** A design with objects, in a folder of its own. */
 const design = (): string => {
@@ -88,15 +88,7 @@ test('a saved design opens again after the browser died, and tells which changes
 });
 
 test('after a sudden end, whoever printed by hand reads once which labels are left', async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  usb.plugIn({
-    serial: 'A1',
-    vid: 0x1664,
-    pid: 1,
-    product: 'ARGOX CP-3140',
-    answers: { '\r\nUS\r\n': '\x06' },
-  });
+  const usb = simulatedUsb(argox);
   const data = Array.from({ length: 400 }, (_, row) => ({ CITY: `City ${row + 1}` }));
   const path = cityDesign(testFolder(), { header: ['CITY'], data, selectedRow: 0 });
   const app = await startTavrel({ args: [path], env: usb.env });

@@ -1,32 +1,23 @@
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
-import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import type { SimulatedDevice } from '../src/drivers/testing/simulatedUsb';
 import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
 import { choosePrinter } from './labels';
 import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';
 import { followStatus, startServers } from './servers';
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 // What label printers get when other programs print.
 
-/** 300 dots an inch. */
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
 /** 203 dots an inch. */
 const zebra = { serial: 'Z1', vid: 0x0a5f, pid: 10, answers: { '\nUQ\n': 'TLP2844' } };
 
 const simulatedPrinters = (...devices: SimulatedDevice[]) => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  for (const device of devices) usb.plugIn(device);
+  const usb = simulatedUsb(...devices);
   const nextLabel = (serial: string): Promise<PrintedLabel> =>
     until(async () => {
       const job = usb.takeTransfers(serial).find(({ bytes }) => bytes.includes('GW0,0,'));
@@ -178,8 +169,7 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
 });
 
 test('A label that waits for paper is told as waiting, holds up no other printer, and prints when there is some', async () => {
-  const empty = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
-  const { usb, nextLabel } = simulatedPrinters(empty, zebra);
+  const { usb, nextLabel } = simulatedPrinters(withoutPaper, zebra);
   const { app, data, env, get, mqttAddress, publish } = await startServers({ env: usb.env });
   const told = await followStatus(mqttAddress);
   const order = (requestRef: string) =>
@@ -197,7 +187,7 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   await nextLabel('A1');
   await until(async () => isFinished(), 'Not told that it has printed');
 
-  usb.plugIn(empty);
+  usb.plugIn(withoutPaper);
   await order('second');
   await until(async () => texts().length === 2, 'Not told that it waits');
   await design.click('Cancel');

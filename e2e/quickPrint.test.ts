@@ -3,26 +3,17 @@ import { copyFileSync, createWriteStream, readFileSync, writeFileSync } from 'no
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import PDFDocument from 'pdfkit';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import type { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { obstacles } from './obstacles';
 import { pagesOf, strayDots } from './printed';
-
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 const startWithPrinter = async () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   const app = await startTavrel({ env: usb.env });
   const home = await app.home();
   await home.see('USB Thermal Printers');
@@ -57,7 +48,7 @@ test('PDF files print one after another; Cancel ends all that was dropped, and c
   const [long, short] = [join(usb.folder, 'long.pdf'), join(usb.folder, 'short.pdf')];
   await writePages(long, 50);
   await writePages(short, 3);
-  usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });
+  usb.plugIn(withoutPaper);
   await home.drop('Argox CP-3140', [long, short]);
   await home.see('Media out');
   await home.click('Cancel Printing');

@@ -6,30 +6,17 @@ import PDFDocument from 'pdfkit';
 import { expect, onTestFinished, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
-import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import type { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { startTavrel, until } from './helper';
 import { labelOnScreen, strayDots } from './printed';
 import { startServers } from './servers';
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 const [design, badge] = ['hello', 'Badge'].map((name) =>
   resolve(import.meta.dirname, `../examples/${name}.tqc`),
 ) as [string, string];
 
-const argox = {
-  serial: 'A1',
-  vid: 0x1664,
-  pid: 1,
-  product: 'ARGOX CP-3140',
-  answers: { '\r\nUS\r\n': '\x06' },
-};
-
 const rollo = { serial: 'R1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' };
-
-const simulatedUsb = () => {
-  const usb = new SimulatedUsb();
-  onTestFinished(() => usb.remove());
-  return usb;
-};
 
 test('A USB printer is listed when it is plugged in, and prints what the window shows, to the dot', async () => {
   const usb = simulatedUsb();
@@ -51,8 +38,7 @@ test('A USB printer is listed when it is plugged in, and prints what the window 
 });
 
 test('A design that the program is started with goes to its printer, though that is still to be found', async () => {
-  const usb = simulatedUsb();
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   usb.plugIn(rollo);
   const folder = mkdtempSync(join(tmpdir(), 'design-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
@@ -116,8 +102,7 @@ test('A printer that was replaced prints nothing, and no document either, until 
 });
 
 test('Every new label goes to the only printer there is', async () => {
-  const usb = simulatedUsb();
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   const app = await startTavrel({ env: usb.env });
   const home = await app.home();
   for (let i = 0; i < 2; i++) {
@@ -150,8 +135,7 @@ test('A printer that hangs is marked, can be reset, and keeps nothing running af
 });
 
 test('A printer that stops in the middle of a label is named, holds up no other one, and Cancel works', async () => {
-  const usb = simulatedUsb();
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   usb.plugIn(rollo);
   const app = await startTavrel({ args: [design, badge], env: usb.env });
   const window = await app.design('hello');
@@ -186,8 +170,7 @@ test('A printer that stops in the middle of a label is named, holds up no other 
 });
 
 test('Other programs print one design on several printers, also while one of these is stuck', async () => {
-  const usb = simulatedUsb();
-  usb.plugIn(argox);
+  const usb = simulatedUsb(argox);
   usb.plugIn(rollo);
   const { get } = await startServers({ env: usb.env });
   const answered: string[] = [];
@@ -276,7 +259,7 @@ test('Where USB can not be used at all, the user is told once and Home says so',
 
 test('A PDF file that starts the program prints page by page, also after the printer was out of paper', async () => {
   const usb = simulatedUsb();
-  usb.plugIn({ ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } });
+  usb.plugIn(withoutPaper);
   const pdf = join(usb.folder, 'two pages.pdf');
   const document = new PDFDocument({ size: [144, 72] });
   document.rect(0, 0, 72, 72).fill().addPage().rect(72, 0, 72, 72).fill().end();
