@@ -29,6 +29,17 @@ export const withTypedText = (variable: VariableRecord, state: AppStateRecord): 
   return before ? { ...variable, config: others } : variable;
 };
 
+/** The variable with what is known of its text where that was typed, in an earlier version of the design. */
+export const withTypedTextOf = (
+  variable: VariableRecord,
+  earlier: readonly VariableRecord[],
+): VariableRecord => {
+  const typed = earlier.find(({ name }) => name === variable.name)?.config[TYPED_ELSEWHERE_KEY];
+  return typed && typed.text === variable.value
+    ? { ...variable, config: { ...variable.config, [TYPED_ELSEWHERE_KEY]: typed } }
+    : variable;
+};
+
 /** Why a typed text can't be read for certain; null where both languages read it alike. */
 export const doubtOfTyped = (variable: VariableRecord, state: AppStateRecord): string | null => {
   const { text, locale }: Partial<TypedElsewhere> = variable.config[TYPED_ELSEWHERE_KEY] ?? {};

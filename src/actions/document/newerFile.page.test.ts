@@ -25,6 +25,7 @@ import { storeZoom } from '../record/canvasRecord';
 import { hasUnsavedData } from '../record/unsavedChanges';
 import { redo, undo } from '../undo';
 import { updateVariable } from '../variables/variables';
+import { updateSettings } from '../window/settings';
 import { designDamage } from './designDamage';
 import { takeNewerFile } from './newerFile';
 import { openPath } from './openSave';
@@ -120,6 +121,24 @@ test('a value that the colleague has changed comes with the newer version, unles
   save(designSaying('milk'));
   await expect(store.dispatch(takeNewerFile())).rejects.toThrow('Muesli.tqc was changed on another computer');
   expect(valueIn('NOTE')).toBe('Keep cool');
+});
+
+test('what was typed on a computer of another language goes along, and is as unclear as before', async () => {
+  const { settings } = store.getState();
+  store.dispatch(updateSettings({ ...settings, locale: 'en-US' }));
+  const british = (text: string) => {
+    const design = designSaying(text);
+    return { ...design, labelConfig: { ...design.labelConfig, valuesLocale: 'en-GB' } };
+  };
+  save(british('milk'));
+  await store.dispatch(takeNewerFile());
+  await store.dispatch(updateVariable('NOTE', '05/03/2027'));
+  const typed = () => present().variables.find(({ name }) => name === 'NOTE');
+  const before = typed();
+  save(british('NUTS'));
+  await store.dispatch(takeNewerFile());
+  expect(shown()).toBe('NUTS 05/03/2027 0001');
+  expect(typed()).toEqual(before);
 });
 
 test.each(['05/03/2027', '1,234'])(

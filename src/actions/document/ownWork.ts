@@ -9,6 +9,7 @@ import {
   KIND_PREFIX_SCRIPT,
   KIND_PREFIX_SYS,
   SCALE_DEVICE_KEY,
+  TYPED_ELSEWHERE_KEY,
 } from '../../model/variableKinds';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { momentSettings, withoutMomentSettings } from '../label/momentSettings';
@@ -122,8 +123,8 @@ const setUp = (variables: readonly VariableRecord[]): Values =>
   Object.fromEntries(
     variables
       .filter(({ dataBacked, inUse }) => inUse || !dataBacked)
-      .map(({ name, kind, config: { [CALC_NEXT_KEY]: _, [CALC_COUNTER_KEY]: __, ...config } }) => [
-        name,
-        { kind, config },
-      ]),
+      .map(({ name, kind, config }) => {
+        const { [CALC_NEXT_KEY]: _, [CALC_COUNTER_KEY]: __, [TYPED_ELSEWHERE_KEY]: ___, ...others } = config;
+        return [name, { kind, config: others }];
+      }),
   );

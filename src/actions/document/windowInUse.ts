@@ -5,6 +5,7 @@ import type { AppSavedRecord, AppStateRecord, ScrollBoundsRecord } from '../../m
 import type { AppThunk, Dispatch, GetState } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
+import { withTypedTextOf } from '../../variables/typedElsewhere';
 import { shownRowNow, withChosenRows } from '../data/meantRows';
 import { recordForRows } from '../data/recordForRows';
 import { updateLabelConfig } from '../label/label';
@@ -115,14 +116,14 @@ export const stepsInUse = <Steps extends Readonly<Record<string, Step>>>(
     },
     // Behind the baseline: the file doesn't hold it.
     printedCounters: async () => {
-      await dispatch(bringMoment(moment));
+      await dispatch(bringMoment(moment, before));
       await dispatch(bringPrintedCounters());
     },
   };
 };
 
 const bringMoment =
-  ({ values, printerConfig }: Moment): AppThunk<Promise<void>> =>
+  ({ values, printerConfig }: Moment, before: AppStateRecord): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { labelConfig, canvasRecord } = getState();
     dispatch(
@@ -131,6 +132,9 @@ const bringMoment =
         printerConfig: { ...labelConfig.printerConfig, ...printerConfig },
       }),
     );
-    await dispatch(updateCanvasRecordMinor(mergeVariables(canvasRecord.present, values)));
+    const record = mergeVariables(canvasRecord.present, values);
+    const typed = before.canvasRecord.present.variables;
+    const variables = record.variables.map((variable) => withTypedTextOf(variable, typed));
+    await dispatch(updateCanvasRecordMinor({ ...record, variables }));
     await dispatch(updatedSavedWindowState());
   };
