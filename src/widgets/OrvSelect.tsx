@@ -1,7 +1,8 @@
 import { Combobox, TextInput, useVirtualizedCombobox } from '@mantine/core';
+import { lruMemoize } from '@reduxjs/toolkit';
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { ChevronDown } from 'lucide-react';
-import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useMemo, useRef, useState } from 'react';
 import type { Field } from './form/FormScope';
 import { OrvPopper } from './OrvPopper';
 import styles from './OrvSelect.module.css';
@@ -57,7 +58,13 @@ export const OrvSelect = (props: OrvSelectProps) => {
   const [search, setSearch] = useState<string | null>(null);
   const [highlighted, setHighlighted] = useState(-1);
   const id = useId();
-  const found = search ? matchingOptions(options, search, props) : options;
+  const { matchFromStart, caseSensitive } = props;
+  /** Lists are long, and each key, each arrow and each drawing asks for the same. */
+  const find = useMemo(
+    () => lruMemoize((text: string) => matchingOptions(options, text, { matchFromStart, caseSensitive })),
+    [options, matchFromStart, caseSensitive],
+  );
+  const found = search ? find(search) : options;
   // A field would drop line breaks and join the words.
   const currentText = current ? textOf(current).replaceAll('\n', ' ') : '';
   const mark = search === null && props.mark;
@@ -144,7 +151,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
             setSearch(value);
             isPointed.current = false;
             props.onSearch?.(value, false);
-            setHighlighted(bestMatch(matchingOptions(options, value, props), value));
+            setHighlighted(bestMatch(find(value), value));
           }}
           onKeyDown={onKeyDown}
         />
