@@ -5,7 +5,7 @@ import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
-import { printedPdfs, textsOf } from './printed';
+import { printEnded, printedPdfs, textsOf } from './printed';
 import { runProgram } from './programs';
 import { startServers } from './servers';
 
@@ -158,6 +158,7 @@ test('Labels whose price got another title in the list print after somebody has 
   await window.click('Print');
   await window.see(`${loss} Please print again if it may be missing.`);
   await window.click('OK');
+  await printEnded(app);
   await window.click('Print');
   expect(textsOf((await printedPdfs(app))[0]!)).toEqual(['Tea', 'Mate']);
   const note = 'The labels print without it.';
