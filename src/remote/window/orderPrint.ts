@@ -118,9 +118,12 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     if (claim !== null) await note(order, claim, 'stopped');
     return null;
   } finally {
-    // Whoever chooses rows or types there goes on with his own.
-    if (isAtForm(getState()) || isAtTable(getState())) await dispatch(showOwnRows());
-    endTurn();
+    try {
+      // Whoever chooses rows or types there goes on with his own.
+      if (isAtForm(getState()) || isAtTable(getState())) await dispatch(showOwnRows());
+    } finally {
+      endTurn();
+    }
   }
 };
 
