@@ -1,8 +1,8 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+import { expect, test } from 'vitest';
+import { startTavrel, Tavrel, type TestWindow, testFolder, until } from './helper';
 
 const examples = join(import.meta.dirname, '..', 'examples');
 
@@ -69,8 +69,7 @@ test('a missing design is told in front of the good one that opens with it', asy
 });
 
 test('a message that has a window of its own moves to one that would hide it', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-damaged-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const data = testFolder();
   writeFileSync(join(data, 'Settings'), '{"pinnedDocs": [');
   const app = await startTavrel({ data, args: designs('a.tqc') });
   await (await app.design('a.tqc')).see('Settings can not be read');

@@ -1,20 +1,18 @@
 import { execFileSync } from 'node:child_process';
-import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { portrait } from '../scripts/ensure.mjs';
 import { browserSeeing } from './cameras';
-import { startTavrel } from './helper';
+import { startTavrel, testFolder } from './helper';
 import { printedPdfs } from './printed';
 
 const colorIn = ({ data, width }: PNG, x: number, y: number) =>
   [...data.subarray((y * width + x) * 4).subarray(0, 3)] as [number, number, number];
 
 test('A visitor is photographed, and Enter prints the badge with the face alone', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'camera-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const path = join(folder, 'badge.tqc');
   copyFileSync(join(import.meta.dirname, '../examples/Badge.tqc'), path);
   const app = await startTavrel({

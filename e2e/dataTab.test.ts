@@ -1,20 +1,18 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { shownRow } from './labels';
 import { obstacles } from './obstacles';
 import { printedPdfs, textsOf } from './printed';
 import type { TestWindow } from './tavrel';
 
 const openDesign = async (rows: Partial<ImportRecord> = {}) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-rows-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const design = join(folder, 'Cities.tqc');
   writeDesign(design, [text('{CITY}', 0, 0)], { fullSVG: true }, rows);
   const app = await startTavrel({ args: [design] });

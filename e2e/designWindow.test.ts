@@ -1,23 +1,13 @@
-import {
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel, type TestWindow } from './helper';
+import { expect, test } from 'vitest';
+import { startTavrel, type TestWindow, testFolder } from './helper';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
 /** A folder with a copy of an example. */
 const copyOf = (name: string, as = name): { folder: string; path: string } => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-designs-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, as);
   copyFileSync(join(examples, name), path);
   return { folder, path };

@@ -1,18 +1,16 @@
 import { exec } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, symlinkSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel, Tavrel, until } from './helper';
+import { expect, test } from 'vitest';
+import { startTavrel, Tavrel, testFolder, until } from './helper';
 import { barcodesOf } from './printed';
 import { followStatus, freePort } from './servers';
 
 const root = resolve(import.meta.dirname, '..');
 
 test('Each command of the README runs as it stands, and prints what it says', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-readme-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const data = testFolder();
   for (const folder of ['examples', 'scripts']) symlinkSync(join(root, folder), join(data, folder));
   const [http, mqtt] = [String(await freePort()), String(await freePort())];
   const env = { TAVREL_HTTP_PORT: http, TAVREL_MQTT_PORT: mqtt };

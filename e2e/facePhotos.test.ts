@@ -1,17 +1,15 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { portrait } from '../scripts/ensure.mjs';
 import type { QualityReport } from '../src/dataentry/camera/face/quality';
 import { cameraIn, type Scene } from './cameras';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 
 /** A badge in Form View, whose photos are taken one after another. */
 const openStudio = async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'studio-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const path = join(folder, 'badge.tqc');
   copyFileSync(join(import.meta.dirname, '../examples/Badge.tqc'), path);
   const app = await startTavrel({ args: [path], pictures: '' });

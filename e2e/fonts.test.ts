@@ -1,17 +1,15 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { collectFonts } from '../src/lib/testing/collectFonts';
 import { DEFAULT_FONT_ID } from '../src/model/constants';
-import { startTavrel } from './helper';
+import { startTavrel, testFolder } from './helper';
 
 const root = resolve(import.meta.dirname, '..');
 const fonts = join(root, 'node_modules/@expo-google-fonts/source-sans-pro');
 
 test('A font of an installed collection shows on the label', async () => {
-  const installed = mkdtempSync(join(tmpdir(), 'tavrel-fonts-'));
-  onTestFinished(() => rmSync(installed, { recursive: true, force: true }));
+  const installed = testFolder();
   mkdirSync(join(installed, 'fonts'));
   const members = ['400Regular', '900Black_Italic'].map((name) =>
     readFileSync(join(fonts, `SourceSansPro_${name}.ttf`)),

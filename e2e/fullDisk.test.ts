@@ -17,7 +17,7 @@ import { basename, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { fetchRelease } from '../src/shell/main/updates/installation';
 import { text, writeDesign } from './designs';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { pagesOf, printedPdfs } from './printed';
 
 /** A folder on a disk of so many kilobytes, where this user may have one. */
@@ -60,8 +60,7 @@ test('A design on a full disk keeps its file, says why, and is saved elsewhere',
 test.for(['COLOR_MODE_1C', 'COLOR_MODE_FULL'])(
   'A label for which the disk has no room (%s) prints once it has',
   async (mode, { skip }) => {
-    const data = mkdtempSync(join(tmpdir(), 'tavrel-data-'));
-    onTestFinished(() => rmSync(data, { recursive: true, force: true }));
+    const data = testFolder();
     const temporary = join(data, 'tavrel-temp');
     mkdirSync(temporary);
     const path = join(data, 'Badge.tqc');
@@ -89,8 +88,7 @@ test.for(['COLOR_MODE_1C', 'COLOR_MODE_FULL'])(
 test('A new version that does not fit on the disk changes nothing', async ({ skip }) => {
   const disk = smallDisk(1000);
   if (!disk) return skip('no disk can be made here');
-  const source = mkdtempSync(join(tmpdir(), 'tavrel-release-'));
-  onTestFinished(() => rmSync(source, { recursive: true, force: true }));
+  const source = testFolder();
   writeFileSync(join(disk, 'tavrel'), 'the program');
   const fetchArchive = async (content: Buffer) => {
     writeFileSync(join(source, 'content'), content);

@@ -1,8 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, onTestFinished } from 'vitest';
-import { type StartOptions, Tavrel } from './tavrel';
+import { removeFolder, type StartOptions, Tavrel } from './tavrel';
 
 export * from './tavrel';
 
@@ -24,6 +24,6 @@ export const startTavrel = async (options: StartOptions = {}): Promise<Tavrel> =
 /** An empty folder, which is gone with the test. */
 export const testFolder = (): string => {
   const folder = mkdtempSync(join(tmpdir(), 'tavrel-folder-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  onTestFinished(() => removeFolder(folder));
   return folder;
 };

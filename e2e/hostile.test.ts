@@ -6,23 +6,20 @@ import {
   cpSync,
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
-  rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { findBrowser } from '../scripts/browser.mjs';
 import { wait } from '../src/lib/promises';
 import { DataSourceRecord } from '../src/model/records';
 import { namedPicture, text, writeDesign } from './designs';
-import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+import { startTavrel, Tavrel, type TestWindow, testFolder, until } from './helper';
 
 // Designs from strangers, each made to do harm: opened and printed beside a design with unsaved work.
 
@@ -87,8 +84,7 @@ test('Links made to do harm are followed beside unsaved work', async () => {
 }, 60_000);
 
 test('Rows of a file that was never chosen for a design go to no web address', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-rows-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const asked: string[] = [];
   const server = createServer(({ url }, response) => {
     asked.push(url!);
@@ -140,8 +136,7 @@ test('Rows of a file that was never chosen for a design go to no web address', a
 
 /** A user with unsaved work, and with files from strangers among the downloaded ones. */
 const startBesideStrangers = async () => {
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-hostile-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 5 }));
+  const data = testFolder();
   const home = join(data, 'home');
   const downloads = join(home, 'Downloads');
   cpSync(join(import.meta.dirname, 'hostile'), downloads, { recursive: true });

@@ -1,20 +1,10 @@
-import {
-  chmodSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { wait } from '../src/lib/promises';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { cityDesign } from './designs';
-import { startTavrel, Tavrel, until } from './helper';
+import { startTavrel, Tavrel, testFolder, until } from './helper';
 import { obstacles } from './obstacles';
 import { printedPdfs, textsOf } from './printed';
 import { setupToken, startPushService, userId } from './pushService';
@@ -26,8 +16,7 @@ if [ "$1" = store ]; then cat > "$KEYRING"; elif [ -f "$KEYRING" ]; then cat "$K
 `;
 
 const start = async (settings: object, rows?: Partial<ImportRecord>) => {
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-push-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const data = testFolder();
   const downloads = join(data, 'integrations/ch_shop_till4', userId);
   const design = cityDesign(data, rows ?? { batchPath: downloads });
   writeFileSync(join(data, 'Settings'), JSON.stringify({ ...settings, pinnedDocs: [design] }));

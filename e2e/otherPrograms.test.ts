@@ -1,10 +1,9 @@
-import { copyFileSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Values } from '../src/lib/values';
-import { startTavrel, Tavrel, until } from './helper';
+import { startTavrel, Tavrel, testFolder, until } from './helper';
 import { barcodesOf } from './printed';
 import { followStatus, startServers, type Told } from './servers';
 
@@ -64,8 +63,7 @@ test('The status topic tells why a command printed nothing, with its reference',
 });
 
 test('A link and the lines of a batch file that print nothing tell it in one box at a time', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-links-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   copyFileSync(resolve(import.meta.dirname, '../examples/Shipping label.tqc'), join(folder, 'near.tqc'));
   const link = (fields: string) => `tavrel://print?file=near.tqc&${fields}`;
   writeFileSync(join(folder, 'list.tqb'), ['rows=CITY=Nowhere', 'printer=Gone'].map(link).join('\n'));
@@ -171,8 +169,7 @@ test('A port that is taken at the start is had as soon as it is free, and Home s
   const other = createServer((socket) => socket.destroy());
   await new Promise<void>((done) => other.listen(0, done));
   const { port } = other.address() as AddressInfo;
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-port-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const data = testFolder();
   writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true }));
   const app = await startTavrel({ data, env: { TAVREL_HTTP_PORT: String(port) } });
   const home = await app.home();
@@ -183,8 +180,7 @@ test('A port that is taken at the start is had as soon as it is free, and Home s
 });
 
 test('A batch file of 300 missing designs tells it in a box or two, and one of many designs opens a few at a time', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const list = join(folder, 'list.tqb');
   const lines = Array.from({ length: 300 }, (_, number) => `tavrel://print?file=gone${number}.tqc`);
   writeFileSync(list, lines.join('\n'));
@@ -197,8 +193,7 @@ test('A batch file of 300 missing designs tells it in a box or two, and one of m
 });
 
 test('A batch file of many designs prints them all, and leaves few windows', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const names = Array.from({ length: 8 }, (_, number) => `${number}.tqc`);
   for (const name of names)
     copyFileSync(resolve(import.meta.dirname, '../examples/hello.tqc'), join(folder, name));

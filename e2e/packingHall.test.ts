@@ -1,5 +1,4 @@
-import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { connectAsync } from 'mqtt';
 import { expect, onTestFinished, test } from 'vitest';
@@ -8,7 +7,7 @@ import { readers } from '../src/drivers/testing/readers/readers';
 import { type SimulatedDevice, SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { DataSourceRecord, type ImportRecord } from '../src/model/records';
 import { barcode, writeDesign } from './designs';
-import { startTavrel, Tavrel, type TestWindow, until } from './helper';
+import { startTavrel, Tavrel, type TestWindow, testFolder, until } from './helper';
 import { readBarcodesOf } from './printed';
 import { setupToken, startPushService, userId } from './pushService';
 import { startServers, type Told } from './servers';
@@ -73,8 +72,7 @@ const listOf = (rows: readonly Row[]) =>
 
 /** Stands in for the program that keeps the user's keys. */
 const keyring = (): NodeJS.ProcessEnv => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-keys-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const program = join(folder, 'secret-tool');
   writeFileSync(
     program,

@@ -1,12 +1,11 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { encodeImage } from 'utif2';
 import { expect, onTestFinished, test } from 'vitest';
 import { namedPicture, text, writeDesign } from './designs';
-import { startTavrel, type TestWindow, until } from './helper';
+import { startTavrel, type TestWindow, testFolder, until } from './helper';
 
 const pdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
@@ -56,16 +55,14 @@ const expectAllOf = async (design: TestWindow): Promise<void> => {
 };
 
 test('Pictures of every kind show from beside the design', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   writePictures(join(folder, 'design.tqc'));
   const app = await startTavrel({ args: [join(folder, 'design.tqc')] });
   await expectAllOf(await app.design());
 });
 
 test('A template, what is saved of it elsewhere, and its duplicate show the pictures beside the template', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const template = join(folder, 'design.tqt');
   writePictures(template);
   const app = await startTavrel({ args: [template] });
@@ -98,8 +95,7 @@ const holdFiles = async (paths: readonly string[]): Promise<void> => {
 };
 
 test.skipIf(process.platform !== 'linux')('Pictures that never answer hold up no save', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-pictures-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const [own, other] = ['Own', 'Other'].map((name) => join(folder, `${name}.tqc`));
   const held = Array.from({ length: 5 }, (_, i) => join(folder, `${i}.png`));
   for (const path of held) writeFileSync(path, 'never read');

@@ -1,13 +1,12 @@
 import { execFile } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { PNG } from 'pngjs';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { testFonts } from '../scripts/testFonts.mjs';
 import { wait } from '../src/lib/promises';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { answeredLabel, dotsOf, labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
 import { startServers } from './servers';
 
@@ -20,8 +19,7 @@ const value = `O'Brien & "Söhne" $(touch RAN) \`touch RAN\` %PATH% 🙂 \\n\n; 
 
 /** A folder with commands of the system that open links with this program. */
 const systemCommands = (): string => {
-  const folder = mkdtempSync(join(tmpdir(), 'commands-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const script = `#!/bin/sh\nexec "${process.execPath}" "${program}" --headless "$1"\n`;
   writeFileSync(join(folder, 'open'), script, { mode: 0o755 });
   return folder;

@@ -1,10 +1,9 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { wait } from '../src/lib/promises';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { obstacles } from './obstacles';
 import { labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
 
@@ -41,8 +40,7 @@ const withMovedText = (design: string): string => {
 };
 
 test('A design opened from Home prints what its window shows, to the dot', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true }));
+  const data = testFolder();
   const [path, movedPath] = [join(data, 'Parcel.tqc'), join(data, 'Moved.tqc')];
   const saved = readFileSync(join(examples, 'Shipping label.tqc'), 'utf8');
   writeFileSync(path, saved);

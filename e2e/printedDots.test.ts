@@ -1,17 +1,14 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { text, writeDesign } from './designs';
-import { startTavrel } from './helper';
+import { startTavrel, testFolder } from './helper';
 import { type Dots, differingDots, pagesOf, printEnded, printedPdfs, shownLabel } from './printed';
 
 /** The label's corners are round on the screen only. */
 const CORNERS = 60;
 
 test('The label shows the dots that print, whatever the resolution and the way greys are dithered', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-dots-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Grey.tqc');
   const fill = '#777777';
   const grey = text('GREY', -500, -200, { fill, fontSize: 300, width: 1000, staticWidth: 1000 });

@@ -1,16 +1,14 @@
-import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { text, writeDesign } from './designs';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { type Colours, coloursOf, pagesOf, printEnded, printedPdfs } from './printed';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
 test('Printing from the menu leaves the design as it was', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Parcel.tqc');
   copyFileSync(join(examples, 'Shipping label.tqc'), path);
   const app = await startTavrel({ args: [path] });
@@ -29,8 +27,7 @@ test('Printing from the menu leaves the design as it was', async () => {
 });
 
 test('A label in colours prints them on white paper, upright and turned, at any quality', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-colours-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const red = text('RED', -500, -200, { fill: '#E00000', fontSize: 300, width: 1000, staticWidth: 1000 });
   const objects = [{ ...red, config: { ...red.config, fill: '#E00000', fillKey: '#E00000' } }];
   const inColours = { COLOR_MODE: 'COLOR_MODE_FULL' };
@@ -62,8 +59,7 @@ test('A label in colours prints them on white paper, upright and turned, at any 
 });
 
 test('The print log gets a line for each label, fixed or from a script', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Addresses.tqc');
   const saved = JSON.parse(readFileSync(join(examples, 'Address label.tqc'), 'utf8'));
   saved.printLog = { enabled: true, path: folder, filename: 'labels', format: 'fixed' };
@@ -94,8 +90,7 @@ test('The print log gets a line for each label, fixed or from a script', async (
 });
 
 test('A folder that came with a design is confirmed once before its labels replace anything there', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-print-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Family.tqc');
   const family = join(folder, 'Pictures/family.png');
   mkdirSync(dirname(family));

@@ -1,10 +1,9 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { PNG } from 'pngjs';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import type { Values } from '../src/lib/values';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { barcodesOf } from './printed';
 import { followStatus, startServers } from './servers';
 
@@ -84,8 +83,7 @@ test('An MQTT message prints, and its steps can be followed', async () => {
 });
 
 test('A link prints, and a batch file stops at its first fault', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-batch-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   copyFileSync(resolve(import.meta.dirname, '../examples/Shipping label.tqc'), join(folder, 'near.tqc'));
   const list = join(folder, 'list.tqb');
   writeFileSync(list, 'tavrel://print?file=near.tqc\n\nhello\ntavrel://print?file=near.tqc\n');
@@ -122,8 +120,7 @@ test('A design prints as soon as it was saved by the button in its window', asyn
 });
 
 test('A template prints by a link', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-template-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const template = join(folder, 'near.tqt');
   copyFileSync(resolve(import.meta.dirname, '../examples/hello.tqc'), template);
   const app = await startTavrel({ args: [`tavrel://print?file=${template}`] });

@@ -1,16 +1,14 @@
-import { mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { printEnded, printedPdfs, textsOf } from './printed';
 
 /** A design whose text counts its labels. */
 const numbered = (): string => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-numbers-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Numbered.tqc');
   const design = JSON.parse(readFileSync(join(import.meta.dirname, '../examples/hello.tqc'), 'utf8'));
   design.canvasRecord.objects[0].config.text = 'No. {CALC:SERIAL}';

@@ -1,12 +1,11 @@
 import { execFile } from 'node:child_process';
-import { copyFileSync, mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
+import { copyFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
 import { connectAsync } from 'mqtt';
 import { onTestFinished } from 'vitest';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 
 const examples = resolve(import.meta.dirname, '../examples');
 
@@ -29,8 +28,7 @@ export interface ServerOptions {
 /** Starts the program with both servers on, and designs pinned for other programs. */
 export const startServers = async (options: ServerOptions = {}) => {
   const designs = { ...pinned, ...options.designs };
-  const data = mkdtempSync(join(tmpdir(), 'tavrel-remote-'));
-  onTestFinished(() => rmSync(data, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
+  const data = testFolder();
   for (const [name, example] of Object.entries(designs))
     copyFileSync(join(examples, `${example}.tqc`), join(data, `${name}.tqc`));
   truncateSync(join(data, 'Cut.tqc'), 9999);

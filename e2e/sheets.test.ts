@@ -1,8 +1,7 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel } from './helper';
+import { expect, test } from 'vitest';
+import { startTavrel, testFolder } from './helper';
 import { obstacles } from './obstacles';
 import { picturePlaces, printedPdfs } from './printed';
 import type { TestWindow } from './tavrel';
@@ -24,8 +23,7 @@ const shownPlaces = (design: TestWindow) =>
 
 test('Address labels from a template fill columns behind two skipped places, as the page on the screen says', async () => {
   // It was made on a roll, where each label ends behind its text.
-  const folder = mkdtempSync(join(tmpdir(), 'sheets-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Address.tqc');
   const saved = JSON.parse(readFileSync(join(examples, 'Address label.tqc'), 'utf8'));
   const labelConfig = { ...saved.labelConfig, userContinuous: true };

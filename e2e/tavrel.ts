@@ -36,6 +36,19 @@ export interface Message {
   readonly payload: unknown;
 }
 
+const REMOVALS = 50;
+
+/** The browser's helpers write a moment longer than the browser runs: what they put there meanwhile goes, too. */
+export const removeFolder = async (folder: string): Promise<void> => {
+  for (let left = REMOVALS; ; left--)
+    try {
+      return await rm(folder, { recursive: true, force: true });
+    } catch (error) {
+      if (left === 0) throw error;
+      await wait(100);
+    }
+};
+
 /** The running program, worked from outside. */
 export class Tavrel {
   readonly data: string;
@@ -198,9 +211,8 @@ export class Tavrel {
     await this.ended;
   }
 
-  /** The browser's helpers write a moment longer than the browser runs. */
   async removeData(): Promise<void> {
-    if (this.ownsData) await rm(this.data, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 });
+    if (this.ownsData) await removeFolder(this.data);
   }
 
   private receive(message: Answer & BrowserEvent): void {

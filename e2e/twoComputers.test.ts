@@ -1,19 +1,12 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel, until } from './helper';
+import { expect, test } from 'vitest';
+import { startTavrel, testFolder, until } from './helper';
 import { barcodesOf, printEnded } from './printed';
 import { freePort } from './servers';
 import type { Tavrel } from './tavrel';
 
 // Two computers share a folder: each has a data folder and a program of its own.
-
-const newFolder = (): string => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-shared-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 }));
-  return folder;
-};
 
 const ordersOf = (design: string): string => join(dirname(design), 'orders');
 
@@ -36,7 +29,7 @@ const numberedDesign = (folder: string): string => {
 
 /** A computer that prints the design for other programs. */
 const newComputer = async (design: string) => {
-  const data = newFolder();
+  const data = testFolder();
   const outputFolders = { [ordersOf(design)]: [design] };
   writeFileSync(
     join(data, 'Settings'),
@@ -90,7 +83,7 @@ const newComputer = async (design: string) => {
 };
 
 test('Two computers that print one design, and fail, give each serial number and print each order once', async () => {
-  const path = numberedDesign(newFolder());
+  const path = numberedDesign(testFolder());
   const [server, desk] = await Promise.all([newComputer(path), newComputer(path)]);
   const both = async () =>
     (await Promise.all([server, desk, server, desk].map(({ print }) => print()))).flat();

@@ -1,13 +1,12 @@
-import { createWriteStream, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { createWriteStream, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import PDFDocument from 'pdfkit';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import type { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
-import { startTavrel, until } from './helper';
+import { startTavrel, testFolder, until } from './helper';
 import { labelOnScreen, strayDots } from './printed';
 import { startServers } from './servers';
 import { argox, simulatedUsb, withoutPaper } from './usb';
@@ -40,8 +39,7 @@ test('A USB printer is listed when it is plugged in, and prints what the window 
 test('A design that the program is started with goes to its printer, though that is still to be found', async () => {
   const usb = simulatedUsb(argox);
   usb.plugIn(rollo);
-  const folder = mkdtempSync(join(tmpdir(), 'design-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const path = join(folder, 'hello.tqc');
   const saved = JSON.parse(readFileSync(design, 'utf8'));
   writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Rollo-USB-R1' }));
@@ -66,8 +64,7 @@ test('A design that the program is started with goes to its printer, though that
 
 test('A printer that was replaced prints nothing, and no document either, until the user has chosen', async () => {
   const usb = simulatedUsb();
-  const folder = mkdtempSync(join(tmpdir(), 'design-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const folder = testFolder();
   const path = join(folder, 'hello.tqc');
   const saved = JSON.parse(readFileSync(design, 'utf8'));
   writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Argox-USB-A1' }));

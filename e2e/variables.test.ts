@@ -1,16 +1,14 @@
-import { copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { copyFileSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { startTavrel } from './helper';
+import { expect, test } from 'vitest';
+import { startTavrel, testFolder } from './helper';
 import { obstacles } from './obstacles';
 import { labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
 import { weigh } from './scales';
 
 /** A copy of an example in its window, at the Data tab. */
 const openDesign = async (name: string) => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-variables-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, `${name}.tqc`);
   copyFileSync(resolve(import.meta.dirname, `../examples/${name}.tqc`), path);
   const app = await startTavrel({ args: [path] });

@@ -1,11 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { testFonts } from '../scripts/testFonts.mjs';
 import type { Values } from '../src/lib/values';
 import { type DesignObject, picture, text, writeDesign } from './designs';
-import { startTavrel } from './helper';
+import { startTavrel, testFolder } from './helper';
 import { type Dots, pagesOf, printedPdfs, strayDots } from './printed';
 
 /** Black squares on white, 16 dots wide. */
@@ -44,8 +42,7 @@ test('a label prints as vectors as it does as dots', async () => {
 });
 
 const printed = async (objects: readonly DesignObject[], label: Values): Promise<Dots> => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-vectors-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
+  const folder = testFolder();
   const path = join(folder, 'Vectors.tqc');
   writeDesign(path, objects, label);
   const app = await startTavrel({ args: [path], env: testFonts() });
