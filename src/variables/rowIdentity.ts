@@ -105,8 +105,25 @@ const LONGEST_NAME = 40;
 const namingColumns = (rows: readonly Row[], columns: readonly string[]): readonly string[] =>
   columns.filter((name) => {
     const texts = rows.map((row) => cell(row, name).trim()).filter(Boolean);
-    const naming = texts.filter(
-      (text) => text.length <= LONGEST_NAME && (/\p{L}/u.test(text) || /^\d{5,}$/.test(text)),
-    );
-    return naming.length * 2 > texts.length && new Set(texts).size * 2 > texts.length;
+    return isMost(texts, isNaming) && isMost(texts, isNew());
   });
+
+const isNaming = (text: string): boolean =>
+  text.length <= LONGEST_NAME && (/^\d+$/.test(text) ? text.length >= 5 : /\p{L}/u.test(text));
+
+const isNew = (): ((text: string) => boolean) => {
+  const known = new Set<string>();
+  return (text) => known.size < known.add(text).size;
+};
+
+/** Whether it holds for more than half of them. Lists are long: what the others are is not asked once that is clear. */
+const isMost = (texts: readonly string[], holds: (text: string) => boolean): boolean => {
+  let [yes, no] = [0, 0];
+  for (const text of texts) {
+    if (holds(text)) yes++;
+    else no++;
+    if (yes * 2 > texts.length) return true;
+    if (no * 2 >= texts.length) return false;
+  }
+  return false;
+};
