@@ -24,9 +24,10 @@ import { startServers } from './servers';
 test('A file dropped on a design prints a label for each row', async () => {
   const folder = testFolder();
   const design = cityDesign(folder);
-  const cities = join(folder, 'cities.csv');
+  const cities = join(folder, 'Städte 東京.csv');
   writeFileSync(cities, 'City,Zip\nKöln,01067\nBonn,53111\n');
-  const app = await startTavrel({ args: [design] });
+  // As services start programs, and where the user's language isn't installed.
+  const app = await startTavrel({ args: [design], env: { LANG: 'C', LC_ALL: '' } });
   const window = await app.design('Cities');
   await window.seeNot('Loading...');
   await window.drop('#label', [cities]);

@@ -10,6 +10,7 @@ import { dressEmptyPage, EMPTY_PAGE, placeFirstWindow } from './firstWindow';
 import { folders } from './folders';
 import { withoutMemoryDumps } from './keptOfPages';
 import { lentFonts } from './lentFonts';
+import { readableNames } from './readableNames';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
 const OLDEST_VERSION = 138;
@@ -141,11 +142,11 @@ const tryBrowser = async (
   const { features, unwanted, flags: own } = usesOf[use];
   const switches = [`--enable-features=${features}`, `--disable-features=${unwanted}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...switches, ...own, ...window];
-  const fonts = lentFonts(dataDir);
+  const env = { ...readableNames(), ...lentFonts(dataDir) };
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
-    const { child, connection, exitCode, forbidden } = launch(command, flags, fonts);
+    const { child, connection, exitCode, forbidden } = launch(command, flags, env);
     const checked = await promiseWithTimeout(PATIENCE_MS, () =>
       Promise.race([check(connection, headless), forbidden]),
     ).catch(() => null);
