@@ -51,10 +51,11 @@ test('one job is with the printer at a time', async () => {
 test('a printer that gets labels one by one hears of each of the next ones once', async () => {
   sentAhead.length = 0;
   const printer = PrinterRecord({ id: 'P', defaultConfig: { [JOB_HANDLES_COPIES]: true } });
-  const ids = ['1', '2', '3', '4'];
-  await Promise.all(ids.map((id) => store.dispatch(queueJobNow({ ...job(id), printer, svg: id }))));
+  const ids = ['1', '2', '3', 'next 1', 'next 2'];
+  const ofPrint = (id: string) => ({ ...job(id), printer, svg: id, isFirstLabel: id.endsWith('1') });
+  await Promise.all(ids.map((id) => store.dispatch(queueJobNow(ofPrint(id)))));
   for (const id of ids) await store.dispatch(finishJob(job(id)));
-  expect(sentAhead).toEqual([['2', '3', '4'], undefined, undefined, undefined]);
+  expect(sentAhead).toEqual([['2', '3'], undefined, undefined, ['next 2'], undefined]);
 });
 
 test('a pause lets the current job end, and resuming prints none twice', async () => {

@@ -126,11 +126,16 @@ export const startJobInQueue = (): AppThunk<Promise<void>> => async (dispatch, g
 const MOST_AHEAD = 20;
 const sentAhead = new WeakSet<PrintJobRecord>();
 
-/** The next labels, where each is a document of vectors, and where they haven't been sent ahead of an earlier one. */
+/**
+ * The next labels of the same print, where each is a document of vectors, and where they haven't been sent ahead of an
+ * earlier one. Those of the next print may be in other colours.
+ */
 const comingAfter = (job: PrintJobRecord, queue: readonly PrintJobRecord[]): PrintJobRecord['ahead'] => {
   if (!job.svg || repeaterOf(job) !== 'printer' || sentAhead.has(job)) return undefined;
-  const coming = queue
-    .slice(0, MOST_AHEAD)
+  const next = queue.slice(0, MOST_AHEAD);
+  const end = next.findIndex(({ isFirstLabel }) => isFirstLabel);
+  const coming = next
+    .slice(0, end < 0 ? undefined : end)
     .filter(({ svg, printer }) => svg && printer.id === job.printer.id);
   for (const one of coming) sentAhead.add(one);
   return coming.map(({ svg, imageWidth, imageHeight }) => ({ svg, imageWidth, imageHeight }));

@@ -479,13 +479,53 @@ test(
       new MockPrinter({ getFont: () => null, printPage, openFile: () => {}, targets: [office] }),
     );
     const config = { ...fullColour, MOCK_TARGET_PRINTER: 'Office' };
-    const [first, ...others] = labels.map((label) => job(config, { ...label, moreLabelsToPrint: true }));
+    const [first, ...others] = labels.map((label, index) =>
+      job(config, { ...label, isFirstLabel: index === 0, moreLabelsToPrint: true }),
+    );
     await behind.queuePrintJob({ ...first!, ahead: others });
     for (const label of others) await behind.queuePrintJob(label);
     expect(printed).toEqual(['one', 'two', 'three'].map((text) => [[text], [255, 0, 0]]));
     expect(printPage).toHaveBeenCalledTimes(1);
   },
 );
+
+test('what was drawn ahead for a printer serves no other print', patience, async () => {
+  const dot = (colour: number[]) => {
+    const png = new PNG({ width: 1, height: 1 });
+    png.data.set(colour);
+    const content = PNG.sync.write(png, { colorType: 2 }).toString('base64');
+    return vectors(
+      `<image x="20" width="9" height="9" xlink:href="data:image/png;base64,${content}"/><path id="${colour}" fill="red" d="M0 0h9v20z"/>`,
+    );
+  };
+  const [red, green, blue, yellow] = [RED, [0, 255, 0, 255], [0, 0, 255, 255], [255, 255, 0, 255]].map(dot);
+  const print = async () => {};
+  const office = { kind: 'system', sources: [], list: () => [], print } as const;
+  const behind = new PrinterManager(
+    new MockPrinter({
+      getFont: () => null,
+      openFile: (path) => opened.push(path),
+      printPage: (...page) => pagePrinter.print(...page),
+      targets: [office],
+    }),
+  );
+  const toOffice = { ...fullColour, MOCK_TARGET_PRINTER: 'Office' };
+  await behind.queuePrintJob({ ...job(toOffice, { ...red, moreLabelsToPrint: true }), ahead: [green!] });
+  await behind.queuePrintJob(job(toOffice, { ...green, isFirstLabel: false }));
+
+  for (const [index, label] of [green, blue, yellow].entries())
+    await behind.queuePrintJob(
+      job(fullColour, { ...label, isFirstLabel: index === 0, moreLabelsToPrint: index < 2 }),
+    );
+  expect([0, 1, 2].map((page) => colourAt(opened[0]!, page, 90, 16))).toEqual([
+    [0, 255, 0],
+    [0, 0, 255],
+    [255, 255, 0],
+  ]);
+
+  await behind.queuePrintJob(job({ ...fullColour, COLOR_SPACE: 'COLOR_SPACE_CMYK' }, red));
+  expect(colourAt(opened[1]!, 0, 4, 3)).not.toEqual([255, 0, 0]);
+});
 
 test('a long print for a print shop keeps its inks while another window prints', patience, async () => {
   let goOn = () => {};

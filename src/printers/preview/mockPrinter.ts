@@ -153,7 +153,7 @@ export class MockPrinter implements SourcePrinter {
     const { config } = job;
     const helper = this.getPdfHelper(windowOf(job));
     // What an abandoned print left behind must not appear in the next one.
-    if (job.isFirstLabel) helper.reset();
+    if (job.isFirstLabel) helper.beginPrint();
     else await helper.catchUp(job.copies < job.totalCopies);
     helper.isInInks = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
     helper.dpi = Number(config[DPI_MODE]) || this.dpi;

@@ -57,6 +57,12 @@ export class PDFHelper {
     return this.scaledPDFDPI / this.dpi;
   }
 
+  /** Nothing of earlier prints is used any more, also not what was drawn ahead for them: it may be in other colours. */
+  beginPrint(): void {
+    this.stopDrawing();
+    this.reset();
+  }
+
   /** Drops a document that is not finished, or that no printer has to read any more. */
   reset(): void {
     void this.open?.file.remove();
