@@ -6,6 +6,7 @@ import { encodeImage } from 'utif2';
 import { expect, onTestFinished, test } from 'vitest';
 import { namedPicture, text, writeDesign } from './designs';
 import { startTavrel, type TestWindow, testFolder, until } from './helper';
+import { printedPdfs } from './printed';
 
 const pdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
@@ -112,4 +113,29 @@ test.skipIf(process.platform !== 'linux')('Pictures that never answer hold up no
     await until(async () => readFileSync(path, 'utf8').includes('"PRINTER_COPIES":7'), 'Not saved');
     expect(Date.now() - began).toBeLessThan(1000);
   }
+});
+
+test('Whoever prints while logos are being written reads for which files the label waits, and may cancel', async () => {
+  const folder = testFolder();
+  const path = join(folder, 'design.tqc');
+  writePictures(path);
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design();
+  await expectAllOf(design);
+  await design.showTab('Print');
+  let count = 0;
+  const write = () => writeFileSync(join(folder, 'red.svg'), `${svg}<!-- ${count++} -->`);
+  write();
+  const writing = setInterval(write, 100);
+  onTestFinished(() => clearInterval(writing));
+  await design.press('Ctrl+P');
+  await design.see('Waiting for Pictures');
+  await design.see('red.svg');
+  await design.click('Cancel');
+  await design.press('Ctrl+P');
+  await design.see('Waiting for Pictures');
+  expect(app.log('main.log')).not.toContain('mock saved PDF');
+  clearInterval(writing);
+  await design.seeNot('Waiting for Pictures');
+  expect(await printedPdfs(app)).toHaveLength(1);
 });

@@ -13,7 +13,7 @@ import { showRowsOf } from '../actions/data/ownRows';
 import { unreadTypedOver } from '../actions/data/typedOver';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
-import { showChangedPictures } from '../actions/objects/changedPictures';
+import { changedPicturesShown, showChangedPictures } from '../actions/objects/changedPictures';
 import { incrementRendering } from '../actions/window/ui';
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { listOf } from '../lib/texts';
@@ -128,7 +128,8 @@ const prepare =
     const unread = isUnattended ? null : await newestRowsTaken().then(() => null, reasonOf);
     const obstacle = unread ?? (await dispatch(obstacleTo(isUnattended)));
     if (obstacle) return obstacle;
-    await dispatch(showChangedPictures());
+    if (isUnattended) await dispatch(showChangedPictures());
+    else if (!(await dispatch(changedPicturesShown()))) return null;
     const { selectedPrinter, printQueue, labelConfig } = getState();
     const { printer = selectedPrinter, label, requestRef } = options?.requestContext ?? {};
     if (!options && printQueue.spoolingProgress !== null) {

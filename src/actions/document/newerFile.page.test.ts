@@ -229,13 +229,26 @@ test('a design that was opened damaged is whole as soon as its file is repaired'
   ).not.toContain('damaged');
 });
 
+test('many pictures that have changed take no longer than one', async () => {
+  const logos: string[] = [];
+  for (let count = 0; count < 4; count++)
+    logos.push((await store.dispatch(requestAdd({ type: ELEMENT_IMAGE_DYNAMIC, payload: 'logo.svg' })))!.id);
+  await store.dispatch(showChangedPictures());
+  Object.assign(logo, { width: 20, time: logo.time + 1 });
+  const begun = performance.now();
+  await store.dispatch(showChangedPictures());
+  expect(logos.map((id) => getUserCanvas().getObjectByUUID(id)!.width)).toEqual([20, 20, 20, 20]);
+  // One after another, they would rest for 2.4 seconds.
+  expect(performance.now() - begun).toBeLessThan(2000);
+});
+
 test('a logo beside the design shows as its file is now, also after undo', async () => {
   const record = await store.dispatch(requestAdd({ type: ELEMENT_IMAGE_DYNAMIC, payload: 'logo.svg' }));
   const width = () => getUserCanvas().getObjectByUUID(record!.id)!.width;
   await store.dispatch(showChangedPictures());
-  expect(width()).toBe(10);
+  expect(width()).toBe(logo.width);
   await store.dispatch(updateVariable('NOTE', 'Keep cool'));
-  Object.assign(logo, { width: 30, time: 2 });
+  Object.assign(logo, { width: 30, time: logo.time + 1 });
   await store.dispatch(showChangedPictures());
   expect(width()).toBe(30);
   await store.dispatch(undo());

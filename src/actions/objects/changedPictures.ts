@@ -1,4 +1,9 @@
+import { withdrawMessage } from '../../desktop/window/dialogs/messageBox';
+import { baseName } from '../../lib/paths';
 import { wait } from '../../lib/promises';
+import { listOf } from '../../lib/texts';
+import { request } from '../../messages/window/messages';
+import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { kindOf } from '../../render/kinds/kinds';
@@ -10,17 +15,46 @@ const REST_MS = 300;
 /** One that never rests is shown as far as it is. */
 const MOST_LOOKS = 10;
 
-/** Shows logos and photos as their files are now, where another program has replaced these. */
-export const showChangedPictures = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  for (const { id, type, config } of getState().canvasRecord.present.objects) {
-    const object = getUserCanvas().getObjectByUUID(id);
-    const isOutdated = async () => Boolean(object && (await kindOf(type).isOutdated?.(object, config)));
-    for (let left = MOST_LOOKS; left > 0 && (await isOutdated()); left--) {
-      await wait(REST_MS);
-      await dispatch(requestObjectRefresh(id)).catch((error: Error) =>
-        console.warn(`showChangedPictures ${id}: ${error.message}`),
-      );
-      await wait(REST_MS);
-    }
-  }
+/** Shows logos and photos as their files are now, where another program has replaced these. `waiting` names those to come. */
+export const showChangedPictures =
+  (waiting = new Map<string, string>()): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const showChanged = async ({ id, type, config }: CanvasObjectRecord) => {
+      const object = getUserCanvas().getObjectByUUID(id);
+      const { isOutdated } = kindOf(type);
+      if (!object || !isOutdated) return;
+      waiting.set(id, baseName(String(object.renderedText || config.text || '')));
+      for (let left = MOST_LOOKS; left > 0 && (await isOutdated(object, config)); left--) {
+        await wait(REST_MS);
+        await dispatch(requestObjectRefresh(id)).catch((error: Error) =>
+          console.warn(`showChangedPictures ${id}: ${error.message}`),
+        );
+        await wait(REST_MS);
+      }
+      waiting.delete(id);
+    };
+    await Promise.all(getState().canvasRecord.present.objects.map(showChanged));
+  };
+
+/** So long nobody wonders why nothing happens. */
+const TELL_MS = 1500;
+
+const MESSAGE = 'waiting for pictures';
+
+/** The same for somebody who waits for it, and reads for what. Answers false once he has cancelled. */
+export const changedPicturesShown = (): AppThunk<Promise<boolean>> => async (dispatch) => {
+  const waiting = new Map<string, string>();
+  const shown = dispatch(showChangedPictures(waiting)).then(() => true);
+  if (await Promise.race([shown, wait(TELL_MS)])) return true;
+  const cancelled = request('messageBox', {
+    name: MESSAGE,
+    type: 'info',
+    title: 'Waiting for Pictures',
+    message: 'These files have changed, or are slow to answer. The label prints as soon as it shows them.',
+    detail: listOf([...new Set(waiting.values())]),
+    buttons: ['Cancel'],
+  });
+  const isShown = await Promise.race([shown, cancelled.then(() => false)]);
+  if (isShown) withdrawMessage(MESSAGE);
+  return isShown;
 };

@@ -510,7 +510,10 @@ test('what was drawn ahead for a printer serves no other print', patience, async
     }),
   );
   const toOffice = { ...fullColour, MOCK_TARGET_PRINTER: 'Office' };
-  await behind.queuePrintJob({ ...job(toOffice, { ...red, moreLabelsToPrint: true }), ahead: [green!] });
+  await behind.queuePrintJob({
+    ...job(toOffice, { ...red, moreLabelsToPrint: true }),
+    ahead: [job(toOffice, green)],
+  });
   await behind.queuePrintJob(job(toOffice, { ...green, isFirstLabel: false }));
 
   for (const [index, label] of [green, blue, yellow].entries())
