@@ -19,7 +19,7 @@ import { cityDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { shownRow } from './labels';
 import { barcodesOf, printEnded, printedPdfs, textsOf } from './printed';
-import { startServers } from './servers';
+import { followStatus, startServers } from './servers';
 
 test('A file dropped on a design prints a label for each row', async () => {
   const folder = testFolder();
@@ -225,6 +225,67 @@ test('A program gets what its data file holds, also when the design was closed o
   expect(await barcodesOf(await print())).toContain('NEW-9');
 });
 
+test('A program gets no rows of a list that is not there, and prints values of its own; a person may go on', async () => {
+  const sources: Record<string, Partial<DataSourceRecord>> = {
+    'no file': { resource: 'filename', config: { path: 'prices.csv' } },
+    'no file C:\\Lists\\prices.csv': {
+      resource: 'filename',
+      config: { path: 'C:\\Lists\\prices.csv' },
+    },
+    'not set up on this computer': { id: 'sheet of an office', resource: 'filename_shared' },
+  };
+  const folder = testFolder();
+  const pinnedDocs = Object.values(sources).map((source, index) => {
+    const dataSource = DataSourceRecord(source);
+    const data = [{ CITY: 'Old', ZIP: '1' }];
+    const design = cityDesign(folder, { dataSource, header: ['CITY', 'ZIP'], data, selectedRow: 0 });
+    const path = join(folder, `${index}.tqc`);
+    renameSync(design, path);
+    return path;
+  });
+  const { app, get, publish, mqttAddress } = await startServers({ settings: { pinnedDocs } });
+  for (const [index, reason] of Object.keys(sources).entries()) {
+    const design = String(index);
+    const refused = await get('pdf', { design, rows: 'ALL' });
+    expect([refused.status, await refused.json()]).toEqual([500, { error: expect.stringContaining(reason) }]);
+    expect((await get('pdf', { design, variables: "CITY:'Rome',ZIP:'2'" })).status).toBe(200);
+  }
+  const told = await followStatus(mqttAddress);
+  await publish('$TV/print', '{"design": "0", "window": "show"}');
+  const isTold = async () => told.some(({ status }) => String(status).includes('There is no file'));
+  await until(isTold, 'Told as printed');
+
+  const window = await app.design('0.tqc');
+  // It tells whoever sits there, too.
+  await window.see('Import Error');
+  await window.click('OK');
+  await window.see('Missing here: the data file prices.csv. The labels show its rows.');
+  const before = (await printedPdfs(app, 0)).length;
+  await window.fill('Data Rows', '1');
+  await window.click('Print');
+  expect(textsOf((await printedPdfs(app, before + 1)).at(-1)!)).toEqual(['Old 1']);
+
+  // Written anew, it is gone for a moment.
+  const list = join(folder, 'prices.csv');
+  const print = async () => {
+    const response = await get('pdf', { design: '0', rows: 'ALL' });
+    if (!response.ok) return (await response.json()).error;
+    const pdf = join(folder, 'labels.pdf');
+    writeFileSync(pdf, Buffer.from(await response.arrayBuffer()));
+    return textsOf(pdf);
+  };
+  writeFileSync(list, 'City,Zip\nBonn,1\n');
+  expect(await print()).toEqual(['Bonn 1']);
+  await wait(500);
+  rmSync(list);
+  const printed = print();
+  await wait(500);
+  writeFileSync(list, 'City,Zip\nKiel,2\n');
+  expect(await printed).toEqual(['Kiel 2']);
+  rmSync(list);
+  expect(await print()).toContain('There is no file');
+});
+
 test('A command that wants the data read again prints it, or fails with the reason', async () => {
   const { data, get } = await startServers();
   writeOldOrder(join(data, 'A.tqc'), false);
@@ -233,7 +294,7 @@ test('A command that wants the data read again prints it, or fails with the reas
   const failed = await print();
   expect([failed.status, await failed.json()]).toEqual([
     500,
-    { error: `There is no file ${join(data, 'orders.csv')}.` },
+    { error: expect.stringContaining(`There is no file ${join(data, 'orders.csv')}.`) },
   ]);
   writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,2\n');
   expect(await barcodesOf(await print())).toContain('NEW-2');

@@ -1,10 +1,4 @@
-import { stat } from '../../desktop/window/files';
-import {
-  isFileSource,
-  isFollowed,
-  RESOURCE_FILENAME,
-  RESOURCE_FILENAME_SHARED,
-} from '../../import/dataSource';
+import { isFileSource, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, MockPrinterId, RENDER_COUNT_LOADING } from '../../model/constants';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
@@ -29,7 +23,6 @@ import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { dataFileOf } from '../data/dataFilePath';
 import { loadImportedVariableRow, updateDataImport } from '../data/dataImport';
-import { missingDataNote } from '../data/imports';
 import { noteRowsFile } from '../data/rowsFile';
 import { labelChangesEnded, updateLabelConfig } from '../label/label';
 import { setLockMovement } from '../objects/lockMovement';
@@ -175,7 +168,6 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     printedCounters: () => dispatch(bringPrintedCounters()),
     // One that never comes holds nobody up.
     missingPictures: () => void noteMissingPictures(getState()),
-    missingData: () => void noteMissingData(getState()),
     markReady: () => dispatch(incrementRendering(-RENDER_COUNT_LOADING)),
   };
 };
@@ -195,16 +187,6 @@ const noteHeldRows = ({ dataSource }: ImportRecord, state: AppStateRecord): void
 const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
   const missing = await missingPictures(state);
   if (missing.length > 0) noteOpening(`Missing here: ${missing.join(', ')}. A crossed box takes its place.`);
-};
-
-/** Nobody would learn that the rows no longer follow their file. */
-const noteMissingData = async (state: AppStateRecord): Promise<void> => {
-  const { dataSource } = state.dataImport;
-  if (!isFollowed(state.dataImport) || dataSource?.resource !== RESOURCE_FILENAME) return;
-  const path = dataFileOf(dataSource, state);
-  // Whoever follows the file tells about a folder that doesn't answer.
-  if (path && (await stat(path).catch(() => true))) return;
-  noteOpening(missingDataNote(state.dataImport, path));
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */

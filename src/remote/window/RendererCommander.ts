@@ -1,7 +1,6 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
 import { lostColumns } from '../../actions/data/lostColumns';
 import { onOwnRows } from '../../actions/data/ownRows';
-import { reloadRows } from '../../actions/data/sharedSources';
 import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
 import { columnWithTitle } from '../../import/columnTitles';
@@ -12,7 +11,7 @@ import type { Values } from '../../lib/values';
 import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
 import { isBusy } from '../../model/busy';
-import { MOCK_TARGET_PRINTER } from '../../model/constants';
+import { MOCK_TARGET_PRINTER, PRINTER_ROWS } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
@@ -169,10 +168,8 @@ export class RendererCommander {
         (command.returnsLabels ? printerOfCommand('preview', getState()) : null);
       if (!chosen) throw new Error(missingPrinter(getState()));
       report('PRINT_START');
-      const printsRows = Object.keys(command.variables).length === 0;
-      await rowsRead(
-        command.reloadData ? dispatch(reloadRows({}, { isAutomatic: true })) : this.takeDataFile(printsRows),
-      );
+      const printsRows = needsRows(command, getState());
+      await rowsRead(this.takeDataFile({ printsRows, isAsked: command.reloadData }));
       if (printsRows) requireColumns(getState());
       await this.resumePrinting(chosen.printer.id);
       if (requestRef) this.printed.add(requestRef);
@@ -252,6 +249,16 @@ const printOptions = (
     returnsLabels,
   };
   return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
+};
+
+/** A program that gives the values needs no list, nor does a label that shows nothing of it. */
+const needsRows = ({ variables, rows }: SafeCommandPayload, state: AppStateRecord): boolean => {
+  if (Object.keys(variables).length > 0) return false;
+  const { labelConfig, canvasRecord } = state.saved ?? { ...state, canvasRecord: state.canvasRecord.present };
+  const isFixed = canvasRecord.variables.every(
+    ({ inUse, dataBacked, kind }) => !inUse || (!dataBacked && kind === null),
+  );
+  return !isFixed || Boolean(rows || labelConfig.printerConfig[PRINTER_ROWS]);
 };
 
 /** Old rows must not print when the new ones can't be read: whoever sent the command learns why. */

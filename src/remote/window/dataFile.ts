@@ -8,17 +8,23 @@ import {
 } from '../../actions/data/importFailure';
 import { missingDataNote, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
-import { downloadEnded } from '../../actions/data/sharedSources';
+import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { readPart, stat } from '../../desktop/window/files';
-import { isFollowed } from '../../import/dataSource';
+import {
+  isFileSource,
+  isFollowed,
+  RESOURCE_FILENAME,
+  RESOURCE_FILENAME_SHARED,
+} from '../../import/dataSource';
 import { cacheKeyForFilePath } from '../../import/window/cacheKey';
 import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isLoading } from '../../model/busy';
+import type { DataSourceRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { repeat } from './repeat';
 import { type Disk, WrittenFile } from './writtenFile';
@@ -35,12 +41,17 @@ const REST_LOOK_MS = 100;
 /** A share that doesn't answer. */
 const SILENCE_MS = 10_000;
 
-const GONE_MS = 5000;
+/** Some programs remove a file before they write it anew. */
+const REPLACE_MS = 2000;
 
 /** Without a connection, the last download counts. */
 const DOWNLOAD_MS = 5000;
 
-export type TakeDataFile = (printsRows: boolean) => Promise<void>;
+/** `isAsked`: also the file of a design whose rows don't follow it, and a shared one as it is online. */
+export type TakeDataFile = (print: {
+  readonly printsRows: boolean;
+  readonly isAsked: boolean;
+}) => Promise<void>;
 
 /** A workbook is an archive: its directory stands at its end, and behind that a note at most. */
 const DIRECTORY_END = 66_000;
@@ -63,33 +74,60 @@ const isShareGone = async ({ path, wasSeen, goneSince }: WrittenFile): Promise<b
 
 /**
  * Imports the design's data file again whenever another program has written it. Gives what takes in its newest version at
- * once: a program that prints right after it has written the file means the new rows. That fails when they can't be read,
- * and the program prints them.
+ * once: a program that prints right after it has written the file means the new rows. That fails when the program prints
+ * rows, and nobody knows whether the window has those of the file.
  */
 export const followDataFile = (store: Store): TakeDataFile => {
   let file: WrittenFile | null = null;
   let reasons: readonly unknown[] = [];
   /** Why the rows of its newest version are not on the labels. */
   let fault: Error | null = null;
+  /** The same for programs alone: people see it in the window, and may go on with the rows that it has. */
+  let lack: Error | null = null;
+
+  /** Whether a program wants the rows read again that the design keeps as they are. */
+  let isAsked = false;
+
+  const rowsOutdated = (reason: string) => new RowsOutdated(reason, store.getState().dataImport.timestamp);
+
+  let missing = '';
+  /** Designs are sent without their lists, and show the last rows. */
+  const noteMissing = (path: string | null, isMissing: boolean): void => {
+    const { dataImport } = store.getState();
+    const isFile = dataImport.dataSource?.resource === RESOURCE_FILENAME;
+    const note = isMissing && isFile ? missingDataNote(dataImport, path) : '';
+    if (note === missing) return;
+    withdrawNote(missing);
+    missing = note;
+    if (note) noteOpening(note);
+  };
 
   /** The file as the design holds it: what changed while the design was closed counts, too. */
   const fileToFollow = (): WrittenFile | null => {
     const state = store.getState();
     const { autoImport, dataSource } = state.dataImport;
-    const present = [autoImport, dataSource, state.saved?.path, state.integrations];
+    const present = [autoImport, dataSource, state.saved?.path, state.integrations, isAsked];
     if (present.every((reason, index) => reason === reasons[index])) return file;
     reasons = present;
     fault = null;
+    lack = null;
     noteFileFault(null);
-    const path = isFollowed(state.dataImport) ? dataFileOf(dataSource!, state) : null;
-    file = path ? new WrittenFile(path, dataSource!.config.cacheKey ?? null, disk) : null;
+    noteMissing(null, false);
+    const isOfFile = isFollowed(state.dataImport) || (isAsked && isFileSource(dataSource));
+    const path = isOfFile ? dataFileOf(dataSource!, state) : null;
+    const known = autoImport ? dataSource?.config.cacheKey : null;
+    file = path ? new WrittenFile(path, known ?? null, disk) : null;
+    if (isOfFile && !path) {
+      lack = rowsOutdated(noSource(dataSource!));
+      noteMissing(null, true);
+    }
     return file;
   };
 
   /** Told once, however often it is asked for. */
   const outdated = (reason: string): void => {
     if (fault instanceof RowsOutdated) return;
-    fault = new RowsOutdated(reason, store.getState().dataImport.timestamp);
+    fault = rowsOutdated(reason);
     noteFileFault(fault);
   };
   const isReached = (): void => {
@@ -98,38 +136,38 @@ export const followDataFile = (store: Store): TakeDataFile => {
     noteFileFault(null);
   };
 
-  let gone = '';
-  /** Some programs remove a file before they write it anew. */
-  const noteGone = ({ path, goneSince }: WrittenFile): void => {
-    const isGone = goneSince !== null && performance.now() - goneSince > GONE_MS;
-    if (isGone === (gone !== '')) return;
-    if (!isGone) withdrawNote(gone);
-    gone = isGone ? missingDataNote(store.getState().dataImport, path) : '';
-    if (gone) noteOpening(gone);
-  };
-
-  /** Answers whether the file is still being written: its rows come later. */
+  /** Answers whether the rows may be others in a moment: the file is still being written. */
   const follow = async (): Promise<boolean> => {
-    // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
-    const { selecting, editing } = store.getState().dataImport;
-    if (isLoading(store.getState()) || selecting || editing) return false;
+    if (isLoading(store.getState())) return false;
     const followed = fileToFollow();
     if (!followed) return false;
+    const { path } = followed;
     const isNew = await followed.hasNewVersion(performance.now()).catch((error: Error) => {
       if (fileToFollow() === followed) outdated(error.message);
       throw error;
     });
-    if (await isShareGone(followed)) {
-      outdated(`${followed.path} can not be reached: its folder is gone.`);
-      return false;
-    }
-    noteGone(followed);
-    if (!isNew) {
-      if (!followed.isChanging) isReached();
-      return followed.isChanging;
-    }
     // It may have been turned off, or another file chosen, while this one was looked at.
     if (fileToFollow() !== followed) return false;
+    if (await isShareGone(followed)) {
+      outdated(`${path} can not be reached: its folder is gone.`);
+      return false;
+    }
+    const { goneSince, wasSeen } = followed;
+    if (goneSince !== null && wasSeen && performance.now() - goneSince < REPLACE_MS) return true;
+    noteMissing(path, goneSince !== null);
+    if (!isNew) {
+      if (followed.isChanging) return true;
+      lack = goneSince === null ? null : rowsOutdated(`There is no file ${path}.`);
+      isReached();
+      return false;
+    }
+    const { selecting, editing } = store.getState().dataImport;
+    if (selecting || editing) {
+      // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
+      followed.forget();
+      lack = rowsOutdated(`${path} has changed, and its rows are being chosen or edited in the window.`);
+      return false;
+    }
     await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
       if (error instanceof FileOutOfReach) {
         followed.forget();
@@ -141,6 +179,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
       throw error;
     });
     fault = null;
+    lack = null;
     noteFileFault(null);
     return false;
   };
@@ -149,7 +188,13 @@ export const followDataFile = (store: Store): TakeDataFile => {
   repeat('followDataFile', LOOK_MS, look);
 
   const takeNewest = async (): Promise<void> => {
-    for (let left = MOST_LOOKS; left > 0 && (await look()); left--) await wait(REST_LOOK_MS);
+    for (let left = MOST_LOOKS; await look(); left--) {
+      if (left === 0) {
+        outdated(`Another program is writing ${file?.path}.`);
+        break;
+      }
+      await wait(REST_LOOK_MS);
+    }
     // Right after the design was opened it may just be asked for.
     await Promise.race([downloadEnded(), wait(DOWNLOAD_MS)]);
     fault ??= sharedFaults.get(store.getState().dataImport.dataSource?.id ?? '') ?? null;
@@ -173,8 +218,21 @@ export const followDataFile = (store: Store): TakeDataFile => {
     // Who has read it once may print the rows that are there.
     if (fault && fault !== known) throw fault;
   });
-  return async (printsRows) => {
-    await takeNow();
-    if (fault && printsRows) throw fault;
+  return async (print) => {
+    const { resource } = store.getState().dataImport.dataSource ?? {};
+    if (print.isAsked && resource === RESOURCE_FILENAME_SHARED)
+      await store.dispatch(reloadRows({}, { isAutomatic: true }));
+    isAsked = print.isAsked;
+    try {
+      await takeNow();
+      const reason = fault ?? lack;
+      if (reason && (print.printsRows || isAsked)) throw reason;
+    } finally {
+      isAsked = false;
+    }
   };
 };
+
+/** Paths of another system, and sources that only the computer knows on which they were set up. */
+const noSource = ({ config }: DataSourceRecord): string =>
+  config.path ? `There is no file ${config.path}.` : 'The source of the rows is not set up on this computer.';

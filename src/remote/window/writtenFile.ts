@@ -44,7 +44,7 @@ export class WrittenFile {
   private hadEnd = false;
   /** Whether it was there since somebody follows it. */
   wasSeen = false;
-  /** Since when a file is gone that was there. */
+  /** Since when it is gone; null while it is there. */
   goneSince: number | null = null;
 
   /** `known` is the file as the design holds it. */
@@ -69,7 +69,7 @@ export class WrittenFile {
     const key = await this.disk.keyOf(this.path);
     this.wasSeen ||= key !== null;
     if (key !== null) this.goneSince = null;
-    else if (this.known !== null) this.goneSince ??= now;
+    else this.goneSince ??= now;
     if (key === null || key === this.known) {
       if (key && !this.sight) this.hadEnd = await this.disk.hasEnd(this.path);
       this.sight = key === null ? undefined : look(this.sight, key, now);
