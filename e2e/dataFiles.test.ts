@@ -6,6 +6,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { createServer } from 'node:http';
@@ -135,6 +136,32 @@ test('A file that changed while its design was closed is read as it was before',
   writeFileSync(cities, 'Oslo;2\n');
   await until(async () => (await shownRow(window)) === 'Oslo, 2', 'Not read again');
   expect(await window.evaluate(() => document.title)).toBe('Cities.tqc');
+});
+
+test('A list that another one of the same time and size has replaced is read again, also on another computer', async () => {
+  const folder = testFolder();
+  const prices = join(folder, 'prices.csv');
+  const writeAsBefore = (city: string) => {
+    const time = new Date('2027-01-01');
+    writeFileSync(`${prices}.new`, `City,Zip\n${city},1\n`);
+    utimesSync(`${prices}.new`, time, time);
+    renameSync(`${prices}.new`, prices);
+  };
+  writeAsBefore('Bonn');
+  const design = cityDesign(folder);
+  const app = await startTavrel({ args: [design, prices] });
+  const window = await app.design('Cities', 'Data');
+  const shows = (row: string) => until(async () => (await shownRow(window)) === row, `Not shown: ${row}`);
+  await shows('Bonn, 1');
+  writeAsBefore('Kiel');
+  await shows('Kiel, 1');
+  await window.press('Ctrl+S');
+  await until(async () => readFileSync(design, 'utf8').includes('"Kiel"'), 'Not saved');
+  await app.end();
+
+  writeAsBefore('Rome');
+  const other = await (await startTavrel({ args: [design] })).design('Cities', 'Data');
+  await until(async () => (await shownRow(other)) === 'Rome, 1', 'Shows the rows of yesterday');
 });
 
 test('Rows that are chosen or typed in stay where they are, whatever happens to their file meanwhile', async () => {

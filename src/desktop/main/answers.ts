@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
@@ -87,6 +88,13 @@ export const diskFilePart = async (path: string, start: number, length: number):
     await createReadStream(await regularFile(path), { start, end: start + length - 1 }).toArray(),
   ),
 });
+
+/** Tells the content of such a file from any other. */
+export const diskFileHash = async (path: string): Promise<Answer> => {
+  const hash = createHash('sha256');
+  for await (const part of createReadStream(await regularFile(path))) hash.update(part);
+  return json(hash.digest('hex'));
+};
 
 const builtFiles = new Map<string, { readonly changed: number; readonly body: Uint8Array }>();
 

@@ -3,7 +3,7 @@ import { appendFile, mkdir, readdir, rm, stat, writeFile } from 'node:fs/promise
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
-import { type Answer, diskFile, diskFilePart, json } from './answers';
+import { type Answer, diskFile, diskFileHash, diskFilePart, json } from './answers';
 import { folders } from './folders';
 import { OutsidePictures } from './outsidePictures';
 import { reach } from './reach';
@@ -43,6 +43,8 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     reach(pathOf(query), () =>
       diskFilePart(pathOf(query), Number(query.get('start')), Number(query.get('length'))),
     ),
+
+  hash: (query) => reach(pathOf(query), () => diskFileHash(pathOf(query))),
 
   write: async (query, body) => {
     const data = query.get('isPacked') === 'true' ? await unpack(body) : body;

@@ -30,6 +30,14 @@ export const readBytes = async (path: string): Promise<Uint8Array> =>
 
 export const readText = async (path: string): Promise<string> => (await readFile(path)).text();
 
+/** Tells the content of a file from any other, as `hashOf` does for bytes. Nothing of it is handed over. */
+export const fileHash = async (path: string): Promise<string> => (await callDesktop('hash', { path })).json();
+
+export const hashOf = async (bytes: Uint8Array): Promise<string> => {
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes as BufferSource));
+  return Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join('');
+};
+
 /** Writes the whole file or nothing: beside it first, then in its place. */
 export const writeFile = async (path: string, data: string | Uint8Array): Promise<void> => {
   // What is too large stays so, and is refused: it could not be read again.

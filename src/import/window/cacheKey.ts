@@ -1,7 +1,10 @@
-import { stat } from '../../desktop/window/files';
+import { type FileStat, stat } from '../../desktop/window/files';
 
 /** What tells whether a file has changed: its time and size, with its path. Null for one that isn't there. */
 export const cacheKeyForFilePath = async (path: string): Promise<string | null> => {
   const found = await stat(path);
-  return found && JSON.stringify({ path, mtimeMs: String(found.mtimeMs), size: String(found.size) });
+  return found && cacheKeyOf(path, found);
 };
+
+export const cacheKeyOf = (path: string, { mtimeMs, size }: FileStat): string =>
+  JSON.stringify({ path, mtimeMs: String(mtimeMs), size: String(size) });

@@ -1,4 +1,4 @@
-import { readBytes, stat } from '../../desktop/window/files';
+import { hashOf, readBytes, stat } from '../../desktop/window/files';
 import { extensionOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
@@ -33,12 +33,20 @@ const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMes
 /** The rows take several times as much, and the window has to hold them. */
 const MOST_BYTES = 256 * 1024 * 1024;
 
-const readContent = async ({ path, options, known, locale }: DataFileTask): Promise<FileContent> => {
+/** The hash tells later whether another file has the time and size of this one. */
+const readContent = async ({
+  path,
+  options,
+  known,
+  locale,
+}: DataFileTask): Promise<FileContent & { readonly contentHash?: string }> => {
   if (extensionOf(path) === '.numbers')
     return { records: splitCsv(await request('numbersToCSV', path)), config: options };
   const found = await stat(path);
   if (found && found.size > MOST_BYTES) throw new Error(`${path} holds too much data.`);
-  return readRecords(path, await readBytes(path), options, known, locale);
+  const bytes = await readBytes(path);
+  const contentHash = await hashOf(bytes);
+  return { ...(await readRecords(path, bytes, options, known, locale)), contentHash };
 };
 
 const read = async (task: DataFileTask): Promise<void> => {
@@ -60,7 +68,8 @@ const read = async (task: DataFileTask): Promise<void> => {
   rows = packRecords(records);
   const dayPlaces = dayPlacesOf(header, content);
   const found = { columnTitles: titles, wholeTitles, titlesInAllLetters, unitsLine: units };
-  say({ header, config: { ...content.config, ...found, dayPlaces, cacheKey } });
+  const { contentHash } = content;
+  say({ header, config: { ...content.config, ...found, dayPlaces, cacheKey, contentHash } });
 };
 
 let rows: Iterator<PackedRecords, void> | undefined;

@@ -12,14 +12,14 @@ import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
-import { readPart, stat } from '../../desktop/window/files';
+import { fileHash, readPart, stat } from '../../desktop/window/files';
 import {
   isFileSource,
   isFollowed,
   RESOURCE_FILENAME,
   RESOURCE_FILENAME_SHARED,
 } from '../../import/dataSource';
-import { cacheKeyForFilePath } from '../../import/window/cacheKey';
+import { cacheKeyOf } from '../../import/window/cacheKey';
 import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
@@ -57,7 +57,13 @@ export type TakeDataFile = (print: {
 const DIRECTORY_END = 66_000;
 
 const disk: Disk = {
-  keyOf: cacheKeyForFilePath,
+  find: async (path) => {
+    const found = await stat(path);
+    if (!found) return null;
+    const { ctimeMs, mtimeMs } = found;
+    return { key: cacheKeyOf(path, found), ctimeMs, age: Date.now() - mtimeMs };
+  },
+  hash: fileHash,
   hasEnd: async (path) => {
     const found = await stat(path);
     if (!found?.size) return false;
@@ -115,8 +121,8 @@ export const followDataFile = (store: Store): TakeDataFile => {
     noteMissing(null, false);
     const isOfFile = isFollowed(state.dataImport) || (isAsked && isFileSource(dataSource));
     const path = isOfFile ? dataFileOf(dataSource!, state) : null;
-    const known = autoImport ? dataSource?.config.cacheKey : null;
-    file = path ? new WrittenFile(path, known ?? null, disk) : null;
+    const { cacheKey: key, contentHash: hash } = dataSource?.config ?? {};
+    file = path ? new WrittenFile(path, autoImport ? { key, hash } : {}, disk) : null;
     if (isOfFile && !path) {
       lack = rowsOutdated(noSource(dataSource!));
       noteMissing(null, true);
@@ -137,12 +143,12 @@ export const followDataFile = (store: Store): TakeDataFile => {
   };
 
   /** Answers whether the rows may be others in a moment: the file is still being written. */
-  const follow = async (): Promise<boolean> => {
+  const follow = async (isExact = false): Promise<boolean> => {
     if (isLoading(store.getState())) return false;
     const followed = fileToFollow();
     if (!followed) return false;
     const { path } = followed;
-    const isNew = await followed.hasNewVersion(performance.now()).catch((error: Error) => {
+    const isNew = await followed.hasNewVersion(performance.now(), isExact).catch((error: Error) => {
       if (fileToFollow() === followed) outdated(error.message);
       throw error;
     });
@@ -184,11 +190,11 @@ export const followDataFile = (store: Store): TakeDataFile => {
     return false;
   };
   const looks = new SerialQueue();
-  const look = () => looks.add(follow);
+  const look = (isExact?: boolean) => looks.add(() => follow(isExact));
   repeat('followDataFile', LOOK_MS, look);
 
-  const takeNewest = async (): Promise<void> => {
-    for (let left = MOST_LOOKS; await look(); left--) {
+  const takeNewest = async (isExact: boolean): Promise<void> => {
+    for (let left = MOST_LOOKS; await look(isExact); left--) {
       if (left === 0) {
         outdated(`Another program is writing ${file?.path}.`);
         break;
@@ -201,9 +207,9 @@ export const followDataFile = (store: Store): TakeDataFile => {
   };
   /** Nobody waits for it a second time. */
   let isSilent = false;
-  const takeNow = async (): Promise<void> => {
+  const takeNow = async (isExact = true): Promise<void> => {
     if (isSilent) return;
-    const taken = takeNewest()
+    const taken = takeNewest(isExact)
       .catch((error: Error) => console.error(`followDataFile: ${error.message}`))
       .finally(() => {
         isSilent = false;
@@ -211,7 +217,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
     if (isSilent) outdated('The data file could not be read in time.');
   };
-  void registerPendingOperation(designLoaded(store).then(takeNow));
+  void registerPendingOperation(designLoaded(store).then(() => takeNow()));
   setNewestRows(async () => {
     const known = fault;
     await takeNow();
@@ -224,7 +230,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
       await store.dispatch(reloadRows({}, { isAutomatic: true }));
     isAsked = print.isAsked;
     try {
-      await takeNow();
+      await takeNow(print.printsRows);
       const reason = fault ?? lack;
       if (reason && (print.printsRows || isAsked)) throw reason;
     } finally {

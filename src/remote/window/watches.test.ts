@@ -2,20 +2,46 @@ import { expect, test } from 'vitest';
 import { BatchFiles, type FileInFolder } from './batchFiles';
 import { WrittenFile } from './writtenFile';
 
-/** Looks every quarter of a second while another program changes the file; gives when a new version was found. */
+interface Looking {
+  /** How long the file lay there before. */
+  readonly age?: number;
+  /** Whether the disk keeps when anything of a file was changed. */
+  readonly hasTimes?: boolean;
+  readonly isExact?: boolean;
+}
+
+/**
+ * Looks every quarter of a second while another program changes the file; gives when a new version was found. Contents that
+ * differ in capitals only have the same time and size.
+ */
 const versionsFound = async (
   known: string,
   history: readonly (readonly [after: number, content: string | null])[],
+  { age = 0, hasTimes = true, isExact = false }: Looking = {},
 ): Promise<number[]> => {
   let content: string | null = known;
-  const file = new WrittenFile('/list.csv', known, {
-    keyOf: async () => content,
-    hasEnd: async () => content?.endsWith('\n') ?? false,
-  });
+  let written = -age;
+  let now = 0;
+  const file = new WrittenFile(
+    '/list.csv',
+    { key: known.toLowerCase(), hash: known },
+    {
+      find: async () =>
+        content === null
+          ? null
+          : { key: content.toLowerCase(), ctimeMs: hasTimes ? written : 0, age: now - written },
+      hasEnd: async () => content?.endsWith('\n') ?? false,
+      hash: async () => content ?? '',
+    },
+  );
   const found: number[] = [];
-  for (let now = 0; now < 20_000; now += 250) {
-    for (const [after, changed] of history) if (after <= now) content = changed;
-    if (await file.hasNewVersion(now)) found.push(now);
+  for (; now < 20_000; now += 250) {
+    for (const [after, changed] of history)
+      if (after <= now && after > now - 250) {
+        content = changed;
+        written = after - age;
+      }
+    if (await file.hasNewVersion(now, isExact)) found.push(now);
   }
   return found;
 };
@@ -37,7 +63,7 @@ test('A file is read again once it has been written whole', async () => {
       [1500, 'b\nc'],
       [2000, 'b\nc\n'],
     ]),
-  ).toEqual([2750]);
+  ).toEqual([4500]);
   // A slow writer pauses in the middle of a line.
   expect(
     await versionsFound('a\n', [
@@ -47,6 +73,20 @@ test('A file is read again once it has been written whole', async () => {
   ).toEqual([4750]);
   expect(await versionsFound('a\n', [[1000, 'b']])).toEqual([6000]);
   expect(await versionsFound('a', [[1000, 'b']])).toEqual([1750]);
+  // While the design was closed: it may be whole without a line break, and nobody has seen it before.
+  expect(await versionsFound('a\n', [[0, 'b\nc,']])).toEqual([5000]);
+  expect(await versionsFound('a\n', [[0, 'b\nc,']], { age: 60_000 })).toEqual([750]);
+});
+
+test('A file with the time and size of the one before is known by its content', async () => {
+  const replaced = [[1000, 'A\n']] as const;
+  expect(await versionsFound('a\n', replaced)).toEqual([1750]);
+  expect(await versionsFound('a\n', [[0, 'A\n']])).toEqual([750]);
+  // Some shares tell nothing of it: then a print finds out.
+  expect(await versionsFound('a\n', replaced, { hasTimes: false })).toEqual([]);
+  expect(await versionsFound('a\n', replaced, { hasTimes: false, isExact: true })).toEqual([1750]);
+  // Copied over with the same content.
+  expect(await versionsFound('a\n', [[1000, 'a\n']], { isExact: true })).toEqual([]);
 });
 
 const file = (name: string, mtimeMs: number, size = 5, ctimeMs = mtimeMs): FileInFolder => ({

@@ -24,63 +24,91 @@ export const look = (before: Sight | undefined, key: string, now: number): Sight
     ? before
     : { key, since: now, hasGrown: before !== undefined && now - before.since < GROWN_REST_MS };
 
-export const hasRested = ({ since }: Sight, now: number): boolean => now - since >= REST_MS;
-
-/** For a file that is read once, and not again when more comes. */
 export const isWhole = (sight: Sight, now: number): boolean =>
   now - sight.since >= (sight.hasGrown ? GROWN_REST_MS : REST_MS);
+
+/** A file as the disk tells of it. */
+export interface Found {
+  /** Its path, time and size: by these a design knows its file. */
+  readonly key: string;
+  /** When anything of it was changed. Some shares only have the time that copies keep. */
+  readonly ctimeMs: number;
+  /** For how long it has been as it is, in milliseconds; computers differ in the time of day. */
+  readonly age: number;
+}
 
 /** What the watch needs of the disk. */
 export interface Disk {
   /** Null for a file that isn't there. */
-  readonly keyOf: (path: string) => Promise<string | null>;
+  readonly find: (path: string) => Promise<Found | null>;
   /** Whether it ends as files of its kind do when they are whole: a text with a line break. */
   readonly hasEnd: (path: string) => Promise<boolean>;
+  readonly hash: (path: string) => Promise<string>;
+}
+
+/** A version of the file. Designs of earlier programs don't have its hash. */
+interface Version {
+  readonly key?: string | null;
+  readonly hash?: string;
 }
 
 /** Tells when another program has written the file anew, also as a new file under the old name. */
 export class WrittenFile {
   private sight: Sight | undefined;
-  private hadEnd = false;
+  /** Null until the version has been seen that the design holds. */
+  private hadEnd: boolean | null = null;
   /** Whether it was there since somebody follows it. */
   wasSeen = false;
   /** Since when it is gone; null while it is there. */
   goneSince: number | null = null;
+  /** Whether it was seen to be another one than the design holds, and still has to rest. */
+  isChanging = false;
 
   /** `known` is the file as the design holds it. */
   constructor(
     readonly path: string,
-    private known: string | null,
+    private known: Version,
     private readonly disk: Disk,
   ) {}
 
-  /** Whether it was seen to be another one than the design holds, and still has to rest. */
-  get isChanging(): boolean {
-    return this.sight !== undefined && this.sight.key !== this.known;
-  }
-
   /** Its newest version could not be read: it is told again. */
   forget(): void {
-    this.known = null;
+    this.known = {};
   }
 
-  /** Whether there is a new version to be read. Each is told once. */
-  async hasNewVersion(now: number): Promise<boolean> {
-    const key = await this.disk.keyOf(this.path);
-    this.wasSeen ||= key !== null;
-    if (key !== null) this.goneSince = null;
-    else this.goneSince ??= now;
-    if (key === null || key === this.known) {
-      if (key && !this.sight) this.hadEnd = await this.disk.hasEnd(this.path);
-      this.sight = key === null ? undefined : look(this.sight, key, now);
+  /**
+   * Whether there is a new version to be read. Each is told once. `isExact`: before a print its content is compared, since
+   * a restored or generated file may have the time and size of the one before.
+   */
+  async hasNewVersion(now: number, isExact = false): Promise<boolean> {
+    const found = await this.disk.find(this.path);
+    if (!found) {
+      this.goneSince ??= now;
+      this.sight = undefined;
+      this.isChanging = false;
       return false;
     }
-    this.sight = look(this.sight, key, now);
-    if (!hasRested(this.sight, now)) return false;
-    const isCutOff = this.hadEnd && !(await this.disk.hasEnd(this.path));
-    if (isCutOff && now - this.sight.since < LONG_REST_MS) return false;
-    this.known = key;
-    this.sight = undefined;
+    this.goneSince = null;
+    this.wasSeen = true;
+    const seenAs = `${found.key} ${found.ctimeMs}`;
+    const isTouched = this.sight?.key !== seenAs;
+    if (isTouched) this.sight = look(this.isChanging ? this.sight : undefined, seenAs, now);
+    const { hash, key } = this.known;
+    if (key === found.key && hash && (isTouched || isExact) && hash !== (await this.disk.hash(this.path))) {
+      this.forget();
+      this.sight = look(undefined, seenAs, now);
+    }
+    this.isChanging = found.key !== this.known.key;
+    if (!this.isChanging) {
+      if (isTouched) this.hadEnd = await this.disk.hasEnd(this.path);
+      return false;
+    }
+    if (!isWhole(this.sight!, now)) return false;
+    const rest = now - this.sight!.since;
+    const isSettled = (this.hadEnd === null ? Math.max(rest, found.age) : rest) >= LONG_REST_MS;
+    if (this.hadEnd !== false && !isSettled && !(await this.disk.hasEnd(this.path))) return false;
+    this.known = { key: found.key };
+    this.isChanging = false;
     return true;
   }
 }
