@@ -1,4 +1,5 @@
 import type { ImportRecord } from '../model/records';
+import { columnOfPlainTitle } from '../model/variableNames';
 import { isLettered } from './readers/columnNames';
 import type { ReadingOptions } from './readingOptions';
 
@@ -22,7 +23,8 @@ export const columnTitle = (source: Source, name: string): string | undefined =>
 export const columnWithTitle = (source: Source, title: string): string | undefined => {
   const plain = (text = '') => text.normalize('NFC').trim().toLowerCase();
   const found = source.header.filter((name) => plain(columnTitle(source, name)) === plain(title));
-  return title && found.length === 1 ? found[0] : undefined;
+  if (title && found.length > 0) return found.length === 1 ? found[0] : undefined;
+  return columnOfPlainTitle(title, source.header.filter((name) => !columnTitle(source, name)));
 };
 
 /** Name and title, as in "COL_B · Цена". */

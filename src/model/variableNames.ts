@@ -39,3 +39,7 @@ export const variablizeConstrainedKnownKinds = (text: string): string => {
 /** The compound name that a data column fills, if its title gives one. */
 export const strictVariableFromString = (title: string): string | null =>
   oneVariableFromString(`{${variablizeConstrainedKnownKinds(title).toUpperCase()}}`);
+
+/** The column that is meant by a title in plain letters, such as "Serial No." for SERIAL_NO. */
+export const columnOfPlainTitle = (title: string, columns: readonly string[]): string | undefined =>
+  columns.find((name) => name === strictVariableFromString(title));

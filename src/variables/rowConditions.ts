@@ -2,6 +2,7 @@ import JSON5 from 'json5';
 import { readNumber } from '../lib/readNumber';
 import { escapedForPattern } from '../lib/texts';
 import type { Values } from '../lib/values';
+import { columnOfPlainTitle } from '../model/variableNames';
 import { type List, localeOfColumn } from './columnNumbers';
 import { OrvInterpreter } from './scripts';
 
@@ -38,7 +39,7 @@ export const countSelections = (text: string, list: List, locale: string): numbe
 };
 
 /** With the names of columns in place of titles that people know them by, such as "Preço" for PREO. */
-const withColumnNames = (text: string, { dataSource }: List): string => {
+const withColumnNames = (text: string, { data, dataSource }: List): string => {
   const { columnTitles, wholeTitles } = dataSource?.config ?? {};
   const titles = Object.entries<unknown>({ ...columnTitles, ...wholeTitles }).map(
     ([name, title]) => [name, String(title).normalize('NFC').trim()] as const,
@@ -46,11 +47,17 @@ const withColumnNames = (text: string, { dataSource }: List): string => {
   const meant = titles.filter(
     ([, title]) => title && text.includes(title) && titles.filter((one) => one[1] === title).length === 1,
   );
-  return meant.reduce(
+  const named = meant.reduce(
     (result, [name, title]) =>
       result.replace(new RegExp(`(^|,)\\s*${escapedForPattern(title)}(?=\\s*[:=<>])`, 'gu'), `$1${name}`),
     text,
   );
+  const known = new Set(titles.map(([name]) => name));
+  const others = Object.keys(data[0] ?? {}).filter((name) => !known.has(name));
+  return named.replace(/(^|,)([^,:=<>]+)(?=[:=<>])/g, (written, start, title) => {
+    const name = others.includes(title.trim()) ? undefined : columnOfPlainTitle(title, others);
+    return name ? start + name : written;
+  });
 };
 
 const NAMED_ROWS = 5;

@@ -152,14 +152,15 @@ describe('conditions on columns', () => {
 });
 
 test('columns are known by their titles, too, unless two have one', () => {
-  const data = ['Λάδι 9,90', 'Μέλι 12,50', 'Λάδι 12,50'].map((row) => {
+  const data = ['Λάδι 9,90', 'Μέλι 12,50', 'Λάδι 12,50'].map((row, index) => {
     const [COL_A, PREO] = row.split(' ') as [string, string];
-    return { COL_A, PREO, COL_C: '', COL_D: '' };
+    return { COL_A, PREO, COL_C: '', COL_D: '', SERIAL_NO: `A${index}` };
   });
   const columnTitles = { COL_A: 'Είδος (νέο)', COL_C: 'Σημείωση', COL_D: 'Σημείωση' };
   const config = { columnTitles, wholeTitles: { PREO: 'Preço' } };
   const list = { data, dataSource: DataSourceRecord({ resource: 'filename', config }) };
   expect(parseRowStringIntoRows('Είδος (νέο)=Λάδι, Preço > 10', list, 'el')).toEqual([2]);
+  expect(parseRowStringIntoRows('Serial No.=A1', list, 'el')).toEqual([1]);
   expect(() => parseRowStringIntoRows('Σημείωση=x', list, 'el')).toThrow('Σημείωση');
 });
 

@@ -65,12 +65,12 @@ test('less than no copies can not be printed', () => {
 test('a column may be named by its title, unless two have that', () => {
   const columnTitles = { COL_A: 'Προϊόν', COL_B: 'Τιμή', COL_C: 'Τιμή' };
   const config = { columnTitles, wholeTitles: { PREO: 'Preço' }, titlesInAllLetters: true };
-  const header = ['COL_A', 'COL_B', 'COL_C', 'PREO', 'NAME'];
+  const header = ['COL_A', 'COL_B', 'COL_C', 'PREO', 'SERIAL_NO', 'NAME'];
   const source = { header, dataSource: DataSourceRecord({ resource: 'filename', config }) };
-  const sent = { variables: { προϊόν: 'Λάδι', Preço: '9,90', Τιμή: '5', name: 'x' } };
+  const sent = { variables: { προϊόν: 'Λάδι', Preço: '9,90', Τιμή: '5', 'Serial No.': 7, name: 'x' } };
   const design = header.map((name) => VariableRecord({ name }));
   expect(safePayload(sent, design, (title) => columnWithTitle(source, title))).toMatchObject({
-    variables: { COL_A: 'Λάδι', PREO: '9,90', NAME: 'x' },
+    variables: { COL_A: 'Λάδι', PREO: '9,90', SERIAL_NO: '7', NAME: 'x' },
     warnings: ["variable 'ΤΙΜΉ' not found in design"],
   });
 });
