@@ -24,7 +24,10 @@ export const columnWithTitle = (source: Source, title: string): string | undefin
   const plain = (text = '') => text.normalize('NFC').trim().toLowerCase();
   const found = source.header.filter((name) => plain(columnTitle(source, name)) === plain(title));
   if (title && found.length > 0) return found.length === 1 ? found[0] : undefined;
-  return columnOfPlainTitle(title, source.header.filter((name) => !columnTitle(source, name)));
+  return columnOfPlainTitle(
+    title,
+    source.header.filter((name) => !columnTitle(source, name)),
+  );
 };
 
 /** Name and title, as in "COL_B · Цена". */

@@ -20,7 +20,7 @@ import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
-import { isTextCutOff } from '../render/text/cutOff';
+import { textCutOff } from '../render/text/cutOff';
 import { refusalOf } from '../variables/refusals';
 import { giveBackElement, takeElement } from './printElement';
 import { labelBackground } from './treatment';
@@ -42,6 +42,12 @@ export interface PrintCanvasOptions {
 /** A label's own text is at fault: the labels around it can be printed. */
 export class BarcodeFailure extends Error {}
 
+interface CutObject {
+  readonly object: FabricObject;
+  /** How far a text runs over the edge. Of a barcode nothing may be missing. */
+  readonly cut: number;
+}
+
 /**
  * Draws labels out of sight, one dot a pixel, with objects of its own. The user's design stays as it is while
  * labels print, and can be changed without changing them.
@@ -56,8 +62,8 @@ export class PrintCanvas extends StaticCanvas {
   /** Ids of barcodes that the printer's dots are too large for. */
   private tooFine: ReadonlySet<string> = new Set();
 
-  /** Ids of barcodes and texts that run over the label's edge in the design itself, where the user sees it. */
-  private cutByDesign: ReadonlySet<string> = new Set();
+  /** How far barcodes and texts run over the label's edge in the design itself, where the user sees it, by their ids. */
+  private cutByDesign: ReadonlyMap<string, number> = new Map();
 
   /** Where the objects stood in the design itself. */
   private designed: Places = new Map();
@@ -100,8 +106,8 @@ export class PrintCanvas extends StaticCanvas {
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
     canvas.frame(label);
     // The crossed box of a code without a text tells nothing of the codes that will stand there.
-    const shown = canvas.cutObjects().filter((object) => !canvas.configOf(object).error);
-    canvas.cutByDesign = new Set(shown.map(({ uuid }) => uuid));
+    const shown = canvas.cutObjects().filter(({ object }) => !canvas.configOf(object).error);
+    canvas.cutByDesign = new Map(shown.map(({ object, cut }) => [object.uuid, cut]));
     canvas.designed = canvas.placesNow();
     return canvas;
   }
@@ -135,8 +141,13 @@ export class PrintCanvas extends StaticCanvas {
     const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
     if (failed)
       throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
-    const isNew = (object: FabricObject) => isOnLabel(object) && !this.cutByDesign.has(object.uuid);
-    const cuts = isUnseen ? this.cutObjects().filter(isNew) : [];
+    const isNew = ({ object, cut }: CutObject) =>
+      isOnLabel(object) && cut > (this.cutByDesign.get(object.uuid) ?? 0);
+    const cuts = isUnseen
+      ? this.cutObjects()
+          .filter(isNew)
+          .map(({ object }) => object)
+      : [];
     const cut = cuts.find((object) => !(object instanceof IText)) ?? cuts[0];
     if (!cut) return;
     throw new BarcodeFailure(`The ${this.nameOf(cut)} runs over the edge of the label.`);
@@ -205,12 +216,14 @@ export class PrintCanvas extends StaticCanvas {
   }
 
   /** Texts that are the same on all labels are as the user has placed them. */
-  private cutObjects(): FabricObject[] {
-    return this.getObjects().filter((object) => {
-      const config = this.configOf(object);
-      if (!(object instanceof IText)) return isCutOff(object, config, this);
-      return variableNamesFromString(config.text).length > 0 && isTextCutOff(object, this);
-    });
+  private cutObjects(): CutObject[] {
+    const cutOf = (object: FabricObject): number => {
+      if (!(object instanceof IText)) return isCutOff(object, this.configOf(object), this) ? 1 : 0;
+      return this.varies(object) ? textCutOff(object, this) : 0;
+    };
+    return this.getObjects()
+      .map((object) => ({ object, cut: cutOf(object) }))
+      .filter(({ cut }) => cut > 0);
   }
 
   private configOf({ uuid }: FabricObject): Values {

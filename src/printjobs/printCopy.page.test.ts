@@ -772,6 +772,19 @@ test('rows whose text outgrows the label are left out and named, where a price l
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
+test('a text over the edge of the shown label prints so, and no longer one that loses more', async () => {
+  const names = ['A'.repeat(80), 'B', 'A'.repeat(90)];
+  open({
+    text: '{NAME}',
+    data: names.map((NAME) => ({ NAME })),
+    printerConfig: { [PRINTER_ROWS]: 'ALL' },
+  });
+  await store.dispatch(loadImportedVariableRow(0));
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual([`${names[0]} x1`, 'B x1']);
+  expect(printer.boxes).toMatchObject([{ title: 'Labels Missing' }]);
+});
+
 test.each([
   ['prints where the user sees it so', '', ['A1 x1']],
   ['is left out where the design has no text for it yet', 'Barcode text not specified.', []],

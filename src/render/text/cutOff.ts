@@ -5,20 +5,19 @@ import { leftOfLine } from './rightToLeft';
 /** How much of a letter's size may lie beyond the edge: letters have room around them, and lines below them. */
 const TOLERANCE = 0.3;
 
-/** Whether letters of a text lie beyond the edge of the label that the canvas shows: "617." in place of "617.25". */
-export const isTextCutOff = (object: FabricObject, canvas: StaticCanvas): boolean => {
-  if (!(object instanceof IText) || object instanceof CurvedText) return false;
+/** How far letters of a text lie beyond the edge of the label that the canvas shows: "617." in place of "617.25". */
+export const textCutOff = (object: FabricObject, canvas: StaticCanvas): number => {
+  if (!(object instanceof IText) || object instanceof CurvedText) return 0;
   const matrix = object.calcTransformMatrix();
   const [, , , , x, y] = canvas.viewportTransform;
   const { x: scale } = object.getObjectScaling();
   const margin = TOLERANCE * object.fontSize * scale;
-  const isOutside = (place: number, length: number) => place < -margin || place > length + margin;
-  return linesOf(object as FabricText).some((corners) =>
-    corners.some((corner) => {
-      const point = corner.transform(matrix);
-      return isOutside(point.x + x, canvas.width) || isOutside(point.y + y, canvas.height);
-    }),
-  );
+  const beyond = (place: number, length: number) => Math.max(-place, place - length) - margin;
+  const corners = linesOf(object as FabricText).flat();
+  return corners.reduce((most, corner) => {
+    const point = corner.transform(matrix);
+    return Math.max(most, beyond(point.x + x, canvas.width), beyond(point.y + y, canvas.height));
+  }, 0);
 };
 
 /** The corners of each line with letters, from the text's middle. */
