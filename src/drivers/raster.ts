@@ -45,6 +45,18 @@ export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowB
   return { bytes, rowBytes, height };
 };
 
+/** Whether there is ink left of the column `from`, or in the column `to` and those behind it. */
+export const hasInkOutside = ({ bytes, rowBytes, height }: Raster, from: number, to: number): boolean => {
+  const width = rowBytes * 8;
+  const hasInk = (first: number, end: number) => {
+    for (let row = 0; row < height; row++)
+      for (let column = first; column < end; column++)
+        if (bytes[row * rowBytes + (column >> 3)]! & (0x80 >> (column & 7))) return true;
+    return false;
+  };
+  return hasInk(0, Math.min(from, width)) || hasInk(Math.max(to, 0), width);
+};
+
 /** Ink becomes 0 and paper 1, also behind the last dot of each row: printers that want it so print every 0. */
 export const invertRaster = ({ bytes, rowBytes, height }: Raster): Raster => {
   const inverted = new Uint8Array(bytes.length);

@@ -114,3 +114,14 @@ test('each device counts its own labels, and begins anew after one that failed o
   expect(await print(printer, 'b')).toEqual([1]);
   usb.unplug('other');
 });
+
+test('a label whose text lies beside the head is refused; what is lost at the edges of a tape is not missed', async () => {
+  const [tape] = await attach(0x1002);
+  take();
+  const label = (x: number) => tape!.printJob(jobWithDots([480, 1], [[x, 0]]));
+  await expect(label(20)).rejects.toThrow('This printer prints 9 mm (0.36 inches) across');
+  await expect(label(400)).rejects.toThrow('make it narrower');
+  expect(take()).toEqual([]);
+  await label(200);
+  expect(take()).toHaveLength(1);
+});

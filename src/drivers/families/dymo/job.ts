@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA, MM_IN_INCHES } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
 import { dotSetting } from '../../jobSettings';
-import { jobOpaqueRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
+import { hasInkOutside, jobOpaqueRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
 import type { DymoKind, DymoRoll } from './kinds';
 
 const densities: Readonly<Record<string, string>> = {
@@ -30,7 +30,9 @@ export const DymoProcessBuffer = (
   const { protocol, rowBytes } = kind;
   // Tape runs along the middle of the head.
   const left = protocol === 'tape' ? Math.floor((rowBytes * 8 - imageWidth) / 2) : 0;
-  const raster = shiftRaster(jobOpaqueRaster(job), dotSetting(config, 'tuneX') + left, rowBytes);
+  const picture = jobOpaqueRaster(job);
+  checkWidth(picture, left, kind);
+  const raster = shiftRaster(picture, dotSetting(config, 'tuneX') + left, rowBytes);
   if (protocol === 'numbered') return numberedLabel(job, raster, kind, number);
 
   const density = densities[String(config[DARKNESS])] ?? densities['100%']!;
@@ -53,6 +55,20 @@ export const DymoProcessBuffer = (
     rollCommands[roll],
     rows(raster, skipped),
     '\x1bE',
+  );
+};
+
+/** What the edges of labels and tapes may lose: no printer reaches them. */
+const EDGE_MM = 2;
+
+/** Fails when the head is too narrow for what is on the label: a new one for a tape of 12 mm is 67 mm wide. */
+const checkWidth = (picture: Raster, left: number, { dpi, rowBytes }: DymoKind): void => {
+  const edge = Math.round((EDGE_MM * dpi) / MM_IN_INCHES);
+  if (!hasInkOutside(picture, -left - edge, rowBytes * 8 - left + edge)) return;
+  const inches = (rowBytes * 8) / dpi;
+  const most = `${Math.floor(inches * MM_IN_INCHES)} mm (${inches.toFixed(2)} inches)`;
+  throw new Error(
+    `This printer prints ${most} across, and the label has more beside that. Please make it narrower, or turn it on the Label tab.`,
   );
 };
 
