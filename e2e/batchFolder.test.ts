@@ -1,5 +1,6 @@
 import {
   appendFileSync,
+  copyFileSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -94,6 +95,40 @@ test('An order leaves the design its own rows: they are saved, and come back', a
   expect(await shownRow(window)).toContain('Bonn');
 });
 
+test('A copy of a design asks which of the two prints the orders, and each order comes out once', async () => {
+  const folder = testFolder();
+  const batch = join(folder, 'batch');
+  mkdirSync(batch);
+  const design = cityDesign(folder, { batchPath: batch });
+  const copy = join(folder, 'Copy.tqc');
+  copyFileSync(design, copy);
+  const app = await startTavrel({ args: [design] });
+  const first = await app.design('Cities');
+  await first.click('Allow');
+  await until(async () => readdirSync(batch).length > 0, 'Nobody has the folder');
+  await first.drop('#label', [copy]);
+  const second = await app.design('Copy');
+  await second.click('Allow');
+  await second.see('Cities prints the files that are put into the folder');
+  await second.click('Only Copy');
+  await wait(1000);
+  const printed = async (count: number) =>
+    (await printedPdfs(app, count)).map((pdf) => [/tv-preview-(\w+)/.exec(pdf)?.[1], ...textsOf(pdf)]);
+  writeFileSync(join(batch, 'one.csv'), 'City,Zip\nRome,1\n');
+  expect(await printed(1)).toEqual([['Copy', 'Rome 1']]);
+  await first.see('Copy prints the files that are put into the folder');
+  await first.click('Only Cities');
+  await wait(4000);
+  writeFileSync(join(batch, 'two.csv'), 'City,Zip\nOslo,2\n');
+  await second.see('Cities prints the files that are put into the folder');
+  await second.click('Only Cities');
+  await until(async () => shownIn(batch).length === 0, 'Not removed');
+  expect(await printed(2)).toEqual([
+    ['Copy', 'Rome 1'],
+    ['Cities', 'Oslo 2'],
+  ]);
+});
+
 test('A batch file stays while its labels wait for the printer, and when they are cancelled', async () => {
   const usb = simulatedUsb(argox);
   const folder = testFolder();
@@ -144,7 +179,7 @@ test('A batch file that grows while it is printed gives each row once', async ()
   }
   await until(async () => !existsSync(orders), 'Not removed');
   expect((await printedPdfs(app, 2)).flatMap(textsOf)).toEqual(['Rome 1', 'Oslo 2', 'Bonn 3', 'Kiel 4']);
-  expect(readdirSync(folder)).toEqual(['Cities.tqc']);
+  expect(shownIn(folder)).toEqual(['Cities.tqc']);
 
   // What the user imports later is followed as before.
   const list = join(testFolder(), 'list.csv');

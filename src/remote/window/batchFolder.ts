@@ -1,3 +1,4 @@
+import { setBatchPath } from '../../actions/data/dataImport';
 import { noteOfWindow } from '../../actions/document/openingNotes';
 import { listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
@@ -6,6 +7,7 @@ import { wait } from '../../lib/promises';
 import { ellipsisLength } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
+import { getOpenFile } from '../../model/openFile';
 import type { OrderFile } from '../../model/orders';
 import type { Store } from '../../model/store';
 import { BatchFiles, type FileInFolder } from './batchFiles';
@@ -24,6 +26,8 @@ interface Folder {
   readonly path: string;
   /** Whether the user has chosen it in this window; otherwise it came with the design. */
   readonly isChosen: boolean;
+  /** The design's file when the folder was found to be its own; undefined before. */
+  owner?: string | null;
   /** Null until what lay in it is known. The folder may come later than the design. */
   files: BatchFiles | null;
   orders: readonly OrderFile[];
@@ -52,12 +56,26 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     isPrinting = false;
   };
 
+  /** Answers whether the folder is this design's, and not that of the one which it is a copy of. */
+  const take = async (from: Folder): Promise<boolean> => {
+    const { path } = getOpenFile();
+    const isOwn = await request('takeOrderFolder', from.path);
+    if (isOwn) from.owner = path;
+    else store.dispatch(setBatchPath(null));
+    return isOwn;
+  };
+
   repeat('followBatchFolder', LOOK_MS, async () => {
     const state = store.getState();
     if (isLoading(state)) return;
     if (state.dataImport.batchPath !== batchPath) {
-      batchPath = state.dataImport.batchPath;
+      if (folder)
+        request('leaveOrderFolder', folder.path).catch((error: Error) =>
+          console.warn(`fsWatcherBatch leaveOrderFolder: ${error.message}`),
+        );
       folder?.waiting.abort();
+      folder = null;
+      batchPath = state.dataImport.batchPath;
       // The folder may have come with a stranger's design.
       const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
       folder =
@@ -72,6 +90,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
           : null;
     }
     if (!folder) return;
+    if (folder.owner !== getOpenFile().path && !(await take(folder))) return;
     const entries = await listFolder(folder.path);
     if (!folder.files) {
       const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen);
@@ -86,7 +105,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     if (folder.orders.length === 0) {
       folder.waiting.abort();
       folder.waiting = new AbortController();
-    } else if (!isPrinting) void printAll(folder);
+    } else if (!isPrinting && (await take(folder))) void printAll(folder);
   });
 };
 

@@ -17,6 +17,7 @@ import { configureMainLog, logWindowLine, reportUncaughtError, setupLogger } fro
 import { type MainContext, showErrorBox } from './mainContext';
 import { didRequest } from './menuRequests';
 import { buildMenu } from './menus';
+import { registerOrderFolders } from './orderFolders';
 import { registerOrders } from './orders';
 import { registerOutputHandlers } from './outputFolders';
 import { registerPrintedNumbers } from './printedNumbers';
@@ -64,6 +65,7 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   registerOutputHandlers(context);
   registerPrintedNumbers(context);
   registerOrders(context);
+  registerOrderFolders(context);
   const sharedSources = registerSharedSources(context);
   const integrations = startIntegrations(context);
   startRemote(context, integrations);

@@ -65,6 +65,14 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
       changeOrdersFile(path, async (known) => {
         const file = await fileOf(order);
         if (!file) return { answer: nobodys };
+        // The folder may have gone from one design to another in this moment.
+        const others = [...known.values()].filter(
+          (line) => isOfFile(line, order) && line.order !== key && order.ctimeMs <= line.changed,
+        );
+        for (const line of others) {
+          if (line.state !== 'taken') return { answer: nobodys };
+          if (!(await isGivenUp(line, window))) return { answer: elsewhere };
+        }
         const last = known.get(key);
         const versions = [...known.values()].filter(
           (line) => line.order !== key && line.file === file && isOfDesign(line, order, design),
@@ -76,8 +84,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         if (last && !isAnew && !isUnderWay(last)) return { answer: nobodys };
         for (const line of (last && !isAnew ? [last] : versions).filter(isUnderWay)) {
           if (line.state === 'taken' && (await isGivenUp(line, window))) continue;
-          if (line.state === 'taken' || !(await hasEnded(line, window)))
-            return { answer: { ...nobodys, isElsewhere: true } };
+          if (line.state === 'taken' || !(await hasEnded(line, window))) return { answer: elsewhere };
           return { lines: [{ ...line, id, after: line.id, state: 'stopped' }], answer: inDoubt };
         }
         const line: OrderLine = {
@@ -192,10 +199,11 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
 };
 
 const nobodys: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };
+const elsewhere: OrderClaim = { ...nobodys, isElsewhere: true };
 const inDoubt: OrderClaim = { ...nobodys, isInDoubt: true };
 
 /** Of a file that nobody prints. */
-const noLine = { by: '', file: '', rows: null };
+export const noLine = { by: '', file: '', rows: null };
 
 const isUnderWay = ({ state }: OrderLine): boolean => state === 'taken' || state === 'printing';
 
@@ -231,7 +239,7 @@ const printedRows = (versions: readonly OrderLine[], { size }: OrderFile): Print
   return printed.sort((a, b) => b.count - a.count)[0] ?? null;
 };
 
-const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
+export const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
   const folder = dirname(order);
   const path = join(folder, SHARED_ORDERS);
   try {

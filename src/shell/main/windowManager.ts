@@ -223,7 +223,7 @@ export class WindowManager {
     if (!this.hasWindowInSight()) this.onAppWindowsClosed();
   }
 
-  private all(): AppWindow[] {
+  all(): AppWindow[] {
     return [...(this.homeWindow ? [this.homeWindow] : []), ...this.designWindows];
   }
 
