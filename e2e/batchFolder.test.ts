@@ -164,6 +164,46 @@ test('A batch file stays while its labels wait for the printer, and when they ar
   expect(existsSync(many)).toBe(true);
 });
 
+test('An order that a sudden end cut off goes on with a click, and each of its labels comes out once', async () => {
+  const usb = simulatedUsb(argox);
+  const folder = testFolder();
+  const path = cityDesign(folder, { batchPath: folder, header: ['CITY'], data: [{ CITY: 'Old' }] });
+  const app = await startTavrel({ args: [path], env: usb.env });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  const written = statSync(path).mtimeMs;
+  await window.press('Ctrl+S');
+  await until(async () => statSync(path).mtimeMs !== written, 'Not saved');
+  let labels = 0;
+  const count = () => {
+    const texts = usb.takeTransfers('A1').map(({ bytes }) => bytes.toString('latin1'));
+    labels += texts.join('').split('GW0,0,').length - 1;
+    return labels;
+  };
+  const many = join(folder, 'many.csv');
+  writeFileSync(many, `City,Zip\n${Array.from({ length: 60 }, (_, row) => `City ${row + 1},1\n`).join('')}`);
+  await until(async () => count() >= 5, 'No labels');
+  app.process.kill('SIGKILL');
+  await app.ended;
+
+  const again = await startTavrel({ data: app.data, args: [path], env: usb.env });
+  const design = await again.design('Cities');
+  await design.see('many.csv in the batch folder: The program ended while it was printing.');
+  // Whoever looks at the printer knows of the label that nobody else is sure of.
+  const out = count();
+  writeFileSync(join(folder, 'later.csv'), 'City,Zip\nLater,1\n');
+  await until(async () => count() === out + 1, 'The next order waits');
+  await design.click(`Print from Label ${out + 1}`);
+  await until(async () => !existsSync(many), 'Not removed');
+  expect(count()).toBe(61);
+  const cities = again.messages
+    .filter(({ name }) => name === 'startPrintJob')
+    .map(({ payload }) => JSON.parse(payload as string).variables.CITY);
+  expect(cities).toEqual(['Later', ...Array.from({ length: 60 - out }, (_, i) => `City ${out + i + 1}`)]);
+});
+
 test('A batch file that grows while it is printed gives each row once', async () => {
   const folder = testFolder();
   const app = await startTavrel({ args: [cityDesign(folder, { batchPath: folder })] });

@@ -8,7 +8,15 @@ import type {
   SaveDialogResult,
 } from '../desktop/types';
 import type { Values } from '../lib/values';
-import type { OrderClaim, OrderFile, OrderPast, OrderState, PrintedRows } from '../model/orders';
+import type {
+  OrderClaim,
+  OrderFile,
+  OrderOutcome,
+  OrderPast,
+  OrderState,
+  OrderToGoOn,
+  PrintedRows,
+} from '../model/orders';
 import type { ChangeableSettings } from '../model/records';
 import type { PlannedPrint } from '../model/rowRuns';
 import type { SheetLayout, SheetTemplate } from '../model/sheets';
@@ -125,7 +133,7 @@ export interface Requests {
   takeOrderFolder: Request<string, boolean>;
   leaveOrderFolder: Request<string, void>;
   /** Before anything of it prints. */
-  claimOrder: Request<OrderFile, OrderClaim>;
+  claimOrder: Request<OrderFile | OrderToGoOn, OrderClaim>;
   /** Answers the claim as it is from then on; null when somebody else has taken the order over. */
   noteOrder: Request<
     {
@@ -139,7 +147,7 @@ export interface Requests {
     string | null
   >;
   /** What came out of an order that this computer had when the program ended; null when nobody here knows it. */
-  outcomeOfOrder: Request<OrderFile, string | null>;
+  outcomeOfOrder: Request<OrderFile, OrderOutcome | null>;
   /** Removes the file once nobody prints it any more. */
   removeOrder: Request<OrderFile, void>;
   /** These files lay in the folder when the user chose it: they are his own, also when he saves them again. */

@@ -11,6 +11,18 @@ export interface OrderFile {
   readonly ctimeMs: number;
 }
 
+/** An order that the end of a program cut off; somebody has said how many of its labels came out. */
+export interface OrderToGoOn extends OrderFile {
+  readonly labelsOut: number;
+}
+
+/** What came out of an order that was cut off. */
+export interface OrderOutcome {
+  readonly text: string;
+  /** How many labels that may be: two numbers when nobody knows it of the last ones, none when nothing is left. */
+  readonly labelsOut: readonly number[];
+}
+
 /**
  * How far an order is: somebody has taken it, its labels are on their way to the printer, all of them came out, or some
  * did not and somebody was told. What lay in the folder when the user chose it is kept: it is no order.

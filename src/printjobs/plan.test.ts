@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type PlannedLabel, planRows, planValues } from './plan';
+import { labelsAfter, type PlannedLabel, planRows, planValues } from './plan';
 
 /** Each label as "source copy/copies set xJobCopies". */
 const texts = (labels: readonly PlannedLabel[]): string =>
@@ -43,4 +43,11 @@ test('given values print all their copies of a set before the next set', () => {
   expect(texts(planValues({ ...values, rendersEachCopy: false }))).toBe(
     '0 1/2 s1 x2, 0 1/2 s2 x2, 0 1/2 s3 x2',
   );
+});
+
+test('what is left of a print begins in the middle of equal copies', () => {
+  const how = { sets: 1, copiesOf: () => 3, isCollated: false, rendersEachCopy: false };
+  const plan = planRows({ rows: [0, 1, 2], ...how });
+  expect(texts(labelsAfter(4, plan))).toBe('1 1/3 s1 x2, 2 1/3 s1 x3');
+  expect(labelsAfter(9, plan)).toEqual([]);
 });

@@ -76,6 +76,16 @@ export const planValues = ({ count, copiesOf, sets, rendersEachCopy }: ValuesToP
   });
 };
 
+/** What is left when so many labels have come out. */
+export const labelsAfter = (count: number, plan: readonly PlannedLabel[]): PlannedLabel[] => {
+  let passed = count;
+  return plan.flatMap((label) => {
+    const out = Math.min(passed, label.jobCopies);
+    passed -= out;
+    return out < label.jobCopies ? { ...label, jobCopies: label.jobCopies - out } : [];
+  });
+};
+
 const checkCount = (count: number): void => {
   if (count > MAX_LABELS) throw new TooManyLabels(count);
 };

@@ -60,6 +60,8 @@ export interface PrintOptions {
   readonly rows?: string | null;
   /** Places to leave empty on the first sheet page. */
   readonly skip?: number | null;
+  /** So many of these labels came out before, and don't print again. */
+  readonly labelsOut?: number;
   readonly requestContext?: RequestContext;
   /** Rejects when something is not printed; otherwise the user is told. */
   readonly throwErrors?: boolean;
@@ -105,7 +107,7 @@ export const printCopy =
         await showErrorBox('Not Printed', error.message);
         return nothingMissing;
       });
-    if (throwErrors && planned === 0) throw new Error('Nothing to print');
+    if (throwErrors && planned === 0 && !options?.labelsOut) throw new Error('Nothing to print');
     if (texts.length === 0) return planned;
     if (throwErrors) throw new LabelsMissing(texts.join('\n'));
     if (!isShown) await showErrorBox('Labels Missing', listOf(texts));
@@ -194,6 +196,7 @@ const submit =
           sets,
           rows,
           skip,
+          labelsOut: options.labelsOut,
           requestContext,
           shown,
         }),

@@ -8,7 +8,7 @@ import type { AppThunk } from '../model/store';
 import { rowsNow, type Table } from '../variables/rowIdentity';
 import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
-import { NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
+import { labelsAfter, NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
 import { asSaved, leavingBlank, savedLabel, withGiven } from './savedValues';
 
@@ -46,6 +46,7 @@ export interface RowsSubmission {
   readonly rows: readonly number[] | null;
   /** Places to leave empty on the first sheet page. */
   readonly skip?: unknown;
+  readonly labelsOut?: number;
   /** What the window showed, in place of what it shows by now. */
   readonly shown?: Shown;
   readonly requestContext?: RequestContext;
@@ -55,7 +56,7 @@ export interface RowsSubmission {
 export const submitLabelJobForRows =
   (
     printer: PrinterRecord,
-    { rows, copies, sets, skip, requestContext, shown }: RowsSubmission,
+    { rows, copies, sets, skip, labelsOut = 0, requestContext, shown }: RowsSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
     const shownLabel = (design: AppStateRecord) =>
@@ -77,7 +78,7 @@ export const submitLabelJobForRows =
     });
     return dispatch(
       printLabels(printer, {
-        plan,
+        plan: labelsAfter(labelsOut, plan),
         stopsAtFailure: true,
         settings: skipping(skip),
         ...requestContext,

@@ -11,7 +11,8 @@ const add = (note: Note): void => {
 
 export const noteOpening = (text: string): void => add({ text, isOfWindow: false });
 /** For what another content of the file doesn't change. */
-export const noteOfWindow = (text: string): void => add({ text, isOfWindow: true });
+export const noteOfWindow = (text: string, actions?: Note['actions']): void =>
+  add({ text, isOfWindow: true, actions });
 /** What went with a window that had to be opened anew. */
 export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['workLost']): void => {
   const lost = [

@@ -1,8 +1,8 @@
-import { CloseButton } from '@mantine/core';
+import { Button, CloseButton } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
 import { isSettledLack } from '../../actions/data/lostColumns';
-import { clearOpeningNotes } from '../../actions/document/openingNotes';
+import { clearOpeningNotes, withdrawNote } from '../../actions/document/openingNotes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import styles from './DesignNotes.module.css';
@@ -22,8 +22,25 @@ export const DesignNotes = () => {
       <TriangleAlert size={20} strokeWidth={1.75} />
       <div>
         {missing.length > 0 && <div>Missing here: {missing.join(', ')}. Another font takes its place.</div>}
-        {notes.map(({ text }) => (
-          <div key={text}>{text}</div>
+        {notes.map(({ text, actions = [] }) => (
+          <div key={text}>
+            {text}
+            {[...actions].map(([label, act]) => (
+              <Button
+                key={label}
+                size="xs"
+                variant="default"
+                mt={4}
+                mr={8}
+                onClick={() => {
+                  withdrawNote(text);
+                  act();
+                }}
+              >
+                {label}
+              </Button>
+            ))}
+          </div>
         ))}
       </div>
       {notes.length > 0 && <CloseButton size="sm" aria-label="Close" onClick={clearOpeningNotes} />}

@@ -4,6 +4,7 @@ import { forgetOldest } from '../../lib/forgetOldest';
 import { SerialQueue } from '../../lib/serialQueue';
 import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE } from '../../model/constants';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
+import type { OrderOutcome } from '../../model/orders';
 import type { PrintJobRecord } from '../../model/records';
 import { repeaterOf } from '../../model/repeats';
 import { type PlannedPrint, rowsAfter } from '../../model/rowRuns';
@@ -134,6 +135,16 @@ export class CommandJournal {
   outcome(requestRef: unknown): string | null {
     const entry = this.entries.get(requestRef) ?? this.earlier.get(requestRef);
     return entry ? outcomeOf(entry) : null;
+  }
+
+  /** Labels of an order may have come out before its last print. */
+  outcomeOfOrder(requestRef: unknown, before = 0): OrderOutcome | null {
+    const entry = this.entries.get(requestRef) ?? this.earlier.get(requestRef);
+    if (!entry) return null;
+    const { progress, onWay = 1 } = entry;
+    const labels = entry.labels + before;
+    const labelsOut = { waiting: [labels], printing: [labels, labels + onWay], printed: [] }[progress];
+    return { text: outcomeOf({ ...entry, labels }), labelsOut };
   }
 
   /** The same for one that an earlier run has printed, and that must not print again. */

@@ -8,11 +8,11 @@ import { ellipsisLength } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
 import { getOpenFile } from '../../model/openFile';
-import type { OrderFile } from '../../model/orders';
+import type { OrderFile, OrderToGoOn } from '../../model/orders';
 import type { Store } from '../../model/store';
 import { BatchFiles, type FileInFolder } from './batchFiles';
 import { designPrinterListed } from './missingPrinter';
-import { printOrder, tellDoubt } from './orderPrint';
+import { type GoOn, printOrder, tellDoubt } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
 
@@ -30,7 +30,7 @@ interface Folder {
   owner?: string | null;
   /** Null until what lay in it is known. The folder may come later than the design. */
   files: BatchFiles | null;
-  orders: readonly OrderFile[];
+  orders: readonly (OrderFile | OrderToGoOn)[];
   /** Aborted when none of the orders lies there any more: another computer has printed them. */
   waiting: AbortController;
 }
@@ -41,6 +41,11 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
   let folder: Folder | null = null;
   let isPrinting = false;
 
+  /** Before the orders that have come since. */
+  const goOnIn = (from: Folder) => (order: OrderToGoOn) => {
+    from.orders = [order, ...from.orders];
+  };
+
   /** One order after another, in the order in which they came. */
   const printAll = async (from: Folder): Promise<void> => {
     isPrinting = true;
@@ -48,7 +53,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     for (const order of from.orders) {
       if (folder !== from) break;
       if (!(await designPrinterListed(store, { signal: from.waiting.signal }))) break;
-      const isSettled = await printOrder(store, commander, order);
+      const isSettled = await printOrder(store, commander, order, goOnIn(from));
       if (isSettled) from.orders = from.orders.filter((one) => one !== order);
       else isElsewhere = true;
     }
@@ -93,7 +98,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     if (folder.owner !== getOpenFile().path && !(await take(folder))) return;
     const entries = await listFolder(folder.path);
     if (!folder.files) {
-      const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen);
+      const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen, goOnIn(folder));
       folder.orders = before.orders;
       folder.files = new BatchFiles((name) => before.own.has(joinPath(batchPath!, name)));
     }
@@ -101,7 +106,9 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     for (const { name } of taken)
       if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
     const names = new Set(entries.map(({ name }) => joinPath(folder!.path, name)));
-    folder.orders = [...folder.orders, ...ordersIn(folder.path, taken)].filter(({ path }) => names.has(path));
+    folder.orders = [...folder.orders, ...ordersIn(folder.path, taken)].filter(
+      (order) => names.has(order.path) || 'labelsOut' in order,
+    );
     if (folder.orders.length === 0) {
       folder.waiting.abort();
       folder.waiting = new AbortController();
@@ -118,11 +125,11 @@ const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[]
  * Gives the orders that another system has announced while the design was closed, and the paths of the user's own files.
  * What else came then, as after a power failure, doesn't print: somebody has to know.
  */
-const filesBefore = async (files: readonly OrderFile[], isChosen: boolean) => {
+const filesBefore = async (files: readonly OrderFile[], isChosen: boolean, goOn: GoOn) => {
   const pasts = await request('pastOfOrders', files);
   const of = (past: (typeof pasts)[number]) => files.filter((_, index) => pasts[index] === past);
   for (const order of of('printed')) await request('removeOrder', order);
-  for (const order of of('in doubt')) await tellDoubt(order);
+  for (const order of of('in doubt')) await tellDoubt(order, goOn);
   const found = of('new');
   const own = [...of('kept'), ...(isChosen ? found : [])];
   if (found.length > 0) {

@@ -18,7 +18,8 @@ import {
   UI_TAB_DATA,
 } from '../../model/constants';
 import { printerForPrograms } from '../../model/designPrinter';
-import type { OrderFile, OrderState, PrintedRows } from '../../model/orders';
+import type { Note } from '../../model/openFile';
+import type { OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { LabelsMissing, type PrintOptions, printCopy } from '../../printjobs/PrintQueueActions';
@@ -41,6 +42,9 @@ interface Drawn {
   readonly hasPrinted: Promise<boolean>;
 }
 
+/** Prints what is left of an order. */
+export type GoOn = (order: OrderToGoOn) => void;
+
 /**
  * Prints an order that nobody else has. Resolves when its labels came out or somebody was told why not, and answers false
  * when another computer has it, and may still give it up.
@@ -48,14 +52,15 @@ interface Drawn {
 export const printOrder = async (
   store: Store,
   commander: RendererCommander,
-  order: OrderFile,
+  order: OrderFile | OrderToGoOn,
+  goOn: GoOn,
 ): Promise<boolean> => {
   let drawn: Drawn | null = null;
   let isElsewhere = false;
   await tableClosed(store);
   // Other programs' labels for other printers go on while these wait for paper.
   await commander.enqueue(async () => {
-    const answer = await drawOrder(store, order);
+    const answer = await drawOrder(store, order, goOn);
     if (answer === 'elsewhere') isElsewhere = true;
     else drawn = answer;
   });
@@ -78,16 +83,25 @@ const settle = async (order: OrderFile, { claim, rows, hasPrinted }: Drawn): Pro
     );
 };
 
-const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsewhere' | null> => {
+const drawOrder = async (
+  store: Store,
+  order: OrderFile | OrderToGoOn,
+  goOn: GoOn,
+): Promise<Drawn | 'elsewhere' | null> => {
   const { dispatch, getState } = store;
   let claim: string | null = null;
   let endTurn = () => {};
   try {
     await idle(store);
     const answer = await request('claimOrder', order);
-    if (answer.isInDoubt) await tellDoubt(order);
+    if (answer.isInDoubt) await tellDoubt(order, goOn);
     claim = answer.claim;
-    if (claim === null) return answer.isElsewhere ? 'elsewhere' : null;
+    const labelsOut = 'labelsOut' in order ? order.labelsOut : 0;
+    if (claim === null) {
+      if (answer.isElsewhere) return 'elsewhere';
+      if ('labelsOut' in order) tellOrder(order, 'It was changed, removed or printed meanwhile');
+      return null;
+    }
     // From here on the window's rows are those of the file: what the user prints waits.
     ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
     await dispatch(takeNewerFile());
@@ -103,15 +117,16 @@ const drawOrder = async (store: Store, order: OrderFile): Promise<Drawn | 'elsew
     claim = await request('noteOrder', { order, claim, state: 'printing', requestRef });
     if (claim === null) return 'elsewhere';
     if (first > data.length) return { claim, rows, hasPrinted: Promise.resolve(true) };
-    await dispatch(
+    const count = await dispatch(
       printCopy({
         ...amounts(getState()),
         rows: first > 1 ? `${first}-${data.length}` : 'ALL',
+        labelsOut,
         requestContext: { requestRef, printer },
         throwErrors: true,
       }),
     );
-    return { claim, rows, hasPrinted: jobsPrinted(store, requestRef) };
+    return { claim, rows, hasPrinted: count === 0 ? Promise.resolve(true) : jobsPrinted(store, requestRef) };
   } catch (error) {
     void tellFailureAside(error as Error, () => dispatch(importFileDialog()));
     tellOrder(order, reasonOf(error as Error));
@@ -145,18 +160,26 @@ const rowsBefore = (printed: PrintedRows | null, data: ImportRecord['data']): nu
   printed && valueHash(data.slice(0, printed.count)) === printed.hash ? printed.count : 0;
 
 /** In the log as in the window: nobody may sit there. */
-export const tellOrder = ({ path }: Pick<OrderFile, 'path'>, fault: string): void => {
+export const tellOrder = (
+  { path }: Pick<OrderFile, 'path'>,
+  fault: string,
+  actions?: Note['actions'],
+): void => {
   console.error(`fsWatcherBatch ${path} was not printed: ${fault}`);
-  noteOfWindow(`${baseName(path)} in the batch folder: ${fault.replace(/\.$/, '')}.`);
+  noteOfWindow(`${baseName(path)} in the batch folder: ${fault.replace(/\.$/, '')}.`, actions);
 };
 
 /** The program ended in the middle of it. */
-export const tellDoubt = async (order: OrderFile): Promise<void> => {
+export const tellDoubt = async (order: OrderFile, goOn: GoOn): Promise<void> => {
   const outcome = await request('outcomeOfOrder', order).catch(() => null);
-  const labels = outcome ?? 'Please check which labels came out';
+  const labels = outcome?.text ?? 'Please check which labels came out';
+  const actions = outcome?.labelsOut.map(
+    (labelsOut) => [`Print from Label ${labelsOut + 1}`, () => goOn({ ...order, labelsOut })] as const,
+  );
   tellOrder(
     order,
-    `The program ended while it was printing. ${labels}. The file prints again when it is put there anew`,
+    `The program ended while it was printing. ${labels}. All of it prints again when the file is put there anew`,
+    new Map(actions),
   );
 };
 

@@ -100,6 +100,23 @@ test('What a killed program had is taken over while nothing of it has printed, a
   expect(await claim('a', put('City\nUlm\n'))).toMatchObject({ claim: expect.any(String) });
 });
 
+test('What the end of a program cut off goes on once, and counts on when it is cut off again', async () => {
+  const order = put();
+  const { claim: first } = await claim('a', order);
+  await ask('a', 'noteOrder', { order, claim: first!, state: 'printing', requestRef: 'first' });
+  leaveTo(deadProgram());
+  expect(await ask('a', 'pastOfOrders', [order])).toEqual(['in doubt']);
+  expect(await ask('a', 'outcomeOfOrder', order)).toMatchObject({ labelsOut: [0] });
+  const rest = { ...order, labelsOut: 3 };
+  const { claim: second } = await claim('a', rest);
+  expect(await claim('b', rest)).toMatchObject({ claim: null, isElsewhere: true });
+  await ask('a', 'noteOrder', { order, claim: second!, state: 'printing', requestRef: 'second' });
+  expect(await ask('a', 'outcomeOfOrder', order)).toEqual({
+    text: '3 labels have come out',
+    labelsOut: [3],
+  });
+});
+
 test('What another system has announced prints after a restart, unless something of it has printed', async () => {
   const order = put();
   writeFileSync(join(folder, '.tavrel-announced'), JSON.stringify({ files: ['order.csv'] }));

@@ -80,7 +80,9 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         const claim: OrderClaim = { ...nobodys, claim: id, printed: printedRows(versions, order) };
         const own = [last, ...versions].find((line) => line?.id === id);
         if (own) return { answer: own.state === 'taken' ? claim : inDoubt };
-        const isAnew = last && last.state !== 'taken' && order.ctimeMs > last.changed;
+        const labelsOut = 'labelsOut' in order ? order.labelsOut : undefined;
+        const goesOn = labelsOut !== undefined && last?.state === 'stopped';
+        const isAnew = last && last.state !== 'taken' && (goesOn || order.ctimeMs > last.changed);
         if (last && !isAnew && !isUnderWay(last)) return { answer: nobodys };
         for (const line of (last && !isAnew ? [last] : versions).filter(isUnderWay)) {
           if (line.state === 'taken' && (await isGivenUp(line, window))) continue;
@@ -96,6 +98,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
           changed: order.ctimeMs,
           file,
           rows: null,
+          labelsOut,
         };
         return { lines: [line], answer: claim };
       }),
@@ -124,7 +127,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     const design = await designOf(window);
     const known = await inFolder(order.path, readOrdersFile);
     const line = [...known.values()].findLast((one) => one.requestRef && isOfDesign(one, order, design));
-    return commandJournal.outcome(line?.requestRef);
+    return commandJournal.outcomeOfOrder(line?.requestRef, line?.labelsOut);
   });
 
   handle('removeOrder', (order) =>

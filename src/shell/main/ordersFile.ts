@@ -22,6 +22,8 @@ export interface OrderLine {
   /** Which file it is, also after more was written into it. */
   readonly file: string;
   readonly rows: PrintedRows | null;
+  /** How many of its labels had come out when somebody let it go on. */
+  readonly labelsOut?: number;
   /** The id of its print jobs. */
   readonly requestRef?: string;
 }
