@@ -5,6 +5,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
@@ -202,6 +203,48 @@ test('An order that a sudden end cut off goes on with a click, and each of its l
     .filter(({ name }) => name === 'startPrintJob')
     .map(({ payload }) => JSON.parse(payload as string).variables.CITY);
   expect(cities).toEqual(['Later', ...Array.from({ length: 60 - out }, (_, i) => `City ${out + i + 1}`)]);
+});
+
+test('Orders come out once each, whatever their names and whatever happens to their folder', async () => {
+  const folder = testFolder();
+  const batch = join(folder, 'Aufträge');
+  mkdirSync(batch);
+  const app = await startTavrel({ args: [cityDesign(folder, { batchPath: batch })] });
+  const window = await app.design('Cities');
+  await window.click('Allow');
+  await wait(1000);
+  const put = (name: string, city: string) =>
+    writeFileSync(join(batch, `${name}.csv`), `City,Zip\n${city},1\n`);
+  const printed = async (count: number) => (await printedPdfs(app, count)).flatMap(textsOf).sort();
+  // A Mac writes "é" as two letters.
+  const names = [
+    'Café'.normalize('NFC'),
+    'Café'.normalize('NFD'),
+    'order',
+    'ORDER',
+    '注文 №1',
+    'طلب',
+    '100% #1?&+',
+  ];
+  for (const [i, name] of names.entries()) put(name, `City ${'X'.repeat(i + 1)}`);
+  const cities = names.map((_, i) => `City ${'X'.repeat(i + 1)} 1`);
+  expect(await printed(names.length)).toEqual(cities.toSorted());
+  await until(async () => shownIn(batch).length === 0, 'Not removed');
+
+  // The share is away, and comes back with an order.
+  renameSync(batch, `${batch} away`);
+  await window.see('Nothing prints from the batch folder for now');
+  writeFileSync(join(`${batch} away`, 'night.csv'), 'City,Zip\nNight,1\n');
+  renameSync(`${batch} away`, batch);
+  await window.seeNot('Nothing prints from the batch folder for now');
+  expect(await printed(names.length + 1)).toEqual([...cities, 'Night 1'].sort());
+
+  writeFileSync(join(batch, 'empty.csv'), '');
+  await window.see('empty.csv in the batch folder');
+  put('empty', 'Full');
+  expect(await printed(names.length + 2)).toEqual([...cities, 'Full 1', 'Night 1'].sort());
+  await until(async () => shownIn(batch).length === 0, 'Not removed');
+  expect(await printed(0)).toHaveLength(names.length + 2);
 });
 
 test('A batch file that grows while it is printed gives each row once', async () => {

@@ -91,11 +91,12 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   });
   expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
   await nextLabel('Z1');
-  expect(readdirSync(orders)).toEqual(['1.csv']);
+  const left = () => readdirSync(orders).filter((name) => !name.startsWith('.'));
+  expect(left()).toEqual(['1.csv']);
 
   usb.plugIn(argox);
   await until(
-    async () => readdirSync(orders).length === 0,
+    async () => left().length === 0,
     'The order was not removed',
     () => app.log('renderer.log').slice(-3000),
   );

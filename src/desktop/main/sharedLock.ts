@@ -10,6 +10,9 @@ import { thisComputer } from './replaceFile';
 const LOST_MS = 3000;
 const LOOK_MS = 15;
 
+/** Those of this program. */
+const turns = new Set<string>();
+
 /**
  * Runs the work while no other program does so under this lock. Who hangs loses the turn and takes another one, so the
  * work may run again, and must never take back what others have written meanwhile.
@@ -17,13 +20,19 @@ const LOOK_MS = 15;
 export const inTurn = async <T>(lock: string, work: () => Promise<T>): Promise<T> => {
   for (;;) {
     const turn = `${thisComputer} ${process.pid} ${randomUUID()}`;
-    await takeTurn(lock, turn);
+    turns.add(turn);
     try {
+      await takeTurn(lock, turn);
       const result = await work();
       // Whoever took the turn away has read what the work wrote only if that happened after this look.
       if ((await holderOf(lock)) === turn) return result;
     } finally {
-      if ((await holderOf(lock)) === turn) await rm(lock, { force: true });
+      try {
+        if ((await holderOf(lock)) === turn) await rm(lock, { force: true });
+      } finally {
+        // The folder may have gone meanwhile, and come back with the lock in it.
+        turns.delete(turn);
+      }
     }
   }
 };
@@ -63,8 +72,10 @@ const holderOf = async (lock: string): Promise<string> => {
   }
 };
 
-/** Null for a program on another computer: nobody knows from here whether it runs. */
+/** Null for another program that may still have its turn: nobody knows it from here. */
 const hasEnded = (holder: string): boolean | null => {
   const [computer, pid] = holder.split(' ');
-  return computer === thisComputer ? !isAlive(Number(pid)) : null;
+  if (computer !== thisComputer) return null;
+  if (Number(pid) === process.pid) return !turns.has(holder);
+  return isAlive(Number(pid)) ? null : true;
 };

@@ -8,6 +8,9 @@ export interface FileInFolder {
   readonly ctimeMs: number;
 }
 
+/** So long may a file stay empty that its writer has only begun. */
+const EMPTY_MS = 10_000;
+
 /** Finds the files that are put into a folder, the oldest first, each when it has been written whole. */
 export class BatchFiles {
   private isRead = false;
@@ -16,13 +19,26 @@ export class BatchFiles {
   /** The files that were taken, or lay there from the beginning. One that is written again is new once more. */
   private readonly taken = new Map<string, FileInFolder>();
   private sights: ReadonlyMap<string, Sight> = new Map();
+  /** Since when files are empty; infinite for those that were given already. */
+  private empty: ReadonlyMap<string, number> = new Map();
 
   /** `isOwn` tells of what lies there from the beginning whether it is a file of the user's, and no order. */
   constructor(private readonly isOwn = (_name: string): boolean => true) {}
 
+  /** The file was gone before anything was done with it: it is new when it comes back. */
+  giveBack(name: string): void {
+    this.taken.delete(name);
+  }
+
   /** The new files, as they were seen. */
   takeNew(entries: readonly FileInFolder[], now: number): FileInFolder[] {
-    const files = entries.filter(({ name, kind, size }) => kind === 'file' && size > 0 && !isTemporary(name));
+    const all = entries.filter(({ name, kind }) => kind === 'file' && !isTemporary(name));
+    const [empty, written] = [all.filter(({ size }) => size === 0), all.filter(({ size }) => size > 0)];
+    const given = this.takeEmpty(empty, now);
+    return [...this.takeWritten(written, now), ...given];
+  }
+
+  private takeWritten(files: readonly FileInFolder[], now: number): FileInFolder[] {
     const before = this.sights;
     this.sights = new Map(files.map((file) => [file.name, look(before.get(file.name), keyOf(file), now)]));
     const { own, taken } = this;
@@ -37,9 +53,24 @@ export class BatchFiles {
     });
     // Later files wait for an earlier one, so that the labels come in order.
     waiting.sort(byAge);
-    const unfinished = waiting.findIndex(({ name }) => !isWhole(this.sights.get(name)!, now));
+    const unfinished = waiting.findIndex(({ name, mtimeMs }) => {
+      const sight = this.sights.get(name)!;
+      // Some disks count in steps of two seconds: the next order of this name and size would look the same.
+      return !isWhole(mtimeMs % 1000 === 0 ? { ...sight, hasGrown: true } : sight, now);
+    });
     const found = unfinished < 0 ? waiting : waiting.slice(0, unfinished);
     for (const file of found) taken.set(file.name, file);
+    return found;
+  }
+
+  /** Those that nobody has written into. Somebody has to know: the disk of their writer may be full. */
+  private takeEmpty(files: readonly FileInFolder[], now: number): FileInFolder[] {
+    const since = new Map(
+      files.map(({ name }) => [name, this.empty.get(name) ?? (this.isRead ? now : Number.POSITIVE_INFINITY)]),
+    );
+    const found = files.filter(({ name }) => now - since.get(name)! >= EMPTY_MS);
+    for (const { name } of found) since.set(name, Number.POSITIVE_INFINITY);
+    this.empty = since;
     return found;
   }
 }

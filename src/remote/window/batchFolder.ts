@@ -1,5 +1,5 @@
 import { setBatchPath } from '../../actions/data/dataImport';
-import { noteOfWindow } from '../../actions/document/openingNotes';
+import { noteOfWindow, withdrawNote } from '../../actions/document/openingNotes';
 import { listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { baseName, joinPath } from '../../lib/paths';
@@ -17,6 +17,8 @@ import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
 
 const LOOK_MS = 500;
+
+const PATIENCE_MS = 5000;
 
 /** Until this window asks again whether another computer still has an order. */
 const ELSEWHERE_MS = 1500;
@@ -70,7 +72,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     return isOwn;
   };
 
-  repeat('followBatchFolder', LOOK_MS, async () => {
+  const look = async (): Promise<void> => {
     const state = store.getState();
     if (isLoading(state)) return;
     if (state.dataImport.batchPath !== batchPath) {
@@ -106,14 +108,40 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     for (const { name } of taken)
       if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
     const names = new Set(entries.map(({ name }) => joinPath(folder!.path, name)));
-    folder.orders = [...folder.orders, ...ordersIn(folder.path, taken)].filter(
-      (order) => names.has(order.path) || 'labelsOut' in order,
-    );
+    const orders = [...folder.orders, ...ordersIn(folder.path, taken)];
+    folder.orders = orders.filter((order) => names.has(order.path) || 'labelsOut' in order);
+    for (const order of orders)
+      if (!folder.orders.includes(order)) folder.files.giveBack(baseName(order.path));
     if (folder.orders.length === 0) {
       folder.waiting.abort();
       folder.waiting = new AbortController();
     } else if (!isPrinting && (await take(folder))) void printAll(folder);
-  });
+  };
+  const tell = toldWhileItLasts();
+  repeat('followBatchFolder', LOOK_MS, () =>
+    look().then(
+      () => tell(null),
+      (error: Error) => {
+        tell(error.message);
+        throw error;
+      },
+    ),
+  );
+};
+
+/** A folder on the network comes back by itself after a moment; one that doesn't is told until it does. */
+const toldWhileItLasts = () => {
+  let since: number | null = null;
+  let told: string | null = null;
+  return (fault: string | null): void => {
+    since = fault === null ? null : (since ?? performance.now());
+    const isLasting = since !== null && performance.now() - since > PATIENCE_MS;
+    const text = isLasting ? `Nothing prints from the batch folder for now: ${fault}` : null;
+    if (text === told) return;
+    if (told) withdrawNote(told);
+    if (text) noteOfWindow(text);
+    told = text;
+  };
 };
 
 const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[] =>

@@ -156,3 +156,21 @@ test('A file that is moved out of the folder and in again is new, one that a bac
   expect(show(...moved)).toEqual(['own.csv', 'stopped.csv']);
   expect(show(...moved)).toEqual([]);
 });
+
+test('An order that comes empty, in the same second as the last one or with a folder that was away gets its turn', () => {
+  const folder = new BatchFiles();
+  const taken = (entries: readonly FileInFolder[], ...looks: readonly number[]) =>
+    looks.flatMap((now) => folder.takeNew(entries, now).map(({ name }) => name));
+  taken([file('old.csv', 1, 0)], 0);
+  expect(taken([file('old.csv', 1, 0), file('a.csv', 5, 0), file('b.csv', 6)], 100, 1000)).toEqual(['b.csv']);
+  expect(taken([file('old.csv', 1, 0), file('a.csv', 5, 0), file('b.csv', 6)], 11_000, 12_000)).toEqual([
+    'a.csv',
+  ]);
+  expect(taken([file('a.csv', 7, 9), file('b.csv', 6)], 13_000, 14_000)).toEqual(['a.csv']);
+  // The disk keeps whole seconds: what is written within them could not be told apart later.
+  expect(taken([file('c.csv', 4000)], 20_000, 21_000)).toEqual([]);
+  expect(taken([file('c.csv', 4000)], 22_600)).toEqual(['c.csv']);
+  folder.giveBack('c.csv');
+  taken([], 23_000);
+  expect(taken([file('c.csv', 4000)], 24_000, 27_000)).toEqual(['c.csv']);
+});

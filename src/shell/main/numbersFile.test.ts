@@ -45,6 +45,11 @@ test.each([
   expect(await readNumbersFile(path)).toEqual(new Map([['+S', 9n]]));
 });
 
+test('A folder that was away in the middle of a turn, and brings its lock back, holds nobody up', async () => {
+  writeFileSync(`${path}.lock`, `${thisComputer} ${process.pid} x`);
+  expect(await take()).toBe(1);
+});
+
 test('Who hung for so long that another one took his turn takes another number', async () => {
   let runs = 0;
   const lock = `${path}.lock`;

@@ -22,7 +22,7 @@ export const registerOrderFolders = (context: MainContext): void => {
 
   /** Whether the line is of another design that is still there. */
   const isOfOther = async ({ by, file }: OrderLine, design: string): Promise<boolean> => {
-    if (by !== thisComputer) return baseName(file) !== baseName(design);
+    if (by !== thisComputer) return baseName(file).normalize() !== baseName(design).normalize();
     if (file === design) return false;
     if (windowManager.all().some((window) => designOf(window) === file)) return true;
     return isAbsolute(file) && (await isThere(file));

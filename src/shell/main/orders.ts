@@ -35,7 +35,7 @@ const thisProgram = `${thisComputer} ${process.pid} ${randomUUID()}`;
 export const registerOrders = ({ windowManager }: MainContext): void => {
   const designOf = async (window: string): Promise<string> => {
     const found = await windowManager.windowOf(window);
-    return basename(found?.file ?? found?.name ?? '');
+    return nameOf(found?.file ?? found?.name ?? '');
   };
   /** Since when a line of another computer is the last one of its order. */
   const seen = new Map<string, number>();
@@ -137,8 +137,8 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         // Another design may print it, too, and another file may have come under its name.
         const isWanted = lines.some((line) => isOfFile(line, order) && line.state !== 'printed');
         if (!isWanted && (await fileOf(order))) await rm(order.path, { force: true });
-        const names = new Set(await readdir(dirname(order.path)));
-        const gone = lines.filter((line) => !names.has(line.order.split('/')[0]!));
+        const names = new Set((await readdir(dirname(order.path))).map(nameOf));
+        const gone = lines.filter((line) => !names.has(nameOf(line.order.split('/')[0]!)));
         return {
           lines: gone.map((line) => ({ ...line, id: randomUUID(), after: line.id, state: null })),
           answer: undefined,
@@ -210,21 +210,24 @@ export const noLine = { by: '', file: '', rows: null };
 
 const isUnderWay = ({ state }: OrderLine): boolean => state === 'taken' || state === 'printing';
 
+/** A Mac may give the letters and accents of the same name one by one. */
+const nameOf = (path: string): string => basename(path).normalize();
+
 const nameAndTime = ({ path, size, mtimeMs }: OrderFile): string =>
-  `${basename(path)}/${Math.floor(mtimeMs)}/${size}`;
+  `${nameOf(path)}/${Math.floor(mtimeMs)}/${size}`;
 
 /** Each computer may see the folder under another path. */
 const keyOf = (order: OrderFile, design: string): string => `${nameAndTime(order)}/${design}`;
 
 /** The user's own file stays his when he saves it again. */
 const isKept = ({ order, state }: OrderLine, { path }: OrderFile): boolean =>
-  state === 'kept' && order.startsWith(`${basename(path)}/`);
+  state === 'kept' && order.startsWith(`${nameOf(path)}/`);
 
 const isOfFile = ({ order }: OrderLine, file: OrderFile): boolean =>
   order.startsWith(`${nameAndTime(file)}/`);
 
 const isOfDesign = ({ order }: OrderLine, { path }: OrderFile, design: string): boolean =>
-  order.startsWith(`${basename(path)}/`) && order.endsWith(`/${design}`);
+  order.startsWith(`${nameOf(path)}/`) && order.endsWith(`/${design}`);
 
 /** Which file it is; null when it isn't the one that the window has seen. */
 const fileOf = async ({ path, size, mtimeMs }: OrderFile): Promise<string | null> => {
