@@ -31,21 +31,18 @@ export const rowsNow = (earlier: Table, later: Table): ((index: number) => numbe
   let tail = before.length;
   while (tail > head && tail + added > head && isSame(tail - 1, tail - 1 + added)) tail--;
 
-  const whole = once(() => pairs(before, after, columns));
-  const named = once(() => pairs(before, after, namingColumns(before, columns), true));
+  const whole = sameTexts(before, after, columns, () => true);
+  const named = sameTexts(before, after, columns, isNamingIn(before));
   return (index) => {
     if (!(index in before)) return null;
     if (index < head) return index;
     if (index >= tail) return index + added;
-    return whole().get(index) ?? named().get(index) ?? null;
-  };
-};
-
-const once = <T>(make: () => T): (() => T) => {
-  let made: { readonly value: T } | null = null;
-  return () => {
-    made ??= { value: make() };
-    return made.value;
+    const { earlier, later } = whole(index);
+    const now = later[earlier.indexOf(index)];
+    if (now !== undefined) return now;
+    // A name that stands in several rows tells nothing.
+    const namesakes = named(index);
+    return namesakes.earlier.length === 1 && namesakes.later.length === 1 ? namesakes.later[0]! : null;
   };
 };
 
@@ -62,51 +59,86 @@ const comparedColumns = (earlier: Table, later: Table): readonly string[] => {
 const counts = (rows: readonly Row[], name: string): boolean =>
   rows.length > 1 && rows.every((row, index) => cell(row, name) === String(index + 1));
 
+/** The rows of both tables that have the same texts, by their indexes. */
+interface Group {
+  readonly earlier: readonly number[];
+  readonly later: readonly number[];
+  isAsked?: boolean;
+  parts?: ReadonlyMap<string, Group>;
+}
+
+const NONE: Group = { earlier: [], later: [] };
+
 /**
- * Which row is which by the texts of these columns. Equal rows follow each other as before; with `isAlone`, a text that
- * stands in several rows tells nothing.
+ * Gives the rows that have the same texts as one of the earlier table, in the columns that tell rows apart. Somebody
+ * waits, and mostly for one row of a long list: it looks no further than the rows that are asked for need it.
  */
-const pairs = (
+const sameTexts = (
   before: readonly Row[],
   after: readonly Row[],
   columns: readonly string[],
-  isAlone = false,
-): ReadonlyMap<number, number> => {
-  const found = new Map<number, number>();
-  if (columns.length === 0) return found;
-  const later = placesByText(after, columns);
-  for (const [text, places] of placesByText(before, columns)) {
-    const now = later.get(text) ?? [];
-    if (isAlone && (places.length > 1 || now.length > 1)) continue;
-    for (const [turn, index] of places.entries()) if (turn < now.length) found.set(index, now[turn]!);
-  }
-  return found;
+  tells: (name: string) => boolean,
+): ((index: number) => Group) => {
+  let all: Group | null = null;
+
+  const part = (group: Group, name: string, text: string): Group => {
+    const of = (rows: readonly Row[], indexes: readonly number[]) =>
+      indexes.filter((index) => cell(rows[index]!, name) === text);
+    const isFirst = !group.isAsked;
+    group.isAsked = true;
+    if (isFirst) return { earlier: of(before, group.earlier), later: of(after, group.later) };
+    group.parts ??= parts(group, before, after, name);
+    return group.parts.get(text)!;
+  };
+
+  return (index) => {
+    const row = before[index]!;
+    all ??= { earlier: [...before.keys()], later: [...after.keys()] };
+    let group = all;
+    for (const name of columns) {
+      const text = cell(row, name);
+      const isOne = group.earlier.length === 1 && group.later.length === 1;
+      if ((isOne && cell(after[group.later[0]!]!, name) === text) || !tells(name)) continue;
+      if (isOne) return NONE;
+      group = part(group, name, text);
+      if (group.later.length === 0) return NONE;
+    }
+    return columns.some((name) => cell(row, name) && tells(name)) ? group : NONE;
+  };
 };
 
-const placesByText = (
-  rows: readonly Row[],
-  columns: readonly string[],
-): ReadonlyMap<string, readonly number[]> => {
-  const places = new Map<string, number[]>();
-  for (const [index, row] of rows.entries()) {
-    const texts = columns.map((name) => cell(row, name));
-    if (!texts.some(Boolean)) continue;
-    const text = texts.join('\u0000');
-    const known = places.get(text);
-    if (known) known.push(index);
-    else places.set(text, [index]);
+const parts = (
+  group: Group,
+  before: readonly Row[],
+  after: readonly Row[],
+  name: string,
+): ReadonlyMap<string, Group> => {
+  const found = new Map<string, { earlier: number[]; later: number[] }>();
+  for (const index of group.earlier) {
+    const text = cell(before[index]!, name);
+    const known = found.get(text);
+    if (known) known.earlier.push(index);
+    else found.set(text, { earlier: [index], later: [] });
   }
-  return places;
+  for (const index of group.later) found.get(cell(after[index]!, name))?.later.push(index);
+  return found;
 };
 
 const LONGEST_NAME = 40;
 
-/** Names, and numbers as long as those of articles and patients. Descriptions and prices change. */
-const namingColumns = (rows: readonly Row[], columns: readonly string[]): readonly string[] =>
-  columns.filter((name) => {
-    const texts = rows.map((row) => cell(row, name).trim()).filter(Boolean);
-    return isMost(texts, isNaming) && isMost(texts, isNew());
-  });
+/** Tells the columns of names, and of numbers as long as those of articles and patients. Descriptions and prices change. */
+const isNamingIn = (rows: readonly Row[]): ((name: string) => boolean) => {
+  const known = new Map<string, boolean>();
+  return (name) => {
+    let isNames = known.get(name);
+    if (isNames === undefined) {
+      const texts = rows.map((row) => cell(row, name).trim()).filter(Boolean);
+      isNames = isMost(texts, isNaming) && isMost(texts, isNew());
+      known.set(name, isNames);
+    }
+    return isNames;
+  };
+};
 
 const isNaming = (text: string): boolean =>
   text.length <= LONGEST_NAME && (/^\d+$/.test(text) ? text.length >= 5 : /\p{L}/u.test(text));
