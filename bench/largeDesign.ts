@@ -19,6 +19,8 @@ export const enlarged = (design: AppSavedRecord, objects: number, rows: number):
     dataImport: ImportRecord({ header, data }),
     canvasRecord: {
       ...canvasRecord,
+      // Those of the texts that were replaced, which no column fills any more.
+      variables: [],
       objects: numbers.map((i) => ({ ...canvasRecord.objects[source(i)]!, id: `o${i}`, config: config(i) })),
       fabricRep: {
         ...canvasRecord.fabricRep,
