@@ -98,8 +98,18 @@ export const placeOf = (path: string, mounts = mountPoints()): string => {
   return mounts.filter(holds).sort((a, b) => b.length - a.length)[0] ?? path;
 };
 
-const mountPoints = (): string[] => {
+/** So long what is mounted counts as the same: orders of other programs follow each other within milliseconds. */
+const KNOWN_MS = 1000;
+let known = { readAt: Number.NEGATIVE_INFINITY, points: [] as string[] };
+
+const mountPoints = (): readonly string[] => {
   if (process.platform !== 'linux') return [];
+  const now = performance.now();
+  if (now - known.readAt > KNOWN_MS) known = { readAt: now, points: readMountPoints() };
+  return known.points;
+};
+
+const readMountPoints = (): string[] => {
   // Asks no disk.
   const lines = readFileSync('/proc/self/mountinfo', 'utf8').split('\n');
   const written = (text: string) =>

@@ -12,6 +12,9 @@ const HomeRoute = '/home';
 /** So long after a page has died, memory counts as short. */
 const SHORTAGE_MS = 10 * 60_000;
 
+/** How many designs stay open that only other programs use. */
+const MOST_REQUESTED = designsThatFit();
+
 export interface NewWindow {
   /** The path of its design; none for an untitled one. */
   readonly name?: string;
@@ -147,7 +150,7 @@ export class WindowManager {
   /** Closes what other programs no longer use and nobody sees. It opens again when it is asked for. */
   async closeUnused(): Promise<void> {
     const isShort = performance.now() - this.lastDeath < SHORTAGE_MS;
-    for (const window of [...this.requested].slice(0, isShort ? -1 : -designsThatFit())) {
+    for (const window of [...this.requested].slice(0, isShort ? -1 : -MOST_REQUESTED)) {
       await window.noticeReturn();
       if (!window.hidden) this.requested.delete(window);
       // A request that comes while it closes must not find it any more.
