@@ -11,19 +11,21 @@ export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRe
   readonly userFile?: boolean;
   /** What the copy names from its folder lies there. Null: it names all of it whole. */
   readonly folder?: string | null;
+  /** The file itself, where it was just found and can be read. */
+  readonly file?: string;
 }
 
 /** Opens the design in its window; answers false after the user has read why that can't be done. */
 export const tryOpenDesignAtPath = async (
   context: MainContext,
   path: string,
-  { userFile = true, folder = folderOf(path), ...window }: OpenOptions = {},
+  { userFile = true, folder = folderOf(path), file, ...window }: OpenOptions = {},
 ): Promise<boolean> => {
-  if (!(await checkReadable(context, path))) return false;
+  if (!file && !(await checkReadable(context, path))) return false;
   const isOwn = userFile && !isTemplate(path);
   context.windowManager.newWindow({
     name: path,
-    file: await realFile(path),
+    file: file ?? (await realFile(path)),
     title: isOwn ? baseName(path) : undefined,
     onNew: (opened) =>
       isOwn ? opened.send('openDesign', path) : opened.send('openTemporaryDesign', { path, folder }),

@@ -27,12 +27,13 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
   const open = async (
     path: string,
     command: CommandPayload,
-    { end, isAside = false }: { end?: () => void; isAside?: boolean } = {},
+    { end, isAside = false, file }: { end?: () => void; isAside?: boolean; file?: string } = {},
   ): Promise<void> => {
     const { requestRef, window: behavior, isForeign } = command;
     const isOpened = await tryOpenDesignAtPath(context, path, {
       activeBehavior: typeof behavior === 'string' && behavior && !isAside ? behavior : undefined,
       isForRequest: isForeign || isAside,
+      file,
       onShow: (window) => {
         if (requestCallbacks.hasFailed(requestRef)) {
           receivedCommand(requestRef);
@@ -62,7 +63,7 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
     const file = await realFile(path);
     const known = windowManager.windowOfFile(file);
     if (known?.restFault) throw new Error(known.restFault);
-    if (known) return open(path, command);
+    if (known) return open(path, command, { file });
     const end = await openings.begin();
     const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);
     const isAside = [...shown].filter(isShown).length >= MOST_SHOWN;
