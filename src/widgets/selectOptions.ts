@@ -42,22 +42,31 @@ export const matchingOptions = (
   });
 };
 
-/** The options that are called so, or have a part that is: a scanned "1001" isn't the "11001" that contains it. */
+/** Whether an option is called so, or has a part that is: a scanned "1001" isn't the "11001" that contains it. */
+const isCalled = (search: string): ((option: SelectOption) => boolean) => {
+  const wanted = withoutCase(search.trim());
+  const isWanted = (part: string) => {
+    const text = part.trim();
+    return endsAlike(text, wanted) && withoutCase(text) === wanted;
+  };
+  return (option) => wanted !== '' && (isWanted(textOf(option)) || Boolean(option.parts?.some(isWanted)));
+};
+
+/** False where the last letters are others. Most texts of a long list go no further: all else takes far longer. */
+const endsAlike = (a: string, b: string): boolean => {
+  const [one, other] = [a.charCodeAt(a.length - 1), b.charCodeAt(b.length - 1)];
+  // Other letters have more forms than capitals and small ones.
+  return one > 0x7f || (one | 0x20) === (other | 0x20);
+};
+
 export const wholeMatches = <Option extends SelectOption>(
   found: readonly Option[],
   search: string,
-): readonly Option[] => {
-  const wanted = withoutCase(search.trim());
-  const isWhole = (option: SelectOption) =>
-    [textOf(option), ...(option.parts ?? [])].some((part) => withoutCase(part.trim()) === wanted);
-  return wanted ? found.filter(isWhole) : [];
-};
+): readonly Option[] => found.filter(isCalled(search));
 
 /** The place of the option that Enter takes. */
-export const bestMatch = (found: readonly SelectOption[], search: string): number => {
-  const [whole] = wholeMatches(found, search);
-  return whole ? found.indexOf(whole) : 0;
-};
+export const bestMatch = (found: readonly SelectOption[], search: string): number =>
+  Math.max(0, found.findIndex(isCalled(search)));
 
 const MAX_LIST_HEIGHT = 300;
 
