@@ -17,7 +17,7 @@ import {
   SPEED,
 } from './constants';
 import { labelForPrinter, misfitOf } from './labelForPrinter';
-import { LabelConfigRecord, PrinterRecord } from './records';
+import { LabelConfigRecord, PrinterRecord, UnprintableAreaRecord } from './records';
 
 const preview = PrinterRecord({
   id: 'MockImage',
@@ -79,6 +79,14 @@ test('a label that was made for an endless roll has the size of its place on a p
   expect(isCutToContent(MOCK_MODE_SHEET, preview)).toBe(false);
   expect(isCutToContent(MOCK_MODE_PRINT, preview)).toBe(true);
   expect(isCutToContent(MOCK_MODE_SHEET, zebra)).toBe(true);
+});
+
+test('an endless label ends behind the strip that the printer does not reach, whoever made it', () => {
+  const brother = PrinterRecord({ dpi: 300, unprintable: UnprintableAreaRecord({ bottom: 24 }) });
+  const marginOf = (label: Partial<LabelConfigRecord>) =>
+    Number(labelForPrinter(LabelConfigRecord({ dpi: 203, ...label }), brother).marginBottomMeasure);
+  expect(marginOf({ metric: true })).toBeCloseTo(2.03);
+  expect(marginOf({ marginBottomMeasure: '0.5' })).toBe(0.5);
 });
 
 test.each([

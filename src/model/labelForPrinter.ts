@@ -53,7 +53,23 @@ export const labelForPrinter = (label: LabelConfigRecord, printer: PrinterRecord
     ...(mode !== (label.printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) && { [MOCK_MODE]: mode }),
   };
   const userContinuous = label.userContinuous && printer.continuous !== false && !isOnPages(mode);
-  return { ...label, dpi, printerConfig, userContinuous };
+  return {
+    ...label,
+    dpi,
+    printerConfig,
+    userContinuous,
+    marginBottomMeasure: marginForPrinter(label, printer),
+  };
+};
+
+/** The margin below the last object of an endless label: the printer can't reach the strip where it cuts. */
+export const marginForPrinter = (
+  { metric, dpi, marginBottomMeasure }: LabelConfigRecord,
+  printer: PrinterRecord,
+): string | number => {
+  const inches = printer.unprintable.bottom / (printedDpi(printer, dpi) || 1);
+  const unprintable = metric ? inches * MM_IN_INCHES : inches;
+  return unprintable > Number(marginBottomMeasure) ? unprintable : marginBottomMeasure;
 };
 
 /** Settings of which a label printer lists the values that it takes. */

@@ -11,7 +11,7 @@ import {
   MOCK_TARGET_PRINTER,
   MockPrinterId,
 } from '../../model/constants';
-import { isPreviewPrinter, offersFullColor, printedDpi } from '../../model/labelForPrinter';
+import { isPreviewPrinter, marginForPrinter, offersFullColor, printedDpi } from '../../model/labelForPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type LabelChange, printerSetting } from './labelChanges';
 import { defaultColorMode } from './newDesign';
@@ -42,7 +42,6 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
   const widthDots = rotate ? printer.mediaLengthDots : printer.mediaWidthDots;
   const definesSize = Boolean(heightDots || widthDots);
   const continuous = printer.continuous ?? labelConfig.userContinuous;
-  const unprintable = toMeasure(printer.unprintable.bottom);
   const size = (dots: number | null, measure: string) =>
     roundUp(dots ? toMeasure(dots) : Number(measure), metric ? 1 : 3);
 
@@ -58,10 +57,7 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
       { name: 'userContinuous', value: continuous },
       {
         name: 'marginBottomMeasure',
-        value:
-          unprintable > Number(labelConfig.marginBottomMeasure)
-            ? unprintable
-            : labelConfig.marginBottomMeasure,
+        value: marginForPrinter({ ...labelConfig, dpi: designDpi }, printer),
       },
       // An outline that the user has given his continuous label since then is his.
       ...(continuous && isChosen ? [{ name: 'roundPercent', value: 0 }] : []),
