@@ -74,6 +74,12 @@ const MAX_SEARCH_MS = 2000;
 /** Stands for a comma inside a number: others divide the conditions. */
 const DECIMAL_COMMA = '，';
 
+/** Stands for a comma inside a text: "NAME=Nagy, Anna" and "PRICE=1 249,90" are one condition each. */
+const OWN_COMMA = '\ue000';
+
+/** A comma with no condition behind it. */
+const COMMAS_OF_TEXTS = /,(?=\s*[^\s,:=<>][^,:=<>]*(?:,|$))/g;
+
 /** Turns `QTY >= 5, CITY=Rome` into `QTY: ">= 5", CITY:"Rome"`, which the lenient reader of JSON takes. */
 const withQuotedValues = (text: string): string =>
   text
@@ -81,6 +87,7 @@ const withQuotedValues = (text: string): string =>
       /(?<!\w)([a-z0-9_]*[A-Z]\w*)\s*([<>]=*)\s*(\d[\d.]*(?:,\d+)*)/g,
       (_, column, sign, number) => `${column}: "${sign} ${number.replaceAll(',', DECIMAL_COMMA)}"`,
     )
+    .replace(/=.*/s, (conditions) => conditions.replace(COMMAS_OF_TEXTS, OWN_COMMA))
     .replace(
       /(?<!\w)([a-z0-9_]*[A-Z]\w*[^<>])\s*=\s*([^,]*)(,*)/g,
       (_, column, value, commas) =>
@@ -127,9 +134,10 @@ const readConditions = (quoted: string): Map<string, Map<string, number>> => {
   const conditions = new Map<string, Map<string, number>>();
   try {
     const clauses: object[] = JSON5.parse(`[{${quoted.split(',').join('},{')}}]`);
-    for (const [name, value] of clauses.flatMap((clause) => Object.entries(clause))) {
+    for (const [name, written] of clauses.flatMap((clause) => Object.entries(clause))) {
+      const value = String(written).replaceAll(OWN_COMMA, ',');
       const values = conditions.get(name) ?? new Map<string, number>();
-      conditions.set(name, values.set(String(value), (values.get(String(value)) ?? 0) + 1));
+      conditions.set(name, values.set(value, (values.get(value) ?? 0) + 1));
     }
   } catch (error) {
     console.error('Row string can not be read:', error);

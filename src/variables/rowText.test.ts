@@ -60,7 +60,7 @@ describe('conditions on columns', () => {
     { COL: 'Red', QTY: '5', A: '5', SN: '120000' },
     { COL: 'red ', QTY: '12 kg', A: '6', SIZE: '5"' },
     { COL: 'yellow', QTY: '1', A: '7', SN: '12E4' },
-    { COL: 'a/b', QTY: 'x' },
+    { COL: 'a/b', QTY: 'x', SIZE: 'S, M' },
     { COL: 'Phu\u031bo\u031b\u0323ng' },
   ];
 
@@ -84,6 +84,7 @@ describe('conditions on columns', () => {
     [String.raw`QTY=/^\d+$/`, [0, 2]],
     [String.raw`QTY=/^\\d+$/`, [0, 2]],
     ['SIZE=5"', [1]],
+    ['SIZE=S, M, QTY=x', [3]],
     ['COL=/a/, COL=/e/', [0, 1, 2, 3]],
     ['QTY: 5', [0]],
     ['SN:12E4', [2]],
@@ -101,6 +102,7 @@ describe('conditions on columns', () => {
     ['en', 'PRICE > 100', [2, 3, 5]],
     ['de', 'PRICE > 100', [2, 5]],
     ['de', 'PRICE > 1.234,40', [2, 5]],
+    ['de', 'PRICE=1,29 €', [1]],
     ['de', 'PRICE > 1,25, PRICE < 3', [0, 1, 1, 2, 3, 3, 4, 5]],
   ])('in %s, %j selects %j of prices', (locale, text, selected) => {
     const prices = ['0,99 €', '1,29 €', '1,234.50', '2,500 kg', '-12,50', '1 234,50 €'];
