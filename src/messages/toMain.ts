@@ -130,8 +130,8 @@ export interface Requests {
 
   // Orders: the files of the design's batch folder. These fail when nobody can keep who prints which.
   /** Answers whether the folder's orders are this design's: the user is asked when another one prints them. */
-  takeOrderFolder: Request<string, boolean>;
-  leaveOrderFolder: Request<string, void>;
+  takeOrderFolder: Request<{ readonly folder: string; readonly isTitled: boolean }, boolean>;
+  leaveOrderFolder: Request<{ readonly folder: string; readonly isTitled: boolean }, void>;
   /** Before anything of it prints. */
   claimOrder: Request<OrderFile | OrderToGoOn, OrderClaim>;
   /** Answers the claim as it is from then on; null when somebody else has taken the order over. */

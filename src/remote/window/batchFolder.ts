@@ -66,7 +66,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
   /** Answers whether the folder is this design's, and not that of the one which it is a copy of. */
   const take = async (from: Folder): Promise<boolean> => {
     const { path } = getOpenFile();
-    const isOwn = await request('takeOrderFolder', from.path);
+    const isOwn = await request('takeOrderFolder', whose(from));
     if (isOwn) from.owner = path;
     else store.dispatch(setBatchPath(null));
     return isOwn;
@@ -77,7 +77,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     if (isLoading(state)) return;
     if (state.dataImport.batchPath !== batchPath) {
       if (folder)
-        request('leaveOrderFolder', folder.path).catch((error: Error) =>
+        request('leaveOrderFolder', whose(folder)).catch((error: Error) =>
           console.warn(`fsWatcherBatch leaveOrderFolder: ${error.message}`),
         );
       folder?.waiting.abort();
@@ -143,6 +143,8 @@ const toldWhileItLasts = () => {
     told = text;
   };
 };
+
+const whose = ({ path }: Folder) => ({ folder: path, isTitled: getOpenFile().path !== null });
 
 const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[] =>
   entries

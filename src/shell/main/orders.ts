@@ -40,14 +40,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
   /** Since when a line of another computer is the last one of its order. */
   const seen = new Map<string, number>();
 
-  /** Whether whoever has the order has ended; null when nobody can know that from here. */
-  const hasEnded = async ({ by }: OrderLine, asker: string): Promise<boolean | null> => {
-    const [computer, pid, , window] = by.split(' ');
-    if (computer !== thisComputer) return null;
-    if (!by.startsWith(thisProgram)) return Number(pid) === process.pid || !isAlive(Number(pid));
-    // A window has one order at a time: it asks again when its page was lost.
-    return window === asker || !(await windowManager.windowOf(window!));
-  };
+  const hasEnded = (line: OrderLine, asker: string) => hasOwnerEnded(windowManager, line, asker);
   const isGivenUp = async (line: OrderLine, asker: string): Promise<boolean> => {
     const ended = await hasEnded(line, asker);
     if (ended !== null) return ended;
@@ -94,7 +87,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
           after: last?.id ?? null,
           order: key,
           state: 'taken',
-          by: `${thisProgram} ${window}`,
+          by: ownerOf(window),
           changed: order.ctimeMs,
           file,
           rows: null,
@@ -199,6 +192,22 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
       });
     });
   });
+};
+
+/** Which program, and which of its windows. */
+export const ownerOf = (window: string): string => `${thisProgram} ${window}`;
+
+/** Whether whoever wrote the line has ended; null when nobody can know that from here. */
+export const hasOwnerEnded = async (
+  windowManager: MainContext['windowManager'],
+  { by }: OrderLine,
+  asker: string,
+): Promise<boolean | null> => {
+  const [computer, pid, , window] = by.split(' ');
+  if (computer !== thisComputer) return null;
+  if (!by.startsWith(thisProgram)) return Number(pid) === process.pid || !isAlive(Number(pid));
+  // A window has one order at a time: it asks again when its page was lost.
+  return window === asker || !(await windowManager.windowOf(window!));
 };
 
 const nobodys: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };

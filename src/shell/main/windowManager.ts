@@ -226,7 +226,7 @@ export class WindowManager {
     if (!this.hasWindowInSight()) this.onAppWindowsClosed();
   }
 
-  all(): AppWindow[] {
+  private all(): AppWindow[] {
     return [...(this.homeWindow ? [this.homeWindow] : []), ...this.designWindows];
   }
 
