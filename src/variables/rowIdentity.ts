@@ -13,7 +13,7 @@ type Row = ImportRecord['data'][number];
 export const rowsNow = (earlier: Table, later: Table): ((index: number) => number | null) => {
   const [before, after] = [earlier.data, later.data];
   if (before === after) return (index) => (index in before ? index : null);
-  const records = new Map(before.map((row, index) => [row, index]));
+  const records = new Set(before);
   // An edited table keeps its records, which tell one of two equal rows from the other.
   if (after.some((row, index) => row !== before[index] && records.has(row))) {
     const places = new Map(after.map((row, index) => [row, index]));
@@ -132,8 +132,8 @@ const isNamingIn = (rows: readonly Row[]): ((name: string) => boolean) => {
   return (name) => {
     let isNames = known.get(name);
     if (isNames === undefined) {
-      const texts = rows.map((row) => cell(row, name).trim()).filter(Boolean);
-      isNames = isMost(texts, isNaming) && isMost(texts, isNew());
+      const text = (row: Row) => cell(row, name).trim();
+      isNames = isMost(rows, text, isNaming) && isMost(rows, text, isNew());
       known.set(name, isNames);
     }
     return isNames;
@@ -148,14 +148,20 @@ const isNew = (): ((text: string) => boolean) => {
   return (text) => known.size < known.add(text).size;
 };
 
-/** Whether it holds for more than half of them. Lists are long: what the others are is not asked once that is clear. */
-const isMost = (texts: readonly string[], holds: (text: string) => boolean): boolean => {
+/** Whether it holds for more than half of the texts there are. Lists are long: it stops where that is clear. */
+const isMost = (
+  rows: readonly Row[],
+  textOf: (row: Row) => string,
+  holds: (text: string) => boolean,
+): boolean => {
   let [yes, no] = [0, 0];
-  for (const text of texts) {
+  for (const row of rows) {
+    const text = textOf(row);
+    if (!text) continue;
     if (holds(text)) yes++;
     else no++;
-    if (yes * 2 > texts.length) return true;
-    if (no * 2 >= texts.length) return false;
+    if (yes * 2 > rows.length) return true;
+    if (no * 2 >= rows.length) return false;
   }
-  return false;
+  return yes > no;
 };
