@@ -84,15 +84,17 @@ test('A template, what is saved of it elsewhere, and its duplicate show the pict
 });
 
 /** Whoever opens these files waits, as for a share that doesn't answer. */
-const holdFiles = async (paths: readonly string[]): Promise<void> => {
+const holdFiles = async (paths: readonly string[]): Promise<() => void> => {
   const lease = 'open($f[$_], "+<", $ARGV[$_]) && fcntl($f[$_], 1024, 1) || die $! for 0..$#ARGV;';
   const holder = spawn('perl', [
     '-e',
     `$SIG{IO} = "IGNORE"; $| = 1; ${lease} print "held"; sleep 40`,
     ...paths,
   ]);
-  onTestFinished(() => void holder.kill());
+  const release = () => void holder.kill();
+  onTestFinished(release);
   await once(holder.stdout, 'data');
+  return release;
 };
 
 test.skipIf(process.platform !== 'linux')('Pictures that never answer hold up no save', async () => {
@@ -115,27 +117,28 @@ test.skipIf(process.platform !== 'linux')('Pictures that never answer hold up no
   }
 });
 
-test('Whoever prints while logos are being written reads for which files the label waits, and may cancel', async () => {
-  const folder = testFolder();
-  const path = join(folder, 'design.tqc');
-  writePictures(path);
-  const app = await startTavrel({ args: [path] });
-  const design = await app.design();
-  await expectAllOf(design);
-  await design.showTab('Print');
-  let count = 0;
-  const write = () => writeFileSync(join(folder, 'red.svg'), `${svg}<!-- ${count++} -->`);
-  write();
-  const writing = setInterval(write, 100);
-  onTestFinished(() => clearInterval(writing));
-  await design.press('Ctrl+P');
-  await design.see('Waiting for Pictures');
-  await design.see('red.svg');
-  await design.click('Cancel');
-  await design.press('Ctrl+P');
-  await design.see('Waiting for Pictures');
-  expect(app.log('main.log')).not.toContain('mock saved PDF');
-  clearInterval(writing);
-  await design.seeNot('Waiting for Pictures');
-  expect(await printedPdfs(app)).toHaveLength(1);
-});
+test.skipIf(process.platform !== 'linux')(
+  'Whoever prints while a logo is slow to come reads for which file the label waits, and may cancel',
+  async () => {
+    const folder = testFolder();
+    const path = join(folder, 'design.tqc');
+    writePictures(path);
+    const app = await startTavrel({ args: [path] });
+    const design = await app.design();
+    await expectAllOf(design);
+    await design.showTab('Print');
+    const logo = join(folder, 'red.svg');
+    writeFileSync(logo, `${svg}<!-- changed -->`);
+    const release = await holdFiles([logo]);
+    await design.press('Ctrl+P');
+    await design.see('Waiting for Pictures');
+    await design.see('red.svg');
+    await design.click('Cancel');
+    await design.press('Ctrl+P');
+    await design.see('Waiting for Pictures');
+    expect(app.log('main.log')).not.toContain('mock saved PDF');
+    release();
+    await design.seeNot('Waiting for Pictures');
+    expect(await printedPdfs(app)).toHaveLength(1);
+  },
+);

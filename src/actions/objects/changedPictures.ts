@@ -6,6 +6,7 @@ import { request } from '../../messages/window/messages';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
+import { pictureSettled } from '../../render/images/pictureLoading';
 import { kindOf } from '../../render/kinds/kinds';
 import { requestObjectRefresh } from './objectRefresh';
 
@@ -15,15 +16,18 @@ const REST_MS = 300;
 /** One that never rests is shown as far as it is. */
 const MOST_LOOKS = 10;
 
-/** Shows logos and photos as their files are now, where another program has replaced these. `waiting` names those to come. */
+/**
+ * Shows logos and photos as their files are now, where another program has replaced these. For somebody who waits until
+ * all are there, `waiting` names those to come.
+ */
 export const showChangedPictures =
-  (waiting = new Map<string, string>()): AppThunk<Promise<void>> =>
+  (waiting?: Map<string, string>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const showChanged = async ({ id, type, config }: CanvasObjectRecord) => {
       const object = getUserCanvas().getObjectByUUID(id);
       const { isOutdated } = kindOf(type);
       if (!object || !isOutdated) return;
-      waiting.set(id, baseName(String(object.renderedText || config.text || '')));
+      waiting?.set(id, baseName(String(object.renderedText || config.text || '')));
       for (let left = MOST_LOOKS; left > 0 && (await isOutdated(object, config)); left--) {
         await wait(REST_MS);
         await dispatch(requestObjectRefresh(id)).catch((error: Error) =>
@@ -31,7 +35,8 @@ export const showChangedPictures =
         );
         await wait(REST_MS);
       }
-      waiting.delete(id);
+      if (waiting) await pictureSettled(object)?.catch(() => {});
+      waiting?.delete(id);
     };
     await Promise.all(getState().canvasRecord.present.objects.map(showChanged));
   };
