@@ -33,21 +33,24 @@ export const dataSourceRecordForTable = (config: Values = {}): DataSourceRecord 
 
 /** Whether both lead to one list: the same file, and the same sheet of it. */
 export const isSameList = (a: DataSourceRecord | null, b: DataSourceRecord | null): boolean =>
-  a === b || (a !== null && b !== null && isEqual(listOfSource(a), listOfSource(b)));
+  a === b || (a !== null && b !== null && isSameFile(a, b) && isSameSheet(a.config, b.config));
 
 /** The same, whichever of its sheets. */
 export const isSameFile = (a: DataSourceRecord | null, b: DataSourceRecord | null): boolean =>
-  a !== null &&
-  b !== null &&
-  isEqual({ ...listOfSource(a), sheet: null }, { ...listOfSource(b), sheet: null });
+  a !== null && b !== null && isEqual(fileOfSource(a), fileOfSource(b));
 
-const listOfSource = ({ id, resource, config }: DataSourceRecord): Values => ({
+const fileOfSource = ({ id, resource, config }: DataSourceRecord): Values => ({
   resource,
   id: resource === RESOURCE_FILENAME_SHARED ? id : null,
   path: config.path ?? null,
   client: config.integrationClient?.id ?? null,
-  sheet: config.indexNames?.[config.importIndex ?? 0] ?? null,
 });
+
+/** A sheet that got another name is still the same: some programs write the date there. */
+const isSameSheet = (a: Values, b: Values): boolean => {
+  const [before, after] = [a, b].map(({ indexNames, importIndex = 0 }) => indexNames?.[importIndex] ?? null);
+  return before === after || !(b.indexNames?.includes(before) || a.indexNames?.includes(after));
+};
 
 /** The source's name for the user. */
 export const shortStringForDataSourceRecord = (source: DataSourceRecord | null): string => {

@@ -3,7 +3,10 @@ import type { ReadingOptions } from './readingOptions';
 /** The chosen sheet was removed: another one in its place would print other labels. */
 export class SheetGone extends Error {}
 
-/** People insert and move sheets: the chosen one is known by its name, or by its place when it was renamed. */
+/**
+ * People insert and move sheets: the chosen one is known by its name, or by its place when it was renamed. When there are
+ * more or fewer than before, nobody knows which one it was.
+ */
 export const sheetIndex = (
   names: readonly string[],
   { importIndex = 0, indexNames: known = [] }: ReadingOptions,
@@ -11,7 +14,8 @@ export const sheetIndex = (
   const chosen = known[importIndex];
   if (chosen !== undefined && names.includes(chosen)) return names.indexOf(chosen);
   const index = Math.min(importIndex, names.length - 1);
-  if (chosen !== undefined && known.includes(names[index]!))
+  const isAnother = known.includes(names[index]!) || (names.length > 1 && names.length !== known.length);
+  if (chosen !== undefined && isAnother)
     throw new SheetGone(`The workbook has no sheet "${chosen}" any more.`);
   return index;
 };

@@ -258,6 +258,18 @@ test('a corrected typo stays, also in rows that move, until its source changes t
   expect(table()).toEqual(['Feta 4.50', 'Brie 5', 'Gouda 2', 'Ziger ']);
 });
 
+test('what was corrected stays when the sheet of the list gets another name', async () => {
+  const read = (sheet: string, isAutomatic: boolean) => {
+    const source = dataSourceRecordForFilename('/list.xlsx', { importIndex: 0, indexNames: [sheet] });
+    const data = [{ NAME: 'Bri' }, { NAME: 'Feta' }, { NAME: 'Gouda' }];
+    return store.dispatch(requestVariableImport(source, { header: ['NAME'], data }, { isAutomatic }));
+  };
+  await read('1 May', false);
+  await store.dispatch(updateImportedData({ index: 0, header: 'NAME', value: 'Brie' }));
+  await read('2 May', true);
+  expect(dataImport().data.map(({ NAME }) => NAME)).toEqual(['Brie', 'Feta', 'Gouda']);
+});
+
 test('in the own table the shown row and the chosen ones stay the same, also through undo', async () => {
   await store.dispatch(setupNewTable());
   for (const name of dataImport().header) await store.dispatch(deleteColumnInTable(name));

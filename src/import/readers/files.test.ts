@@ -127,6 +127,16 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     ],
   ],
   [
+    'other units than before',
+    'Cheese,Weight\n,lb\nBrie,1.2\nFeta,0.5',
+    { unitsLine: ['', 'kg'] },
+    ['CHEESE', 'WEIGHT'],
+    [
+      { CHEESE: 'Brie', WEIGHT: '1.2' },
+      { CHEESE: 'Feta', WEIGHT: '0.5' },
+    ],
+  ],
+  [
     'the same for a design that has it as its first row',
     'Cheese,Weight\n,kg\nBrie,1.2\nFeta,0.5',
     { unitsLine: [] },
@@ -342,6 +352,9 @@ test('The chosen sheet is found again by its name; when it is gone, no other one
   await expect(cityIn('New', 'May')).rejects.toThrow(
     'ERROR_SHOW_IMPORT_FILE_DIALOG The workbook has no sheet "June" any more',
   );
+  // Which of them is it?
+  await expect(cityIn('Rome', 'Oslo', 'Bonn')).rejects.toThrow('no sheet "June" any more');
+  expect(await cityIn('Only')).toBe('Only');
 });
 
 test('Hidden rows and columns stay out, and a sheet that claims a million columns is read at once', async () => {

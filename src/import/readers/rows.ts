@@ -66,7 +66,7 @@ export const tableOf = (
     !ignoreHeader && (titles.some(isName) || (titles.some(isTitle) && !titles.some(isNumeric)));
   const header = columnNames(titles, ignoreHeader, columns);
   const rows = first.slice(hasHeader ? headerIndex + 1 : 0).filter((fields) => fields.some(Boolean));
-  const { unitsLine = hasHeader ? unitsBelow(titles, rows) : [] } = options;
+  const unitsLine = unitsOf(titles, rows, hasHeader ? options.unitsLine : (options.unitsLine ?? []));
   const hasUnits = unitsLine.length > 0 && isEqual(rows[0], unitsLine);
   return {
     header,
@@ -149,6 +149,13 @@ const likelyHeader = (records: readonly Fields[], isTitle: IsTitle): number => {
   const isHeading = headingTest(records, most);
   const above = records.slice(0, most).findIndex((fields) => fields.some(Boolean) && !isHeading(fields));
   return above < 0 ? most : above;
+};
+
+/** Those that were known, unless the list has others by now. Designs that count them as their first row know of none. */
+const unitsOf = (titles: Fields, rows: readonly Fields[], known?: Fields): Fields => {
+  if (known && (known.length === 0 || isEqual(rows[0], known))) return known;
+  const found = unitsBelow(titles, rows);
+  return found.length > 0 ? found : (known ?? []);
 };
 
 /**
