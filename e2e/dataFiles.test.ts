@@ -248,8 +248,11 @@ test('A program gets what its data file holds, also when the design was closed o
   expect(await (await print()).json()).toEqual({
     error: 'The data has no column BIN any more, which the label shows.',
   });
-  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,9\n');
-  expect(await barcodesOf(await print())).toContain('NEW-9');
+  // Without its titles for once, its first row would stand for them from then on.
+  writeFileSync(join(data, 'orders.csv'), 'NEW,Nine\nNEXT,Ten\n');
+  expect((await print()).status).toBe(500);
+  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,Nine\n');
+  expect(await barcodesOf(await print())).toContain('NEW-Nine');
 });
 
 test('A program gets no rows of a list that is not there, and prints values of its own; a person may go on', async () => {

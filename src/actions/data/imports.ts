@@ -112,7 +112,7 @@ const readSource =
       const read = () => {
         // Numbers and dates of cells are written as the design's own are read: an office abroad would print 1,234 for 1.234.
         const locale = valuesLocale(getState());
-        return readDataFile({ ...task, locale }, getState().dataImport);
+        return readDataFile({ ...task, locale, known: knownColumns(getState()) }, getState().dataImport);
       };
       const { config, ...rows } = await retryOperation(
         read,
@@ -147,8 +147,17 @@ const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: A
   if (given.titlesInAllLetters === true || !isKnown)
     return { titlesInAllLetters: true, unitsLine: given.unitsLine };
   const { titlesInAllLetters = false, unitsLine = [] } = dataSource!.config;
-  return { titlesInAllLetters, unitsLine };
+  // A list may get its units later.
+  const isLookedFor = titlesInAllLetters && unitsLine.length === 0;
+  return { titlesInAllLetters, unitsLine: isLookedFor ? undefined : unitsLine };
 };
+
+/**
+ * By which the titles are found again. A version that lacked some of them, as one without its title line, must not stand for
+ * those that follow: their first rows would be lost.
+ */
+const knownColumns = ({ dataImport, saved }: AppStateRecord): readonly string[] =>
+  getOpenFile().lackingColumns.length === 0 ? dataImport.header : (saved?.dataImport.header ?? []);
 
 /** A first row that has the place of the titles would be lost without a word. */
 const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {

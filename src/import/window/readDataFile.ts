@@ -16,7 +16,7 @@ export interface ImportedData {
  * records, so that undo keeps no second copy of them.
  */
 export const readDataFile = (
-  task: Omit<DataFileTask, 'known'>,
+  task: DataFileTask,
   earlier: Pick<ImportedData, 'header' | 'data'>,
 ): Promise<ImportedData> => {
   const worker = new Worker(new URL('./dataFileWorker.ts', import.meta.url), { type: 'module' });
@@ -43,6 +43,6 @@ export const readDataFile = (
       reject(new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} ${event.message || 'It is too large.'}`));
     };
   });
-  worker.postMessage({ ...task, known: earlier.header } satisfies DataFileTask);
+  worker.postMessage(task);
   return read.finally(() => worker.terminate());
 };
