@@ -25,7 +25,7 @@ import { finishPicture } from './pictures';
 import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
-import { labelOfFile, withSavedLayout } from './savedValues';
+import { labelOfFile, withSavedLayout, withSavedRows } from './savedValues';
 import { StoredPictures } from './storedPictures';
 import {
   isTurned,
@@ -115,12 +115,13 @@ export class LabelRenderer {
     options: LabelOptions,
   ): Promise<LabelRenderer> {
     const { isOfFile, hasForeignValues } = options;
-    const design = isOfFile ? withSavedLayout(state) : state;
+    const rows = isOfFile ? withSavedRows(state) : state;
+    const design = isOfFile ? withSavedLayout(rows) : rows;
     const label = labelForPrinter({ ...design.labelConfig, ...options.label }, printer);
     const canvas = await PrintCanvas.ofDesign(design, {
       label,
       hasForeignValues,
-      isStored: design !== state,
+      isStored: design !== rows,
     });
     return new LabelRenderer(canvas, printer, source, options);
   }

@@ -34,6 +34,7 @@ import {
 import {
   AppSavedRecord,
   AppStateRecord,
+  DataSourceRecord,
   ImportRecord,
   LabelConfigRecord,
   PrinterRecord,
@@ -315,6 +316,39 @@ test('A program that says nothing of the label gets the one of the file, not the
   save('1', '');
   await ask();
   expect(printed('NAME').at(-1)).toBe('New x1');
+});
+
+test('rows that somebody corrects, and has not saved, reach no program', async () => {
+  const list = [
+    { NAME: 'Tea', PRICE: '1' },
+    { NAME: 'Mate', PRICE: '2' },
+  ];
+  open({ data: list, text: '{NAME} {PRICE}' });
+  const { canvasRecord, labelConfig, dataImport: rows } = store.getState();
+  const typed = { row: 0, column: 'PRICE', source: '1', value: '9', home: null };
+  for (const resource of ['filename', 'table']) {
+    const dataImport = { ...rows, dataSource: DataSourceRecord({ resource, config: { path: '/a.csv' } }) };
+    const design = { path: '/A.tqc', canvasRecord: canvasRecord.present, labelConfig, dataImport };
+    store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(design) }));
+    const changed = {
+      data: [
+        { NAME: 'Tea', PRICE: '9' },
+        { NAME: 'Mate', PRICE: '3' },
+      ],
+      corrections: [typed],
+      renderUid: 'typed',
+    };
+    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, ...changed } }));
+    await store.dispatch(printCopy({ rows: 'ALL', requestContext: { isOfFile: true }, throwErrors: true }));
+  }
+  // The list itself has another price by now.
+  const [ofList, ofTable] = [
+    ['Tea 1 x1', 'Mate 3 x1'],
+    ['Tea 1 x1', 'Mate 2 x1'],
+  ];
+  expect(printed('NAME', 'PRICE')).toEqual([...ofList, ...ofTable]);
+  await store.dispatch(printCopy({ rows: '1' }));
+  expect(printed('PRICE').at(-1)).toBe('9 x1');
 });
 
 test('a name that was typed over the shown row is told before that row prints among others as the list has it', async () => {

@@ -35,7 +35,7 @@ import { allowOutput } from './output';
 import { NotPrintable } from './plan';
 import { isPrinterChosen } from './printerInPlace';
 import type { PrintFailures } from './printLabels';
-import { savedRows } from './savedValues';
+import { savedRows, withSavedRows } from './savedValues';
 import {
   type RequestContext,
   type Shown,
@@ -167,9 +167,9 @@ const obstacleTo =
 const submit =
   (printer: PrinterRecord, options: PrintOptions, asked: ImportRecord): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    const state = getState();
-    const { printerConfig } = state.labelConfig;
     const { variables, requestContext } = options;
+    const state = requestContext?.isOfFile ? withSavedRows(getState()) : getState();
+    const { printerConfig } = state.labelConfig;
     const copies = options.copies || printerConfig[PRINTER_COPIES] || 1;
     const isOfRows = !(variables && Object.keys(variables).length > 0);
     const isOfFile = requestContext?.isOfFile && !options.rows;

@@ -1,16 +1,19 @@
 import { rowText } from '../actions/data/meantRows';
 import { isSameLabelConfig } from '../actions/record/unsavedChanges';
 import { mergeVariables, resolveVariableStateForRow, savedValue } from '../actions/variables/variableValues';
+import { isFileSource, isFollowed, isSameList, shortStringForDataSourceRecord } from '../import/dataSource';
 import { isRowStringForAnySheet } from '../import/rowQueue';
 import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE, PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
+import { rowsInUse, withRowsInUse } from '../model/ownRows';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
 import { CALC_COUNTER_KEY, isCounter, SCALE_DEVICE_KEY, WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
 import { MAY_STAY_BLANK } from '../render/kinds/barcode';
 import { localeOfTexts } from '../variables/columnNumbers';
+import { correctedAs } from '../variables/corrections';
 import { rowsNow } from '../variables/rowIdentity';
 import { parseRowStringIntoRows } from '../variables/rowText';
 import { valuesLocale } from '../variables/valuesLocale';
@@ -53,6 +56,49 @@ export const withSavedLayout = (state: AppStateRecord): AppStateRecord => {
     return now ? { ...variable, value: now.value } : variable;
   });
   return appStateWithCanvas({ ...state, labelConfig: label }, { ...saved.canvasRecord, variables });
+};
+
+/** Each part of a print asks, and long lists take their time. */
+let lastRows: { readonly of: AppStateRecord; readonly design: AppStateRecord } | null = null;
+
+/**
+ * The design with the rows of its file, for programs: somebody may be correcting them at this moment, or trying others. A
+ * list that the window still has counts as it is by now. Answers the same design where nobody has changed them.
+ */
+export const withSavedRows = (state: AppStateRecord): AppStateRecord => {
+  const { saved, dataImport, labelConfig, canvasRecord } = state;
+  // Without any in its file, those of the window are the only ones.
+  if (!saved || saved.dataImport.data.length === 0) return state;
+  const known = saved.dataImport;
+  const isSame = isSameList(known.dataSource, dataImport.dataSource);
+  if (isSame && known.renderUid === dataImport.renderUid) return state;
+  const { of } = lastRows ?? {};
+  const isKnown =
+    of?.saved === saved &&
+    of.dataImport === dataImport &&
+    of.labelConfig === labelConfig &&
+    of.canvasRecord === canvasRecord;
+  if (!isKnown) {
+    const isOfFile = isSame && isFileSource(known.dataSource);
+    const rows = rowsInUse({
+      ...appStateWithCanvas(state, saved.canvasRecord),
+      labelConfig: saved.labelConfig,
+      dataImport: isOfFile ? { ...dataImport, ...correctedAs(known, dataImport) } : known,
+    });
+    lastRows = { of: state, design: withRowsInUse(state, rows) };
+  }
+  return lastRows!.design;
+};
+
+/** Why nobody knows which list a program means: the window has not followed that of the design's file. */
+export const otherListDoubt = ({ saved, dataImport }: AppStateRecord): string | null => {
+  const known = saved?.dataImport;
+  if (!known || known.data.length === 0 || !isFollowed(known)) return null;
+  if (isSameList(known.dataSource, dataImport.dataSource)) return null;
+  const [before, now] = [known, dataImport].map(({ dataSource }) =>
+    shortStringForDataSourceRecord(dataSource),
+  );
+  return `This design was saved with the rows of ${before}, and its window has ${now ? `those of ${now}` : 'none'}. Please save the version that is right.`;
 };
 
 const isSameVariable = (one: VariableRecord, other: VariableRecord): boolean =>

@@ -10,7 +10,7 @@ import { copiesForRows, copiesForValues, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
 import { labelsAfter, NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import { type PrintFailures, printLabels } from './printLabels';
-import { asSaved, leavingBlank, savedLabel, withGiven } from './savedValues';
+import { asSaved, leavingBlank, savedLabel, withGiven, withSavedRows } from './savedValues';
 
 export interface RequestContext {
   /** The reference of a remote command. */
@@ -59,9 +59,10 @@ export const submitLabelJobForRows =
     { rows, copies, sets, skip, labelsOut = 0, requestContext, shown }: RowsSubmission,
   ): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    const shownLabel = (design: AppStateRecord) =>
-      requestContext?.isOfFile ? savedLabel(design) : withShown(design, shown);
-    const state = rows ? getState() : shownLabel(getState());
+    const isOfFile = requestContext?.isOfFile;
+    const shownLabel = (design: AppStateRecord) => (isOfFile ? savedLabel(design) : withShown(design, shown));
+    const design = isOfFile ? withSavedRows(getState()) : getState();
+    const state = rows ? design : shownLabel(design);
     const { dataImport, labelConfig, canvasRecord } = state;
     const wanted = rows ?? [SHOWN_ROW];
     /** Rows that a program names bring their own values. */

@@ -17,7 +17,7 @@ import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { type PrintOptions, printCopy, serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
 import type { Stop } from '../../printjobs/printerRows';
-import { withSavedLayout } from '../../printjobs/savedValues';
+import { otherListDoubt, withSavedLayout, withSavedRows } from '../../printjobs/savedValues';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
@@ -170,7 +170,7 @@ export class RendererCommander {
       report('PRINT_START');
       const printsRows = needsRows(command, getState());
       await rowsRead(this.takeDataFile({ printsRows, isAsked: command.reloadData }));
-      if (printsRows) requireColumns(getState());
+      if (printsRows) requireRows(getState());
       await this.resumePrinting(chosen.printer.id);
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
@@ -272,8 +272,11 @@ const rowsRead = async (reading: Promise<void>): Promise<void> => {
   }
 };
 
-/** Nobody who could read the note in the window sees labels without their price. */
-const requireColumns = (design: AppStateRecord): void => {
+/** Nobody who could read the note in the window sees labels of another list, or without their price. */
+const requireRows = (state: AppStateRecord): void => {
+  const doubt = otherListDoubt(state);
+  if (doubt) throw new Error(doubt);
+  const design = withSavedRows(state);
   // The list may be newer than the design's file.
   const missing = [...new Set([...missingColumns(design.dataImport.header, design), ...lostColumns(design)])];
   if (missing.length > 0)
