@@ -46,7 +46,7 @@ export interface Disk {
   readonly hash: (path: string) => Promise<string>;
 }
 
-/** A version of the file. Designs of earlier programs don't have its hash. */
+/** A version of the file. Designs of earlier programs don't have its hash: then it is the one that is there first. */
 interface Version {
   readonly key?: string | null;
   readonly hash?: string;
@@ -101,6 +101,7 @@ export class WrittenFile {
     this.isChanging = found.key !== this.known.key;
     if (!this.isChanging) {
       if (isTouched) this.hadEnd = await this.disk.hasEnd(this.path);
+      if (!hash) this.known = { key, hash: await this.disk.hash(this.path) };
       return false;
     }
     if (!isWhole(this.sight!, now)) return false;
