@@ -314,6 +314,15 @@ test('A program gets no rows of a list that is not there, and prints values of i
   expect(await printed).toEqual(['Kiel 2']);
   rmSync(list);
   expect(await print()).toContain('There is no file');
+
+  // Somebody tries another list, which nobody has saved.
+  writeFileSync(list, 'City,Zip\nKiel,2\n');
+  writeFileSync(join(folder, 'tried.csv'), 'City,Zip\nOslo,3\n');
+  await window.drop('#label', [join(folder, 'tried.csv')]);
+  const isTried = async () => (await print()).includes('its window has those of tried.csv');
+  await until(isTried, 'Prints a list that was only tried');
+  await window.press('Ctrl+S');
+  await until(async () => String(await print()) === 'Oslo 3', 'Not the saved list');
 });
 
 test('A command that wants the data read again prints it, or fails with the reason', async () => {

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { readFile, stat } from 'node:fs/promises';
+import { open, readFile, stat } from 'node:fs/promises';
 import { extname, join, normalize, sep } from 'node:path';
+import { contentParts } from '../contentParts';
 
 /** The answer to one request of a page. */
 export interface Answer {
@@ -89,11 +90,19 @@ export const diskFilePart = async (path: string, start: number, length: number):
   ),
 });
 
-/** Tells the content of such a file from any other. */
+/** Tells the content of such a file from any other of its size. */
 export const diskFileHash = async (path: string): Promise<Answer> => {
-  const hash = createHash('sha256');
-  for await (const part of createReadStream(await regularFile(path))) hash.update(part);
-  return json(hash.digest('hex'));
+  const file = await open(await regularFile(path));
+  try {
+    const hash = createHash('sha256');
+    for (const [start, end] of contentParts((await file.stat()).size)) {
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(end - start), 0, end - start, start);
+      hash.update(buffer.subarray(0, bytesRead));
+    }
+    return json(hash.digest('hex'));
+  } finally {
+    await file.close();
+  }
 };
 
 const builtFiles = new Map<string, { readonly changed: number; readonly body: Uint8Array }>();

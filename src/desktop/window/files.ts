@@ -1,3 +1,4 @@
+import { contentParts } from '../contentParts';
 import type { Folders } from '../types';
 import { callDesktop, callDesktopNow, desktopUrl, MOST_BYTES } from './calls';
 
@@ -30,11 +31,13 @@ export const readBytes = async (path: string): Promise<Uint8Array> =>
 
 export const readText = async (path: string): Promise<string> => (await readFile(path)).text();
 
-/** Tells the content of a file from any other, as `hashOf` does for bytes. Nothing of it is handed over. */
+/** Tells the content of a file from any other of its size, as `hashOf` does for bytes. Nothing of it is handed over. */
 export const fileHash = async (path: string): Promise<string> => (await callDesktop('hash', { path })).json();
 
 export const hashOf = async (bytes: Uint8Array): Promise<string> => {
-  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', bytes as BufferSource));
+  const parts = contentParts(bytes.length).map(([start, end]) => bytes.subarray(start, end));
+  const content = await new Blob(parts as BlobPart[]).arrayBuffer();
+  const hash = new Uint8Array(await crypto.subtle.digest('SHA-256', content));
   return Array.from(hash, (byte) => byte.toString(16).padStart(2, '0')).join('');
 };
 

@@ -8,6 +8,8 @@ interface Looking {
   /** Whether the disk keeps when anything of a file was changed. */
   readonly hasTimes?: boolean;
   readonly isExact?: boolean;
+  /** Whether another program has it open, and nobody may read it. */
+  readonly isLocked?: boolean;
 }
 
 /**
@@ -17,7 +19,7 @@ interface Looking {
 const versionsFound = async (
   known: string,
   history: readonly (readonly [after: number, content: string | null])[],
-  { age = 0, hasTimes = true, isExact = false }: Looking = {},
+  { age = 0, hasTimes = true, isExact = false, isLocked = false }: Looking = {},
 ): Promise<number[]> => {
   let content: string | null = known;
   let written = -age;
@@ -31,7 +33,10 @@ const versionsFound = async (
           ? null
           : { key: content.toLowerCase(), ctimeMs: hasTimes ? written : 0, age: now - written },
       hasEnd: async () => content?.endsWith('\n') ?? false,
-      hash: async () => content ?? '',
+      hash: async () => {
+        if (isLocked && now > 0) throw new Error('Another program is using it');
+        return content ?? '';
+      },
     },
   );
   const found: number[] = [];
@@ -85,6 +90,7 @@ test('A file with the time and size of the one before is known by its content', 
   // Some shares tell nothing of it: then a print finds out.
   expect(await versionsFound('a\n', replaced, { hasTimes: false })).toEqual([]);
   expect(await versionsFound('a\n', replaced, { hasTimes: false, isExact: true })).toEqual([1750]);
+  expect(await versionsFound('a\n', [], { isExact: true, isLocked: true })).toEqual([]);
   // Copied over with the same content.
   expect(await versionsFound('a\n', [[1000, 'a\n']], { isExact: true })).toEqual([]);
 });

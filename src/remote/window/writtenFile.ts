@@ -94,14 +94,15 @@ export class WrittenFile {
     const isTouched = this.sight?.key !== seenAs;
     if (isTouched) this.sight = look(this.isChanging ? this.sight : undefined, seenAs, now);
     const { hash, key } = this.known;
-    if (key === found.key && hash && (isTouched || isExact) && hash !== (await this.disk.hash(this.path))) {
+    const isCompared = key === found.key && hash && (isTouched || isExact);
+    if (isCompared && hash !== (await this.hashNow(isTouched))) {
       this.forget();
       this.sight = look(undefined, seenAs, now);
     }
     this.isChanging = found.key !== this.known.key;
     if (!this.isChanging) {
       if (isTouched) this.hadEnd = await this.disk.hasEnd(this.path);
-      if (!hash) this.known = { key, hash: await this.disk.hash(this.path) };
+      if (!hash) this.known = { key, hash: await this.hashNow(false) };
       return false;
     }
     if (!isWhole(this.sight!, now)) return false;
@@ -111,5 +112,15 @@ export class WrittenFile {
     this.known = { key: found.key };
     this.isChanging = false;
     return true;
+  }
+
+  /** Programs that have a file open may lock it. As long as nobody has touched it, it is the same. */
+  private async hashNow(isTouched: boolean): Promise<string | undefined> {
+    try {
+      return await this.disk.hash(this.path);
+    } catch (error) {
+      if (isTouched) throw error;
+      return this.known.hash;
+    }
   }
 }
