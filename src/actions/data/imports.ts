@@ -6,11 +6,11 @@ import {
   isSameList,
   shortStringForDataSourceRecord,
 } from '../../import/dataSource';
+import { movedColumn } from '../../import/movedColumns';
 import { isLettered } from '../../import/readers/columnNames';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import { type ReadingOptions, readingOptions } from '../../import/readingOptions';
-import { readDataFile } from '../../import/window/readDataFile';
-import { baseName } from '../../lib/paths';
+import { type ImportedData, readDataFile } from '../../import/window/readDataFile';
 import { retryOperation } from '../../lib/promises';
 import { ellipsisLength, listOf } from '../../lib/texts';
 import type { Values } from '../../lib/values';
@@ -21,7 +21,7 @@ import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
 import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
-import { noteOpening, withdrawNote } from '../document/openingNotes';
+import { noteOpening } from '../document/openingNotes';
 import { forgetCompanion } from '../record/stepCompanions';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
@@ -124,6 +124,7 @@ const readSource =
       });
       if (turn < stored) throw new Error('Data that was asked for later came first');
       if (occasion.isAutomatic) checkTitles(config, getState());
+      if (occasion.isAutomatic && !source.config.isOrder) checkPlaces({ ...rows, config }, getState());
       occasion.check?.(rows.header, getState());
       stored = turn;
       noteRowsFile(source, path, getState(), occasion);
@@ -171,6 +172,17 @@ const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {
   );
 };
 
+/** The same where columns have no titles by which they would be found. */
+const checkPlaces = (read: ImportedData, { dataImport }: AppStateRecord): void => {
+  const { columnTitles = {} } = read.config as ReadingOptions;
+  const isByPlace = [dataImport.header, read.header].every((names) => names.every(isLettered));
+  const moved = isByPlace && Object.keys(columnTitles).length === 0 && movedColumn(dataImport, read);
+  if (moved)
+    throw new Error(
+      `${ERROR_SHOW_IMPORT_FILE_DIALOG} It has in ${moved.to} what was in ${moved.from}. Please reload it by hand, and look at the label.`,
+    );
+};
+
 const MARK = 'rows imported';
 
 /** For those who measure. The browser keeps every mark, and some files are written anew every few seconds for weeks. */
@@ -202,7 +214,6 @@ export const requestVariableImport =
     if (!isAutomatic && !isOrder) await dispatch(showOwnRows());
     const isSame = isSameList(getState().dataImport.dataSource, dataSource);
     if (!isSame && !isAutomatic) await askAboutCorrections(getState().dataImport);
-    for (const { text } of getOpenFile().notes) if (text.startsWith(MISSING_DATA)) withdrawNote(text);
     const earlier = getState().dataImport;
     const { header } = read;
     const { data, corrections } = isSame
@@ -232,17 +243,6 @@ export const requestVariableImport =
         noteOpening(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
     }
   };
-
-/** Begins the note that a design's list is not where it was. It holds until the window has another one. */
-const MISSING_DATA = 'Missing here: the data file ';
-
-export const missingDataNote = (
-  { dataSource, timestamp }: ImportRecord,
-  path = dataSource?.config.path as string | null,
-): string => {
-  const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
-  return `${MISSING_DATA}${baseName(path ?? '')}. The labels show its rows${date}.`;
-};
 
 /** They stand in no file. Rejects when the user keeps them. */
 const askAboutCorrections = async ({ corrections, dataSource }: ImportRecord): Promise<void> => {

@@ -6,7 +6,7 @@ import {
   RowsOutdated,
   sharedFaults,
 } from '../../actions/data/importFailure';
-import { missingDataNote, reimport } from '../../actions/data/imports';
+import { reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
@@ -16,15 +16,15 @@ import { fileHash, readPart, stat } from '../../desktop/window/files';
 import {
   isFileSource,
   isFollowed,
-  RESOURCE_FILENAME,
   RESOURCE_FILENAME_SHARED,
+  shortStringForDataSourceRecord,
 } from '../../import/dataSource';
 import { cacheKeyOf } from '../../import/window/cacheKey';
 import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isLoading } from '../../model/busy';
-import type { DataSourceRecord } from '../../model/records';
+import type { ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { repeat } from './repeat';
 import { type Disk, WrittenFile } from './writtenFile';
@@ -97,11 +97,8 @@ export const followDataFile = (store: Store): TakeDataFile => {
   const rowsOutdated = (reason: string) => new RowsOutdated(reason, store.getState().dataImport.timestamp);
 
   let missing = '';
-  /** Designs are sent without their lists, and show the last rows. */
-  const noteMissing = (path: string | null, isMissing: boolean): void => {
-    const { dataImport } = store.getState();
-    const isFile = dataImport.dataSource?.resource === RESOURCE_FILENAME;
-    const note = isMissing && isFile ? missingDataNote(dataImport, path) : '';
+  /** Tells people that the list is gone, until it is there again. */
+  const noteMissing = (note: string): void => {
     if (note === missing) return;
     withdrawNote(missing);
     missing = note;
@@ -118,14 +115,17 @@ export const followDataFile = (store: Store): TakeDataFile => {
     fault = null;
     lack = null;
     noteFileFault(null);
-    noteMissing(null, false);
+    noteMissing('');
     const isOfFile = isFollowed(state.dataImport) || (isAsked && isFileSource(dataSource));
     const path = isOfFile ? dataFileOf(dataSource!, state) : null;
     const { cacheKey: key, contentHash: hash } = dataSource?.config ?? {};
     file = path ? new WrittenFile(path, autoImport ? { key, hash } : {}, disk) : null;
     if (isOfFile && !path) {
-      lack = rowsOutdated(noSource(dataSource!));
-      noteMissing(null, true);
+      const name = dataSource!.config.path;
+      lack = rowsOutdated(
+        name ? `There is no file ${name}.` : 'The source of the rows is not set up on this computer.',
+      );
+      noteMissing(name ? missingDataNote(state.dataImport) : lack.message);
     }
     return file;
   };
@@ -160,7 +160,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     }
     const { goneSince, wasSeen } = followed;
     if (goneSince !== null && wasSeen && performance.now() - goneSince < REPLACE_MS) return true;
-    noteMissing(path, goneSince !== null);
+    noteMissing(goneSince === null ? '' : missingDataNote(store.getState().dataImport));
     if (!isNew) {
       if (followed.isChanging) return true;
       lack = goneSince === null ? null : rowsOutdated(`There is no file ${path}.`);
@@ -239,6 +239,8 @@ export const followDataFile = (store: Store): TakeDataFile => {
   };
 };
 
-/** Paths of another system, and sources that only the computer knows on which they were set up. */
-const noSource = ({ config }: DataSourceRecord): string =>
-  config.path ? `There is no file ${config.path}.` : 'The source of the rows is not set up on this computer.';
+/** Designs are sent without their lists, and show the last rows. */
+const missingDataNote = ({ dataSource, timestamp }: ImportRecord): string => {
+  const date = timestamp > 0 ? ` of ${new Date(timestamp).toLocaleDateString()}` : '';
+  return `Missing here: the data file ${shortStringForDataSourceRecord(dataSource)}. The labels show its rows${date}.`;
+};

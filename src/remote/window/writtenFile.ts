@@ -119,8 +119,9 @@ export class WrittenFile {
     try {
       return await this.disk.hash(this.path);
     } catch (error) {
-      if (isTouched) throw error;
-      return this.known.hash;
+      if (!isTouched) return this.known.hash;
+      this.sight = undefined;
+      throw error;
     }
   }
 }
