@@ -318,6 +318,7 @@ test('A program gets no rows of a list that is not there, and prints values of i
   // Somebody tries another list, which nobody has saved.
   writeFileSync(list, 'City,Zip\nKiel,2\n');
   writeFileSync(join(folder, 'tried.csv'), 'City,Zip\nOslo,3\n');
+  await window.click('OK');
   await window.drop('#label', [join(folder, 'tried.csv')]);
   const isTried = async () => (await print()).includes('its window has those of tried.csv');
   await until(isTried, 'Prints a list that was only tried');
