@@ -168,9 +168,11 @@ export class RendererCommander {
         (command.returnsLabels ? printerOfCommand('preview', getState()) : null);
       if (!chosen) throw new Error(missingPrinter(getState()));
       report('PRINT_START');
-      const printsRows = needsRows(command, getState());
+      // A program that gives the values needs no list.
+      const isOfRows = Object.keys(command.variables).length === 0;
+      const printsRows = isOfRows && showsRows(command.rows, getState());
       await rowsRead(this.takeDataFile({ printsRows, isAsked: command.reloadData }));
-      if (printsRows) requireRows(getState());
+      if (isOfRows) requireRows(getState());
       await this.resumePrinting(chosen.printer.id);
       if (requestRef) this.printed.add(requestRef);
       forgetOldest(this.printed);
@@ -251,14 +253,11 @@ const printOptions = (
   return { copies, sets, variables, rows, skip, requestContext, throwErrors: true };
 };
 
-/** A program that gives the values needs no list, nor does a label that shows nothing of it. */
-const needsRows = ({ variables, rows }: SafeCommandPayload, state: AppStateRecord): boolean => {
-  if (Object.keys(variables).length > 0) return false;
-  const { labelConfig, canvasRecord } = state.saved ?? { ...state, canvasRecord: state.canvasRecord.present };
-  const isFixed = canvasRecord.variables.every(
-    ({ inUse, dataBacked, kind }) => !inUse || (!dataBacked && kind === null),
-  );
-  return !isFixed || Boolean(rows || labelConfig.printerConfig[PRINTER_ROWS]);
+/** Whether anything of the label may come from the list, in the file or in the window. */
+const showsRows = (rows: string | null, { saved, labelConfig, canvasRecord }: AppStateRecord): boolean => {
+  const chosen = rows || (saved?.labelConfig ?? labelConfig).printerConfig[PRINTER_ROWS];
+  const variables = [...(saved?.canvasRecord.variables ?? []), ...canvasRecord.present.variables];
+  return Boolean(chosen) || variables.some(({ inUse, dataBacked, kind }) => inUse && (dataBacked || kind));
 };
 
 /** Old rows must not print when the new ones can't be read: whoever sent the command learns why. */
