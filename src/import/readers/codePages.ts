@@ -6,10 +6,14 @@ import { decode } from './decode';
 
 const names: Readonly<Record<number, string>> = {
   437: 'cp850',
+  720: 'cp720',
   737: 'cp737',
+  775: 'cp775',
   850: 'cp850',
   852: 'cp852',
   857: 'cp857',
+  861: 'cp861',
+  862: 'cp862',
   866: 'ibm866',
   874: 'windows-874',
   932: 'shift_jis',

@@ -5,5 +5,7 @@ export const decode = (bytes: Uint8Array, characterSet: string): string => {
   const dos = decodeDos(bytes, characterSet);
   if (dos !== null) return dos;
   const decoder = new TextDecoder(characterSet);
-  return decoder.decode(bytes, { stream: true }) + decoder.decode();
+  const text = decoder.decode(bytes, { stream: true }) + decoder.decode();
+  // Vietnam's set has the tones as characters of their own, which nobody types or finds.
+  return characterSet === 'windows-1258' ? text.normalize('NFC') : text;
 };

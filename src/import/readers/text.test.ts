@@ -66,6 +66,8 @@ test.each([
   ['ibm866', 'Фамилия;Город\nИванов Пётр;Москва\n'],
   ['ibm866', 'ФАМИЛИЯ;ГОРОД\nИВАНОВ;МОСКВА\n'],
   ['cp737', 'Όνομα;Πόλη\nΓιώργος;Αθήνα\n'],
+  ['cp861', 'Vara;Verð\nRúgbrauð;5\nSúrdeigsbrauð með þistli;7\n'],
+  ['cp775', 'Vardas;Miestas\nŠarūnas Žukauskas;Šiauliai\n'],
 ])('%s: %s', (characterSet, text) => {
   expect(decodeText(encode(text, characterSet))).toBe(text);
 });
@@ -82,6 +84,8 @@ test.each([
   ['ru-RU', 'koi8-r', 'Имя;Доза\nИван Петров;5\n'],
   ['ru-RU', 'windows-1252', 'Name;Ort\nMüller;Köln\n'],
   ['ar-EG', 'windows-1256', 'Name;Dose\nأحمد;5\n'],
+  ['ar-EG', 'cp720', 'الصنف;السعر\nتمر مجهول;5\n'],
+  ['he-IL', 'cp862', 'שם;עיר\nדוד;חיפה\n'],
   ['th-TH', 'windows-874', 'ชื่อ;ยา\nสมชาย ใจดี;5\n'],
   ['zh-CN', 'gb18030', '姓名;编号\n张伟;5\n李娜;6\n'],
   ['zh-CN', 'big5', '姓名;編號\n陳大文;5\n林小姐;6\n'],
@@ -89,6 +93,11 @@ test.each([
   ['ko-KR', 'euc-kr', '이름;번호\n김철수;5\n박영희;6\n'],
 ])('A short list is read as on a computer in %s: %s', (locale, characterSet, text) => {
   expect(decodeText(encode(text, characterSet), locale)).toBe(text);
+});
+
+test("Letters of Vietnam's set are one with their tones, as people type them", () => {
+  const saved = 'Tên hàng;Khô\u0301i lươ\u0323ng\nTôm su\u0301;2,5\n';
+  expect(decodeText(encode(saved, 'windows-1258'))).toBe(saved.normalize('NFC'));
 });
 
 test('A set that was chosen holds for old texts, and not for the same list saved as Unicode', () => {

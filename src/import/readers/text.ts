@@ -108,6 +108,7 @@ const windowsAlphabets: readonly Alphabet[] = [
   ['windows-1257', 'lv', 'āčēģīķļņšūž'],
   ['windows-1257', 'lt', 'ąčęėįšųūž'],
   ['windows-1257', 'et', 'äõöüšž'],
+  ['windows-1258', 'vi', 'àáảãạăằắẳẵặâầấẩẫậèéẻẽẹêềếểễệìíỉĩịòóỏõọôồốổỗộơờớởỡợùúủũụưừứửữựỳýỷỹỵđ'],
   ['iso-8859-2', '', 'ąćęłńóśźż'],
   ['iso-8859-2', '', 'áčďéěíňóřšťúůýž'],
 ].map(([characterSet = '', languages = '', letters = '']) => ({ characterSet, languages, letters }));
@@ -116,15 +117,20 @@ const dosTwins: Readonly<Record<string, string>> = {
   'windows-1252': 'cp850',
   'windows-1250': 'cp852',
   'windows-1254': 'cp857',
+  'windows-1257': 'cp775',
 };
 
-const isDos = (characterSet: string): boolean => Object.values(dosTwins).includes(characterSet);
+/** Iceland's letters stand where the Western set of DOS has those of others. */
+const ICELANDIC = 'cp861';
+
+const isDos = (characterSet: string): boolean =>
+  characterSet === ICELANDIC || Object.values(dosTwins).includes(characterSet);
 
 const dosAlphabets = windowsAlphabets.flatMap((alphabet) => {
-  const characterSet = dosTwins[alphabet.characterSet];
   // Its byte begins every other letter of a Japanese text.
   const letters = alphabet.letters.replace('â', '');
-  return characterSet ? [{ ...alphabet, characterSet, letters }] : [];
+  const sets = [dosTwins[alphabet.characterSet], alphabet.languages === 'is' && ICELANDIC];
+  return sets.flatMap((characterSet) => (characterSet ? [{ ...alphabet, characterSet, letters }] : []));
 });
 
 /** Null for a text whose special characters are mostly no accented letters among plain ones. */
