@@ -83,7 +83,7 @@ function* readNumbers(text: string, rowCount: number): Generator<Segment> {
   }
   const plain = westernDigits(text)
     .replace(/[\u00ad\u2010-\u2015\u2212\uff0d]/g, '-')
-    .replace(/[\uff0c\u3001]/g, ',');
+    .replace(/[\uff0c\u3001\u060c\u061b;]/g, ',');
   for (const segment of plain.split(',')) yield readSegment(segment.trim(), rowCount, text);
 }
 

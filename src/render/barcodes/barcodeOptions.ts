@@ -140,8 +140,11 @@ const barcodeData = ({ renderedText, text, key, bcid }: Values): string => {
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');
   const digits = westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
-  // Arabic dates are written with marks between their parts.
-  const marked = digits.replace(/(?<=\d[/.-])\u200f(?=\d)/g, '');
+  // Arabic dates are written with marks between their parts, and prices with a decimal mark of their own.
+  const marked = digits
+    .replace(/(?<=\d[/.-])\u200f(?=\d)/g, '')
+    .replace(/(?<=\d)٫(?=\d)/g, '.')
+    .replace(/(?<=\d)٬(?=\d{3})/g, ',');
   // It holds "é", but not the letter and its accent one after the other.
   return bcid === 'code128' ? marked.normalize('NFC') : marked;
 };
