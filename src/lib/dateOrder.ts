@@ -1,4 +1,4 @@
-import { knownLocale } from './locale';
+import { knownLocale, writtenAlike } from './locale';
 
 export interface DateOrder {
   /** Of a short date. */
@@ -33,7 +33,8 @@ export const dateOrder = (locale: string): DateOrder => {
 const findOrder = (locale: string): DateOrder => {
   const written = asWritten.find(([pattern]) => pattern.test(locale));
   if (written) return written[1];
-  const parts = new Intl.DateTimeFormat(knownLocale(locale), { dateStyle: 'short' }).formatToParts();
+  const tables = knownLocale(writtenAlike(locale));
+  const parts = new Intl.DateTimeFormat(tables, { dateStyle: 'short' }).formatToParts();
   const [first] = parts.filter(({ type }) => ['day', 'month', 'year'].includes(type));
   if (first?.type === 'day') return dayFirst;
   return first?.type === 'month' ? monthFirst : { order: 'YMD', yearLast: null };

@@ -12,3 +12,27 @@ export const knownLocale = (text: string): string => {
   const locale = usableLocale(text);
   return locale && Intl.DateTimeFormat.supportedLocalesOf(locale).length > 0 ? locale : 'en';
 };
+
+/** Languages that browsers know by name at most, behind one that writes numbers and short dates as they do. */
+const alike: Readonly<Record<string, string>> = {
+  da: 'az eu fo is ku lb mk',
+  'de-CH': 'rm',
+  'en-AU': 'ga ha haw km my pa qu to yo',
+  'en-CA': 'mg mn si sn st ug',
+  'en-GB': 'cy gd mt so yi',
+  fi: 'sq',
+  fr: 'br ky tg uz',
+  it: 'gl',
+  nl: 'fy ia jv jw',
+  ru: 'be hy ka kk nn tk tt',
+  sr: 'bs',
+  sv: 'eo',
+  vi: 'ast ln lo su',
+};
+
+/** A locale with tables of numbers and short dates as this one has them, on every computer and in every window. */
+export const writtenAlike = (text: string): string => {
+  const [language = ''] = text.toLowerCase().split(/[-_]/, 1);
+  const found = Object.entries(alike).find(([, languages]) => languages.split(' ').includes(language));
+  return found?.[0] ?? text;
+};

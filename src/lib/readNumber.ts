@@ -1,5 +1,5 @@
 import { westernDigits, withoutDirections } from './digits';
-import { knownLocale } from './locale';
+import { knownLocale, writtenAlike } from './locale';
 import { type Reading, refused } from './reading';
 
 // Numbers as people write them: "1 234,50 €", "CHF 1'234.50", "1,23,456.50 ₹", "١٢٫٥". Most can be read in one way only.
@@ -135,7 +135,7 @@ const asTyped: readonly (readonly [locale: RegExp, Marks])[] = [
 const findMarks = (locale: string): Marks => {
   const typed = asTyped.find(([pattern]) => pattern.test(locale));
   if (typed) return typed[1];
-  const parts = new Intl.NumberFormat(knownLocale(locale), {
+  const parts = new Intl.NumberFormat(knownLocale(writtenAlike(locale)), {
     numberingSystem: 'latn',
   }).formatToParts(1234567.5);
   const part = (type: string) => parts.find((one) => one.type === type)?.value ?? '';

@@ -1,4 +1,4 @@
-import { usableLocale } from '../../lib/locale';
+import { usableLocale, writtenAlike } from '../../lib/locale';
 import type { DateSigns } from './dateFormat';
 import type { NumberSigns } from './numberFormat';
 
@@ -24,7 +24,7 @@ export const systemDateFormat = (locale = ''): string => {
   // Poland has left out the zero nowhere but in the tables that browsers have.
   if (/^pl\b/i.test(locale)) return 'dd"."mm"."yyyy';
   // In the Spanish of the USA the month comes first, which only spreadsheets know.
-  const formatter = new Intl.DateTimeFormat(locale === 'es-US' ? 'en-US' : usableLocale(locale), {
+  const formatter = new Intl.DateTimeFormat(tablesOf(locale === 'es-US' ? 'en-US' : locale), {
     dateStyle: 'short',
     calendar: 'gregory',
     numberingSystem: 'latn',
@@ -40,9 +40,13 @@ export const systemDateFormat = (locale = ''): string => {
     .join('');
 };
 
+const tablesOf = (locale: string): string | undefined => usableLocale(writtenAlike(locale));
+
 const signsOf = (given: string): SystemFormats['signs'] => {
   const locale = usableLocale(given);
-  const parts = new Intl.NumberFormat(locale, { numberingSystem: 'latn' }).formatToParts(123_456_789.5);
+  const parts = new Intl.NumberFormat(tablesOf(given), { numberingSystem: 'latn' }).formatToParts(
+    123_456_789.5,
+  );
   const find = (type: string) => parts.filter((part) => part.type === type).map(({ value }) => value);
   const sizes = find('integer').map(({ length }) => length);
   return {
@@ -57,7 +61,7 @@ const signsOf = (given: string): SystemFormats['signs'] => {
 const codesOf = (given: string): SystemFormats['codes'] => {
   const locale = usableLocale(given);
   const date = systemDateFormat(given);
-  const time = new Intl.DateTimeFormat(locale, { timeStyle: 'short', numberingSystem: 'latn' });
+  const time = new Intl.DateTimeFormat(tablesOf(given), { timeStyle: 'short', numberingSystem: 'latn' });
   const hour = time.formatToParts(new Date(2003, 1, 1, 9)).find(({ type }) => type === 'hour')?.value.length;
   const clock = `${'h'.repeat(hour ?? 1)}:mm`;
   const days = shortDates(locale);
@@ -127,7 +131,7 @@ const moneyFormat = (locale = 'en-US', digits: string): string => {
   const { region = 'US' } = new Intl.Locale(locale).maximize();
   const [currency = 'USD'] =
     Object.entries(currencies).find(([, countries]) => countries.split(' ').includes(region)) ?? [];
-  const parts = new Intl.NumberFormat(locale, {
+  const parts = new Intl.NumberFormat(tablesOf(locale), {
     style: 'currency',
     currency,
     currencyDisplay: 'narrowSymbol',
