@@ -1,4 +1,5 @@
 import { SSF } from '@e965/xlsx';
+import { writtenAlike } from '../../lib/locale';
 import { dateWriter } from './dateFormat';
 import { isDateSection, readFormatCode, type Section, sectionFor } from './formatCode';
 import { numberWriter } from './numberFormat';
@@ -86,10 +87,11 @@ const sectionWriter = (
   { signs }: SystemFormats,
 ): Writer => {
   const { parts, language = '' } = section;
-  if (/^(F800|x-sysdate)$/i.test(language))
-    return systemWriter({ dateStyle: 'full' }, isFrom1904, signs.locale);
-  if (/^(F400|x-systime)$/i.test(language))
-    return systemWriter({ timeStyle: 'medium' }, isFrom1904, signs.locale);
+  const tables = signs.locale && writtenAlike(signs.locale);
+  // Another language has other names.
+  if (/^(F800|x-sysdate)$/i.test(language) && tables === signs.locale)
+    return systemWriter({ dateStyle: 'full' }, isFrom1904, tables);
+  if (/^(F400|x-systime)$/i.test(language)) return systemWriter({ timeStyle: 'medium' }, isFrom1904, tables);
   if (isDateSection(section)) return dateWriter(section, signs, isFrom1904);
   if (parts.some(({ kind, text }) => kind === 'sign' && text === '/')) return fractionWriter(code);
   if (parts.some(({ kind }) => kind === 'digit')) return numberWriter(section, signs);

@@ -1,4 +1,18 @@
+import { lazyModule } from '../../lib/lazyModule';
+import { writtenAlike } from '../../lib/locale';
+
 // Names of months and days, in the language that a cell's format asks for, or in that of the system.
+
+/** Has the names that browsers lack. */
+const library = lazyModule('names of months', () => import('../../variables/dateLibrary'));
+let ownNames: string | undefined;
+
+/** Needed once before a workbook is read on a computer with this language. */
+export const loadNames = async (locale: string): Promise<void> => {
+  if (writtenAlike(locale) === locale) return;
+  await library.load();
+  ownNames = locale;
+};
 
 /** What spreadsheets call the languages of their formats. */
 const languages: Readonly<Record<string, string>> = {
@@ -74,6 +88,13 @@ export const weekdayName = (day: number, isShort: boolean, language: string | un
 
 const nameIn = (date: Date, language: string | undefined, options: Intl.DateTimeFormatOptions): string => {
   const type = options.weekday ? 'weekday' : 'month';
+  if (language && language === ownNames) {
+    const token = type === 'month' ? 'MMM' : 'ddd';
+    const pattern = options[type] === 'long' ? token + token[0] : token;
+    // Behind a day, a month may have another form.
+    const written = library.get().formatDate(date, options.day ? `D ${pattern}` : pattern, language);
+    return written.replace(/^\d+ |\.$/g, '');
+  }
   const partIn = (locale: string | undefined) =>
     new Intl.DateTimeFormat(locale, { ...options, calendar: 'gregory', numberingSystem: 'latn' })
       .formatToParts(date)

@@ -2,6 +2,7 @@ import { extensionOf } from '../../lib/paths';
 import type { ReadingOptions } from '../readingOptions';
 import { SheetGone } from '../sheetNames';
 import { splitCsv } from './csv';
+import { loadNames } from './dateNames';
 import type { FileContent } from './rows';
 import { separatorOf } from './separator';
 import { decodeText } from './text';
@@ -44,7 +45,7 @@ const readSheet = async (
   locale?: string,
 ): Promise<FileContent> => {
   // Takes longer to load than most files take to read.
-  const { readWorkbook } = await import('./workbook');
+  const [{ readWorkbook }] = await Promise.all([import('./workbook'), locale && loadNames(locale)]);
   try {
     return readWorkbook(bytes, options, locale);
   } catch (error) {

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { formatsOf } from './cellFormats';
+import { loadNames } from './dateNames';
+
+test.each([
+  ['is-IS', 'd. mmmm yyyy', '4. janúar 2027'],
+  ['is-IS', '[$-F800]dddd, d. mmmm yyyy', 'mánudagur, 4. janúar 2027'],
+  ['mk-MK', 'd mmm yyyy', '4 јан 2027'],
+  ['be-BY', 'd mmmm', '4 студзеня'],
+  ['de-DE', 'd. mmmm yyyy', '4. Januar 2027'],
+])(
+  'In %s, a cell with the format %s holds %s, also where the browser lacks the names',
+  async (locale, format, text) => {
+    await loadNames(locale);
+    expect(formatsOf(false, locale)(format).write(46391)).toBe(text);
+  },
+);
