@@ -83,6 +83,10 @@ test('Titles in Greek are no row, but for a design that has counted them from th
   const fresh = await openDesign(servers, 'New');
   await fresh.drop('#label', [list]);
   await fresh.see('2 Rows');
+  await fresh.showTab('Print');
+  await fresh.click('[aria-label="Copies: number or variable"]');
+  await fresh.see('COL_B · Πόλη');
+  await fresh.press('Escape');
   expect(await print('New', '2')).toEqual(['Bo Oslo']);
   expect(await print('Old', '2, 3')).toEqual(['Anna Rome', 'Bo Oslo']);
 

@@ -1,11 +1,11 @@
 import { isFullColor } from '../../model/labelForPrinter';
 import type { AppStateRecord } from '../../model/records';
-import { variableRecordToCompoundName } from '../../model/references';
 import { convertKeyToColor, isKeyCustomColor } from '../../render/colors';
 import { useAppState } from '../../widgets/appStore';
 import { ColorChip } from '../../widgets/ColorChip';
 import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { Choice } from '../../widgets/PanelMenu';
+import { useVariableInsertions } from '../useVariableInsertions';
 
 interface ColorChoicesProps {
   /** The colour key that holds now. */
@@ -33,7 +33,8 @@ export const ColorChoices = ({
   longestName = Number.POSITIVE_INFINITY,
   onChoose,
 }: ColorChoicesProps) => {
-  const { variablesCached, ...design } = useAppState(({ canvasRecord }) => canvasRecord.present);
+  const design = useAppState(({ canvasRecord }) => canvasRecord.present);
+  const variables = useVariableInsertions();
   const offersAll = useAppState(printsColors) && !isLimited;
   return (
     <>
@@ -52,16 +53,13 @@ export const ColorChoices = ({
           Custom Color
         </Choice>
       )}
-      {offersAll && variablesCached.length > 0 && <OrvDropHeader>Variables</OrvDropHeader>}
+      {offersAll && variables.length > 0 && <OrvDropHeader>Variables</OrvDropHeader>}
       {offersAll &&
-        variablesCached.map((variable) => {
-          const name = variableRecordToCompoundName(variable);
-          return (
-            <Choice key={name} isChosen={chosen === `{${name}}`} onChoose={() => onChoose(`{${name}}`)}>
-              {name.length > longestName ? `${name.slice(0, longestName)}...` : name}
-            </Choice>
-          );
-        })}
+        variables.map(({ text, value }) => (
+          <Choice key={value} isChosen={chosen === value} onChoose={() => onChoose(value)}>
+            {text.length > longestName ? `${text.slice(0, longestName)}...` : text}
+          </Choice>
+        ))}
     </>
   );
 };

@@ -2,12 +2,12 @@ import { ActionIcon, Button, Menu } from '@mantine/core';
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { addImagePaths, removeImagePath, renameImagePath } from '../../actions/objects/catalog';
-import { variableRecordToCompoundName } from '../../model/references';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
+import { useVariableInsertions } from '../useVariableInsertions';
 import { chooseImages } from './imageFiles';
 import { PicturePlace } from './PicturePlace';
 import { PictureTones } from './PictureTones';
@@ -77,7 +77,7 @@ interface CatalogMenuProps {
 }
 
 const CatalogMenu = ({ names, chosen, onChoose, onRename, onRemove }: CatalogMenuProps) => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariableInsertions();
   return (
     <OrvPopper
       on="hover"
@@ -87,14 +87,11 @@ const CatalogMenu = ({ names, chosen, onChoose, onRename, onRemove }: CatalogMen
         <div className={styles.menu}>
           <PanelMenu name={chosen || 'No Selection'} width={280}>
             {variables.length > 0 && <Menu.Label>Variables</Menu.Label>}
-            {variables.map((variable) => {
-              const name = variableRecordToCompoundName(variable);
-              return (
-                <Choice key={name} isChosen={chosen === `{${name}}`} onChoose={() => onChoose(`{${name}}`)}>
-                  {name}
-                </Choice>
-              );
-            })}
+            {variables.map(({ text, value }) => (
+              <Choice key={value} isChosen={chosen === value} onChoose={() => onChoose(value)}>
+                {text}
+              </Choice>
+            ))}
             <Menu.Label>Available Images</Menu.Label>
             {names.map((name) => (
               <div key={name} className={styles.entry}>

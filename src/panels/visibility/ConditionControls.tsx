@@ -1,4 +1,3 @@
-import { variableRecordToCompoundName } from '../../model/references';
 import { KIND_PREFIX_ALIAS } from '../../model/variableKinds';
 import {
   HIDE_ON_PRINT_CONDITION_KEY,
@@ -11,6 +10,7 @@ import { useAppState } from '../../widgets/appStore';
 import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { ObjectFormProps } from '../objectPanel';
+import { useVariableInsertions } from '../useVariableInsertions';
 import { conditionOf, tests } from './condition';
 
 interface ConditionControlsProps extends ObjectFormProps {
@@ -52,9 +52,10 @@ const HideOnPrintWhen = ({ config, change }: ObjectFormProps) => {
 const HideOnPrintKey = ({ config, change, hasText }: ConditionControlsProps) => {
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
   const { subject } = conditionOf(config);
-  const names = variables.flatMap((variable) => {
-    const name = variableRecordToCompoundName(variable);
-    return variable.kind === KIND_PREFIX_ALIAS ? [variable.name, name] : [name];
+  const insertions = useVariableInsertions();
+  const subjects = variables.flatMap(({ kind, name }, index) => {
+    const own = insertions[index]!;
+    return kind === KIND_PREFIX_ALIAS ? [{ text: name, value: `{${name}}` }, own] : [own];
   });
   const choice = (key: string, name: string) => (
     <Choice key={key} isChosen={subject === key} onChoose={() => change(HIDE_ON_PRINT_KEY, key)}>
@@ -64,8 +65,8 @@ const HideOnPrintKey = ({ config, change, hasText }: ConditionControlsProps) => 
   return (
     <PanelMenu name={subject ? HideOnPrintKeyToText(subject) : 'Add conditions...'}>
       {hasText && choice(HIDE_ON_PRINT_KEY_PRINTED_VALUE, 'use the printed value')}
-      {names.length > 0 && <OrvDropHeader>Variables</OrvDropHeader>}
-      {names.map((name) => choice(`{${name}}`, name))}
+      {subjects.length > 0 && <OrvDropHeader>Variables</OrvDropHeader>}
+      {subjects.map(({ text, value }) => choice(value, text))}
     </PanelMenu>
   );
 };

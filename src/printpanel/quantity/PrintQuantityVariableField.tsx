@@ -3,7 +3,8 @@ import { Check, ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { readCount } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
-import { oneVariableFromString, variableRecordToCompoundName } from '../../model/references';
+import { oneVariableFromString } from '../../model/references';
+import { useVariableInsertions } from '../../panels/useVariableInsertions';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState } from '../../widgets/appStore';
 import { FieldRow, JoinedControls } from '../../widgets/FieldRow';
@@ -114,6 +115,7 @@ interface VariableMenuProps {
 }
 
 const VariableMenu = ({ labelText, variables, value, change }: VariableMenuProps) => {
+  const insertions = useVariableInsertions();
   const chosen = variables.find((variable) => referenceTo(variable) === value);
   const mark = (isChosen: boolean) => isChosen && <Check size={16} strokeWidth={1.75} aria-label="Chosen" />;
   return (
@@ -134,7 +136,7 @@ const VariableMenu = ({ labelText, variables, value, change }: VariableMenuProps
             rightSection={mark(variable === chosen)}
             onClick={() => change(referenceTo(variable))}
           >
-            {variableRecordToCompoundName(variable)}
+            {insertions.find(({ value }) => value === referenceTo(variable))?.text}
           </Menu.Item>
         ))}
       </Menu.Dropdown>
