@@ -12,6 +12,7 @@ import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
 import { coverings, isBarcode, isDesigned, isLost, type Places, placesOf } from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
+import { missingLetter } from '../render/fonts/missingLetters';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
 import { fitToObjects } from '../render/label/fitToObjects';
@@ -212,6 +213,17 @@ export class PrintCanvas extends StaticCanvas {
     for (const name of new Set(shown)) {
       const refusal = refusalOf(name, label, values);
       if (refusal) throw new BarcodeFailure(`${name.slice(name.indexOf(':') + 1)}: ${refusal}`);
+    }
+  }
+
+  /** Fails when a text that nobody has seen has letters that this computer can't draw. */
+  checkLetters(): void {
+    for (const object of this.getObjects().filter(isOnLabel)) {
+      const letter = object instanceof IText && missingLetter(object);
+      if (letter)
+        throw new BarcodeFailure(
+          `The ${this.nameOf(object)} can not be drawn: no font on this computer has "${letter}".`,
+        );
     }
   }
 

@@ -806,6 +806,18 @@ test('rows whose text outgrows the label are left out and named, where a price l
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
+test('rows with letters that no font has are left out and named, where boxes were printed', async () => {
+  open({
+    text: '{NAME}',
+    data: ['Ann', 'ሀሁ', 'Łódź'].map((NAME) => ({ NAME })),
+    printerConfig: { [PRINTER_ROWS]: 'ALL' },
+  });
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['Ann x1', 'Łódź x1']);
+  const content = 'Label 2 of 3: The text "ሀሁ" can not be drawn: no font on this computer has "ሀ".';
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+});
+
 test('a text over the edge of the shown label prints so, and no longer one that loses more', async () => {
   const names = ['A'.repeat(80), 'B', 'A'.repeat(90)];
   open({
