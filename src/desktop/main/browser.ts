@@ -142,7 +142,7 @@ const tryBrowser = async (
   const { features, unwanted, flags: own } = usesOf[use];
   const switches = [`--enable-features=${features}`, `--disable-features=${unwanted}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...switches, ...own, ...window];
-  const env = { ...readableNames(), ...lentFonts(dataDir) };
+  const env = { ...readableNames(), ...(await lentFonts(dataDir)) };
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
