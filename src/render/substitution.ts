@@ -1,5 +1,5 @@
 import type { Values } from '../lib/values';
-import { ELEMENT_TEXT, UI_TAB_DESIGN } from '../model/constants';
+import { ELEMENT_BARCODE, ELEMENT_TEXT, UI_TAB_DESIGN } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { replaceVariablesWithMatches, variableNamesFromString } from '../model/references';
 import { HIDE_ON_PRINT_KEY_PRINTED_VALUE } from './hideOnPrint';
@@ -31,7 +31,13 @@ export const substituteVariables = (
 
   const isText = type === ELEMENT_TEXT;
   const substituted =
-    isText && editing ? (text ?? '') : printedText(text ?? '', values, isText && showsEmptyReferences);
+    isText && editing
+      ? (text ?? '')
+      : printedText(
+          text ?? '',
+          type === ELEMENT_BARCODE ? withoutStyles(text, values) : values,
+          isText && showsEmptyReferences,
+        );
   const hideText = hideOnPrintKey === HIDE_ON_PRINT_KEY_PRINTED_VALUE ? substituted : hideOnPrintKey;
   return {
     text: substituted,
@@ -52,6 +58,18 @@ const printedText = (text: string, values: Values, showsEmptyReferences: boolean
     const next = replaceVariablesWithMatches(result, values, [name]);
     return next === '' && showsEmptyReferences ? `{${name}}` : next;
   }, text);
+
+/** Kinds of variables that set bold, underlined and raised letters by themselves. A scanner would read their marks. */
+const STYLED = /^(?:STRESS|FORMAT|CALC|TV|ALIAS):/;
+
+const withoutStyles = (text: unknown, values: Values): Values =>
+  Object.fromEntries(
+    variableNamesFromString(text).map((name) => {
+      const value = values[name];
+      const isStyled = STYLED.test(name) && typeof value === 'string';
+      return [name, isStyled ? value.replace(/<\/?[biu^]>/g, '') : value];
+    }),
+  );
 
 const inKey = (key: unknown, values: Values): unknown =>
   typeof key === 'string'

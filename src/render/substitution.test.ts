@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../model/constants';
+import { CanvasObjectRecord } from '../model/records';
+import { substituteVariables } from './substitution';
+
+test.each([
+  [ELEMENT_TEXT, '<b>Milk</b>, 4.<^>50</^>, <b>'],
+  // What somebody has typed himself may be part of an article number.
+  [ELEMENT_BARCODE, 'Milk, 4.50, <b>'],
+])('in a %s, allergens and prices read %j', (type, expected) => {
+  const config = { text: '{STRESS:CONTAINS}, {FORMAT:PRICE}, {ARTICLE}' };
+  const values = { 'STRESS:CONTAINS': '<b>Milk</b>', 'FORMAT:PRICE': '4.<^>50</^>', ARTICLE: '<b>' };
+  expect(substituteVariables(CanvasObjectRecord({ type, config }), values, false)?.text).toBe(expected);
+});
