@@ -24,5 +24,8 @@ test('failures that say little are explained', () => {
     'Data exceeds the capacity of the selected dimensions',
   );
   expect(explain(tooLong)).toBe(tooLong);
+  expect(
+    explain('bwipp.GS1badChecksum#3300: AI 01: Bad checksum', { text: '(10)A1(01)09312345020012' }),
+  ).toBe('The number behind (01) has a wrong digit. If only its last one is wrong, that is 0');
   expect(explain('Image size over default limit')).toMatch('Choose a smaller scale');
 });

@@ -15,6 +15,8 @@ const missingValue =
 export const explainedFailure = (error: Error, options: Values): Error => {
   if (/dict-marker-not-found|GS1aiMissingOpenParen/.test(error.message))
     return new Error(GS1_IDENTIFIERS_MISSING);
+  const [, identifier] = /AI (\d+): Bad checksum/.exec(error.message) ?? [];
+  if (identifier) return new Error(wrongCheckDigit(identifier, options.text));
   if (options.version && error.message.includes('datamatrixNoValidSymbol')) return new Error(SIZE_TOO_SMALL);
   if (error.message.includes('Image size over default limit')) return new Error(TOO_LARGE);
   if (error.message.includes('16-bit chars')) {
@@ -22,6 +24,15 @@ export const explainedFailure = (error: Error, options: Values): Error => {
     return new Error(`Code 128 can't hold the character "${character}"`);
   }
   return error;
+};
+
+const wrongCheckDigit = (identifier: string, text: string): string => {
+  const [, number = ''] = new RegExp(`\\(${identifier}\\)(\\d+)\\d`).exec(text) ?? [];
+  const sum = [...number].reduceRight(
+    (sum, digit, at) => sum + Number(digit) * ((number.length - at) % 2 ? 3 : 1),
+    0,
+  );
+  return `The number behind (${identifier}) has a wrong digit. If only its last one is wrong, that is ${(10 - (sum % 10)) % 10}`;
 };
 
 /** The text that the user reads. */
