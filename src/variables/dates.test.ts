@@ -195,6 +195,15 @@ test.each([
   expect(variableValueForDateFormat('2027-03-18 14:05:09', pattern)).toBe(text);
 });
 
+test.each([
+  ['2027-01-02', 'YYWW', '2653'],
+  ['2025-12-30', '[Lot YY]YYYY-[W]WW', 'Lot YY2026-W01'],
+  ['2027-01-02', 'WW / DD.MM.YYYY', '53 / 02.01.2027'],
+])('the week of %s belongs to its own year: %s writes %s', (date, pattern, text) => {
+  setDateLocale('nl');
+  expect(variableValueForDateFormat(date, pattern)).toBe(text);
+});
+
 test('a pattern of their own gives the Thai the year of all countries, as barcodes need it', () => {
   setDateLocale('th-TH');
   expect(variableValueForDateFormat('3/4/2570', 'YYMMDD')).toBe('270403');
