@@ -15,7 +15,7 @@ const run = promisify(execFile);
 const program = resolve(import.meta.dirname, '../dist/main/main.js');
 
 /** What a program that pastes the addresses must never run, and would lose from them. */
-const value = `O'Brien & "Söhne" $(touch RAN) \`touch RAN\` %PATH% 🙂 \\n\n; touch RAN`;
+const value = `O'Brien & "Söhne" $(touch RAN) \`touch RAN\` %PATH% 😀 \\n\n; touch RAN`;
 
 /** A folder with commands of the system that open links with this program. */
 const systemCommands = (): string => {
