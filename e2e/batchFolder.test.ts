@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmSync,
   statSync,
   writeFileSync,
 } from 'node:fs';
@@ -238,6 +239,12 @@ test('Orders come out once each, whatever their names and whatever happens to th
   renameSync(`${batch} away`, batch);
   await window.seeNot('Nothing prints from the batch folder for now');
   expect(await printed(names.length + 1)).toEqual([...cities, 'Night 1'].sort());
+
+  // As programs wrote names before all computers had the same letters.
+  const old = Buffer.concat([Buffer.from(`${batch}/`), Buffer.from('Müller.csv', 'latin1')]);
+  writeFileSync(old, 'City,Zip\nOld,1\n');
+  await window.see('Please rename it');
+  rmSync(old);
 
   writeFileSync(join(batch, 'empty.csv'), '');
   await window.see('empty.csv in the batch folder');

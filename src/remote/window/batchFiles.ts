@@ -2,7 +2,7 @@ import { isWhole, look, type Sight } from './writtenFile';
 
 export interface FileInFolder {
   readonly name: string;
-  readonly kind: 'file' | 'folder';
+  readonly kind: 'file' | 'folder' | 'unreadable';
   readonly size: number;
   readonly mtimeMs: number;
   readonly ctimeMs: number;

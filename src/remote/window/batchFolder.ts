@@ -12,7 +12,7 @@ import type { OrderFile, OrderToGoOn } from '../../model/orders';
 import type { Store } from '../../model/store';
 import { BatchFiles, type FileInFolder } from './batchFiles';
 import { designPrinterListed } from './missingPrinter';
-import { type GoOn, printOrder, tellDoubt } from './orderPrint';
+import { type GoOn, printOrder, tellDoubt, tellOrder } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
 
@@ -33,6 +33,8 @@ interface Folder {
   /** Null until what lay in it is known. The folder may come later than the design. */
   files: BatchFiles | null;
   orders: readonly (OrderFile | OrderToGoOn)[];
+  /** Names that can't be read, and that lay there from the beginning or were told. */
+  unreadable: ReadonlySet<string> | null;
   /** Aborted when none of the orders lies there any more: another computer has printed them. */
   waiting: AbortController;
 }
@@ -92,6 +94,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
               isChosen: batchPath !== state.saved?.dataImport.batchPath,
               files: null,
               orders: [],
+              unreadable: null,
               waiting: new AbortController(),
             }
           : null;
@@ -104,6 +107,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       folder.orders = before.orders;
       folder.files = new BatchFiles((name) => before.own.has(joinPath(batchPath!, name)));
     }
+    tellUnreadable(folder, entries);
     const taken = folder.files.takeNew(entries, performance.now());
     for (const { name } of taken)
       if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
@@ -127,6 +131,14 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       },
     ),
   );
+};
+
+const tellUnreadable = (folder: Folder, entries: readonly FileInFolder[]): void => {
+  const names = entries.filter(({ name, kind }) => kind === 'unreadable' && isImportable(name));
+  for (const { name } of names)
+    if (folder.unreadable && !folder.unreadable.has(name))
+      tellOrder({ path: name }, 'Its name has letters that can not be read here. Please rename it');
+  folder.unreadable = new Set(names.map(({ name }) => name));
 };
 
 /** A folder on the network comes back by itself after a moment; one that doesn't is told until it does. */
