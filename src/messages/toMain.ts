@@ -9,6 +9,7 @@ import type {
 } from '../desktop/types';
 import type { Values } from '../lib/values';
 import type {
+  OrderAmounts,
   OrderClaim,
   OrderFile,
   OrderOutcome,
@@ -143,6 +144,7 @@ export interface Requests {
       readonly rows?: PrintedRows;
       /** The id of its print jobs. */
       readonly requestRef?: string;
+      readonly amounts?: OrderAmounts;
     },
     string | null
   >;

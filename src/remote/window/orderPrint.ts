@@ -19,10 +19,10 @@ import {
 } from '../../model/constants';
 import { printerForPrograms } from '../../model/designPrinter';
 import type { Note } from '../../model/openFile';
-import type { OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
+import type { OrderAmounts, OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { LabelsMissing, type PrintOptions, printCopy } from '../../printjobs/PrintQueueActions';
+import { LabelsMissing, printCopy } from '../../printjobs/PrintQueueActions';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import { jobsPrinted } from './jobsPrinted';
 import { missingPrinter } from './missingPrinter';
@@ -114,12 +114,15 @@ const drawOrder = async (
     const first = 1 + rowsBefore(answer.printed, data);
     const requestRef = `batch-${crypto.randomUUID()}`;
     // Whoever has taken the order over meanwhile prints it.
-    claim = await request('noteOrder', { order, claim, state: 'printing', requestRef });
+    const wanted = answer.amounts ?? amounts(getState());
+    claim = await request('noteOrder', { order, claim, state: 'printing', requestRef, amounts: wanted });
     if (claim === null) return 'elsewhere';
     if (first > data.length) return { claim, rows, hasPrinted: Promise.resolve(true) };
     const count = await dispatch(
       printCopy({
-        ...amounts(getState()),
+        ...wanted,
+        // The sheet with empty places has come out.
+        ...(labelsOut > 0 && { skip: 0 }),
         rows: first > 1 ? `${first}-${data.length}` : 'ALL',
         labelsOut,
         requestContext: { requestRef, printer },
@@ -204,7 +207,7 @@ const optionsOf = ({ dataImport }: AppStateRecord) => {
 };
 
 /** As the design was saved: what somebody has typed into the Print tab since was meant for his own labels. */
-const amounts = ({ saved, labelConfig }: AppStateRecord): PrintOptions => {
+const amounts = ({ saved, labelConfig }: AppStateRecord): OrderAmounts => {
   const { printerConfig } = saved?.labelConfig ?? labelConfig;
   return {
     copies: printerConfig[PRINTER_COPIES] || 1,

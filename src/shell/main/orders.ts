@@ -70,11 +70,17 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         const versions = [...known.values()].filter(
           (line) => line.order !== key && line.file === file && isOfDesign(line, order, design),
         );
-        const claim: OrderClaim = { ...nobodys, claim: id, printed: printedRows(versions, order) };
-        const own = [last, ...versions].find((line) => line?.id === id);
-        if (own) return { answer: own.state === 'taken' ? claim : inDoubt };
         const labelsOut = 'labelsOut' in order ? order.labelsOut : undefined;
         const goesOn = labelsOut !== undefined && last?.state === 'stopped';
+        const amounts = labelsOut === undefined ? undefined : last?.amounts;
+        const claim: OrderClaim = {
+          ...nobodys,
+          claim: id,
+          printed: printedRows(versions, order),
+          amounts,
+        };
+        const own = [last, ...versions].find((line) => line?.id === id);
+        if (own) return { answer: own.state === 'taken' ? claim : inDoubt };
         const isAnew = last && last.state !== 'taken' && (goesOn || order.ctimeMs > last.changed);
         if (last && !isAnew && !isUnderWay(last)) return { answer: nobodys };
         for (const line of (last && !isAnew ? [last] : versions).filter(isUnderWay)) {
@@ -92,13 +98,15 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
           file,
           rows: null,
           labelsOut,
+          amounts,
         };
         return { lines: [line], answer: claim };
       }),
     );
   });
 
-  handle('noteOrder', async ({ order, claim, state, rows = null, requestRef }, window) => {
+  handle('noteOrder', async ({ order, claim, ...noted }, window) => {
+    const { requestRef } = noted;
     const key = keyOf(order, await designOf(window));
     const id = randomUUID();
     if (requestRef) commandJournal.begin({ requestRef, design: null });
@@ -109,7 +117,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         if (last?.id !== claim) return { answer: null };
         const changed = Math.max(last.changed, (await stat(order.path).catch(() => null))?.ctimeMs ?? 0);
         return {
-          lines: [{ ...last, id, after: claim, state, changed, rows, ...(requestRef && { requestRef }) }],
+          lines: [{ ...last, rows: null, ...noted, id, after: claim, changed }],
           answer: id,
         };
       }),
