@@ -46,8 +46,10 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
   let isPrinting = false;
 
   /** Before the orders that have come since. */
-  const goOnIn = (from: Folder) => (order: OrderToGoOn) => {
-    from.orders = [order, ...from.orders];
+  const goOn: GoOn = (order) => {
+    if (folder && joinPath(folder.path, baseName(order.path)) === order.path)
+      folder.orders = [order, ...folder.orders];
+    else tellOrder(order, 'This design no longer prints the files of that folder');
   };
 
   /** One order after another, in the order in which they came. */
@@ -57,7 +59,10 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     for (const order of from.orders) {
       if (folder !== from) break;
       if (!(await designPrinterListed(store, { signal: from.waiting.signal }))) break;
-      const isSettled = await printOrder(store, commander, order, goOnIn(from));
+      const isSettled = await printOrder(store, commander, order, goOn).catch((error: Error) => {
+        tellOrder(order, error.message);
+        return true;
+      });
       if (isSettled) from.orders = from.orders.filter((one) => one !== order);
       else isElsewhere = true;
     }
@@ -103,7 +108,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     if (folder.owner !== getOpenFile().path && !(await take(folder))) return;
     const entries = await listFolder(folder.path);
     if (!folder.files) {
-      const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen, goOnIn(folder));
+      const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen, goOn);
       folder.orders = before.orders;
       folder.files = new BatchFiles((name) => before.own.has(joinPath(batchPath!, name)));
     }
@@ -170,8 +175,9 @@ const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[]
 const filesBefore = async (files: readonly OrderFile[], isChosen: boolean, goOn: GoOn) => {
   const pasts = await request('pastOfOrders', files);
   const of = (past: (typeof pasts)[number]) => files.filter((_, index) => pasts[index] === past);
-  for (const order of of('printed')) await request('removeOrder', order);
+  // First, as this is answered once.
   for (const order of of('in doubt')) await tellDoubt(order, goOn);
+  for (const order of of('printed')) await request('removeOrder', order);
   const found = of('new');
   const own = [...of('kept'), ...(isChosen ? found : [])];
   if (found.length > 0) {

@@ -136,12 +136,10 @@ const drawOrder = async (
     if (claim !== null) await note(order, claim, 'stopped');
     return null;
   } finally {
-    try {
-      // Whoever chooses rows or types there goes on with his own.
-      if (isAtForm(getState()) || isAtTable(getState())) await dispatch(showOwnRows());
-    } finally {
-      endTurn();
-    }
+    // Whoever chooses rows or types there goes on with his own. The order is printed all the same.
+    if (isAtForm(getState()) || isAtTable(getState()))
+      await dispatch(showOwnRows()).catch((error: Error) => console.error(`showOwnRows: ${error.message}`));
+    endTurn();
   }
 };
 
