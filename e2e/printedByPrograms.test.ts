@@ -7,7 +7,7 @@ import type { SimulatedDevice } from '../src/drivers/testing/simulatedUsb';
 import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
 import { choosePrinter } from './labels';
-import { type Dots, labelOnScreen, readBarcodesOf, strayDots } from './printed';
+import { type Dots, labelOnScreen, printEnded, readBarcodesOf, strayDots } from './printed';
 import { followStatus, startServers } from './servers';
 import { argox, simulatedUsb, withoutPaper } from './usb';
 
@@ -58,6 +58,37 @@ test('A design in full colour prints in one on a printer that has no other, whoe
   expect(await answer).toEqual({ success: true });
   await nextLabel('A1');
   await window.press('Ctrl+P');
+  await nextLabel('Z1');
+});
+
+test('A printer that somebody chooses in the window is for his own labels until he saves the design', async () => {
+  const { usb, nextLabel } = simulatedPrinters(argox, zebra);
+  const { app, data, get } = await startServers({ env: usb.env });
+  const path = join(data, 'Badge.tqc');
+  writeFileSync(
+    path,
+    JSON.stringify({ ...JSON.parse(readFileSync(path, 'utf8')), printerId: 'Argox-USB-A1' }),
+  );
+  const fields = { design: 'Badge', rows: '1', printer: '', window: 'show' };
+  expect(await print(get, fields)).toEqual({ success: true });
+  await nextLabel('A1');
+  const window = await app.design('Badge');
+  await choosePrinter(window, 'Zebra TLP 2844 EPL');
+  await window.press('Ctrl+P');
+  await nextLabel('Z1');
+  expect(await print(get, fields)).toEqual({ success: true });
+  await nextLabel('A1');
+
+  // A colleague saves the same design meanwhile.
+  writeFileSync(path, `${readFileSync(path, 'utf8')} `);
+  expect(await print(get, fields)).toEqual({ success: true });
+  await nextLabel('A1');
+  await printEnded(app);
+  await window.press('Ctrl+P');
+  await nextLabel('Z1');
+  await window.press('Ctrl+S');
+  await until(async () => readFileSync(path, 'utf8').includes('Zebra-USB-Z1'), 'Not saved');
+  expect(await print(get, fields)).toEqual({ success: true });
   await nextLabel('Z1');
 });
 

@@ -1,6 +1,12 @@
 import { MOCK_MODE, MOCK_MODE_DEFAULT, MOCK_TARGET_PRINTER, MockPrinterId } from './constants';
 import { canHold, isPreviewPrinter, sizeOnPaper } from './labelForPrinter';
-import type { AppStateRecord, DesignPrinter, LabelConfigRecord, PrinterRecord } from './records';
+import type {
+  AppSavedRecord,
+  AppStateRecord,
+  DesignPrinter,
+  LabelConfigRecord,
+  PrinterRecord,
+} from './records';
 
 // Which printer a design prints on. Only its owner chooses that: printers come and go by themselves.
 
@@ -18,11 +24,31 @@ export const printerOfDesign = ({ designPrinter, labelConfig, printers }: Design
   return isTaken ? only : (printers.find(({ id }) => id === MockPrinterId) ?? null);
 };
 
+export const printerOfFile = ({
+  printerId,
+  printerNickname,
+  printerName,
+}: AppSavedRecord): DesignPrinter => ({
+  id: printerId,
+  nickname: printerNickname,
+  name: printerName,
+});
+
+/**
+ * The design with the printer and the printer's settings of its file, for other programs: what somebody chooses in the
+ * window is for his own labels until he saves it.
+ */
+export const onSavedPrinter = <State extends Design & Pick<AppStateRecord, 'saved'>>(state: State): State => {
+  const { saved } = state;
+  return saved ? { ...state, designPrinter: printerOfFile(saved), labelConfig: saved.labelConfig } : state;
+};
+
 /**
  * The same for labels that other programs ask for, without anybody at the window. Where label printers are connected and none
  * of them is certainly meant, the preview is no answer: nobody sees its document, and the program would take it for labels.
  */
-export const printerForPrograms = (design: Design): PrinterRecord | null => {
+export const printerForPrograms = (state: Design & Pick<AppStateRecord, 'saved'>): PrinterRecord | null => {
+  const design = onSavedPrinter(state);
   const printer = printerOfDesign(design);
   const { designPrinter, labelConfig, printers } = design;
   const isMeant = designPrinter?.id || !makesLabels(labelConfig) || labelPrinters(printers).length === 0;

@@ -1,4 +1,5 @@
 import { rowText } from '../actions/data/meantRows';
+import { withoutMomentSettings } from '../actions/label/momentSettings';
 import { isSameLabelConfig } from '../actions/record/unsavedChanges';
 import { mergeVariables, resolveVariableStateForRow, savedValue } from '../actions/variables/variableValues';
 import { isFileSource, isFollowed, isSameList, shortStringForDataSourceRecord } from '../import/dataSource';
@@ -8,7 +9,7 @@ import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE, PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { rowsInUse, withRowsInUse } from '../model/ownRows';
-import type { AppStateRecord, VariableRecord } from '../model/records';
+import type { AppStateRecord, LabelConfigRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
 import { CALC_COUNTER_KEY, isCounter, SCALE_DEVICE_KEY, WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
 import { MAY_STAY_BLANK } from '../render/kinds/barcode';
@@ -47,15 +48,20 @@ export const withSavedLayout = (state: AppStateRecord): AppStateRecord => {
   const { saved, labelConfig, canvasRecord } = state;
   const { present } = canvasRecord;
   if (!saved) return state;
-  const { printerConfig } = labelConfig;
-  const label = { ...saved.labelConfig, printerConfig };
-  if (saved.canvasRecord.stateUuid === present.stateUuid && isSameLabelConfig(labelConfig, label))
+  const [label, savedLabel] = [labelConfig, saved.labelConfig].map(withoutMomentSettings) as [
+    LabelConfigRecord,
+    LabelConfigRecord,
+  ];
+  if (saved.canvasRecord.stateUuid === present.stateUuid && isSameLabelConfig(label, savedLabel))
     return state;
   const variables = saved.canvasRecord.variables.map((variable) => {
     const now = goesOn(state, variable) && present.variables.find((other) => isSameVariable(variable, other));
     return now ? { ...variable, value: now.value } : variable;
   });
-  return appStateWithCanvas({ ...state, labelConfig: label }, { ...saved.canvasRecord, variables });
+  return appStateWithCanvas(
+    { ...state, labelConfig: saved.labelConfig },
+    { ...saved.canvasRecord, variables },
+  );
 };
 
 /** Each part of a print asks, and long lists take their time. */

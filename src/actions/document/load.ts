@@ -1,6 +1,7 @@
 import { isFileSource, RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
 import { request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, MockPrinterId, RENDER_COUNT_LOADING } from '../../model/constants';
+import { printerOfFile } from '../../model/designPrinter';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
 import { changeOpenFile, type OpenFile, renewOpenFile } from '../../model/openFile';
 import type {
@@ -115,10 +116,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
   return {
     markBusy: () => dispatch(incrementRendering(RENDER_COUNT_LOADING)),
     // At once: what is plugged in from now on has nothing to do with this design.
-    designPrinter: () => {
-      const { printerId: id, printerNickname: nickname, printerName: name } = saved;
-      dispatch(DESIGN_PRINTER_UPDATE({ printer: { id, nickname, name } }));
-    },
+    designPrinter: () => dispatch(DESIGN_PRINTER_UPDATE({ printer: printerOfFile(saved) })),
     ui: () => dispatch(updateUI(uiForDesign(saved.ui, getState()))),
     // Before the canvas record: which variables it keeps also depends on the columns.
     dataImport: () => {

@@ -69,21 +69,26 @@ const withOtherRows = (newer: AppSavedRecord, state: AppStateRecord, position: S
 
 /** Another printer counts when the colleague has chosen it for the design and it is known here. */
 const withUsablePrinter = (newer: AppSavedRecord, state: AppStateRecord): AppSavedRecord => {
-  const { saved, designPrinter, printers, labelConfig } = state;
+  const { saved, printers, labelConfig } = state;
   const { printerId: id, printerNickname: nickname } = newer;
   const isSame = id === saved?.printerId && nickname === saved.printerNickname;
-  const isChosenHere = designPrinter?.id !== saved?.printerId;
-  if (!isChosenHere && (isSame || listedPrinter({ id, nickname }, printers))) return newer;
+  const isUsable = isSame || listedPrinter({ id, nickname }, printers) !== null;
+  if (isUsable && !isPrinterChosenHere(state)) return newer;
   const target = labelConfig.printerConfig[MOCK_TARGET_PRINTER] ?? null;
   const printerConfig = { ...newer.labelConfig.printerConfig, [MOCK_TARGET_PRINTER]: target };
+  const { printerId, printerNickname, printerName } = isUsable ? newer : (saved ?? newer);
   return {
     ...newer,
-    printerId: designPrinter?.id ?? '',
-    printerNickname: designPrinter?.nickname ?? null,
-    printerName: designPrinter?.name ?? null,
+    printerId,
+    printerNickname,
+    printerName,
     labelConfig: { ...newer.labelConfig, printerConfig },
   };
 };
+
+/** For the labels of whoever sits here: the design's file has another one. */
+const isPrinterChosenHere = ({ saved, designPrinter }: AppStateRecord): boolean =>
+  designPrinter?.id !== saved?.printerId;
 
 type Step = () => unknown;
 
@@ -101,6 +106,7 @@ export const stepsInUse = <Steps extends Readonly<Record<string, Step>>>(
     ...steps,
     ui: nothing,
     windowMeta: nothing,
+    ...(isPrinterChosenHere(before) && { designPrinter: nothing }),
     ...(hasSamePrinter && { printer: () => dispatch(completeLabel()) }),
     ...(keepsRows(newer, before) && { dataImport: nothing, importedRow: nothing }),
     design: () => {

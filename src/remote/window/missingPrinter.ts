@@ -1,7 +1,7 @@
 import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { wait } from '../../lib/promises';
 import { request } from '../../messages/window/messages';
-import { nameOfDesignPrinter, printerOfDesign } from '../../model/designPrinter';
+import { nameOfDesignPrinter, onSavedPrinter, printerOfDesign } from '../../model/designPrinter';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 
@@ -13,10 +13,12 @@ const LOOK_MS = 250;
 /** When the program starts, and when a cable is moved, printers are found a moment later. */
 const PATIENCE_MS = 5000;
 
-export const missingPrinter = (state: Pick<AppStateRecord, 'designPrinter'>): string =>
-  state.designPrinter?.id
-    ? `The design's printer is not connected: ${nameOfDesignPrinter(state)}`
+export const missingPrinter = (state: AppStateRecord): string => {
+  const design = onSavedPrinter(state);
+  return design.designPrinter?.id
+    ? `The design's printer is not connected: ${nameOfDesignPrinter(design)}`
     : 'The design has no printer of its own, and it is not clear which of those connected is meant. Please name one, or choose it on the Print tab and save the design.';
+};
 
 interface Waiting {
   readonly requestRef?: string;
@@ -31,7 +33,7 @@ export const designPrinterListed = async (
   const since = performance.now();
   let told: string | null = null;
   try {
-    while (!printerOfDesign(getState())) {
+    while (!printerOfDesign(onSavedPrinter(getState()))) {
       if (signal?.aborted) return false;
       if (told === null && performance.now() - since > PATIENCE_MS) {
         told = missingPrinter(getState());
@@ -48,4 +50,5 @@ export const designPrinterListed = async (
   }
 };
 
-const noteOf = (text: string): string => `${text}. Labels of other programs wait for it.`;
+const noteOf = (text: string): string =>
+  `${text}. Labels of other programs wait for it. To print them elsewhere, choose another printer and save the design.`;

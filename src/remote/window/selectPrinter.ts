@@ -10,7 +10,7 @@ import { withoutCounting } from '../../actions/record/baseline';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';
-import { printerForPrograms } from '../../model/designPrinter';
+import { onSavedPrinter, printerForPrograms } from '../../model/designPrinter';
 import { TARGET_ADDRESS } from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -70,7 +70,7 @@ export interface CommandPrinter {
 
 /** The printer that a command names, or the design's own; null while that isn't there or known. Fails for an unknown name. */
 export const printerOfCommand = (name: string, state: AppStateRecord): CommandPrinter | null => {
-  const { labelConfig, printers } = state;
+  const { labelConfig, printers } = onSavedPrinter(state);
   const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
   const wanted = getPrinterOptions(name).printer;
   if (!wanted) {
