@@ -73,6 +73,23 @@ test('After a sudden end it is known of each command what has come out, and only
   expect(next.map(({ design }) => design)).toEqual(['/Anew.tqc']);
 });
 
+test('Who sends a command a second time learns what became of the first one', async () => {
+  const journal = new CommandJournal();
+  const again = (id: string) => journal.toldAgain(id);
+  for (const requestRef of ['order', 'refused']) journal.begin({ requestRef, design: '/Shop.tqc' });
+  const first = PrintJobRecord({ id: 'order', printer, isFirstLabel: true, moreLabelsToPrint: true });
+  await journal.labelBegins(first);
+  await journal.labelEnds(first, true);
+  expect(again('order')).toBe('It is not finished yet. 1 label has come out');
+  await journal.labelEnds({ ...first, moreLabelsToPrint: false }, true);
+  journal.tell('refused');
+  expect([again('order'), again('refused'), again('picture')]).toEqual([
+    'All its labels have come out',
+    'None of its labels has come out. To print them, send it with another requestRef',
+    null,
+  ]);
+});
+
 test.each([
   [
     'a printer of the system, which gets a document for each label',

@@ -153,6 +153,16 @@ export class CommandJournal {
     return entry && (entry.labels > 0 || entry.progress !== 'waiting') ? outcomeOf(entry) : null;
   }
 
+  /** What its sender learns who sends it a second time; null for a command that was to print nothing. */
+  toldAgain(requestRef: unknown): string | null {
+    const entry = this.entries.get(requestRef);
+    if (!entry) return this.printedEarlier(requestRef);
+    const outcome = outcomeOf(entry);
+    if (isOpen(entry)) return `It is not finished yet. ${outcome}`;
+    const isUnprinted = entry.labels === 0 && entry.progress === 'waiting';
+    return isUnprinted ? `${outcome}. To print them, send it with another requestRef` : outcome;
+  }
+
   /** Resolves when all is on the disk. */
   written(): Promise<void> {
     return this.writes.add(async () => {});

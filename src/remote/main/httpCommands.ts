@@ -12,10 +12,10 @@ export const makeOnCommand =
     if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
     const { requestRef } = fields;
     const returnsPdf = command === 'pdf';
-    const earlier = commandJournal.printedEarlier(requestRef);
-    if (earlier || requestCallbacks.isUsed(requestRef)) {
+    if (commandJournal.printedEarlier(requestRef) || requestCallbacks.isUsed(requestRef)) {
       const text = `HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`;
-      throw new Error(earlier ? `${text}. ${earlier}` : text);
+      const outcome = commandJournal.toldAgain(requestRef);
+      throw new Error(outcome ? `${text}. ${outcome}` : text);
     }
     if (!returnsPdf && !fields.rows && !hasKeys(fields.variables))
       throw new Error('variables (RJSON) or rows required');

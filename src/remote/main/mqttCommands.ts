@@ -30,11 +30,11 @@ export const makeOnPublish =
       const reference = checkRequestRef(given, 'request-mqtt');
       if (reference.ok) {
         const { requestRef } = reference;
-        const earlier = commandJournal.printedEarlier(requestRef);
-        if (earlier || !requestCallbacks.take(requestRef)) {
+        if (commandJournal.printedEarlier(requestRef) || !requestCallbacks.take(requestRef)) {
           // Clients deliver a message again when its receipt was lost. That is no fault of the command.
           const text = 'This requestRef was used before: its labels print only once.';
-          const message = earlier ? `${text} ${earlier}.` : text;
+          const outcome = commandJournal.toldAgain(requestRef);
+          const message = outcome ? `${text} ${outcome}.` : text;
           sendMQTTStatus({ code: 'REQUEST_REF_USED', message }, requestRef);
           return;
         }
