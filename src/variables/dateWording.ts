@@ -20,6 +20,11 @@ const rules: readonly Rule[] = [
   [/^\s*(?:tháng|thg\.?)\s+(\d{1,2})(?:,|\s+năm)?\s+(\d{4})\s*$/iu, '$2-$1'],
   // "Mar-28", as spreadsheets write a month; "Mar 28" is a day.
   [/^(\s*\p{L}{3,}\.?)[-/](2[7-9]|[3-9]\d)\s*$/u, '$1 20$2'],
+  // A day without its time, as other programs write it: by its zone it would be another one on computers elsewhere.
+  [
+    /(\d{4}-\d\d-\d\d[T ](?:00:00(?::00(?:[.,]0+)?)?|23:59(?::59(?:[.,]\d+)?)?))\s?(?:Z|[+-]\d\d(?::?\d\d)?)(?![\d\p{L}])/gu,
+    '$1',
+  ],
   // "20270403", as other programs write it.
   [/^\s*((?:19|20)\d\d)(\d\d)(\d\d)\s*$/, '$1-$2-$3'],
 ];
