@@ -31,7 +31,7 @@ test('What a request asks for is told truthfully, and a failure changes nothing'
     [{ printer: 'system-Gone', rotate: 'true', tuneX: '9' }, 500, { error: 'Printer not found' }],
     [{ printer: 'Gone', rotate: 'true' }, 500, { error: 'Printer Gone not found' }],
     [{ rows: 'CITY=Nowhere' }, 500, { error: 'No matching rows' }],
-    [{ copies: '{NOTHING}' }, 500, { error: 'Nothing to print' }],
+    [{ copies: '{NOTHING}' }, 500, { error: 'Nothing to print: the number of copies is "{NOTHING}"' }],
     [{ design: 'Cut' }, 500, { error: `File Could Not Be Opened: ${join(data, 'Cut.tqc')}` }],
     [{ printer: 'Preview' }, 200, { success: true }],
   ];

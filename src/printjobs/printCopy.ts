@@ -107,12 +107,15 @@ export const printCopy =
         await showErrorBox('Not Printed', error.message);
         return nothingMissing;
       });
-    if (throwErrors && planned === 0 && !options?.labelsOut) throw new Error('Nothing to print');
+    if (throwErrors && planned === 0 && !options?.labelsOut) throw new Error(nothingToPrint(options));
     if (texts.length === 0) return planned;
     if (throwErrors) throw new LabelsMissing(texts.join('\n'));
     if (!isShown) await showErrorBox('Labels Missing', listOf(texts));
     return planned - texts.length;
   };
+
+const nothingToPrint = ({ copies }: PrintOptions = {}): string =>
+  typeof copies === 'string' ? `Nothing to print: the number of copies is "${copies}"` : 'Nothing to print';
 
 /** Some labels could not be drawn; others print. */
 export class LabelsMissing extends Error {}

@@ -164,6 +164,12 @@ test.each([
   expect([response.status, await response.json()]).toEqual([400, { error }]);
 });
 
+test('who sends a form reads how a command is sent', async () => {
+  const body = new URLSearchParams({ design: 'A', variables: '{"NAME":"Ann"}' });
+  const response = await api.request('/api/v1/print', { method: 'POST', body });
+  expect((await response.json()).error).toContain('a form. Send {"design"');
+});
+
 test('a body that is no JSON is refused, and any web page may ask', async () => {
   expect((await post('print', '{')).status).toBe(400);
   const headers = { Origin: 'https://shop.example', 'Access-Control-Request-Method': 'POST' };

@@ -155,11 +155,15 @@ const bodyOf = async (c: Context): Promise<unknown> => {
   try {
     body = JSON.parse(withWrittenNumbers(text));
   } catch {
-    return refuse('The request body is not valid JSON');
+    const isForm = type.includes('form') && !/^[{[]/.test(text);
+    return refuse(isForm ? `${INVALID_BODY}, but a form. ${FORM_HINT}` : INVALID_BODY);
   }
   return orRefuse(() => checkNesting(body));
 };
 
+const INVALID_BODY = 'The request body is not valid JSON';
+const FORM_HINT =
+  'Send {"design": "A", "variables": {"NAME": "Ann"}}, or the same fields in the address in place of a body.';
 const ENCODING_HINT =
   'Send it as UTF-8, or name its character set, as in "Content-Type: application/json; charset=windows-1252".';
 

@@ -21,8 +21,8 @@ test.each<[CommandPayload, object]>([
     { copies: 1, sets: 2, rows: '7', skip: 4 },
   ],
   [
-    { copies: 2.5, sets: 0.5 },
-    { copies: 2, sets: 1 },
+    { copies: 2.5, sets: 2 },
+    { copies: 2.5, sets: 2 },
   ],
   [{ copies: '1,200' }, { copies: '1,200' }],
   [
@@ -56,6 +56,16 @@ test.each<[CommandPayload, object]>([
 test('an empty list prints no label, and not those of the design; rows beside it still count', () => {
   expect(() => safePayload({ variables: [] }, variables)).toThrow('there is no label to print');
   expect(safePayload({ variables: [], rows: '1-2' }, variables)).toMatchObject({ rows: '1-2' });
+});
+
+test.each<[CommandPayload & Record<string, unknown>, string]>([
+  [{ name: 'Ann', sentAt: '8:00' }, 'no field name.'],
+  [{ Variables: { NAME: 'Ann' } }, 'no field Variables.'],
+  [{ order: { NAME: 'Ann' }, Rows: '1' }, 'no field order, Rows.'],
+])('values beside the variables print no label without them: %j', (command, fault) => {
+  expect(() => safePayload(command, variables)).toThrow(fault);
+  expect(safePayload({ ...command, variables: { NAME: 'Bo' } }, variables).variables).toEqual({ NAME: 'Bo' });
+  expect(safePayload(command, []).warnings).toEqual([]);
 });
 
 test('less than no copies can not be printed', () => {

@@ -49,6 +49,7 @@ export const safePayload = (
   // The design's own labels would print in their place.
   if (Array.isArray(variables) && variables.length === 0 && !rows)
     throw new Error('The list of variables is empty: there is no label to print.');
+  if (!variables && !rows) refuseMisplaced(command, designVariables);
   return {
     requestRef: textOr(requestRef, undefined),
     command: textOr(command.command, '') || 'print',
@@ -68,6 +69,43 @@ export const safePayload = (
     returnsLabels: command.returnsLabels ?? false,
     warnings,
   };
+};
+
+/** Values that stand beside "variables" are meant for the label: the design's own would print in their place. */
+const refuseMisplaced = (command: CommandPayload, designVariables: readonly VariableRecord[]): void => {
+  const isMeant = (name: string, value: unknown) =>
+    /^(?:variables?|rows?)$/i.test(name) ||
+    (typeof value === 'object' && value !== null) ||
+    designVariables.some((variable) => variable.name === name.toUpperCase());
+  const misplaced = Object.entries(command)
+    .filter(([name, value]) => !Object.hasOwn(FIELDS, name) && isMeant(name, value))
+    .map(([name]) => name);
+  if (designVariables.length > 0 && misplaced.length > 0)
+    throw new Error(
+      `A command has no field ${misplaced.join(', ')}. Values belong into variables, as in {"variables": {"NAME": "Ann"}}.`,
+    );
+};
+
+const FIELDS: Readonly<Record<keyof CommandPayload, true>> = {
+  command: true,
+  design: true,
+  file: true,
+  variables: true,
+  rows: true,
+  copies: true,
+  sets: true,
+  skip: true,
+  printer: true,
+  window: true,
+  rotate: true,
+  ignoreWarnings: true,
+  reloadData: true,
+  tuneX: true,
+  tuneY: true,
+  requestRef: true,
+  isForeign: true,
+  wantsPicture: true,
+  returnsLabels: true,
 };
 
 const checkedValues = (
@@ -115,9 +153,10 @@ const leadingInteger = (value: unknown): number | null => {
 
 const amountOf = (name: string, value: unknown): number | string => {
   if (!value) return 1;
-  // The print reads all others as the design's language does, such as "1.200".
-  if (typeof value !== 'number' && !/^\s*[+-]?\d+\s*$/.test(String(value))) return String(value);
-  const number = Math.trunc(Number(value));
+  // The print reads all others as the design's language does, such as "1.200", and refuses half a label.
+  if (typeof value === 'number' && !Number.isInteger(value)) return value;
+  if (!/^\s*[+-]?\d+\s*$/.test(String(value))) return String(value);
+  const number = Number(value);
   if (number < 0) throw new Error(`${name} must not be negative`);
   return number || 1;
 };
