@@ -11,10 +11,10 @@ import { followStatus, startServers, type Told } from './servers';
 
 test('Values that can not be read print nothing, by whatever way they come', async () => {
   const { curl } = await startServers();
-  const unreadable = "The variables can not be read. Texts stand in quotes, as in NAME:'Ann'.";
+  const unreadable = expect.stringContaining('The variables can not be read. Texts stand in quotes');
   const json = ['-H', 'Content-Type: application/json', '-d'];
   const answers: [string, string[], object][] = [
-    ['print?design=A&variables=NAME:Ann', [], { error: 'variables (RJSON) or rows required' }],
+    ['print?design=A&variables=NAME:Ann', [], { error: unreadable }],
     ['pdf?design=A&variables=NAME:Ann', [], { error: unreadable }],
     ['pdf', [...json, '{"design":"A","variables":["Ann"]}'], { error: unreadable }],
     [

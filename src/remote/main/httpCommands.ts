@@ -1,5 +1,5 @@
 import { normalizePrintPayload } from '../command';
-import { readVariables } from '../givenVariables';
+import { readVariables, UNREADABLE } from '../givenVariables';
 import { commandJournal } from './commandJournal';
 import type { CommandRoad } from './commandRoad';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
@@ -17,8 +17,10 @@ export const makeOnCommand =
       const outcome = commandJournal.toldAgain(requestRef);
       throw new Error(outcome ? `${text}. ${outcome}` : text);
     }
-    if (!returnsPdf && !fields.rows && !hasKeys(fields.variables))
-      throw new Error('variables (RJSON) or rows required');
+    if (!returnsPdf && !fields.rows && !hasKeys(fields.variables)) {
+      const text = 'variables (RJSON) or rows required';
+      throw new Error(typeof fields.variables === 'string' ? `${text}. ${UNREADABLE}` : text);
+    }
     const variables = readVariables(fields.variables);
     const wantsPicture = !returnsPdf && isPictureRequest(method, fields);
     const returnsLabels = returnsPdf || wantsPicture;

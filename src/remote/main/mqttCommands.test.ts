@@ -43,7 +43,7 @@ test.each<[string, string, unknown[]]>([
   [
     '$TV/print',
     `{design: '${design}', variables: 'NAME:Ann'}`,
-    ["The variables can not be read. Texts stand in quotes, as in NAME:'Ann'."],
+    [UNREADABLE],
   ],
   [
     '$TV/print',
