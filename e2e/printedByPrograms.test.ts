@@ -71,18 +71,20 @@ test('A printer that somebody chooses in the window is for his own labels until 
   );
   const fields = { design: 'Badge', rows: '1', printer: '', window: 'show' };
   expect(await print(get, fields)).toEqual({ success: true });
-  await nextLabel('A1');
+  const label = await nextLabel('A1');
+  /** The other printer has larger dots, and the label in the window adapts to them. */
+  const isSame = async () => Buffer.from(label.dots).equals((await nextLabel('A1')).dots);
   const window = await app.design('Badge');
   await choosePrinter(window, 'Zebra TLP 2844 EPL');
   await window.press('Ctrl+P');
   await nextLabel('Z1');
   expect(await print(get, fields)).toEqual({ success: true });
-  await nextLabel('A1');
+  expect(await isSame()).toBe(true);
 
   // A colleague saves the same design meanwhile.
   writeFileSync(path, `${readFileSync(path, 'utf8')} `);
   expect(await print(get, fields)).toEqual({ success: true });
-  await nextLabel('A1');
+  expect(await isSame()).toBe(true);
   await printEnded(app);
   await window.press('Ctrl+P');
   await nextLabel('Z1');

@@ -5,6 +5,7 @@ import type {
   AppStateRecord,
   DesignPrinter,
   LabelConfigRecord,
+  LastSave,
   PrinterRecord,
 } from './records';
 
@@ -40,8 +41,12 @@ export const printerOfFile = ({
  */
 export const onSavedPrinter = <State extends Design & Pick<AppStateRecord, 'saved'>>(state: State): State => {
   const { saved } = state;
-  return saved ? { ...state, designPrinter: printerOfFile(saved), labelConfig: saved.labelConfig } : state;
+  if (!saved) return state;
+  return { ...state, designPrinter: printerOfFile(saved), labelConfig: layoutInFile(saved).labelConfig };
 };
+
+export const layoutInFile = (saved: LastSave): Pick<AppSavedRecord, 'labelConfig' | 'canvasRecord'> =>
+  saved.inFile ?? saved;
 
 /**
  * The same for labels that other programs ask for, without anybody at the window. Where label printers are connected and none

@@ -8,8 +8,9 @@ import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE, PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
+import { layoutInFile } from '../model/designPrinter';
 import { rowsInUse, withRowsInUse } from '../model/ownRows';
-import type { AppStateRecord, LabelConfigRecord, VariableRecord } from '../model/records';
+import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableNamesFromString } from '../model/references';
 import { CALC_COUNTER_KEY, isCounter, SCALE_DEVICE_KEY, WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
 import { MAY_STAY_BLANK } from '../render/kinds/barcode';
@@ -48,19 +49,19 @@ export const withSavedLayout = (state: AppStateRecord): AppStateRecord => {
   const { saved, labelConfig, canvasRecord } = state;
   const { present } = canvasRecord;
   if (!saved) return state;
-  const [label, savedLabel] = [labelConfig, saved.labelConfig].map(withoutMomentSettings) as [
-    LabelConfigRecord,
-    LabelConfigRecord,
-  ];
-  if (saved.canvasRecord.stateUuid === present.stateUuid && isSameLabelConfig(label, savedLabel))
-    return state;
-  const variables = saved.canvasRecord.variables.map((variable) => {
+  const inFile = layoutInFile(saved);
+  const isSameLabel = isSameLabelConfig(
+    withoutMomentSettings(labelConfig),
+    withoutMomentSettings(inFile.labelConfig),
+  );
+  if (inFile.canvasRecord.stateUuid === present.stateUuid && isSameLabel) return state;
+  const variables = inFile.canvasRecord.variables.map((variable) => {
     const now = goesOn(state, variable) && present.variables.find((other) => isSameVariable(variable, other));
     return now ? { ...variable, value: now.value } : variable;
   });
   return appStateWithCanvas(
-    { ...state, labelConfig: saved.labelConfig },
-    { ...saved.canvasRecord, variables },
+    { ...state, labelConfig: inFile.labelConfig },
+    { ...inFile.canvasRecord, variables },
   );
 };
 

@@ -68,12 +68,15 @@ export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
 interface Circumstances {
   /** The printer asks for the changes: they are no work of the user's. */
   readonly byPrinter?: boolean;
+  /** The user has just chosen that printer. */
+  readonly isChosen?: boolean;
 }
 
 /** Applies those of the changes that alter a value, and stores what comes of them. */
 const applyLabelChanges =
-  (changes: LabelChanges, { byPrinter = false }: Circumstances = {}): AppThunk<Promise<void>> =>
+  (changes: LabelChanges, circumstances: Circumstances = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
+    const { byPrinter, isChosen } = circumstances;
     // Objects that are still to come could not keep their distance from the label's edges.
     await CanvasManager.getUserInstance().built();
     const before = getState();
@@ -93,12 +96,12 @@ const applyLabelChanges =
     if (isOutdated) {
       // The canvas follows the changes already, but from a state that is gone.
       await showStored(getState);
-      return dispatch(applyLabelChanges(changes, { byPrinter }));
+      return dispatch(applyLabelChanges(changes, circumstances));
     }
     refuseWhileRendering(present);
     const store = storeLabel(before, after);
     if (!byPrinter) dispatch(keepDesignPrinter());
-    await dispatch(byPrinter ? withoutCounting(store) : store);
+    await dispatch(byPrinter ? withoutCounting(store, { isOfChosenPrinter: isChosen }) : store);
   };
 
 const storeLabel =

@@ -122,7 +122,7 @@ export const updateUsingPrinter =
             ...(isPreviewPrinter(printer.id) ? firstPage(state) : []),
           ]
         : [];
-    await dispatch(updateLabelConfigVars(changes, { byPrinter: true }));
+    await dispatch(updateLabelConfigVars(changes, { byPrinter: true, isChosen }));
     LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
     if (!definesSize) await dispatch(resolveDynamicSizes());
 

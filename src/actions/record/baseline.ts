@@ -1,27 +1,39 @@
+import { layoutInFile } from '../../model/designPrinter';
 import { ownDesign } from '../../model/ownRows';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { hasUnsavedData } from './unsavedChanges';
 
 /** Has the window compare with what it holds now. */
-export const takeAsBaseline = (): AppThunk<Promise<void>> => (dispatch, getState) => {
-  const { saved, labelConfig, canvasRecord, printLog } = ownDesign(getState());
-  if (saved)
-    dispatch(
-      SAVED_UPDATE({ record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog } }),
-    );
-  return dispatch(updatedSavedWindowState());
-};
+export const takeAsBaseline =
+  ({ isOfChosenPrinter = false }: Circumstances = {}): AppThunk<Promise<void>> =>
+  (dispatch, getState) => {
+    const { saved, labelConfig, canvasRecord, printLog } = ownDesign(getState());
+    if (saved) {
+      const inFile = isOfChosenPrinter ? layoutInFile(saved) : saved.inFile;
+      dispatch(
+        SAVED_UPDATE({
+          record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog, inFile },
+        }),
+      );
+    }
+    return dispatch(updatedSavedWindowState());
+  };
+
+interface Circumstances {
+  /** The label has adapted to a printer that the user tries: the design's file still has the other one. */
+  readonly isOfChosenPrinter?: boolean;
+}
 
 /**
  * Runs what stores something that is no work of the user's, such as a size that the printer reports: a design
  * that counted as unchanged still does. What it stores must be stored before it first waits.
  */
 export const withoutCounting =
-  <Result>(store: AppThunk<Result>): AppThunk<Result> =>
+  <Result>(store: AppThunk<Result>, circumstances?: Circumstances): AppThunk<Result> =>
   (dispatch, getState) => {
     const wasUnchanged = getState().saved !== null && !hasUnsavedData(getState());
     const result = dispatch(store);
-    if (wasUnchanged && hasUnsavedData(getState())) void dispatch(takeAsBaseline());
+    if (wasUnchanged && hasUnsavedData(getState())) void dispatch(takeAsBaseline(circumstances));
     return result;
   };

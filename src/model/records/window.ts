@@ -307,6 +307,12 @@ export interface DesignPrinter extends Pick<PrinterRecord, 'id' | 'nickname'> {
   readonly name?: string | null;
 }
 
+/** What the window compares with to find unsaved changes. */
+export interface LastSave extends AppSavedRecord {
+  /** What the file itself has, where the label has adapted to another printer that was chosen since. */
+  readonly inFile?: Pick<AppSavedRecord, 'labelConfig' | 'canvasRecord'>;
+}
+
 /** One window's whole state, one field per slice of its store. */
 export interface AppStateRecord {
   /** What the window prints on: the design's printer, or another one while that isn't there. */
@@ -316,7 +322,7 @@ export interface AppStateRecord {
   readonly printers: readonly PrinterRecord[];
   readonly printQueue: PrintQueueRecord;
   readonly scales: readonly ScaleRecord[];
-  readonly saved: AppSavedRecord | null;
+  readonly saved: LastSave | null;
   readonly labelConfig: LabelConfigRecord;
   readonly canvasRecord: CanvasHistory;
   readonly fonts: FontMapRecord;

@@ -1,6 +1,5 @@
 import type {
   AppIntegrationRecord,
-  AppSavedRecord,
   CanvasHistory,
   CanvasRecord,
   DataSourceRecord,
@@ -8,6 +7,7 @@ import type {
   FontMapRecord,
   ImportRecord,
   LabelConfigRecord,
+  LastSave,
   LiveStateRecord,
   OtaStateRecord,
   PrinterRecord,
@@ -51,7 +51,7 @@ export interface ActionFields {
   INTEGRATIONS_UPDATE: { readonly integrations: Readonly<Record<string, AppIntegrationRecord>> };
   SHARED_IMPORT_UPDATE: { readonly sharedImports: Readonly<Record<string, DataSourceRecord>> };
   UI_UPDATE: { readonly record: UIStateRecord };
-  SAVED_UPDATE: { readonly record: AppSavedRecord | null };
+  SAVED_UPDATE: { readonly record: LastSave | null };
   OTA_UPDATE: { readonly record: OtaStateRecord };
   LIVE_UPDATE: { readonly record: LiveStateRecord };
   SETTINGS_UPDATE: { readonly record: SettingsRecord };

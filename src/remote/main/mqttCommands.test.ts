@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { CommandPayload } from '../command';
+import { UNREADABLE } from '../givenVariables';
 import { makeOnPublish } from './mqttCommands';
 import { enforceNoFileOnlyDesign } from './pinnedDesign';
 
@@ -40,11 +41,7 @@ test.each<[string, string, unknown[]]>([
     `{design: '${design}', requestRef: 5}`,
     [{ status: { code: 'REQUEST_REF_INVALID', message: 'requestRef must be a string' } }],
   ],
-  [
-    '$TV/print',
-    `{design: '${design}', variables: 'NAME:Ann'}`,
-    [UNREADABLE],
-  ],
+  ['$TV/print', `{design: '${design}', variables: 'NAME:Ann'}`, [UNREADABLE]],
   [
     '$TV/print',
     `{design: '${design}', variables: {NAME: 'M\xfcller'}}`,
