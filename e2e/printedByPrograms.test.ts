@@ -142,6 +142,14 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   await design.see('Only the labels before it print.');
   expect(labelsOn('A1')).toBe(1);
   expect(app.log('main.log')).not.toContain('mock saved PDF');
+
+  write('3.csv', order);
+  const label = await nextLabel('A1');
+  // Somebody tries a printer with other dots, to which the label in the window adapts.
+  await choosePrinter(design, 'Zebra TLP 2844 EPL');
+  await until(async () => left().length === 1, 'The order was not removed');
+  write('4.csv', order);
+  expect(Buffer.from((await nextLabel('A1')).dots).equals(label.dots)).toBe(true);
 });
 
 test('A design of 300 dots an inch has its true size on a printer of 203, and stays as it is', async () => {

@@ -57,6 +57,8 @@ export interface LabelOptions {
   readonly hasForeignValues?: boolean;
   /** Another program prints the design as it was saved. */
   readonly isOfFile?: boolean;
+  /** The same with the rows of the window: an order of its batch folder. */
+  readonly isOrder?: boolean;
 }
 
 export interface DrawnLabel {
@@ -114,9 +116,9 @@ export class LabelRenderer {
     source: LabelSource,
     options: LabelOptions,
   ): Promise<LabelRenderer> {
-    const { isOfFile, hasForeignValues } = options;
+    const { isOfFile, isOrder, hasForeignValues } = options;
     const rows = isOfFile ? withSavedRows(state) : state;
-    const design = isOfFile ? withSavedLayout(rows) : rows;
+    const design = isOfFile || isOrder ? withSavedLayout(rows) : rows;
     const label = labelForPrinter({ ...design.labelConfig, ...options.label }, printer);
     const canvas = await PrintCanvas.ofDesign(design, {
       label,

@@ -23,6 +23,8 @@ export interface RequestContext {
   readonly hasForeignValues?: boolean;
   /** Where it names neither rows nor values, the label is as the design's file has it, whatever the window shows. */
   readonly isOfFile?: boolean;
+  /** An order of the batch folder prints the window's rows in the layout of the design's file. */
+  readonly isOrder?: boolean;
   /** Its sender gets the label's picture in place of a print. */
   readonly wantsPicture?: boolean;
   /** Its sender gets the labels, as a picture or a document. */

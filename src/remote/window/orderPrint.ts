@@ -125,7 +125,7 @@ const drawOrder = async (
         ...(labelsOut > 0 && { skip: 0 }),
         rows: first > 1 ? `${first}-${data.length}` : 'ALL',
         labelsOut,
-        requestContext: { requestRef, printer },
+        requestContext: { requestRef, printer, isOrder: true },
         throwErrors: true,
       }),
     );
