@@ -28,8 +28,9 @@ test.each([
   ['{A}', { A: '$& $1' }, '$& $1'],
   ['{A}', { A: 0 }, '0'],
   ['{toString} {A}', { A: null }, '{toString} '],
-  // A value that holds a reference is filled in by a later step.
-  ['{A}{B}', { A: '{B}', B: 'b' }, 'b{B}'],
+  // A value that holds a reference is filled in by a later name, and takes nothing from that name's own place.
+  ['{A}{B}', { A: '{B}', B: 'b' }, 'bb'],
+  ['{A} {B}, {A}', { A: '{B}', B: 'b' }, 'b b, {B}'],
 ])('%j with %j prints %j', (text, values, printed) => {
   expect(resolveVariableString(text, values)).toBe(printed);
 });

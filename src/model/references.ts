@@ -76,10 +76,26 @@ export const replaceVariablesWithMatches = (
     console.warn('replaceVariablesWithMatches: the values are no map');
     return text;
   }
-  return names.reduce((result, name) => {
+  const given = (name: string): string => {
     const value = Object.hasOwn(values, name) ? String(values[name] ?? '') : '';
-    return result.replace(`{${name}}`, () => (replaceNewlines ? value.replaceAll('\\n', '\n') : value));
-  }, text);
+    return replaceNewlines ? value.replaceAll('\\n', '\n') : value;
+  };
+  /** A value may hold a reference itself, which the names behind its own one fill in. */
+  const filled = (at: number): string =>
+    names
+      .slice(at + 1)
+      .reduce(
+        (value, name) => (value.includes('{') ? value.replace(`{${name}}`, () => given(name)) : value),
+        given(names[at]!),
+      );
+  // Each place of the text gets its own value, also where another value names it: a customer's note may say "{CITY}".
+  const left: (string | null)[] = [...names];
+  return text.replace(/\{([^{}]+)\}/g, (reference, name) => {
+    const at = left.indexOf(name);
+    if (at < 0) return reference;
+    left[at] = null;
+    return filled(at);
+  });
 };
 
 export const resolveVariableString = (text: string, values: VariableValues | null | undefined): string => {

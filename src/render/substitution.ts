@@ -53,11 +53,11 @@ export const substituteVariables = (
 };
 
 /** With the empty values of a text shown as their references, so that the object can still be seen and picked. */
-const printedText = (text: string, values: Values, showsEmptyReferences: boolean): string =>
-  variableNamesFromString(text).reduce((result, name) => {
-    const next = replaceVariablesWithMatches(result, values, [name]);
-    return next === '' && showsEmptyReferences ? `{${name}}` : next;
-  }, text);
+const printedText = (text: string, values: Values, showsEmptyReferences: boolean): string => {
+  const names = variableNamesFromString(text);
+  const printed = replaceVariablesWithMatches(text, values, names);
+  return printed === '' && showsEmptyReferences && names.length > 0 ? `{${names.at(-1)}}` : printed;
+};
 
 /** Kinds of variables that set bold, underlined and raised letters by themselves. A scanner would read their marks. */
 const STYLED = /^(?:STRESS|FORMAT|CALC|TV|ALIAS):/;
