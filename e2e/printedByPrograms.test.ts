@@ -8,7 +8,7 @@ import type { Values } from '../src/lib/values';
 import { startTavrel, until } from './helper';
 import { choosePrinter } from './labels';
 import { type Dots, labelOnScreen, printEnded, readBarcodesOf, strayDots } from './printed';
-import { followStatus, startServers } from './servers';
+import { followStatus, startServers, type Told } from './servers';
 import { argox, simulatedUsb, withoutPaper } from './usb';
 
 // What label printers get when other programs print.
@@ -223,26 +223,35 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   await design.see('Media out');
   expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
   await nextLabel('Z1');
-  const isFinished = () => told.some(({ status }) => (status as Values).lifecycle === 'PRINT_FINISH');
+  const isFinish = ({ status }: Told) => (status as Values).lifecycle === 'PRINT_FINISH';
+  const isFinished = () => told.some(isFinish);
   expect(isFinished()).toBe(false);
+  // Each further order tries the printer again, and tells nothing new to those that wait.
+  for (const requestRef of ['also', 'too']) await order(requestRef);
+  await until(async () => texts().length >= 3, 'Not told that all wait');
+  expect(told.filter(({ status }) => typeof status === 'string').map(({ requestRef }) => requestRef)).toEqual(
+    ['first', 'also', 'too'],
+  );
   usb.plugIn(argox);
   await nextLabel('A1');
   await until(async () => isFinished(), 'Not told that it has printed');
+  await until(async () => told.filter(isFinish).length >= 3, 'Not all have printed');
+  told.length = 0;
 
   usb.plugIn(withoutPaper);
   await order('second');
-  await until(async () => texts().length === 2, 'Not told that it waits');
+  await until(async () => texts().length === 1, 'Not told that it waits');
   await design.click('Cancel');
-  await until(async () => texts().length === 3, 'Not told of the end');
+  await until(async () => texts().length === 2, 'Not told of the end');
   const waiting = 'Media out. The labels wait in Tavrel.';
-  expect(texts()).toEqual([waiting, waiting, 'The print was cancelled in Tavrel.']);
+  expect(texts()).toEqual([waiting, 'The print was cancelled in Tavrel.']);
 
   // Who was told that nothing came out sends it again. What has printed doesn't, also after the program has ended.
   await order('third');
-  await until(async () => texts().length === 4, 'Not told that it waits');
+  await until(async () => texts().length === 3, 'Not told that it waits');
   app.process.kill('SIGTERM');
   await app.ended;
-  expect(texts().slice(4)).toEqual(['Tavrel was closed. None of its labels has come out.']);
+  expect(texts().slice(3)).toEqual(['Tavrel was closed. None of its labels has come out.']);
   usb.plugIn(argox);
   await startTavrel({ data, env });
   const toldAgain = await until(() => followStatus(mqttAddress).catch(() => null), 'No MQTT broker');

@@ -1,3 +1,4 @@
+import { forgetOldest } from '../../lib/forgetOldest';
 import { request } from '../../messages/window/messages';
 import { PRINTER_JOB_START_FROM_QUEUE, type Store } from '../../model/store';
 import { finishJob, QUEUE_PAUSED, queueError } from '../../printjobs/PrintQueueActions';
@@ -21,8 +22,11 @@ export interface Commands {
  * that waits for an answer won't print any more; when it was one of them that failed, the printer's next one follows.
  */
 export class StoppedQueue {
-  /** The stop of which the sender of a command knows, by the command's reference. */
-  private readonly told = new Map<string, Stop>();
+  /**
+   * Why its labels stand still, as the sender of a command knows it, by the command's reference. Each further command tries
+   * the printer again, and fails for the same reason.
+   */
+  private readonly told = new Map<string, string>();
 
   constructor(
     private readonly store: Store,
@@ -32,7 +36,6 @@ export class StoppedQueue {
     store.subscribe(() => {
       const before = known;
       known = faultsOf(store).map((stop) => before.find((one) => isSame(one, stop)) ?? stop);
-      for (const [id, stop] of this.told) if (!known.includes(stop)) this.told.delete(id);
       for (const stop of known)
         if (!before.includes(stop))
           this.tellWaiting(stop).catch((error) => console.error('StoppedQueue tellWaiting:', error));
@@ -41,9 +44,9 @@ export class StoppedQueue {
 
   /** Answers whether the sender takes the command's labels for lost. */
   async tell(requestRef: string, stop: Stop): Promise<boolean> {
-    const known = this.told.get(requestRef);
-    if (known && isSame(known, stop)) return false;
-    this.told.set(requestRef, stop);
+    if (this.told.get(requestRef) === stop.error) return false;
+    this.told.set(requestRef, stop.error);
+    forgetOldest(this.told);
     return request('commandFailed', { requestRef, error: stop.error, isQueued: true });
   }
 
