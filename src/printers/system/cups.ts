@@ -67,8 +67,10 @@ export class Cups implements PrintSystem {
   private async knownDriverOptions(id: string, changed: unknown): Promise<DriverOptionMap> {
     const known = this.driverOptions.get(id);
     if (known && known.changed === changed) return known.options;
+    const readAt = Date.now() / 1000;
     const options = await this.getPrinterDriverOptions(id);
-    this.driverOptions.set(id, { changed, options });
+    // Its time is in whole seconds: another change may have the same one.
+    if (Math.abs(readAt - Number(changed)) > 2) this.driverOptions.set(id, { changed, options });
     return options;
   }
 
@@ -87,10 +89,10 @@ export class Cups implements PrintSystem {
 
   /** Resolves when the system has taken the job. One that would only wait in a stopped queue is not sent. */
   async print(id: string, document: FinishedDocument): Promise<void> {
-    const state = ['printer-info', 'printer-state', 'printer-state-message', 'printer-state-reasons'];
+    const state = ['printer-state', 'printer-state-message', 'printer-state-reasons'];
     const reply = await this.ask(pathOf(id), {
       operation: ipp.Operation.GetPrinterAttributes,
-      attributes: { 'requested-attributes': state.map(ipp.keyword) },
+      attributes: { 'requested-attributes': ['printer-info', CHANGED, ...state].map(ipp.keyword) },
     }).catch((error: Error) => console.info(`getPrinter ${id}: ${error.message}`));
     const [printer] = reply && isSuccessful(reply) ? reply.printers : [];
     if (!printer) throw new Error('Printer not found');
@@ -99,7 +101,7 @@ export class Cups implements PrintSystem {
       const reason = textOf(printer, 'printer-state-message') || textOf(printer, 'printer-state-reasons');
       throw new Error(`${name} is stopped: ${reason}`);
     }
-    const offered = await this.getPrinterDriverOptions(id);
+    const offered = await this.knownDriverOptions(id, printer[CHANGED]?.[0]);
     const options = printOptions(document, offered, await readMacOSCustomPapers());
     console.info(`printPDF ${id} options: ${JSON.stringify(options)}`);
     const request = {
