@@ -121,6 +121,7 @@ export class LabelRenderer {
     const design = isOfFile || isOrder ? withSavedLayout(rows) : rows;
     const label = labelForPrinter({ ...design.labelConfig, ...options.label }, printer);
     const canvas = await PrintCanvas.ofDesign(design, {
+      isUnattended: options.requestRef !== undefined,
       label,
       hasForeignValues,
       isStored: design !== rows,

@@ -10,8 +10,17 @@ import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
 import { CanvasManager } from '../render/CanvasManager';
-import { coverings, isBarcode, isDesigned, isLost, type Places, placesOf } from '../render/covering';
+import {
+  type Covering,
+  coverings,
+  isBarcode,
+  isDesigned,
+  isLost,
+  type Places,
+  placesOf,
+} from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
+import { drawsSigns, missingFontOf } from '../render/fonts/missingFonts';
 import { missingLetter } from '../render/fonts/missingLetters';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
@@ -38,6 +47,8 @@ export interface PrintCanvasOptions {
   readonly hasForeignValues?: boolean;
   /** The objects are those that the design has stored, whatever the window shows. */
   readonly isStored?: boolean;
+  /** Nobody sees the design, and so not how it looks in another font than its own. */
+  readonly isUnattended?: boolean;
 }
 
 /** A label's own text is at fault: the labels around it can be printed. */
@@ -66,6 +77,9 @@ export class PrintCanvas extends StaticCanvas {
   /** How far barcodes and texts run over the label's edge in the design itself, where the user sees it, by their ids. */
   private cutByDesign: ReadonlyMap<string, number> = new Map();
 
+  /** Texts that nobody has seen in the font that takes the place of theirs, by id, with the name of the missing one. */
+  private substituted: ReadonlyMap<string, string> = new Map();
+
   /** Where the objects stood in the design itself. */
   private designed: Places = new Map();
   private saved: Places | null = null;
@@ -73,7 +87,12 @@ export class PrintCanvas extends StaticCanvas {
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
     design: AppStateRecord,
-    { label = design.labelConfig, hasForeignValues = false, isStored = false }: PrintCanvasOptions = {},
+    {
+      label = design.labelConfig,
+      hasForeignValues = false,
+      isStored = false,
+      isUnattended = false,
+    }: PrintCanvasOptions = {},
   ): Promise<PrintCanvas> {
     const state = { ...design, labelConfig: label };
     const canvas = new PrintCanvas(takeElement(), {
@@ -106,8 +125,17 @@ export class PrintCanvas extends StaticCanvas {
     }));
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
     canvas.frame(label);
+    if (isUnattended)
+      canvas.substituted = new Map(
+        record.objects.flatMap((object) => {
+          const font = missingFontOf(object, state.fonts);
+          return font ? [[object.id, font]] : [];
+        }),
+      );
     // The crossed box of a code without a text tells nothing of the codes that will stand there.
-    const shown = canvas.cutObjects().filter(({ object }) => !canvas.configOf(object).error);
+    const shown = canvas
+      .cutObjects()
+      .filter(({ object }) => !canvas.configOf(object).error && !canvas.substituted.has(object.uuid));
     canvas.cutByDesign = new Map(shown.map(({ object, cut }) => [object.uuid, cut]));
     canvas.designed = canvas.placesNow();
     return canvas;
@@ -142,6 +170,11 @@ export class PrintCanvas extends StaticCanvas {
     const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
     if (failed)
       throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
+    for (const object of printed) {
+      const font = this.substituted.get(object.uuid);
+      if (font && drawsSigns(font) && (object as IText).text.trim())
+        throw new BarcodeFailure(`The ${this.nameOf(object)} can not be drawn: ${font} is missing here.`);
+    }
     const isNew = ({ object, cut }: CutObject) =>
       isOnLabel(object) && cut > (this.cutByDesign.get(object.uuid) ?? 0);
     const cuts = isUnseen
@@ -151,7 +184,7 @@ export class PrintCanvas extends StaticCanvas {
       : [];
     const cut = cuts.find((object) => !(object instanceof IText)) ?? cuts[0];
     if (!cut) return;
-    throw new BarcodeFailure(`The ${this.nameOf(cut)} runs over the edge of the label.`);
+    throw new BarcodeFailure(`The ${this.nameOf(cut)} runs over the edge of the label.${this.fontNote(cut)}`);
   }
 
   /**
@@ -161,11 +194,12 @@ export class PrintCanvas extends StaticCanvas {
   async checkCovered(label: AppStateRecord, saved: () => AppStateRecord): Promise<void> {
     const objects = this.getObjects().filter(isOnLabel);
     const found = coverings(objects, this.designed, (object) => this.varies(object));
-    let covering = found.find((one) => !isDesigned(one, this.designed));
     // The window may show what was typed a moment ago. Nobody puts a text on another one or on a barcode.
     const doubtful = found.filter(
       (one) => isBarcode(one.object) || isBarcode(one.other) || one.other instanceof IText,
     );
+    let covering =
+      found.find((one) => !isDesigned(one, this.designed)) ?? doubtful.find((one) => this.isByFont(one));
     if (!covering && doubtful.length > 0) {
       if (!this.saved) {
         await this.draw(saved());
@@ -178,7 +212,9 @@ export class PrintCanvas extends StaticCanvas {
     if (!covering) return this.checkSeen(objects);
     const { object, other } = covering;
     const [longer, covered] = this.varies(object) ? [object, other] : [other, object];
-    throw new BarcodeFailure(`The ${this.nameOf(longer)} covers the ${this.nameOf(covered)}.`);
+    throw new BarcodeFailure(
+      `The ${this.nameOf(longer)} covers the ${this.nameOf(covered)}.${this.fontNote(object, other)}`,
+    );
   }
 
   private checkSeen(objects: readonly FabricObject[]): void {
@@ -195,7 +231,21 @@ export class PrintCanvas extends StaticCanvas {
   }
 
   private varies(object: FabricObject): boolean {
-    return variableNamesFromString(this.configOf(object).text).length > 0;
+    return (
+      variableNamesFromString(this.configOf(object).text).length > 0 || this.substituted.has(object.uuid)
+    );
+  }
+
+  /** A text and its shadow lie on each other in any font. */
+  private isByFont({ object, other }: Covering): boolean {
+    const isShadow = object instanceof IText && other instanceof IText && object.text === other.text;
+    return !isShadow && (this.substituted.has(object.uuid) || this.substituted.has(other.uuid));
+  }
+
+  /** In the words that the design's window has for it. */
+  private fontNote(...objects: readonly FabricObject[]): string {
+    const [font] = objects.flatMap(({ uuid }) => this.substituted.get(uuid) ?? []);
+    return font ? ` Missing here: ${font}. Another font takes its place.` : '';
   }
 
   private nameOf(object: FabricObject): string {

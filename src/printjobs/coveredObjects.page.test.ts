@@ -8,7 +8,7 @@ import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { Picture } from '../render/images/Picture';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
-import { designState, openDesignPage } from '../render/testing/designPage';
+import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { changeTextType } from '../render/text/changeTextType';
 import { newText } from '../render/text/newText';
 import { PrintCanvas } from './PrintCanvas';
@@ -177,4 +177,54 @@ test('a QR code that grows under a black bar is told, one that stands as it was 
   expect(await refusal([code, bar], { printed: LONG.repeat(5) })).toBe(
     'The barcode (QR Code) covers the square.',
   );
+});
+
+const missing = (font: string, record: CanvasObjectRecord) => ({
+  ...record,
+  config: { ...record.config, fontId: `${font}-Regular-${font}-400-5-` },
+});
+
+test.each<[string, () => CanvasObjectRecord[], string | null]>([
+  ['is all there', () => [missing('HouseSans', text('Best before', -40)), text('Dose', -15)], null],
+  [
+    'lies on another one',
+    () => [missing('HouseSans', text(LONG, -40)), text('Dose', -15)],
+    'The text "Wheat flour, sugar, butter, eggs, almond…" covers the text "Dose". Missing here: House Sans. Another font takes its place.',
+  ],
+  [
+    'is cut off',
+    () => [missing('HouseSans', text(LONG, -40, { multiline: false }))],
+    'The text "Wheat flour, sugar, butter, eggs, almond…" runs over the edge of the label. Missing here: House Sans. Another font takes its place.',
+  ],
+  [
+    'has a shadow',
+    () => [missing('HouseSans', text('Sale', -40)), missing('HouseSans', text('Sale', -39))],
+    null,
+  ],
+  [
+    'was a barcode',
+    () => [missing('LibreBarcode39', text('*4711*', -40))],
+    'The text "*4711*" can not be drawn: Libre Barcode39 is missing here.',
+  ],
+])('a program hears of a text in another font than its own that %s', async (_, objects, expected) => {
+  const labelConfig = LabelConfigRecord({ dpi: 100, widthMeasure: '2', heightMeasure: '1' });
+  const known = Object.keys(testFonts.data);
+  const design = designState(objects(), {}, { labelConfig, fonts: { ...testFonts, sorted: known } });
+  await renderStateToCanvas(design, getUserCanvas());
+  const answerTo = async (isUnattended: boolean) => {
+    const canvas = await PrintCanvas.ofDesign(design, { isUnattended });
+    try {
+      await canvas.draw(canvas.state);
+      canvas.checkPrintable(true);
+      await canvas.checkCovered(canvas.state, () => canvas.state);
+      return null;
+    } catch (error) {
+      return (error as Error).message;
+    } finally {
+      void canvas.dispose();
+    }
+  };
+  expect(await answerTo(true)).toBe(expected);
+  // Whoever sees the label, and reads which font is missing, prints it as it is.
+  expect(await answerTo(false)).toBeNull();
 });

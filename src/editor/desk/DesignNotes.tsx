@@ -4,9 +4,9 @@ import { useSyncExternalStore } from 'react';
 import { isSettledLack } from '../../actions/data/lostColumns';
 import { clearOpeningNotes, withdrawNote } from '../../actions/document/openingNotes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
+import { missingFonts } from '../../render/fonts/missingFonts';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import styles from './DesignNotes.module.css';
-import { missingFonts } from './missingFonts';
 
 /** Says what the design asks for and doesn't find here: it would print otherwise than it was made. */
 export const DesignNotes = () => {
@@ -15,7 +15,7 @@ export const DesignNotes = () => {
   const all = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
   const { getState } = useAppStore();
   const notes = all.filter(({ text }) => !isSettledLack(text, getState()));
-  const missing = fonts.sorted.length > 0 ? missingFonts(canvasRecord, fonts) : [];
+  const missing = missingFonts(canvasRecord, fonts);
   if (missing.length === 0 && notes.length === 0) return null;
   return (
     <div className={styles.notes} role="status">
