@@ -20,9 +20,10 @@ const reviveCapabilities = (capabilities: Values): Values => {
 
 /** A job from its transfer text, without its picture. */
 export const revivePrintJob = (text: string): PrintJobRecord => {
-  const { photos, placed, ahead, ...values } = parse(text);
+  const { photos, placed, ahead, isCommanded, ...values } = parse(text);
   const job = PrintJobRecord({ ...values, printer: revivePrinter(values.printer ?? {}), image: null });
-  return { ...job, ...(photos && { photos }), ...(placed && { placed }), ...(ahead && { ahead }) };
+  const known = { photos, placed, ahead, isCommanded };
+  return { ...job, ...Object.fromEntries(Object.entries(known).filter(([, value]) => value)) };
 };
 
 export const printCommandFromJSON = (text: string): PrintCommandRecord => {

@@ -13,6 +13,7 @@ import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model
 import { splitCopies } from './copies';
 import type { ManagedPrinters } from './groups';
 import { JobQueue, type PrintPart } from './jobQueue';
+import { paperFault } from './paperNow';
 import { PollLoop } from './pollLoop';
 import type { MockPrinter } from './preview/mockPrinter';
 import { MockSource } from './preview/mockSource';
@@ -245,6 +246,8 @@ export class PrinterManager {
     this.poll.hold();
     try {
       const { printer, record } = await unlessAborted(signal, this.readyPrinter(job, signal));
+      const fault = paperFault(job, record);
+      if (fault) throw new Error(fault);
       await follower.onBegin?.();
       try {
         let current = printer;
