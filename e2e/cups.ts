@@ -131,6 +131,15 @@ export class Cups {
     this.run('lpadmin', ['-p', name, '-D', description, '-E', '-v', 'folder:/', '-P', file]);
   }
 
+  /** From now on the printer's device takes no job, and ends with this code. */
+  breakDevice(code: number): void {
+    const device = join(this.folder, 'programs/backend/folder');
+    writeFileSync(
+      device,
+      `#!/bin/sh\n[ $# -eq 0 ] && exit\ncat > /dev/null\necho "ERROR: No contact" >&2\nexit ${code}\n`,
+    );
+  }
+
   /** Runs one of its own tools. */
   run(tool: string, args: readonly string[]): void {
     const env = { ...process.env, PATH, ...this.env };

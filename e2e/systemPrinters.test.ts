@@ -5,7 +5,7 @@ import { startTavrel, until } from './helper';
 import { choosePrinter, openLabel, pageSizes, pictureDpi } from './labels';
 import { obstacles } from './obstacles';
 import { printEnded } from './printed';
-import { startServers } from './servers';
+import { followStatus, startServers } from './servers';
 
 test('A printer of the system prints copies in the size of the label; one that is stopped says why', async () => {
   const cups = new Cups();
@@ -47,6 +47,27 @@ test('A print system that holds as many jobs as it can gets the next label later
   await design.see('Office by the door is busy');
   cups.run('cancel', ['-a']);
   expect(await cups.printed(1)).toHaveLength(1);
+});
+
+test('A label that the print system has taken and given up is told, whoever has printed it', async () => {
+  const cups = new Cups();
+  await cups.start();
+  cups.addPrinter('Office', 'Office by the door');
+  cups.run('lpadmin', ['-p', 'Office', '-o', 'printer-error-policy=abort-job']);
+  const { app, get, mqttAddress } = await startServers({ env: cups.env });
+  const told = await followStatus(mqttAddress);
+  const print = (rows: string) =>
+    get('print', { design: 'A', rows, printer: 'System-Office', requestRef: `order-${rows}` });
+  await print('1');
+  await cups.printed(1);
+  cups.breakDevice(1);
+  await print('2');
+  const home = await app.home();
+  await home.see('A, row 2: Office by the door did not print a label: No contact');
+  const failures = told.filter(({ status }) => typeof status === 'string');
+  expect(failures).toMatchObject([
+    { requestRef: 'order-2', status: 'Office by the door did not print a label: No contact' },
+  ]);
 });
 
 test("A printer's options are kept with the design and reach each print, also after a new start", async () => {

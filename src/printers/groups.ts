@@ -60,4 +60,6 @@ export interface FinishedDocument {
   readonly signal: AbortSignal;
   /** Told why the document waits, and null when it no longer does. */
   readonly onWait?: OnWait;
+  /** Told when the system has taken the document and doesn't print it. */
+  readonly onTrouble?: (text: string) => void;
 }

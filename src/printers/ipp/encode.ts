@@ -2,6 +2,7 @@ import { Tag } from './tags';
 
 export const Operation = {
   PrintJob: 0x0002,
+  GetJobAttributes: 0x0009,
   GetPrinterAttributes: 0x000b,
   CupsGetPrinters: 0x4002,
   /** Of the printer's driver. */

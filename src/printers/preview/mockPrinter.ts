@@ -47,9 +47,14 @@ export interface MockPrinterOptions {
   /** Opens a finished document for the user. */
   readonly openFile: (path: string) => unknown;
   readonly printPage: PrintPage;
+  /** Hears what a printer of the system did with a job that it had taken, other than to print it. */
+  readonly onTrouble?: (label: TakenLabel, text: string) => void;
   /** The printers behind this one, in the order in which they are listed. */
   readonly targets?: readonly TargetPrinters[];
 }
+
+/** What tells which label it is. Its picture is not kept for that. */
+export type TakenLabel = Pick<PrintJobRecord, 'id' | 'window' | 'variables' | 'isCommanded'>;
 
 /** How whoever wants a document follows it on its way. */
 type Following = Pick<FinishedDocument, 'signal' | 'onWait'>;
@@ -214,7 +219,10 @@ export class MockPrinter implements SourcePrinter {
     const path = await helper.finishDocument();
     if (this.isCancelled(job)) return;
     if (job.config[MOCK_TARGET_PRINTER]) {
-      await this.targets.printPDF(path, helper.sheet, job, following);
+      const { id, window, variables, isCommanded } = job;
+      const label = { id, window, variables, isCommanded };
+      const onTrouble = (text: string) => this.options.onTrouble?.(label, text);
+      await this.targets.printPDF(path, helper.sheet, job, { ...following, onTrouble });
       helper.reset();
       return;
     }

@@ -24,7 +24,7 @@ export class Targets {
     path: string,
     sheet: SheetGeometry,
     job: PrintJobRecord,
-    { signal, onWait }: Pick<FinishedDocument, 'signal' | 'onWait'>,
+    { signal, onWait, onTrouble }: Pick<FinishedDocument, 'signal' | 'onWait' | 'onTrouble'>,
   ): Promise<void> {
     const { config, copies } = job;
     const id: string = config[MOCK_TARGET_PRINTER];
@@ -39,6 +39,7 @@ export class Targets {
       config,
       signal,
       onWait,
+      onTrouble,
     });
   }
 

@@ -12,6 +12,7 @@ import { readDriverOptions } from './driverOptions';
 import { readMacOSCustomPapers } from './macPapers';
 import { printOptions } from './printOptions';
 import type { PrintSystem } from './systemPrinters';
+import { jobAttributes, TakenJobs } from './takenJobs';
 
 const PATIENCE_MS = 10_000;
 const STOPPED = 5;
@@ -34,6 +35,13 @@ const serverAddress = (): RequestOptions => {
 /** The printers of macOS and Linux. */
 export class Cups implements PrintSystem {
   readonly pollMs = 2000;
+  private readonly taken = new TakenJobs(async (printer, job) => {
+    const reply = await this.ask(pathOf(printer), {
+      operation: ipp.Operation.GetJobAttributes,
+      attributes: { 'job-id': ipp.integer(job), 'requested-attributes': jobAttributes.map(ipp.keyword) },
+    });
+    return isSuccessful(reply) ? reply.job : null;
+  });
   private readonly driverOptions = new Map<string, { changed: unknown; options: DriverOptionMap }>();
 
   async getPrinters(): Promise<readonly TargetPrinter[]> {
@@ -121,6 +129,7 @@ export class Cups implements PrintSystem {
       const reply = await this.ask(pathOf(id), request);
       if (isJobTaken(reply)) {
         console.info(`printed with id ${reply.job['job-id']?.[0]}`);
+        this.taken.follow(id, reply.job, (trouble) => document.onTrouble?.(`${name} ${trouble}`));
         return null;
       }
       // It holds so many jobs and no more, until some are printed.

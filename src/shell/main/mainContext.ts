@@ -1,6 +1,7 @@
 import type { Shell } from '../../desktop/main/shell';
 import { SharedOperations } from '../../lib/sharedOperations';
 import type { Values } from '../../lib/values';
+import type { TakenLabel } from '../../printers/preview/mockPrinter';
 import type { HandleURL } from '../../remote/main/urlOpener';
 import type { AppWindow } from './appWindow';
 import type { SettingsStore } from './settings';
@@ -26,6 +27,8 @@ export interface StartupCallbacks {
   resetPrinter?(printerId: string): void;
   /** The program ends, and what is still printing with it. */
   endCommands?(printed: Promise<unknown>): Promise<void>;
+  /** A printer of the system has taken a label and doesn't print it. */
+  printTrouble?(label: TakenLabel, text: string): void;
   /** The user wants none of the labels that the window has still to print. */
   printsCancelled?(window: AppWindow): void;
 }

@@ -64,6 +64,7 @@ const startPrinters = async (context: MainContext, fonts: FontMapRecord): Promis
     programs: join(import.meta.dirname, '../../external'),
     openFile: (path) => showDocument(context, path),
     printPage: (...page) => pagePrinter.print(...page),
+    onTrouble: (label, text) => startupCallbacks.printTrouble?.(label, text),
   });
   manager.setPrintSettings(settings.settingValue('printerSettings'));
   for (const source of printerSwitches) manager.setSourceEnabled(source, settings.settingValue(source));

@@ -5,6 +5,7 @@ import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
 import { listOf, MOST_LISTED } from '../../lib/texts';
 import { designNameOf } from '../../model/designName';
+import { KIND_PREFIX_SYS } from '../../model/variableKinds';
 import { commandJournal, type JournalEntry, outcomeOf } from '../../remote/main/commandJournal';
 import { receivedCommand } from '../../remote/main/handOver';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
@@ -70,6 +71,15 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
   };
   startupCallbacks.endCommands = remote.end;
   startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');
+  startupCallbacks.printTrouble = ({ id, window, variables, isCommanded }, text) => {
+    const row = variables?.[`${KIND_PREFIX_SYS}:$ROW`];
+    const label = `${designNameOf(window ?? '')}${row ? `, row ${row}` : ''}`;
+    if (isCommanded) {
+      requestCallbacks.get(id)?.callback({ error: new Error(text) });
+      remote.sendMQTTStatus(text, id);
+    }
+    void errorBoxes.add('Printing Error', `${label}: ${text}`);
+  };
   windowManager.onResting = (window) => {
     const reason = window.restFault;
     if (!reason) return;
