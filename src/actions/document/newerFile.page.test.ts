@@ -229,17 +229,17 @@ test('a design that was opened damaged is whole as soon as its file is repaired'
   ).not.toContain('damaged');
 });
 
-test('many pictures that have changed take no longer than one', async () => {
+test('pictures that have changed are waited for together', async () => {
   const logos: string[] = [];
   for (let count = 0; count < 4; count++)
     logos.push((await store.dispatch(requestAdd({ type: ELEMENT_IMAGE_DYNAMIC, payload: 'logo.svg' })))!.id);
   await store.dispatch(showChangedPictures());
   Object.assign(logo, { width: 20, time: logo.time + 1 });
-  const begun = performance.now();
-  await store.dispatch(showChangedPictures());
+  const waiting = new Map<string, string>();
+  const shown = store.dispatch(showChangedPictures(waiting));
+  expect(waiting.size).toBe(4);
+  await shown;
   expect(logos.map((id) => getUserCanvas().getObjectByUUID(id)!.width)).toEqual([20, 20, 20, 20]);
-  // One after another, they would rest for 2.4 seconds.
-  expect(performance.now() - begun).toBeLessThan(2000);
 });
 
 test('a logo beside the design shows as its file is now, also after undo', async () => {
