@@ -4,7 +4,33 @@ import { westernDigits, withoutDirections } from '../lib/digits';
 
 type Rule = readonly [pattern: RegExp, replacement: string];
 
+/** In languages that the readers don't know. */
+const words: Readonly<Record<string, string>> = {
+  today: '오늘|hôm nay|اليوم|dzisiaj|dziś|í dag|oggi|bugün',
+  tomorrow: '내일|ngày mai|غد[اً]*|jutro|á morgun|domani|yarın',
+};
+/** Behind a plus only: "3일" alone is the third, and "tháng 3" is March. */
+const added: Readonly<Record<string, string>> = {
+  days: '일|ngày|يوم[اً]*|أيام|dni|dzień|dag(?:a|ar|ur)|giorn[io]|gün',
+  weeks: '주일?|tuần|أسبوع[اً]*|أسابيع|tydzień|tygodnie?|vik[au]r?|settiman[ae]|hafta',
+  months: '개월|tháng|شهر[اً]*|أشهر|شهور|miesi(?:ąc|ące|ęcy)|mánuð(?:ur|ir|i)|mes[ei]|ay',
+  years: '년|năm|سنة|سنوات|rok|lata?|ár|ann[io]|yıl',
+};
+
+const translated: readonly Rule[] = [
+  ...Object.entries(words).map(
+    ([word, known]): Rule => [new RegExp(`(?<!\\p{L})(?:${known})(?![\\p{L}\\p{M}])`, 'giu'), word],
+  ),
+  ...Object.entries(added).map(
+    ([unit, known]): Rule => [
+      new RegExp(`(\\+\\s{0,9}\\d{1,5})\\s?(?:${known})(?=\\s*(?:\\+|$))`, 'giu'),
+      `$1 ${unit}`,
+    ],
+  ),
+];
+
 const rules: readonly Rule[] = [
+  ...translated,
   // The readers know the last word only, and would print tomorrow.
   [
     /(?<!\S )apr[eè]s[ -]demain|pasado mañana|depois de amanhã|overmorgen|明後日|あさって|(?<!大)[后後]天/giu,
