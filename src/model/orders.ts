@@ -56,4 +56,4 @@ export interface OrderClaim {
 }
 
 /** What became of a file that lies in the folder when the design is opened. */
-export type OrderPast = 'new' | 'announced' | 'elsewhere' | 'printed' | 'in doubt' | 'kept';
+export type OrderPast = 'new' | 'announced' | 'elsewhere' | 'printed' | 'in doubt' | 'stopped' | 'kept';

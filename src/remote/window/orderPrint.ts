@@ -170,8 +170,12 @@ export const tellOrder = (
   noteOfWindow(`${baseName(path)} in the batch folder: ${fault.replace(/\.$/, '')}.`, actions);
 };
 
-/** The program ended in the middle of it. */
-export const tellDoubt = async (order: OrderFile, goOn: GoOn): Promise<void> => {
+/** What was cut off in the middle can go on there. */
+export const tellDoubt = async (
+  order: OrderFile,
+  goOn: GoOn,
+  reason = 'The program ended while it was printing',
+): Promise<void> => {
   const outcome = await request('outcomeOfOrder', order).catch(() => null);
   const labels = outcome?.text ?? 'Please check which labels came out';
   const actions = outcome?.labelsOut.map(
@@ -179,7 +183,7 @@ export const tellDoubt = async (order: OrderFile, goOn: GoOn): Promise<void> => 
   );
   tellOrder(
     order,
-    `The program ended while it was printing. ${labels}. All of it prints again when the file is put there anew`,
+    `${reason}. ${labels}. All of it prints again when the file is put there anew`,
     new Map(actions),
   );
 };

@@ -108,6 +108,8 @@ test('What the end of a program cut off goes on once, and counts on when it is c
   leaveTo(deadProgram());
   expect(await ask('a', 'pastOfOrders', [order])).toEqual(['in doubt']);
   expect(await ask('a', 'outcomeOfOrder', order)).toMatchObject({ labelsOut: [0] });
+  // At the next start, too, as long as the file lies there.
+  expect(await ask('a', 'pastOfOrders', [order])).toEqual(['stopped']);
   const rest = { ...order, labelsOut: 3 };
   const { claim: second, ...how } = await claim('a', rest);
   expect(how).toMatchObject({ amounts });

@@ -178,6 +178,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
       const last = known.get(keyOf(order, design));
       if (last && order.ctimeMs <= last.changed) {
         if (last.state === 'printed') return 'printed';
+        if (last.state === 'stopped' && last.requestRef) return 'stopped';
         if (isUnderWay(last) && !(await hasEnded(last, window))) return 'elsewhere';
       }
       // Nothing of it has printed when its turn had only just come.
