@@ -865,6 +865,20 @@ test('a label with a date that does not exist is left out, also where another te
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
+test('labels without a list are named by their numbers, and not as row 0', async () => {
+  open({
+    text: '{CALC:NO} {DATE:EXP}',
+    variables: [
+      { name: 'NO', kind: 'CALC', value: '1' },
+      { name: 'EXP', kind: 'DATE', value: '2/29/2027' },
+    ],
+    printerConfig: { [PRINTER_COPIES]: 2 },
+  });
+  await store.dispatch(printCopy());
+  const why = 'EXP: "2/29/2027" is no day of the calendar.';
+  expect(printer.boxes).toMatchObject([{ content: `Label 1 of 2: ${why}\nLabel 2 of 2: ${why}` }]);
+});
+
 test('a code that was scanned wrongly is refused at once, as nobody looks at the label before', async () => {
   await openWithBarcode('BARCODE_EAN13', ['4006381333931']);
   const scan = (NAME: string) =>

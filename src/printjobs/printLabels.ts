@@ -111,7 +111,8 @@ const drawAndQueue =
         shownAt = performance.now();
       }
       const { row } = labels.placeOf(label);
-      const isOfOtherRow = plan.length > 1 && typeof row === 'number' && row !== i + 1;
+      // Labels without a list are of row 0.
+      const isOfOtherRow = plan.length > 1 && Number(row) > 0 && row !== i + 1;
       const name = `Label ${i + 1} of ${plan.length}${isOfOtherRow ? `, row ${row}` : ''}`;
       try {
         const taken = numbers.newOn(renderer.design, label);
