@@ -10,6 +10,7 @@ import { libraryLocale } from './dateLocale';
 import { plainDateText } from './dateWording';
 import { type Duration, hasDuration, namesUnit, readDuration } from './durations';
 import { withPlainMonths } from './monthNames';
+import { calendarOf, persianDay, persianMonth, withPersianMonths } from './persianCalendar';
 import { BUDDHIST, plainShortDay, withPlainDays, yearFor } from './writtenDays';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
@@ -17,47 +18,51 @@ import { BUDDHIST, plainShortDay, withPlainDays, yearFor } from './writtenDays';
 /** Writes a point in time with a token pattern such as "LL" or "YYYY-MM-DD". */
 export const formatDate = (date: Date, pattern: string | undefined, locale: string): string => {
   const local = moment(date).locale(libraryLocale(locale));
-  const { writtenYear, hasWesternDigits } = writingOf(locale);
-  const written = local.format(pattern && withYear(pattern, writtenYear(date), local));
-  return hasWesternDigits ? westernDigits(written) : written;
+  const fields = ownFields(date, locale);
+  const written = local.format(pattern && fields ? withFields(pattern, fields, local) : pattern);
+  return hasWesternDigits(locale) ? westernDigits(written) : written;
 };
 
 /** The locale's own formats. Who writes "YYYY" himself, as for a barcode, means the year of all countries. */
 const OWN_FORMATS = /(\[[^\]]*\])|LTS|LT|L{1,4}|l{1,4}/g;
 
-const withYear = (pattern: string, year: number, local: moment.Moment): string =>
-  year === local.year()
-    ? pattern
-    : pattern.replace(OWN_FORMATS, (token, text?: string) =>
-        text
-          ? token
-          : local
-              .localeData()
-              .longDateFormat(token as moment.LongDateFormatKey)
-              .replace('YYYY', `[${year}]`),
-      );
+/** What stands in place of the tokens of a day. */
+type Fields = Readonly<Record<string, string | number>>;
 
-interface Writing {
-  readonly writtenYear: (date: Date) => number;
-  readonly hasWesternDigits: boolean;
-}
+const withFields = (pattern: string, fields: Fields, local: moment.Moment): string =>
+  pattern.replace(OWN_FORMATS, (token, text?: string) => {
+    if (text) return token;
+    const format = fields[token] ?? local.localeData().longDateFormat(token as moment.LongDateFormatKey);
+    return String(format).replace(/\[[^\]]*\]|YYYY|M+|D+/g, (part) =>
+      part in fields ? `[${fields[part]}]` : part,
+    );
+  });
 
-const writings = new Map<string, Writing>();
+/** What the date library doesn't know: who counts years from the Buddha, and who has months of his own. */
+const ownFields = (date: Date, locale: string): Fields | null => {
+  const calendar = calendarOf(locale);
+  if (calendar === 'buddhist') return { YYYY: date.getFullYear() + BUDDHIST };
+  if (calendar !== 'persian') return null;
+  const { year, month, day } = persianDay(date);
+  const name = persianMonth(date, locale);
+  const twoDigits = (number: number) => String(number).padStart(2, '0');
+  return {
+    ...{ L: 'YYYY/MM/DD', l: 'YYYY/M/D', YYYY: year, MMMM: name, MMM: name },
+    ...{ MM: twoDigits(month), M: month, DD: twoDigits(day), D: day },
+  };
+};
 
-/** What the date library doesn't know: who counts years from the Buddha, and that Hindi and Tamil have 1, 2, 3 today. */
-const writingOf = (locale: string): Writing => {
-  const known = writings.get(locale);
-  if (known) return known;
+const westernDigitsIn = new Map<string, boolean>();
+
+/** Hindi and Tamil have 1, 2, 3 today. */
+const hasWesternDigits = (locale: string): boolean => {
+  const known = westernDigitsIn.get(locale);
+  if (known !== undefined) return known;
   // A language without its country is written as in most of its countries.
   const { language, region } = new Intl.Locale(knownLocale(locale)).maximize();
-  const { calendar, numberingSystem } = new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions();
-  const offset = calendar === 'buddhist' ? BUDDHIST : 0;
-  const writing: Writing = {
-    writtenYear: (date) => date.getFullYear() + offset,
-    hasWesternDigits: numberingSystem === 'latn',
-  };
-  writings.set(locale, writing);
-  return writing;
+  const { numberingSystem } = new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions();
+  westernDigitsIn.set(locale, numberingSystem === 'latn');
+  return numberingSystem === 'latn';
 };
 
 /** In words from now on: "12 minutes ago". */
@@ -79,7 +84,8 @@ export const readDate = (text: string, now: Date, locale: string): Reading<Date>
   const shown = `"${ellipsisLength(text.trim(), 40)}"`;
   const worded = text.length <= MAX_DATE_LENGTH && plainDateText(text);
   if (!worded) return refused(`${shown} is no clear date.`);
-  const plain = withPlainDays(withPlainMonths(worded, locale, now), locale);
+  const numbered = withPersianMonths(worded, locale);
+  const plain = withPlainDays(withPlainMonths(numbered, locale, now), locale);
   if (plain.refused !== undefined) return plain;
   const date = readSum(plain.value, now, locale);
   return date ? { value: date } : refused(`${shown} is no clear date.`);

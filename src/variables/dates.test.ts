@@ -177,6 +177,13 @@ test.each([
   ['en-gb', '1/2/27', '1 February 2027'],
   ['en-ZA', '1/2/27', '1 February 2027'],
   ['en-gb', 'March 28', '28 March 2027'],
+  // Iran has a calendar of its own, with a longer year now and then.
+  ['fa', '۱۴۰۵/۱۰/۱۲', '۱۲ دی ۱۴۰۵'],
+  ['fa-IR', '03/12/30', '۳۰ اسفند ۱۴۰۳'],
+  ['fa', '1 فروردین 1406', '۱ فروردین ۱۴۰۶'],
+  ['fa', '2027/01/02', '۱۲ دی ۱۴۰۵'],
+  ['fa', '1405/12/30', null],
+  ['fa', '10/12', null],
   // An expression that is not known must not become the time of day that a part of it looks like.
   ['pt', 'daqui a 2 semanas', null],
 ])('in %s, %j prints %s', (locale, text, printed) => {
@@ -207,9 +214,12 @@ test.each([
   expect(variableValueForDateFormat(date, pattern)).toBe(text);
 });
 
-test('a pattern of their own gives the Thai the year of all countries, as barcodes need it', () => {
+test('a pattern of their own gives Thai and Persian dates as in all countries, as barcodes need them', () => {
   setDateLocale('th-TH');
   expect(variableValueForDateFormat('3/4/2570', 'YYMMDD')).toBe('270403');
+  setDateLocale('fa-IR');
+  const [own, barcode] = ['L', 'YYMMDD'].map((pattern) => variableValueForDateFormat('1405/10/12', pattern));
+  expect([own, barcode]).toEqual(['۱۴۰۵/۱۰/۱۲', '۲۷۰۱۰۲']);
 });
 
 test('the date editor offers the date in every format, and nothing for a text without a date', () => {

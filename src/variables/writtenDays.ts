@@ -1,5 +1,6 @@
 import { dateOrder } from '../lib/dateOrder';
 import { type Reading, refused } from '../lib/reading';
+import { calendarOf, type Day, dayOfPersian } from './persianCalendar';
 
 // Days written in numbers: 5/3/2027, 27.03.18, 2027年3月5日, 03/28. Which of them is the day depends on where they were
 // typed. From here on they all are 2027-03-05.
@@ -36,12 +37,6 @@ export const yearFor = (month: number, day: number, now: Date): number => {
   return distance(year + 1) < distance(year) ? year + 1 : year;
 };
 
-interface Day {
-  readonly year: number;
-  readonly month: number;
-  readonly day: number;
-}
-
 export const isoDay = ({ year, month, day }: Day): string =>
   [String(year).padStart(4, '0'), ...[month, day].map((part) => String(part).padStart(2, '0'))].join('-');
 
@@ -60,9 +55,9 @@ const MISSING = 'is no day of the calendar.';
 const dayOf = ({ first, mark, second, last }: Numbers, locale: string): Day | string => {
   const { order, yearLast, isMixed } = dateOrder(locale);
   const [a, b, c] = [first, second, last].map(Number) as [number, number, number];
-  const yearFirst = () => checked(fullYear(first, locale), b, c);
-  const dayFirst = () => checked(fullYear(last, locale), b, a);
-  const monthFirst = () => checked(fullYear(last, locale), a, b);
+  const yearFirst = () => checked(first, b, c, locale);
+  const dayFirst = () => checked(last, b, a, locale);
+  const monthFirst = () => checked(last, a, b, locale);
   if (!mark || first.length > 2) return yearFirst() ?? MISSING;
   if (isMixed && last.length === 2) return onlyDay([yearFirst(), dayFirst(), monthFirst()]);
   // Two digits on either side: the year stands where the language has it.
@@ -83,7 +78,12 @@ const onlyDay = (readings: readonly (Day | null)[]): Day | string => {
   return days.size > 1 ? UNCLEAR : day;
 };
 
-const checked = (year: number | null, month: number, day: number): Day | null => {
+const checked = (written: string, month: number, day: number, locale: string): Day | null => {
+  if (calendarOf(locale) === 'persian') {
+    const year = Number(written) + (written.length > 2 ? 0 : Number(written) < 50 ? 1400 : 1300);
+    if (year > 1200 && year < 1600) return dayOfPersian({ year, month, day });
+  }
+  const year = fullYear(written, locale);
   if (year === null) return null;
   const date = new Date(Date.UTC(year, month - 1, day));
   return date.getUTCMonth() === month - 1 && date.getUTCDate() === day ? { year, month, day } : null;
@@ -121,6 +121,8 @@ const plainPair = (text: string, locale: string, now: Date): string | null => {
   const [, first, mark, last, end] = pair as unknown as [string, string, string, string, string];
   const [a, b] = [Number(first), Number(last)];
   const { order, yearLast, isMixed } = dateOrder(locale);
+  // A day of one calendar is another one of the other.
+  if (calendarOf(locale) === 'persian') return '';
   if (isMixed && a !== b && Math.max(a, b) <= 12) return '';
   const isDayFirst = order === 'YMD' ? yearLast !== null && !end : mark === '.' || order === 'DMY';
   const isYear = b > 31 || (isDayFirst ? b > 12 : order === 'MDY' && first.length === 2 && b >= FIRST_YEAR);

@@ -1,0 +1,62 @@
+import { knownLocale } from '../lib/locale';
+import { escapedForPattern } from '../lib/texts';
+
+// The calendar of Iran and Afghanistan: 1405/10/12 is the 2nd of January 2027.
+
+export interface Day {
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+}
+
+const calendars = new Map<string, string>();
+
+/** The calendar that a locale's dates are written in, such as "persian". A language alone is that of most who speak it. */
+export const calendarOf = (locale: string): string => {
+  const known = calendars.get(locale);
+  if (known) return known;
+  const { language, region } = new Intl.Locale(knownLocale(locale)).maximize();
+  const { calendar } = new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions();
+  calendars.set(locale, calendar);
+  return calendar;
+};
+
+const numbers = new Intl.DateTimeFormat('en-u-ca-persian-nu-latn', {
+  year: 'numeric',
+  month: 'numeric',
+  day: 'numeric',
+  timeZone: 'UTC',
+});
+
+export const persianDay = (date: Date): Day => {
+  const time = Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  const parts = numbers.formatToParts(time);
+  const field = (name: string) => Number(parts.find(({ type }) => type === name)?.value);
+  return { year: field('year'), month: field('month'), day: field('day') };
+};
+
+/** The day in the calendar of all countries; null for one that doesn't exist. */
+export const dayOfPersian = ({ year, month, day }: Day): Day | null => {
+  // Six months of 31 days begin the year, on one of the first days of spring.
+  const before = month <= 7 ? (month - 1) * 31 : 186 + (month - 7) * 30;
+  for (const newYear of [19, 20, 21, 22]) {
+    const date = new Date(year + 621, 2, newYear + before + day - 1);
+    const found = persianDay(date);
+    if (found.year === year && found.month === month && found.day === day)
+      return { year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() };
+  }
+  return null;
+};
+
+export const persianMonth = (date: Date, locale: string): string =>
+  new Intl.DateTimeFormat(knownLocale(locale), { calendar: 'persian', day: 'numeric', month: 'long' })
+    .formatToParts(date)
+    .find(({ type }) => type === 'month')?.value ?? '';
+
+/** "12 دی 1405" is 1405/10/12. */
+export const withPersianMonths = (text: string, locale: string): string => {
+  if (calendarOf(locale) !== 'persian') return text;
+  const names = Array.from({ length: 12 }, (_, month) => persianMonth(new Date(2027, month + 3, 10), locale));
+  const pattern = new RegExp(`(\\d{1,2})\\s+(${names.map(escapedForPattern).join('|')})\\s+(\\d{4})`, 'gu');
+  return text.replace(pattern, (_, day, name, year) => `${year}/${names.indexOf(name) + 1}/${day}`);
+};
