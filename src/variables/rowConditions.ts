@@ -1,4 +1,5 @@
 import JSON5 from 'json5';
+import { westernDigits } from '../lib/digits';
 import { readNumber } from '../lib/readNumber';
 import { escapedForPattern } from '../lib/texts';
 import type { Values } from '../lib/values';
@@ -16,7 +17,7 @@ import { OrvInterpreter } from './scripts';
  */
 export const countSelections = (text: string, list: List, locale: string): number[] | null => {
   const { data } = list;
-  const quoted = withQuotedValues(withColumnNames(text.normalize('NFC'), list));
+  const quoted = withQuotedValues(withColumnNames(comparable(text), list));
   if (!quoted.includes(':')) return null;
   const columns = readColumns(quoted, locale);
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
@@ -42,7 +43,7 @@ export const countSelections = (text: string, list: List, locale: string): numbe
 const withColumnNames = (text: string, { data, dataSource }: List): string => {
   const { columnTitles, wholeTitles } = dataSource?.config ?? {};
   const titles = Object.entries<unknown>({ ...columnTitles, ...wholeTitles }).map(
-    ([name, title]) => [name, String(title).normalize('NFC').trim()] as const,
+    ([name, title]) => [name, comparable(String(title)).trim()] as const,
   );
   const meant = titles.filter(
     ([, title]) => title && text.includes(title) && titles.filter((one) => one[1] === title).length === 1,
@@ -84,7 +85,7 @@ const COMMAS_OF_TEXTS = /,(?=\s*[^\s,:=<>][^,:=<>]*(?:,|$))/g;
 const withQuotedValues = (text: string): string =>
   text
     .replace(
-      /(?<!\w)([a-z0-9_]*[A-Z]\w*)\s*([<>]=*)\s*(\d[\d.]*(?:,\d+)*)/g,
+      /(?<!\w)([a-z0-9_]*[A-Z]\w*)\s*([<>]=*)\s*(\d[\d.٫٬]*(?:,\d+)*)/g,
       (_, column, sign, number) => `${column}: "${sign} ${number.replaceAll(',', DECIMAL_COMMA)}"`,
     )
     .replace(/=.*/s, (conditions) => conditions.replace(COMMAS_OF_TEXTS, OWN_COMMA))
@@ -190,10 +191,12 @@ const countMatches = (
   return count === 0 && isUnclear ? null : count;
 };
 
-/** Lists from a Mac may keep "é" as two characters, which nobody types. */
+/** Lists from a Mac may keep "é" as two characters, which nobody types; scanners write 18 for "۱۸". */
+const comparable = (text: string): string => westernDigits(text.normalize('NFC'));
+
 const cellText = (row: Values, column: string): string | null =>
   Object.hasOwn(row, column) && row[column] !== null && row[column] !== undefined
-    ? String(row[column]).normalize('NFC')
+    ? comparable(String(row[column]))
     : null;
 
 const SEARCH_SCRIPT = `context = {

@@ -168,6 +168,17 @@ test('columns are known by their titles, too, unless two have one', () => {
   expect(() => parseRowStringIntoRows('Σημείωση=x', list, 'el')).toThrow('Σημείωση');
 });
 
+test('digits of all scripts are the same in conditions: a scanner writes 18 for ۱۸', () => {
+  const data = ['۱۸ ۳٫۲۵', '۲۱ ۱۲٫۵'].map((row) => {
+    const [CARAT, GRAMS] = row.split(' ');
+    return { CARAT, GRAMS };
+  });
+  const rows = ['CARAT=18', 'GRAMS>۳٫۵', 'GRAMS < ۱۰۰٬۰۰۰'].map((text) =>
+    parseRowStringIntoRows(text, { data }, 'fa'),
+  );
+  expect(rows).toEqual([[0], [1], [0, 1]]);
+});
+
 test('row numbers are written in their order or sorted into ranges', () => {
   expect(stringifyRowNumbers([1, 1, 2, 3, 3, 3])).toBe('1(x2), 2, 3(x3)');
   expect(consolidateRowNumbers([9, 5, 1, 2, 3])).toBe('1-3, 5, 9');

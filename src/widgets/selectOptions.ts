@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { westernDigits } from '../lib/digits';
 
 export interface SelectOption {
   readonly label: ReactNode;
@@ -21,12 +22,19 @@ export const textOf = (option: SelectOption): string => option.searchText ?? Str
 
 const ASCII = /^[\0-\x7f]*$/;
 
-/** Accents count, but not how a computer keeps them. Turkish has two letters "i": "izmir" finds "İzmir", and "IĞDIR" "Iğdır". */
-const withoutCase = (text: string): string =>
+/** Greek and Latin letters come before all digits that aren't 0 to 9. */
+const HAS_OTHER_DIGITS = /[\u0660-\uffff]/;
+
+/**
+ * Accents count, but not how a computer keeps them. Turkish has two letters "i": "izmir" finds "İzmir", and "IĞDIR" "Iğdır".
+ * A barcode says 1001 for "۱۰۰۱".
+ */
+const withoutCase = (text: string): string => {
   // Lists are long, and most of their texts have nothing of that.
-  ASCII.test(text)
-    ? text.toLowerCase()
-    : text.normalize('NFC').replace(/[ıİ]/g, 'i').toLowerCase().replaceAll('ς', 'σ');
+  if (ASCII.test(text)) return text.toLowerCase();
+  const plain = text.normalize('NFC').replace(/[ıİ]/g, 'i').toLowerCase().replaceAll('ς', 'σ');
+  return HAS_OTHER_DIGITS.test(plain) ? westernDigits(plain) : plain;
+};
 
 /** The options that a typed text lets through, in their order. */
 export const matchingOptions = (

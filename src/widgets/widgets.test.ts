@@ -101,6 +101,7 @@ test.each([
   ['Iğdır', 'IĞDIR'],
   ['Nguyễn', 'Nguye\u0302\u0303n'],
   ['οδος', 'ΟΔΟΣ 5'],
+  ['1002', 'گردنبند ۱۰۰۲'],
 ])('%j finds %j', (search, label) => {
   expect(matchingOptions([{ label, value: 0 }], search, {})).toHaveLength(1);
 });
