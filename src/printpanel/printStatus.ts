@@ -18,12 +18,13 @@ const lacksFolder = ({ labelConfig }: AppStateRecord): boolean => {
   return (mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF) && !folder;
 };
 
+/** Whether something is missing that a print needs. */
+export const isUnableToPrint = (state: AppStateRecord): boolean =>
+  Boolean(printerError(state)) || state.selectedPrinter!.notResponding || lacksFolder(state);
+
+/** What the window does ends by itself, and a print waits for it: who clicks while another program's label is drawn gets his. */
 export const isPrintingDisabled = (state: AppStateRecord): boolean =>
-  Boolean(printerError(state)) ||
-  isPrintingActive(state) ||
-  state.selectedPrinter!.notResponding ||
-  isBusy(state) ||
-  lacksFolder(state);
+  isUnableToPrint(state) || isPrintingActive(state) || isBusy(state);
 
 export const printButtonColor = (state: AppStateRecord): 'red' | 'gray' | 'blue' => {
   if (printerError(state) || lacksFolder(state)) return 'red';

@@ -7,7 +7,13 @@ import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { NoThermalPrinterSegment } from '../printers/NoThermalPrinterSegment';
 import { handlePrintClick } from '../printForm';
-import { hasNoPrinters, isPrintingDisabled, printButtonColor, quantityVariables } from '../printStatus';
+import {
+  hasNoPrinters,
+  isPrintingDisabled,
+  isUnableToPrint,
+  printButtonColor,
+  quantityVariables,
+} from '../printStatus';
 import { printValues } from '../printValues';
 import styles from './CopiesField.module.css';
 import { PrintQuantityVariableField } from './PrintQuantityVariableField';
@@ -31,7 +37,7 @@ export const CopiesField = () => {
       size="md"
       variables={variables}
       help={hasHelp && <CopiesHelp hasVariables={variables.length > 0} />}
-      onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
+      onEnter={() => !isUnableToPrint(getState()) && dispatch(handlePrintClick())}
     >
       <PrintButton>Print</PrintButton>
     </PrintQuantityVariableField>
@@ -41,6 +47,7 @@ export const CopiesField = () => {
 /** By itself: it changes twice with every print, and all around it would be drawn again. */
 const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: string }) => {
   const { dispatch } = useAppStore();
+  const isUnable = useAppState(isUnableToPrint);
   const isDisabled = useAppState(isPrintingDisabled);
   const color = useAppState(printButtonColor);
   return (
@@ -48,7 +55,8 @@ const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: s
       size="md"
       color={color}
       className={color === 'red' ? styles.fault : undefined}
-      disabled={isDisabled}
+      disabled={isUnable}
+      data-disabled={isDisabled || undefined}
       fullWidth={fullWidth}
       leftSection={<Printer size={18} strokeWidth={1.75} />}
       // A double click is one wish. The progress display would catch its second half, but opens for long prints only.

@@ -7,7 +7,7 @@ import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { handlePrintClick } from '../printForm';
-import { isPrintingActive, isPrintingDisabled } from '../printStatus';
+import { isPrintingActive, isUnableToPrint } from '../printStatus';
 import { renderCheckbox } from '../renderCheckbox';
 import { DataRowsInput } from './DataRowsInput';
 import { MeantRows } from './MeantRows';
@@ -29,7 +29,7 @@ export const DataRowsField = () => {
         value={value ?? null}
         onChange={change}
         onPresetSelect={change}
-        onEnter={() => !isPrintingDisabled(getState()) && dispatch(handlePrintClick())}
+        onEnter={() => !isUnableToPrint(getState()) && dispatch(handlePrintClick())}
         onSort={() => value && change(consolidateRowString(value, dataImport, locale))}
         forceClosed={selecting || isActive}
         actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
