@@ -255,6 +255,21 @@ test('A program gets what its data file holds, also when the design was closed o
   expect(await barcodesOf(await print())).toContain('NEW-Nine');
 });
 
+test('A list that is written anew line by line prints for no program before it is whole', async () => {
+  const { data, get } = await startServers();
+  writeOldOrder(join(data, 'A.tqc'), true);
+  const write = (rows: string) => writeFileSync(join(data, 'orders.csv'), `Bin,Order\n${rows}`);
+  const printLast = async () => barcodesOf(await get('print', { design: 'A', rows: 'LAST' }));
+  write('RED,1\nRED,2\nRED,3\n');
+  expect(await printLast()).toContain('RED-3');
+  write('RED,1\n');
+  const printed = printLast();
+  // Longer than a file rests that was written at once.
+  await wait(1500);
+  write('RED,1\nRED,2\nRED,3\n');
+  expect(await printed).toContain('RED-3');
+});
+
 test('A program gets no rows of a list that is not there, and prints values of its own; a person may go on', async () => {
   const sources: Record<string, Partial<DataSourceRecord>> = {
     'no file': { resource: 'filename', config: { path: 'prices.csv' } },

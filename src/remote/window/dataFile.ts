@@ -44,6 +44,9 @@ const SILENCE_MS = 10_000;
 /** Some programs remove a file before they write it anew. */
 const REPLACE_MS = 2000;
 
+/** A program that writes a list line by line may take so long for each. */
+const GROWTH_MS = 3000;
+
 /** Without a connection, the last download counts. */
 const DOWNLOAD_MS = 5000;
 
@@ -91,6 +94,8 @@ export const followDataFile = (store: Store): TakeDataFile => {
   /** The same for programs alone: people see it in the window, and may go on with the rows that it has. */
   let lack: Error | null = null;
 
+  /** Until when nobody knows whether a list is whole that ends within the one before: it may be written line by line. */
+  let growsUntil = 0;
   /** Whether a program wants the rows read again that the design keeps as they are. */
   let isAsked = false;
 
@@ -174,6 +179,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
       lack = rowsOutdated(`${path} has changed, and its rows are being chosen or edited in the window.`);
       return false;
     }
+    const { data: before } = store.getState().dataImport;
     await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
       if (error instanceof FileOutOfReach) {
         followed.forget();
@@ -187,6 +193,9 @@ export const followDataFile = (store: Store): TakeDataFile => {
     fault = null;
     lack = null;
     noteFileFault(null);
+    const { data } = store.getState().dataImport;
+    const isWithin = data.length < before.length && data.every((row, index) => row === before[index]);
+    growsUntil = isWithin ? performance.now() + GROWTH_MS : 0;
     return false;
   };
   const looks = new SerialQueue();
@@ -231,6 +240,11 @@ export const followDataFile = (store: Store): TakeDataFile => {
     isAsked = print.isAsked;
     try {
       await takeNow(print.printsRows);
+      for (const end = performance.now() + SILENCE_MS; print.printsRows && performance.now() < growsUntil; ) {
+        if (performance.now() > end) throw rowsOutdated(`Another program is writing ${file?.path}.`);
+        await wait(REST_LOOK_MS);
+        await takeNow();
+      }
       const reason = fault ?? lack;
       if (reason && (print.printsRows || isAsked)) throw reason;
     } finally {
