@@ -172,4 +172,12 @@ test('Labels whose price got another title in the list print after somebody has 
   await window.seeNot(note);
   writeFileSync(list, 'Name,Price\nTea,1.00\nMate,3.00\n');
   expect(await print('Prices', '2')).toEqual(['Mate 3.00']);
+
+  // The next office's list says it in another way.
+  const office = join(data, 'office.csv');
+  writeFileSync(office, 'Name,Cost\nTea,5.00\n');
+  await window.drop('#label', [office]);
+  await window.see(note);
+  await window.press('Ctrl+Z');
+  await window.seeNot(note);
 });

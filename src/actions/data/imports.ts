@@ -222,12 +222,11 @@ export const requestVariableImport =
     const selectedRow = shownRowNow({ before: earlier, after: { header, data }, isSameList: isSame });
     const own = isOrder ? rowsBehindOrder(getState()) : null;
     const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now(), own };
+    const missing = usedColumns(getState()).filter((name) => !header.includes(name));
     if (isAutomatic) {
-      const missing = usedColumns(getState()).filter((name) => !header.includes(name));
       await dispatch(storeChangedRows(changes));
       noteLackOf([...getOpenFile().lackingColumns.filter((name) => !header.includes(name)), ...missing]);
     } else {
-      noteLackOf([]);
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
       if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
         dispatch(CANVAS_CLEAR_HISTORY());
@@ -236,6 +235,8 @@ export const requestVariableImport =
       const typed = isSame ? [] : typedUnder(header, getState());
       // The design counts as changed, also when its label looks the same.
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
+      // The next office's list may call them otherwise, and nobody misses a year on the first label.
+      noteLackOf(missing);
       const { unitsLine = [] } = dataSource.config;
       if (!isSame && unitsLine.length > 0)
         noteOpening(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);

@@ -6,10 +6,11 @@ import { noteOpening, withdrawNote } from '../document/openingNotes';
 // A column that got another title in the list: the labels would print without their prices.
 
 /** Those that the label shows, and for which nobody has typed a value. */
-export const lostColumns = ({ canvasRecord }: AppStateRecord): readonly string[] => {
+export const lostColumns = ({ canvasRecord, dataImport }: AppStateRecord): readonly string[] => {
   const blank = canvasRecord.present.variables.filter(({ inUse, value }) => inUse && !value);
   const names = new Set(blank.flatMap((variable) => [variable.name, variableRecordToCompoundName(variable)]));
-  return getOpenFile().lackingColumns.filter((name) => names.has(name));
+  // Undo may have brought it back.
+  return getOpenFile().lackingColumns.filter((name) => names.has(name) && !dataImport.header.includes(name));
 };
 
 let read = '';
