@@ -3,7 +3,7 @@ import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
 import { OwnFileNames } from './ownFileNames';
-import { jobQueued, removePictures } from './queue';
+import { dropCancelled, jobQueued } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
 const MOST_UNFINISHED = 5;
@@ -61,8 +61,7 @@ export class JobRow {
   }
 
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
-    // Nothing of a cancelled print still comes.
-    if (this.isCancelled()) return removePictures([job]);
+    if (this.isCancelled()) return dropCancelled(job);
     const { isFirst } = this;
     this.isFirst = false;
     await this.dispatch(jobQueued({ ...job, isFirstLabel: isFirst, moreLabelsToPrint }));

@@ -63,7 +63,7 @@ import { pixelsOf } from './drawnPicture';
 import { BarcodeFailure } from './PrintCanvas';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
-import { clearQueue, finishJob, setSpooling } from './queue';
+import { cancelPrinting, clearQueue, finishJob, setSpooling } from './queue';
 import { followCounters } from './serialNumbers';
 import { treatPicture } from './treatment';
 
@@ -600,6 +600,17 @@ test.each([
   if (taken) for (const series of printer.reached.keys()) printer.reached.set(series, taken);
   store.dispatch(clearQueue());
   await vi.waitFor(() => expect(counter('NO')?.value).toBe(next));
+});
+
+test('Numbers of labels that were still being drawn go on the next ones when everything before them has printed', async () => {
+  followCounters(store);
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '1' }] });
+  printer.onPicture = (number) => {
+    if (number === 6) store.dispatch(cancelPrinting());
+  };
+  await store.dispatch(printCopy({ copies: 20 }));
+  expect(printer.jobs.length).toBeGreaterThan(2);
+  expect(counter('NO')?.value).toBe(String(printer.jobs.length + 1));
 });
 
 test('Numbers that others have taken are left out, and nothing prints when that can not be known', async () => {

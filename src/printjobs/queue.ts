@@ -56,7 +56,7 @@ export const queueJobNow =
   async (dispatch) => {
     const isCancelled = watchCancelling();
     const stored = await withStoredPicture(job);
-    if (isCancelled()) return removePictures([stored]);
+    if (isCancelled()) return dropCancelled(stored);
     const [first, ...furtherCopies] = copyJobs(stored);
     dispatch(PRINTER_JOB_QUEUED({ job: first!, furtherCopies }));
     await dispatch(serviceQueue());
@@ -202,11 +202,29 @@ export const tryAgain =
     if (job) await dispatch(sendJob(job));
   };
 
-let onCancelled = (_unprinted: readonly PrintJobRecord[], _last: PrintJobRecord | null): void => {};
+interface CancelListener {
+  /**
+   * Told which labels waited when the user cancelled them, and which keep their numbers all the same: the last one that a
+   * printer got, and the one that can still be asked for again.
+   */
+  readonly onCancelled: (
+    waiting: readonly PrintJobRecord[],
+    kept: readonly (PrintJobRecord | null)[],
+  ) => void;
+  /** Told of each label that was still being drawn then. */
+  readonly onDropped: (label: PrintJobRecord) => void;
+}
 
-/** Hears which labels no printer got when the user cancels them, and the last one that a printer did get. */
-export const followCancelled = (listener: typeof onCancelled): void => {
-  onCancelled = listener;
+let listener: CancelListener | null = null;
+
+export const followCancelled = (follower: CancelListener): void => {
+  listener = follower;
+};
+
+/** Nothing of a cancelled print still comes. */
+export const dropCancelled = (label: PrintJobRecord): void => {
+  removePictures([label]);
+  listener?.onDropped(label);
 };
 
 /** The user's Cancel: of all jobs, and of what is still being drawn. */
@@ -220,12 +238,7 @@ export const clearQueue = (): AppThunk => (dispatch, getState) => {
   cancellations++;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
-  // That label can still be asked for again: its number stays with it.
-  const kept = getState().printQueue.lastAsked;
-  onCancelled(
-    queue.filter((one) => one !== kept),
-    job ?? lastJob,
-  );
+  listener?.onCancelled(queue, [job ?? lastJob, getState().printQueue.lastAsked]);
   const dropped = [lastAsked, job, ...aside.map((one) => one.job), ...queue];
   removePictures(dropped.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
 };

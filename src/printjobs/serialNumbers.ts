@@ -131,7 +131,10 @@ type Taken = Counting & { readonly taken: TakenNumbers };
 const last = new Map<string, Taken>();
 
 /** By counter, the numbers of cancelled labels whose print still draws further ones. */
-let unprinted: ReadonlyMap<string, ReadonlySet<string>> = new Map();
+let unprinted = new Map<string, Set<string>>();
+
+/** Numbers that stay with their labels, also where a cancelled copy has the same. */
+let kept: readonly CounterNumber[] = [];
 
 const endCounting =
   (numbers: readonly Taken[], after: CanvasRecord): AppThunk<Promise<void>> =>
@@ -184,23 +187,31 @@ const giveBack =
 
 /** The numbers of labels that were cancelled go on the next ones. */
 export const followCounters = ({ dispatch }: Store): void =>
-  followCancelled((cancelled, printed) => {
-    const numbers = new Map<string, Set<string>>();
-    for (const [counter, number] of cancelled.flatMap(numbersOn))
-      numbers.set(counter, (numbers.get(counter) ?? new Set()).add(number));
-    // Copies may share their number: it stays with those that were printed.
-    for (const [counter, number] of printed ? numbersOn(printed) : []) numbers.get(counter)?.delete(number);
-    unprinted = numbers;
-    if (isDrawing()) return;
-    const counters = [...numbers.keys()].flatMap((counter) => last.get(counter) ?? []);
-    void dispatch(
-      giveBack(
-        counters,
-        counters.map((one) => firstUnprinted(one, BigInt(one.taken.next))),
-      ),
-    );
+  followCancelled({
+    onCancelled: (waiting, keeping) => {
+      unprinted = new Map();
+      kept = keeping.flatMap((label) => (label ? numbersOn(label) : []));
+      waiting.forEach(addUnprinted);
+      if (isDrawing()) return;
+      const counters = [...unprinted.keys()].flatMap((counter) => last.get(counter) ?? []);
+      void dispatch(
+        giveBack(
+          counters,
+          counters.map((one) => firstUnprinted(one, BigInt(one.taken.next))),
+        ),
+      );
+    },
+    onDropped: addUnprinted,
   });
 
+const addUnprinted = (label: PrintJobRecord): void => {
+  for (const [counter, number] of numbersOn(label))
+    if (!kept.some((one) => one[0] === counter && one[1] === number))
+      unprinted.set(counter, (unprinted.get(counter) ?? new Set()).add(number));
+};
+
+type CounterNumber = readonly [counter: string, number: string];
+
 /** A page has those of all its labels. */
-const numbersOn = ({ numbers, placed }: PrintJobRecord): [string, string][] =>
+const numbersOn = ({ numbers, placed }: PrintJobRecord): CounterNumber[] =>
   (placed ?? [{ numbers }]).flatMap((label) => Object.entries(label.numbers ?? {}));
