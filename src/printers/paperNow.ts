@@ -10,24 +10,26 @@ export const paperFault = (job: PrintJobRecord, now: PrinterRecord): string | nu
   const { isCommanded, printer: known, imageWidth, imageHeight } = job;
   const isKnown =
     known.mediaWidthDots === now.mediaWidthDots && known.mediaLengthDots === now.mediaLengthDots;
-  if ((isKnown && !isCommanded) || isPreviewPrinter(now.id) || !now.dpi) return null;
+  const tellsPaper = now.dpi && (now.mediaWidthDots || now.mediaLengthDots || now.maxWidthBytes);
+  if ((isKnown && !isCommanded) || isPreviewPrinter(now.id) || !tellsPaper) return null;
   const holds = (width: number, height: number) =>
     canHold(now, { width: width / now.dpi, height: height / now.dpi });
   // A margin may be lost.
-  if (holds(imageWidth, imageHeight) || holds(...inkSize(jobRaster(job)))) return null;
-  return 'This label is larger than those in the printer now';
+  if (holds(imageWidth, imageHeight) || holds(...sizeWithInk(jobRaster(job)))) return null;
+  return 'This label is larger than the paper in the printer now. Please put in the right roll.';
 };
 
-/** Width and height of what is printed, in dots; the width in steps of eight. */
-const inkSize = ({ bytes, rowBytes, height }: Raster): [number, number] => {
-  let [left, right, top, bottom] = [rowBytes, 0, height, 0];
-  for (let at = bytes.findIndex(Boolean); at >= 0 && at < bytes.length; at++) {
+/**
+ * The least width and height that lose no ink, in dots. A label begins at the paper's upper edge. Printers lay it at the left
+ * one, at the right one or in the middle: as much must be blank on both sides as the paper lacks.
+ */
+const sizeWithInk = ({ bytes, rowBytes }: Raster): [number, number] => {
+  let [blank, bottom] = [rowBytes, 0];
+  for (let at = 0; at < bytes.length; at++) {
     if (!bytes[at]) continue;
-    const [row, column] = [Math.floor(at / rowBytes), at % rowBytes];
-    left = Math.min(left, column);
-    right = Math.max(right, column + 1);
-    top = Math.min(top, row);
-    bottom = row + 1;
+    const column = at % rowBytes;
+    blank = Math.min(blank, column, rowBytes - 1 - column);
+    bottom = Math.ceil((at + 1) / rowBytes);
   }
-  return [Math.max(0, right - left) * 8, Math.max(0, bottom - top)];
+  return bottom === 0 ? [0, 0] : [(rowBytes - blank) * 8, bottom];
 };
