@@ -125,3 +125,14 @@ test('a label whose text lies beside the head is refused; what is lost at the ed
   await label(200);
   expect(take()).toHaveLength(1);
 });
+
+test.each([
+  ['labels of 59 mm', 0x28, 697],
+  ['a tape of 24 mm', 35, 171],
+])('a frame around %s prints, though the head does not reach all of it', async (_, pid, width) => {
+  const printers = await attach(pid);
+  take();
+  const frame = [0, width - 1].map((x) => [x, 0] as const);
+  await printers.at(-1)!.printJob(jobWithDots([width, 1], frame));
+  expect(take()).not.toEqual([]);
+});

@@ -58,12 +58,12 @@ export const DymoProcessBuffer = (
   );
 };
 
-/** What the edges of labels and tapes may lose: no printer reaches them. */
-const EDGE_MM = 2;
+/** What the heads don't reach: of tapes of 24 mm a strip on both sides, of labels of 59 mm one on the right. */
+const EDGE_MM = { tape: 3.1, label: 2.2 };
 
 /** Fails when the head is too narrow for what is on the label: a new one for a tape of 12 mm is 67 mm wide. */
-const checkWidth = (picture: Raster, left: number, { dpi, rowBytes }: DymoKind): void => {
-  const edge = Math.round((EDGE_MM * dpi) / MM_IN_INCHES);
+const checkWidth = (picture: Raster, left: number, { dpi, rowBytes, protocol }: DymoKind): void => {
+  const edge = Math.round((EDGE_MM[protocol === 'tape' ? 'tape' : 'label'] * dpi) / MM_IN_INCHES);
   if (!hasInkOutside(picture, -left - edge, rowBytes * 8 - left + edge)) return;
   const inches = (rowBytes * 8) / dpi;
   const most = `${Math.floor(inches * MM_IN_INCHES)} mm (${inches.toFixed(2)} inches)`;
