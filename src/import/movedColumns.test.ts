@@ -18,3 +18,9 @@ test.each([
 ])('columns without titles that %s', (_, later, moved) => {
   expect(movedColumn(known, later)?.from).toBe(moved);
 });
+
+test('amounts are not taken for the numbers of the rows', () => {
+  const today = table('1,Tea,2', '2,Mate,3', '3,Cola,5', '4,Milk,2', '5,Rum,3');
+  const tomorrow = table('1,Tea,1', '2,Mate,4', '3,Cola,6', '4,Milk,1', '5,Rum,4');
+  expect(movedColumn(today, tomorrow)).toBeNull();
+});

@@ -12,16 +12,15 @@ const FEWEST_TEXTS = 3;
  * names. Null where nothing says so: each day's orders have other texts.
  */
 export const movedColumn = (earlier: Table, later: Table): { from: string; to: string } | null => {
-  const texts = new Map(later.header.map((name) => [name, textsOf(later.data, name)]));
   for (const from of earlier.header) {
-    const known = [...textsOf(earlier.data.slice(0, SAMPLE), from)];
-    const found = (column: string) => known.filter((text) => texts.get(column)?.has(text)).length;
-    if (known.length < FEWEST_TEXTS || found(from) > 0) continue;
-    const to = later.header.find((column) => found(column) * 2 > known.length);
+    const known = new Set(earlier.data.slice(0, SAMPLE).flatMap((row) => row[from] || []));
+    const isKnown = (text = '') => known.has(text);
+    if (known.size < FEWEST_TEXTS || later.data.some((row) => isKnown(row[from]))) continue;
+    const hasMost = ({ data }: Table, column: string) =>
+      new Set(data.map((row) => row[column]).filter(isKnown)).size * 2 > known.size;
+    // A column that counts the rows has had most amounts before.
+    const to = later.header.find((column) => hasMost(later, column) && !hasMost(earlier, column));
     if (to) return { from, to };
   }
   return null;
 };
-
-const textsOf = (rows: Table['data'], name: string): ReadonlySet<string> =>
-  new Set(rows.flatMap((row) => row[name] || []));
