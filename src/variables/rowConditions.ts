@@ -23,6 +23,7 @@ export const countSelections = (text: string, list: List, locale: string): numbe
   const comparisons = columns.reduce((count, column) => count + column.comparisons.length, 0);
   if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
   searchCells(columns, data);
+  checkListedTexts(columns, data);
   const locales = columns.map(({ name }) => localeOfColumn(name, list) ?? locale);
   const inDoubt: string[] = [];
   const selections = data.map((row, index) => {
@@ -59,6 +60,17 @@ const withColumnNames = (text: string, { data, dataSource }: List): string => {
     const name = others.includes(title.trim()) ? undefined : columnOfPlainTitle(title, others);
     return name ? start + name : written;
   });
+};
+
+/** "SKU=1, 2" may mean two rows, or the text "1, 2". Where no row has that, a label would be missing without a word. */
+const checkListedTexts = (columns: readonly Column[], data: List['data']): void => {
+  for (const { name, texts } of columns) {
+    const listed = [...texts.keys()].filter((text) => text.includes(','));
+    const cells = new Set(listed.length > 0 ? data.map((row) => cellText(row, name)) : []);
+    const unknown = listed.find((text) => !cells.has(text));
+    if (unknown)
+      throw new Error(`No row has "${unknown}" in ${name}. Please write each condition whole: SKU=1, SKU=2`);
+  }
 };
 
 const NAMED_ROWS = 5;
@@ -130,11 +142,14 @@ const readColumns = (quoted: string, locale: string): Column[] => {
   return [...columns.values()];
 };
 
+const VALUE = /:\s*"[^"\\]*(?:\\.[^"\\]*)*"/g;
+
 /** Column names with the values asked for and how often. */
 const readConditions = (quoted: string): Map<string, Map<string, number>> => {
   const conditions = new Map<string, Map<string, number>>();
   try {
-    const clauses: object[] = JSON5.parse(`[{${quoted.split(',').join('},{')}}]`);
+    const whole = quoted.replace(VALUE, (value) => value.replaceAll(',', OWN_COMMA));
+    const clauses: object[] = JSON5.parse(`[{${whole.split(',').join('},{')}}]`);
     for (const [name, written] of clauses.flatMap((clause) => Object.entries(clause))) {
       const value = String(written).replaceAll(OWN_COMMA, ',');
       const values = conditions.get(name) ?? new Map<string, number>();

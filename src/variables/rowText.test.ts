@@ -87,6 +87,7 @@ describe('conditions on columns', () => {
     [String.raw`QTY=/^\\d+$/`, [0, 2]],
     ['SIZE=5"', [1]],
     ['SIZE=S, M, QTY=x', [3]],
+    ['SIZE: "S, M", QTY=x', [3]],
     ['COL=/a/, COL=/e/', [0, 1, 2, 3]],
     ['QTY: 5', [0]],
     ['SN:12E4', [2]],
@@ -97,6 +98,12 @@ describe('conditions on columns', () => {
     const parse = () => parseRowStringIntoRows(text, { data }, 'en');
     if (selected) expect(parse()).toEqual(selected);
     else expect(parse).toThrow('No matching rows');
+  });
+
+  test('a value without its column is refused: one of two labels would be missing', () => {
+    expect(() => parseRowStringIntoRows('QTY=5, QTY=x, 1', { data }, 'en')).toThrow(
+      'No row has "x, 1" in QTY.',
+    );
   });
 
   test.each([
