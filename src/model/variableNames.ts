@@ -41,5 +41,7 @@ export const strictVariableFromString = (title: string): string | null =>
   oneVariableFromString(`{${variablizeConstrainedKnownKinds(title).toUpperCase()}}`);
 
 /** The column that is meant by a title in plain letters, such as "Serial No." for SERIAL_NO. */
-export const columnOfPlainTitle = (title: string, columns: readonly string[]): string | undefined =>
-  columns.find((name) => name === strictVariableFromString(title));
+export const columnOfPlainTitle = (title: string, columns: readonly string[]): string | undefined => {
+  const meant = strictVariableFromString(title);
+  return columns.find((name) => name === meant);
+};

@@ -48,14 +48,19 @@ export const dayOfPersian = ({ year, month, day }: Day): Day | null => {
   return null;
 };
 
-export const persianMonth = (date: Date, locale: string): string =>
-  new Intl.DateTimeFormat(knownLocale(locale), { calendar: 'persian', day: 'numeric', month: 'long' })
-    .formatToParts(date)
-    .find(({ type }) => type === 'month')?.value ?? '';
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+export const persianMonth = (date: Date, locale: string): string => {
+  const format =
+    formats.get(locale) ??
+    new Intl.DateTimeFormat(knownLocale(locale), { calendar: 'persian', day: 'numeric', month: 'long' });
+  formats.set(locale, format);
+  return format.formatToParts(date).find(({ type }) => type === 'month')?.value ?? '';
+};
 
 /** "12 دی 1405" is 1405/10/12. */
 export const withPersianMonths = (text: string, locale: string): string => {
-  if (calendarOf(locale) !== 'persian') return text;
+  if (calendarOf(locale) !== 'persian' || !/\p{L}/u.test(text)) return text;
   const names = Array.from({ length: 12 }, (_, month) => persianMonth(new Date(2027, month + 3, 10), locale));
   const pattern = new RegExp(`(\\d{1,2})\\s+(${names.map(escapedForPattern).join('|')})\\s+(\\d{4})`, 'gu');
   return text.replace(pattern, (_, day, name, year) => `${year}/${names.indexOf(name) + 1}/${day}`);
