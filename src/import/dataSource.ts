@@ -46,10 +46,12 @@ const fileOfSource = ({ id, resource, config }: DataSourceRecord): Values => ({
   client: config.integrationClient?.id ?? null,
 });
 
-/** A sheet that got another name is still the same: some programs write the date there. */
+/** A sheet that got another name in its place is still the same: some programs write the date there. */
 const isSameSheet = (a: Values, b: Values): boolean => {
   const [before, after] = [a, b].map(({ indexNames, importIndex = 0 }) => indexNames?.[importIndex] ?? null);
-  return before === after || !(b.indexNames?.includes(before) || a.indexNames?.includes(after));
+  if (before === after) return true;
+  const isInPlace = (a.importIndex ?? 0) === (b.importIndex ?? 0);
+  return isInPlace && !b.indexNames?.includes(before) && !a.indexNames?.includes(after);
 };
 
 /** The source's name for the user. */

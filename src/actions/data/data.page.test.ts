@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import deli from '../../../examples/Deli label.tqc?raw';
-import { dataSourceRecordForFilename } from '../../import/dataSource';
+import { dataSourceRecordForFilename, isSameList } from '../../import/dataSource';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../../model/designFile';
 import { getOpenFile } from '../../model/openFile';
@@ -88,6 +88,17 @@ test('a new list says which typed values it replaces, and only those', async () 
   // The same list again replaces nothing that was typed.
   await take([{ USE_BY: '2 May 2027', SHELF: '4' }]);
   expect(replaced()).toEqual([]);
+});
+
+test('a column that the label shows is missed until a list has it, whoever imports', async () => {
+  const missed = () => getOpenFile().notes.filter(({ text }) => text.includes('no column USE_BY any more'));
+  await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
+  for (const isAutomatic of [false, false, true]) {
+    await take([{ SHELF: '4' }], { isAutomatic });
+    expect(missed()).toHaveLength(1);
+  }
+  await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
+  expect(missed()).toEqual([]);
 });
 
 test('"Remove All Data" leaves nothing of the row that the label showed', async () => {
@@ -268,6 +279,18 @@ test('what was corrected stays when the sheet of the list gets another name', as
   await store.dispatch(updateImportedData({ index: 0, header: 'NAME', value: 'Brie' }));
   await read('2 May', true);
   expect(dataImport().data.map(({ NAME }) => NAME)).toEqual(['Brie', 'Feta', 'Gouda']);
+});
+
+test.each([
+  [0, true],
+  [1, false],
+])('of two sheets with new names, the one in place %i is the same list: %s', (importIndex, isSame) => {
+  const read = (index: number, day: string) =>
+    dataSourceRecordForFilename('/list.xlsx', {
+      importIndex: index,
+      indexNames: [`Food ${day}`, `Wine ${day}`],
+    });
+  expect(isSameList(read(0, '1 May'), read(importIndex, '2 May'))).toBe(isSame);
 });
 
 test('in the own table the shown row and the chosen ones stay the same, also through undo', async () => {

@@ -222,10 +222,11 @@ export const requestVariableImport =
     const selectedRow = shownRowNow({ before: earlier, after: { header, data }, isSameList: isSame });
     const own = isOrder ? rowsBehindOrder(getState()) : null;
     const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now(), own };
-    const missing = usedColumns(getState()).filter((name) => !header.includes(name));
+    const shown = new Set([...getOpenFile().lackingColumns, ...usedColumns(getState())]);
+    const missing = [...shown].filter((name) => !header.includes(name));
     if (isAutomatic) {
       await dispatch(storeChangedRows(changes));
-      noteLackOf([...getOpenFile().lackingColumns.filter((name) => !header.includes(name)), ...missing]);
+      noteLackOf(missing);
     } else {
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
       if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
