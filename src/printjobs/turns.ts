@@ -20,6 +20,9 @@ let waiting = 0;
 
 export const isUserWaiting = (): boolean => waiting > 0;
 
+/** Whether the labels that are drawn now are those of another program. */
+export const isProgramsTurn = (): boolean => turn?.asker === 'program';
+
 /** Whether the other one prints. A print that was cancelled keeps nobody waiting. */
 const isTaken =
   (asker: Asker): AppThunk<boolean> =>

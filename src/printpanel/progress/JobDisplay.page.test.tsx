@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
 import { getStore } from '../../model/store';
 import { queueError, setSpooling } from '../../printjobs/PrintQueueActions';
+import { takeTurn } from '../../printjobs/turns';
 import { AppTheme } from '../../widgets/theme/AppTheme';
 import { JobDisplay } from './JobDisplay';
 
@@ -56,6 +57,19 @@ test('A short print covers nothing, a long one says one thing at a time', async 
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull());
   const contradicting = [...seen].filter((text) => text.includes('Printing') && text.includes('Complete'));
   expect(contradicting).toEqual([]);
+});
+
+test('A print of another program leaves the keys to whoever types', async () => {
+  const store = show();
+  const field = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => field.remove());
+  field.focus();
+  const { endTurn } = await store.dispatch(takeTurn('program', async () => {}));
+  store.dispatch(setSpooling(0, 2));
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog] h2')).not.toBeNull());
+  await wait(300);
+  expect(document.activeElement).toBe(field);
+  endTurn();
 });
 
 test('What stops a print shows at once', async () => {

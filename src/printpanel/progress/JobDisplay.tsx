@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { cancelPrinting, QUEUE_PAUSED, queueError, retryJob } from '../../printjobs/PrintQueueActions';
+import { isProgramsTurn } from '../../printjobs/turns';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useLasting } from '../../widgets/useLasting';
 import { ResetCommunication } from '../printers/ResetCommunication';
@@ -20,14 +21,18 @@ export const JobDisplay = () => {
   const { isOpen, error, isSpooling, progress, waiting, waitReason } = useJobProgress();
   const silent = useAppState(silentPrinter);
   const [cancelled, setCancelled] = useState(false);
+  const [isOfProgram, setOfProgram] = useState(false);
   useEffect(() => {
-    if (isOpen) setCancelled(false);
+    if (!isOpen) return;
+    setCancelled(false);
+    setOfProgram(isProgramsTurn());
   }, [isOpen]);
-  // Whoever fills in a form goes on with the next label while this one prints.
-  const takesFocus = !useAppState(isFormShown);
+  const fault = error ?? (silent && 'Printer Not Responding');
+  // Whoever fills in a form goes on with the next label while this one prints. Who has asked for none only reads of faults.
+  const isForm = useAppState(isFormShown);
+  const takesFocus = !isForm && (!isOfProgram || Boolean(fault));
   /** Where the next value is typed. A click on a button here must not leave it nowhere. */
   const field = useRef<HTMLElement | null>(null);
-  const fault = error ?? (silent && 'Printer Not Responding');
   const isLong = useLasting(isOpen);
   // While it closes it says how the print has ended, and nothing else.
   const isComplete = !isOpen && !cancelled;
