@@ -88,6 +88,8 @@ const isShareGone = async ({ path, wasSeen, goneSince }: WrittenFile): Promise<b
  */
 export const followDataFile = (store: Store): TakeDataFile => {
   let file: WrittenFile | null = null;
+  /** The last one that there was: where only commands ask for it, its next version probably ends as that did. */
+  let last: WrittenFile | null = null;
   let reasons: readonly unknown[] = [];
   /** Why the rows of its newest version are not on the labels. */
   let fault: Error | null = null;
@@ -114,17 +116,20 @@ export const followDataFile = (store: Store): TakeDataFile => {
   const fileToFollow = (): WrittenFile | null => {
     const state = store.getState();
     const { autoImport, dataSource } = state.dataImport;
-    const present = [autoImport, dataSource, state.saved?.path, state.integrations, isAsked];
+    const isOfCommand = isAsked && !isFollowed(state.dataImport);
+    const present = [autoImport, dataSource, state.saved?.path, state.integrations, isOfCommand];
     if (present.every((reason, index) => reason === reasons[index])) return file;
     reasons = present;
     fault = null;
     lack = null;
     noteFileFault(null);
     noteMissing('');
-    const isOfFile = isFollowed(state.dataImport) || (isAsked && isFileSource(dataSource));
+    const isOfFile = isFollowed(state.dataImport) || (isOfCommand && isFileSource(dataSource));
     const path = isOfFile ? dataFileOf(dataSource!, state) : null;
     const { cacheKey: key, contentHash: hash } = dataSource?.config ?? {};
-    file = path ? new WrittenFile(path, autoImport ? { key, hash } : {}, disk) : null;
+    const hadEnd = last?.path === path ? last?.hadEnd : null;
+    file = path ? new WrittenFile(path, autoImport ? { key, hash } : {}, disk, hadEnd) : null;
+    last = file ?? last;
     if (isOfFile && !path) {
       const name = dataSource!.config.path;
       lack = rowsOutdated(

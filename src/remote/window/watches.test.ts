@@ -10,6 +10,7 @@ interface Looking {
   readonly isExact?: boolean;
   /** Whether another program has it open, and nobody may read it. */
   readonly isLocked?: boolean;
+  readonly hadEnd?: boolean;
 }
 
 /**
@@ -19,7 +20,7 @@ interface Looking {
 const versionsFound = async (
   known: string,
   history: readonly (readonly [after: number, content: string | null])[],
-  { age = 0, hasTimes = true, isExact = false, isLocked = false }: Looking = {},
+  { age = 0, hasTimes = true, isExact = false, isLocked = false, hadEnd }: Looking = {},
 ): Promise<number[]> => {
   let content: string | null = known;
   let written = -age;
@@ -38,6 +39,7 @@ const versionsFound = async (
         return content ?? '';
       },
     },
+    hadEnd,
   );
   const found: number[] = [];
   for (; now < 20_000; now += 250) {
@@ -81,6 +83,8 @@ test('A file is read again once it has been written whole', async () => {
   // While the design was closed: it may be whole without a line break, and nobody has seen it before.
   expect(await versionsFound('a\n', [[0, 'b\nc,']])).toEqual([5000]);
   expect(await versionsFound('a\n', [[0, 'b\nc,']], { age: 60_000 })).toEqual([750]);
+  // Earlier versions ended so, too.
+  expect(await versionsFound('a', [[0, 'b']], { hadEnd: false })).toEqual([750]);
 });
 
 test('A file with the time and size of the one before is known by its content', async () => {

@@ -55,8 +55,6 @@ interface Version {
 /** Tells when another program has written the file anew, also as a new file under the old name. */
 export class WrittenFile {
   private sight: Sight | undefined;
-  /** Null until the version has been seen that the design holds. */
-  private hadEnd: boolean | null = null;
   /** Whether it was there since somebody follows it. */
   wasSeen = false;
   /** Since when it is gone; null while it is there. */
@@ -69,6 +67,8 @@ export class WrittenFile {
     readonly path: string,
     private known: Version,
     private readonly disk: Disk,
+    /** Whether its last version had its end; null until one has been seen. */
+    public hadEnd: boolean | null = null,
   ) {}
 
   /** Its newest version could not be read: it is told again. */
@@ -108,7 +108,9 @@ export class WrittenFile {
     if (!isWhole(this.sight!, now)) return false;
     const rest = now - this.sight!.since;
     const isSettled = (this.hadEnd === null ? Math.max(rest, found.age) : rest) >= LONG_REST_MS;
-    if (this.hadEnd !== false && !isSettled && !(await this.disk.hasEnd(this.path))) return false;
+    const hasEnd = await this.disk.hasEnd(this.path);
+    if (this.hadEnd !== false && !isSettled && !hasEnd) return false;
+    this.hadEnd = hasEnd;
     this.known = { key: found.key };
     this.isChanging = false;
     return true;
