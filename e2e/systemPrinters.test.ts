@@ -68,6 +68,12 @@ test('A label that the print system has taken and given up is told, whoever has 
   expect(failures).toMatchObject([
     { requestRef: 'order-2', status: 'Office by the door did not print a label: No contact' },
   ]);
+  await home.click('OK');
+  await home.click('New Label');
+  const untitled = await app.design('Untitled');
+  await choosePrinter(untitled, 'Office by the door');
+  await untitled.click('Print');
+  await untitled.see('Untitled: Office by the door did not print a label: No contact');
 });
 
 test("A printer's options are kept with the design and reach each print, also after a new start", async () => {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
 import { openExternal } from '../../desktop/main/openExternal';
+import { isAbsolute } from '../../lib/paths';
 import { listOf, MOST_LISTED } from '../../lib/texts';
 import { designNameOf } from '../../model/designName';
 import { KIND_PREFIX_SYS } from '../../model/variableKinds';
@@ -73,7 +74,8 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
   startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');
   startupCallbacks.printTrouble = ({ id, window, variables, isCommanded }, text) => {
     const row = variables?.[`${KIND_PREFIX_SYS}:$ROW`];
-    const label = `${designNameOf(window ?? '')}${row ? `, row ${row}` : ''}`;
+    const design = window && isAbsolute(window) ? designNameOf(window) : 'Untitled';
+    const label = `${design}${row ? `, row ${row}` : ''}`;
     if (isCommanded) {
       requestCallbacks.get(id)?.callback({ error: new Error(text) });
       remote.sendMQTTStatus(text, id);
