@@ -162,7 +162,7 @@ export class LabelRenderer {
     canvas.checkValues(state, values);
     const isUnseen = requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW;
     canvas.checkPrintable(isUnseen);
-    if (isUnseen) canvas.checkLetters();
+    if (isUnseen) canvas.checkLetters(requestRef !== undefined);
     if (isUnseen) await canvas.checkCovered(state, () => labelOfFile(canvas.state));
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);

@@ -266,10 +266,14 @@ export class PrintCanvas extends StaticCanvas {
     }
   }
 
-  /** Fails when a text that nobody has seen has letters that this computer can't draw. */
-  checkLetters(): void {
+  /**
+   * Fails when a text that nobody has seen has letters that this computer can't draw. `isUnattended`: that also goes for
+   * those that are the same on all labels.
+   */
+  checkLetters(isUnattended: boolean): void {
     for (const object of this.getObjects().filter(isOnLabel)) {
-      const letter = object instanceof IText && missingLetter(object);
+      const isUnseen = isUnattended || this.varies(object);
+      const letter = isUnseen && object instanceof IText && missingLetter(object);
       if (letter)
         throw new BarcodeFailure(
           `The ${this.nameOf(object)} can not be drawn: no font on this computer has "${letter}".`,

@@ -4,6 +4,7 @@ import { requestVariableImport } from '../actions/data/imports';
 import { setNewestRows } from '../actions/data/newestRows';
 import { updateLabelConfigVars } from '../actions/label/label';
 import { printerSetting } from '../actions/label/labelChanges';
+import { takeAsBaseline } from '../actions/record/baseline';
 import { updateCanvasRecord } from '../actions/record/canvasRecord';
 import { redo, undo } from '../actions/undo';
 import { changeVariableName, updateVariable } from '../actions/variables/variables';
@@ -631,6 +632,25 @@ test('Numbers that others have taken are left out, and nothing prints when that 
   expect(printed('CALC:NO')[2]).toBe('0023 x1');
 });
 
+test('A program gets new numbers while somebody tries another printer, also when others have counted on', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '1' }] });
+  await store.dispatch(printCopy());
+  const { labelConfig, canvasRecord } = store.getState();
+  store.dispatch(
+    SAVED_UPDATE({
+      record: AppSavedRecord({ path: '/A.tqc', labelConfig, canvasRecord: canvasRecord.present }),
+    }),
+  );
+  // What the window takes for saved has the other printer's dots.
+  store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, dpi: 200 } }));
+  await store.dispatch(takeAsBaseline({ isOfChosenPrinter: true }));
+  const ofProgram = { requestContext: { isOfFile: true }, throwErrors: true };
+  await store.dispatch(printCopy(ofProgram));
+  for (const series of printer.reached.keys()) printer.reached.set(series, 9n);
+  await store.dispatch(printCopy(ofProgram));
+  expect(printed('CALC:NO')).toEqual(['1 x1', '2 x1', '9 x1']);
+});
+
 test('who prints while the label is still being drawn is told that nothing was printed', async () => {
   open({ text: 'A' });
   store.dispatch(UI_UPDATE({ record: UIStateRecord({ renderCount: 1 }) }));
@@ -827,6 +847,14 @@ test('rows with letters that no font has are left out and named, where boxes wer
   expect(printed('NAME')).toEqual(['Ann x1', 'Łódź x1']);
   const content = 'Label 2 of 3: The text "ሀሁ" can not be drawn: no font on this computer has "ሀ".';
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+});
+
+test('a box that stands on all labels prints for whoever has seen it, and is told to other programs', async () => {
+  open({ text: 'ሀ', data: [{ NAME: 'Ann' }] });
+  await store.dispatch(printCopy({ rows: 'ALL' }));
+  expect(printer.jobs).toHaveLength(1);
+  const ofProgram = printCopy({ rows: 'ALL', requestContext: { requestRef: 'r' }, throwErrors: true });
+  await expect(store.dispatch(ofProgram)).rejects.toThrow('no font on this computer has "ሀ"');
 });
 
 test('a text over the edge of the shown label prints so, and no longer one that loses more', async () => {

@@ -1,6 +1,6 @@
 import { request } from '../../messages/window/messages';
 import { getOpenFile } from '../../model/openFile';
-import type { VariableRecord } from '../../model/records';
+import type { LastSave, VariableRecord } from '../../model/records';
 import {
   counterOfOldDesign,
   isCountingDown,
@@ -92,10 +92,16 @@ export const moveCounters =
     noteReachedNumbers(canvasRecord, numbers);
     await dispatch(updateCanvasRecordMinor(withNextNumbers(present, numbers)));
     const { saved } = getState();
+    const withNumbers = <Part extends Pick<LastSave, 'canvasRecord'>>(part: Part): Part => ({
+      ...part,
+      canvasRecord: withNextNumbers(part.canvasRecord, numbers),
+    });
     // Kept beside the file, they are no work that could get lost with the window.
     if (saved?.path)
       dispatch(
-        SAVED_UPDATE({ record: { ...saved, canvasRecord: withNextNumbers(saved.canvasRecord, numbers) } }),
+        SAVED_UPDATE({
+          record: { ...withNumbers(saved), inFile: saved.inFile && withNumbers(saved.inFile) },
+        }),
       );
     await dispatch(updatedSavedWindowState());
   };
