@@ -26,6 +26,6 @@ test('failures that say little are explained', () => {
   expect(explain(tooLong)).toBe(tooLong);
   expect(
     explain('bwipp.GS1badChecksum#3300: AI 01: Bad checksum', { text: '(10)A1(01)09312345020012' }),
-  ).toBe('The number behind (01) has a wrong digit. If only its last one is wrong, that is 0');
+  ).toBe('The number behind (01) has a wrong digit. If only the last one is wrong, it must be 0');
   expect(explain('Image size over default limit')).toMatch('Choose a smaller scale');
 });

@@ -32,7 +32,7 @@ const wrongCheckDigit = (identifier: string, text: string): string => {
     (sum, digit, at) => sum + Number(digit) * ((number.length - at) % 2 ? 3 : 1),
     0,
   );
-  return `The number behind (${identifier}) has a wrong digit. If only its last one is wrong, that is ${(10 - (sum % 10)) % 10}`;
+  return `The number behind (${identifier}) has a wrong digit. If only the last one is wrong, it must be ${(10 - (sum % 10)) % 10}`;
 };
 
 /** The text that the user reads. */

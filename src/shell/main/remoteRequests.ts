@@ -41,7 +41,7 @@ export const registerRemoteHandlers = (
       isGivenUp
         ? error
         : isQueued
-          ? `${error}. The ${error === failure.error ? 'labels' : 'others'} wait in Tavrel.`
+          ? `${error.replace(/\.$/, '')}. The ${error === failure.error ? 'labels' : 'others'} wait in Tavrel.`
           : error,
       requestRef,
     );
