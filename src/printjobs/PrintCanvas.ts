@@ -20,7 +20,7 @@ import {
   placesOf,
 } from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
-import { drawsSigns, missingFontOf } from '../render/fonts/missingFonts';
+import { drawsSigns, missingFontOf, missingFontsNote } from '../render/fonts/missingFonts';
 import { missingLetter } from '../render/fonts/missingLetters';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { isPictureLoading } from '../render/images/pictureLoading';
@@ -242,10 +242,9 @@ export class PrintCanvas extends StaticCanvas {
     return !isShadow && (this.substituted.has(object.uuid) || this.substituted.has(other.uuid));
   }
 
-  /** In the words that the design's window has for it. */
   private fontNote(...objects: readonly FabricObject[]): string {
     const [font] = objects.flatMap(({ uuid }) => this.substituted.get(uuid) ?? []);
-    return font ? ` Missing here: ${font}. Another font takes its place.` : '';
+    return font ? ` ${missingFontsNote([font])}` : '';
   }
 
   private nameOf(object: FabricObject): string {

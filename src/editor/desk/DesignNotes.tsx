@@ -4,7 +4,7 @@ import { useSyncExternalStore } from 'react';
 import { isSettledLack } from '../../actions/data/lostColumns';
 import { clearOpeningNotes, withdrawNote } from '../../actions/document/openingNotes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
-import { missingFonts } from '../../render/fonts/missingFonts';
+import { missingFonts, missingFontsNote } from '../../render/fonts/missingFonts';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import styles from './DesignNotes.module.css';
 
@@ -21,7 +21,7 @@ export const DesignNotes = () => {
     <div className={styles.notes} role="status">
       <TriangleAlert size={20} strokeWidth={1.75} />
       <div>
-        {missing.length > 0 && <div>Missing here: {missing.join(', ')}. Another font takes its place.</div>}
+        {missing.length > 0 && <div>{missingFontsNote(missing)}</div>}
         {notes.map(({ text, actions = [] }) => (
           <div key={text}>
             {text}

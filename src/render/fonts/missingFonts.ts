@@ -6,6 +6,9 @@ export const missingFonts = ({ objects }: CanvasRecord, fonts: FontMapRecord): s
   ...new Set(objects.flatMap((object) => missingFontOf(object, fonts) ?? [])),
 ];
 
+export const missingFontsNote = (names: readonly string[]): string =>
+  `Missing here: ${names.join(', ')}. Another font takes its place.`;
+
 /** The name of an object's font; null when it is here, or when the fonts aren't known yet. */
 export const missingFontOf = (
   { type, config }: CanvasObjectRecord,
