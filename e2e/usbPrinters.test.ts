@@ -6,9 +6,10 @@ import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import type { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
+import { text, writeDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { labelOnScreen, strayDots } from './printed';
-import { startServers } from './servers';
+import { followStatus, startServers } from './servers';
 import { argox, simulatedUsb, withoutPaper } from './usb';
 
 const [design, badge] = ['hello', 'Badge'].map((name) =>
@@ -293,3 +294,40 @@ const isRunning = (pid: number): boolean => {
     return false;
   }
 };
+
+test('A label with more on it than its printer reaches is told with what fits, and holds up none that comes later', async () => {
+  const usb = simulatedUsb(rollo);
+  const { app, data, get, mqttAddress, publish } = await startServers({ env: usb.env });
+  const size = { widthMeasure: '6', heightMeasure: '1' };
+  writeDesign(join(data, 'B.tqc'), [text('{CITY}', -800, 0), text('{ZIP}', 400, 0)], size);
+  writeDesign(join(data, 'Badge.tqc'), [text('Left', -800, 0), text('Right', 400, 0)], size);
+  const labels = () => usb.takeTransfers('R1').filter(({ bytes }) => bytes.includes('BITMAP')).length;
+  const told = await followStatus(mqttAddress);
+  const [near, far] = [
+    { CITY: 'Ulm', ZIP: '' },
+    { CITY: 'Ulm', ZIP: '89073' },
+  ];
+  const send = async (requestRef: string, variables: object) => {
+    await publish(
+      '$TV/print',
+      JSON.stringify({ design: 'B', printer: 'Rollo-USB-R1', requestRef, variables }),
+    );
+    const isOver = ({ status }: { status: unknown }) => JSON.stringify(status).includes('PRINT_FINISH');
+    await until(async () => told.some((one) => one.requestRef === requestRef && isOver(one)), 'No end');
+    return told.filter((one) => one.requestRef === requestRef && typeof one.status === 'string');
+  };
+  const fault = 'This printer prints 100 mm';
+  expect(await send('wide', [near, far, near])).toMatchObject([{ status: expect.stringContaining(fault) }]);
+  expect(labels()).toBe(1);
+  expect(await send('next', near)).toEqual([]);
+  expect(labels()).toBe(1);
+
+  const answer = await get('print', { design: 'Badge', rows: '1', printer: 'Rollo-USB-R1' });
+  expect(await answer.json()).toEqual({ error: expect.stringContaining(fault) });
+  const window = await app.design('Badge');
+  await window.press('Ctrl+P');
+  await window.see(fault);
+  await window.click('Cancel');
+  await window.seeNot(fault);
+  expect(labels()).toBe(0);
+});

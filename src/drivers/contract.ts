@@ -42,6 +42,9 @@ export class ConnectionLost extends Error {}
 /** The printer was gone before it had got anything of the job, which can be sent again. */
 export class NothingSent extends Error {}
 
+/** The printer can't print the label, however often it is sent. */
+export class Unprintable extends Error {}
+
 /** Told why a job waits although nothing is wrong, and null when it goes on. */
 export type OnWait = (reason: string | null) => void;
 

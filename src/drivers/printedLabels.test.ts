@@ -6,6 +6,7 @@ import {
   CUT_MODE,
   CUT_MODE_CUT_EACH,
   DARKNESS,
+  MM_IN_INCHES,
   SPEED,
   STOP_POSITION,
   THERMAL_MODE,
@@ -281,6 +282,38 @@ test.each(printouts)('$printer prints the picture to the dot, and as the design 
   expect(misprints(label, size, set, printout)).toEqual([]);
   expect(label).toMatchObject({ copies, settings });
 });
+
+/** What heads of known width reach of a label that is too wide for them, and how many millimetres that is. */
+const reaches: Readonly<Record<string, readonly [place: 'left' | 'middle' | 'right', mm: number]>> = {
+  'Zebra-USB-epl1': ['middle', 103],
+  'GoDEX-USB-godex1': ['left', 105],
+  'Phomemo-USB-phomemo1': ['right', 100],
+  'Rollo-USB-rollo1': ['left', 100],
+  'Dymo-USB-dymo1': ['left', 56],
+  'Dymo-USB-Left-twin1': ['left', 56],
+  'Dymo-USB-Right-twin1': ['left', 56],
+  'Dymo-USB-Tape-tape1': ['middle', 9],
+  'IDPRT-USB-idprt1': ['right', 100],
+  'Seiko-USB-seiko1': ['left', 54],
+  'tovik-tovik1': ['left', 54],
+};
+
+test.each(printouts.filter(({ printer }) => reaches[printer]))(
+  'Of a label of 250 mm, $printer prints what its head reaches, and refuses one with more on it',
+  async (printout) => {
+    const { printer } = printers.get(printout.printer)!;
+    const [reached, across] = reaches[printout.printer]!;
+    for (const [place, mm] of Object.entries({ left: 6, middle: 125, right: 244 })) {
+      const [width, x] = [250, mm].map((length) => Math.round((length * printer.dpi) / MM_IN_INCHES));
+      const label = { ...jobWithDots([width!, 100], [[x!, 60]]), isCommanded: true };
+      if (place === reached) expect(inkOf(await print(printout, label))).toHaveLength(1);
+      else {
+        await expect(print(printout, label)).rejects.toThrow(`prints ${across} mm`);
+        expect(usb.takeTransfers(printer.nativeDevice!.serial)).toEqual([]);
+      }
+    }
+  },
+);
 
 /** How far a step to the right, and one back from the edge that leaves the printer first, move the print. */
 const otherSteps: Readonly<Record<string, readonly [across: number, along: number]>> = {

@@ -47,4 +47,6 @@ test('another program is told of a label that is too large, as nobody has read i
     isCommanded: true,
   };
   expect(paperFault(page, withPaper(null))).toBeNull();
+  // Where the label lies on a head, its driver knows.
+  expect(paperFault(job, { ...withPaper(null, 200), maxWidthBytes: 10 })).toBeNull();
 });

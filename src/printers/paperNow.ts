@@ -4,16 +4,16 @@ import type { PrinterRecord, PrintJobRecord } from '../model/records';
 
 /**
  * Why a label can't come out whole on the paper that is in its printer now; null where it can. Whoever prints by hand has
- * read it before, unless the paper was changed since.
+ * read it before, unless the paper was changed since. What is beside the print head, the printer's driver knows.
  */
 export const paperFault = (job: PrintJobRecord, now: PrinterRecord): string | null => {
   const { isCommanded, printer: known, imageWidth, imageHeight } = job;
   const isKnown =
     known.mediaWidthDots === now.mediaWidthDots && known.mediaLengthDots === now.mediaLengthDots;
-  const tellsPaper = now.dpi && (now.mediaWidthDots || now.mediaLengthDots || now.maxWidthBytes);
+  const tellsPaper = now.dpi && (now.mediaWidthDots || now.mediaLengthDots);
   if ((isKnown && !isCommanded) || isPreviewPrinter(now.id) || !tellsPaper) return null;
   const holds = (width: number, height: number) =>
-    canHold(now, { width: width / now.dpi, height: height / now.dpi });
+    canHold({ ...now, maxWidthBytes: null }, { width: width / now.dpi, height: height / now.dpi });
   // A margin may be lost.
   if (holds(imageWidth, imageHeight) || holds(...sizeWithInk(jobRaster(job)))) return null;
   return 'This label is larger than the paper in the printer now. Please put in the right roll.';

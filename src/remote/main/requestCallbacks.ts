@@ -67,6 +67,13 @@ class RequestCallbacks {
     return true;
   }
 
+  /** Nothing more of the command can print. False for one that no program has sent, or whose caller knows it. */
+  giveUp(requestRef: string): boolean {
+    if (!this.answered.get(requestRef)) return false;
+    this.answered.set(requestRef, false);
+    return true;
+  }
+
   /** Its caller knows that it failed and may have sent it again: nothing of it may print any more. */
   hasFailed(requestRef: unknown): boolean {
     return this.answered.get(requestRef as string) === false;

@@ -1,4 +1,4 @@
-import type { OnWait } from '../../drivers/contract';
+import { type OnWait, Unprintable } from '../../drivers/contract';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
 import type { PrintJobRecord } from '../../model/records';
 import type { JobFollower, PrinterManager } from '../../printers/manager';
@@ -43,7 +43,8 @@ export const relayPrintJob = async (
     const { id } = JSON.parse(text);
     if (waiting)
       waiting.callback({ error: new Error(commandJournal.withCount(id, (error as Error).message)) });
-    else window.bringIntoSight();
+    // Labels that wait in vain would hold up all that come after them.
+    else if (!(error instanceof Unprintable && requestCallbacks.giveUp(id))) window.bringIntoSight();
     window.send('queueError', { id, error: (error as Error).message });
   }
 };

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA, MM_IN_INCHES } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
+import { checkWidth } from '../../headWidth';
 import { dotSetting } from '../../jobSettings';
-import { hasInkOutside, jobOpaqueRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
+import { jobOpaqueRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
 import type { DymoKind, DymoRoll } from './kinds';
 
 const densities: Readonly<Record<string, string>> = {
@@ -14,6 +15,9 @@ const densities: Readonly<Record<string, string>> = {
 export const DYMO_DARKNESS = Object.keys(densities);
 
 const rollCommands: Readonly<Record<DymoRoll, string>> = { '': '', Left: '\x1bq1', Right: '\x1bq2' };
+
+/** The head doesn't reach a strip on both sides of tapes of 24 mm. */
+const TAPE_EDGE_MM = 3.1;
 
 /** The strip at the top of a label that the printer can't reach, in dots. */
 export const unprintableTop = ({ continuous, dpi }: DymoKind): number =>
@@ -31,8 +35,10 @@ export const DymoProcessBuffer = (
   // Tape runs along the middle of the head.
   const left = protocol === 'tape' ? Math.floor((rowBytes * 8 - imageWidth) / 2) : 0;
   const picture = jobOpaqueRaster(job);
-  checkWidth(picture, left, kind);
-  const raster = shiftRaster(picture, dotSetting(config, 'tuneX') + left, rowBytes);
+  const tune = dotSetting(config, 'tuneX');
+  const edgeMm = protocol === 'tape' ? TAPE_EDGE_MM : undefined;
+  checkWidth(job, { dpi: kind.dpi, headDots: rowBytes * 8, left, tune, edgeMm, picture });
+  const raster = shiftRaster(picture, tune + left, rowBytes);
   if (protocol === 'numbered') return numberedLabel(job, raster, kind, number);
 
   const density = densities[String(config[DARKNESS])] ?? densities['100%']!;
@@ -55,20 +61,6 @@ export const DymoProcessBuffer = (
     rollCommands[roll],
     rows(raster, skipped),
     '\x1bE',
-  );
-};
-
-/** What the heads don't reach: of tapes of 24 mm a strip on both sides, of labels of 59 mm one on the right. */
-const EDGE_MM = { tape: 3.1, label: 2.2 };
-
-/** Fails when the head is too narrow for what is on the label: a new one for a tape of 12 mm is 67 mm wide. */
-const checkWidth = (picture: Raster, left: number, { dpi, rowBytes, protocol }: DymoKind): void => {
-  const edge = Math.round((EDGE_MM[protocol === 'tape' ? 'tape' : 'label'] * dpi) / MM_IN_INCHES);
-  if (!hasInkOutside(picture, -left - edge, rowBytes * 8 - left + edge)) return;
-  const inches = (rowBytes * 8) / dpi;
-  const most = `${Math.floor(inches * MM_IN_INCHES)} mm (${inches.toFixed(2)} inches)`;
-  throw new Error(
-    `This printer prints ${most} across, and the label has more beside that. Please make it narrower, or turn it on the Label tab.`,
   );
 };
 

@@ -1,5 +1,6 @@
 import { DARKNESS, SPEED, STOP_POSITION } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
+import { checkWidth } from '../../headWidth';
 import { dotSetting, numberSetting } from '../../jobSettings';
 import { jobRaster, shiftRaster } from '../../raster';
 import { tsplJob } from '../tspl/job';
@@ -15,7 +16,9 @@ export const FourBCommon = (job: PrintJobRecord): Buffer => {
   const { config, printer, imageWidth, imageHeight } = job;
   const rowBytes = Math.min(Math.ceil(imageWidth / 8), printer.maxWidthBytes || Number.POSITIVE_INFINITY);
   const width = rowBytes * 8;
-  const shift = width - imageWidth - dotSetting(config, 'tuneX');
+  const tune = dotSetting(config, 'tuneX');
+  if (printer.maxWidthBytes) checkWidth(job, { dpi: printer.dpi, headDots: printer.maxWidthBytes * 8, tune });
+  const shift = width - imageWidth - tune;
   const { darkness, speed } = defaultsOf(printer.name);
   const commands = [
     isOfFirstBatch(printer.id) ? 'SET GAP 1' : '',

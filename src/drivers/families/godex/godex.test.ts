@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { CUT_MODE, CUT_MODE_CUT_EACH, CUT_MODE_NONE, STOP_POSITION } from '../../../model/constants';
 import { PrintJobRecord } from '../../../model/records';
+import { jobWithDots } from '../../testing/labels';
 import { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { GoDEXProcessJobToBuffer } from './job';
 import { type GoDEXModel, godexModel } from './model';
@@ -64,8 +65,9 @@ test('a whole label, on endless media and on labels', () => {
 });
 
 test('a row ends with the print head, and one too long for its length byte fails', () => {
-  const rows = GoDEXProcessJobToBuffer(model('RT230'), jobOf({}, 480)).toString('latin1').split('~G\r\n')[1]!;
-  expect(rows).toBe(`G\x36${'\xff'.repeat(54)}\r\n\r\nE\r\n`);
+  const label = jobWithDots([480, 1], [[431, 0]]);
+  const rows = GoDEXProcessJobToBuffer(model('RT230'), label).toString('latin1').split('~G\r\n')[1]!;
+  expect(rows).toBe(`G\x36${'\0'.repeat(53)}\x01\r\n\r\nE\r\n`);
   const wide = { ...model('HD830'), dpi: 300 };
   expect(() => GoDEXProcessJobToBuffer(wide, jobOf({}, 2100))).toThrow('too wide');
 });

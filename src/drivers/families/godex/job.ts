@@ -12,6 +12,7 @@ import {
   STOP_POSITION,
 } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
+import { checkWidth } from '../../headWidth';
 import { dotSetting, isThermalDirect, numberSetting } from '../../jobSettings';
 import { jobRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
 import { type GoDEXModel, printWidthIn, tearOffStopPositionDefault } from './model';
@@ -23,7 +24,9 @@ export const GoDEXProcessJobToBuffer = (model: GoDEXModel, job: PrintJobRecord):
   const picture = jobRaster(job);
   const printHeadBytes = roundUp((printWidthIn(model) * dpi) / 8);
   const rowBytes = Math.min(printHeadBytes, picture.rowBytes);
-  const raster = shiftRaster(picture, dotSetting(config, 'tuneX'), rowBytes);
+  const tune = dotSetting(config, 'tuneX');
+  checkWidth(job, { dpi, headDots: printHeadBytes * 8, tune, picture });
+  const raster = shiftRaster(picture, tune, rowBytes);
   const millimetres = (dots: number) => Math.round((dots / dpi) * MM_IN_INCHES);
   const { command, stop } = cutter(config, model);
   const tuneY = dotSetting(config, 'tuneY');

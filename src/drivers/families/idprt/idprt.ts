@@ -13,10 +13,9 @@ import {
 } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
 import { numberSetting } from '../../jobSettings';
-import { jobRaster, shiftRaster } from '../../raster';
 import { TSPL_DARKNESS, tsplCommands } from '../tspl/capabilities';
 import { tsplJob } from '../tspl/job';
-import { silentFamily, silentRowBytes } from '../tspl/silentFamily';
+import { silentFamily, silentRaster, silentRowBytes } from '../tspl/silentFamily';
 
 const FAMILY_DARKNESS = '8';
 const FAMILY_SPEED = '5';
@@ -39,7 +38,7 @@ export const IDPRTCommon = (job: PrintJobRecord): Buffer => {
     'SETC AUTODOTTED OFF',
     'CLS',
   ];
-  return tsplJob(commands, shiftRaster(jobRaster(job, { turned: true }), 0, rowBytes));
+  return tsplJob(commands, silentRaster(job));
 };
 
 export const IDPRTSource = silentFamily({

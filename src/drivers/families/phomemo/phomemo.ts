@@ -1,9 +1,7 @@
 import { THERMAL_MODE, THERMAL_MODE_DIRECT } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
 import { dotSetting } from '../../jobSettings';
-import { silentFamily, silentLabel } from '../tspl/silentFamily';
-
-const HEAD_DOTS = 800;
+import { HEAD_DOTS, silentFamily, silentLabel } from '../tspl/silentFamily';
 
 /** The picture is printed in the middle of the head. */
 export const PhomemoCommon = (job: PrintJobRecord): Buffer => {

@@ -18,8 +18,10 @@ const FAMILY_SPEED = '4';
 /** The turned picture ends at the last dot of the row. */
 export const RolloCommon = (job: PrintJobRecord): Buffer => {
   const { config, imageWidth } = job;
+  const tune = dotSetting(config, 'tuneX');
   return silentLabel(job, {
-    shift: silentRowBytes(job) * 8 - imageWidth - dotSetting(config, 'tuneX'),
+    shift: silentRowBytes(job) * 8 - imageWidth - tune,
+    tune,
     darkness: numberSetting(config, DARKNESS, FAMILY_DARKNESS),
     speed: numberSetting(config, SPEED, FAMILY_SPEED),
   });

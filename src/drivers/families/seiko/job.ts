@@ -1,5 +1,6 @@
 import { MM_IN_INCHES } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
+import { checkWidth } from '../../headWidth';
 import { dotSetting } from '../../jobSettings';
 import { jobRaster, joinBytes, shiftRaster } from '../../raster';
 
@@ -11,7 +12,9 @@ export const SeikoProcessJobToBuffer = (job: PrintJobRecord, dpi: number): Buffe
   const [mostBytes, headBytes] = dpi === 300 ? [80, 71] : [54, 48];
   const dotsPerMm = dpi / MM_IN_INCHES;
   const width = Math.min(mostBytes, Math.ceil(job.imageWidth / 8));
-  const { bytes, height } = shiftRaster(jobRaster(job), dotSetting(job.config, 'tuneX'), width);
+  const [picture, tune] = [jobRaster(job), dotSetting(job.config, 'tuneX')];
+  checkWidth(job, { dpi, headDots: mostBytes * 8, tune, picture });
+  const { bytes, height } = shiftRaster(picture, tune, width);
 
   const free = headBytes - width;
   const marginMm = free > 0 ? Math.floor(((free + 2) * 4) / dotsPerMm) : 0;

@@ -2,8 +2,9 @@ import type { Values } from '../../../lib/values';
 import type { PrintJobRecord } from '../../../model/records';
 import type { PrinterSource } from '../../contract';
 import { familySource } from '../../contract/familySource';
+import { checkWidth } from '../../headWidth';
 import { labelRests } from '../../labelRests';
-import { jobRaster, shiftRaster } from '../../raster';
+import { jobRaster, type Raster, shiftRaster } from '../../raster';
 import { findByVendorIdPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
@@ -37,7 +38,7 @@ export const silentFamily = (family: SilentFamily): PrinterSource => {
           .replace(` ${make} Printer`, '')
           .replace('\u0409 \u0409', name)
           .replace('\u0409', ''),
-        dpi: 203,
+        dpi: DPI,
         mfg: name,
         prod: device.productName,
         record: { defaultConfig },
@@ -47,24 +48,33 @@ export const silentFamily = (family: SilentFamily): PrinterSource => {
   });
 };
 
-const MOST_ROW_BYTES = 100;
+const DPI = 203;
+export const HEAD_DOTS = 800;
 
 /** The bytes of a row of the picture, as far as the print head reaches. */
 export const silentRowBytes = ({ imageWidth }: PrintJobRecord): number =>
-  Math.min(Math.ceil(imageWidth / 8), MOST_ROW_BYTES);
+  Math.min(Math.ceil(imageWidth / 8), HEAD_DOTS / 8);
+
+/** The picture with a half turn, moved within its rows; `tune` is the user's part of that. */
+export const silentRaster = (job: PrintJobRecord, shift = 0, tune = 0): Raster => {
+  const left = HEAD_DOTS - job.imageWidth - shift - tune;
+  checkWidth(job, { dpi: DPI, headDots: HEAD_DOTS, left, tune });
+  return shiftRaster(jobRaster(job, { turned: true }), shift, silentRowBytes(job));
+};
 
 interface SilentLabel {
   /** Blank dots before the rows. */
   readonly left?: number;
-  /** How far the picture moves within its rows. */
+  /** How far the picture moves within its rows, and how much of that the user has moved it. */
   readonly shift?: number;
+  readonly tune?: number;
   readonly darkness: string;
   readonly speed: string;
 }
 
 /** The bytes of one label, as Phomemo and Rollo printers take it. */
 export const silentLabel = (job: PrintJobRecord, label: SilentLabel): Buffer => {
-  const { left = 0, shift = 0, darkness, speed } = label;
+  const { left = 0, shift, tune, darkness, speed } = label;
   const rowBytes = silentRowBytes(job);
   const commands = [
     `SIZE ${rowBytes * 8} dot,${job.imageHeight} dot`,
@@ -79,5 +89,5 @@ export const silentLabel = (job: PrintJobRecord, label: SilentLabel): Buffer => 
     'SETC WATERMARK OFF',
     'CLS',
   ];
-  return tsplJob(commands, shiftRaster(jobRaster(job, { turned: true }), shift, rowBytes));
+  return tsplJob(commands, silentRaster(job, shift, tune));
 };
