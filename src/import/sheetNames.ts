@@ -16,7 +16,9 @@ export const sheetIndex = (
   const index = Math.min(importIndex, names.length - 1);
   const isAnother = known.includes(names[index]!) || (names.length > 1 && names.length !== known.length);
   if (chosen !== undefined && isAnother)
-    throw new SheetGone(`The workbook has no sheet "${chosen}" any more.`);
+    throw new SheetGone(
+      `The workbook has no sheet "${chosen}" any more. Please choose the file again, and then its sheet.`,
+    );
   return index;
 };
 

@@ -18,7 +18,7 @@ const asWritten: readonly (readonly [locale: RegExp, DateOrder])[] = [
   [/^es-US\b/i, monthFirst],
   [/^\w+-CA\b/i, { order: 'MDY', yearLast: null, isMixed: true }],
   // The year stands first or last there, and never the day in between.
-  [/^(?:eu|fa|hu|lt|ne|sd|se|sv)\b/i, { order: 'YMD', yearLast: 'DMY' }],
+  [/^(?:eu|fa|hu|lt|ne|ps|sd|se|sv)\b/i, { order: 'YMD', yearLast: 'DMY' }],
 ];
 
 const known = new Map<string, DateOrder>();

@@ -34,7 +34,7 @@ export const importFailure = (error: Error): ImportFailure | null => {
     return { title: 'Import Error', text: message };
   if (message === ERROR_NO_DATA) return { title: 'No Data', text: 'Oops, there are no rows to load.' };
   if (!message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) return null;
-  const cause = message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length);
+  const cause = message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length).trim();
   return { title: 'Import Error', text: `Unable to read the file. ${cause}` };
 };
 

@@ -1,9 +1,7 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { AllLocales } from '../../home/settings/AllLocales';
-import { loadDates, parseToDate, setDateLocale } from '../../variables/dates';
 import { cellFormats, formatsOf } from './cellFormats';
-
-beforeAll(loadDates);
+import { misreadDates } from './testing/misreadDates';
 
 const shown = (format: string, locale: string): string => {
   const styles = `<numFmts><numFmt numFmtId="164" formatCode="${format}"/></numFmts>
@@ -55,13 +53,6 @@ test.each<[format: string | number, value: number | string, locale: string, show
   expect(formatsOf(false, locale)(format).write(value).trim()).toBe(written);
 });
 
-test('The date of a cell is read as the same day in every locale', () => {
-  const locales = [...AllLocales.map(({ value }) => value), 'en-DE', 'en-HK', 'es-US', 'zh-Hans-CN'];
-  const misread = locales.flatMap((locale) => {
-    setDateLocale(locale);
-    const styles = '<cellXfs count="2"><xf numFmtId="14"/><xf numFmtId="22"/></cellXfs>';
-    const texts = cellFormats(styles, formatsOf(false, locale)).map(({ write }) => write(46_480.5));
-    return texts.filter((text) => parseToDate(text)?.toDateString() !== 'Sat Apr 03 2027');
-  });
-  expect(misread).toEqual([]);
+test('The date of a cell is read as the same day in every locale', async () => {
+  expect(await misreadDates(AllLocales)).toEqual([]);
 });

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { AllLocales } from '../../home/settings/AllLocales';
 import { formatsOf } from './cellFormats';
 import { loadNames } from './dateNames';
+import { misreadDates } from './testing/misreadDates';
 
 test.each([
   ['is-IS', 'd. mmmm yyyy', '4. janúar 2027'],
@@ -15,3 +17,7 @@ test.each([
     expect(formatsOf(false, locale)(format).write(46391)).toBe(text);
   },
 );
+
+test('The date of a cell is read as the same day in every locale of the browser, too', async () => {
+  expect(await misreadDates(AllLocales)).toEqual([]);
+});
