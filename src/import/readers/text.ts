@@ -128,7 +128,7 @@ const isDos = (characterSet: string): boolean =>
 
 const dosAlphabets = windowsAlphabets.flatMap((alphabet) => {
   // Its byte begins every other letter of a Japanese text.
-  const letters = alphabet.letters.replace('â', '');
+  const letters = alphabet.letters.replace(/[âā]/, '');
   const sets = [dosTwins[alphabet.characterSet], alphabet.languages === 'is' && ICELANDIC];
   return sets.flatMap((characterSet) => (characterSet ? [{ ...alphabet, characterSet, letters }] : []));
 });
