@@ -254,6 +254,25 @@ test('Orders come out once each, whatever their names and whatever happens to th
   expect(await printed(0)).toHaveLength(names.length + 2);
 });
 
+test('A folder that hangs while the design opens is told, and prints once it answers', async () => {
+  const [data, folder] = [testFolder(), testFolder()];
+  const batch = join(folder, 'batch');
+  mkdirSync(batch);
+  const design = cityDesign(folder, { batchPath: batch });
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ outputFolders: { [batch]: [design] } }));
+  const hangs = join(folder, 'hangs');
+  writeFileSync(hangs, '');
+  const hook = `--import ${join(import.meta.dirname, 'hangingFolder.mjs')}`;
+  const app = await startTavrel({ data, args: [design], env: { HANGING_FOLDER: batch, NODE_OPTIONS: hook } });
+  const window = await app.design('Cities');
+  await window.see('Nothing prints from the batch folder for now');
+  rmSync(hangs);
+  await window.seeNot('Nothing prints from the batch folder for now');
+  await wait(1000);
+  writeFileSync(join(batch, 'order.csv'), 'City,Zip\nRome,1\n');
+  expect((await printedPdfs(app)).flatMap(textsOf)).toEqual(['Rome 1']);
+});
+
 test('A batch file that grows while it is printed gives each row once', async () => {
   const folder = testFolder();
   const app = await startTavrel({ args: [cityDesign(folder, { batchPath: folder })] });

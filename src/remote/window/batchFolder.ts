@@ -89,14 +89,17 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
         );
       folder?.waiting.abort();
       folder = null;
-      batchPath = state.dataImport.batchPath;
+      // Asked again where the folder doesn't answer.
+      batchPath = null;
+      const path = state.dataImport.batchPath;
       // The folder may have come with a stranger's design.
-      const isAllowed = batchPath !== null && (await request('allowOutput', { batch: batchPath }));
+      const isAllowed = path !== null && (await request('allowOutput', { batch: path }));
+      batchPath = path;
       folder =
-        isAllowed && batchPath
+        isAllowed && path
           ? {
-              path: batchPath,
-              isChosen: batchPath !== state.saved?.dataImport.batchPath,
+              path,
+              isChosen: path !== state.saved?.dataImport.batchPath,
               files: null,
               orders: [],
               unreadable: null,
