@@ -39,6 +39,8 @@ const rules: readonly Rule[] = [
   [/avant[ -]hier|anteayer|anteontem|eergisteren|一昨日|おととい|(?<!大)前天/giu, 'day before yesterday'],
   [/ (?:plus|zzgl\.?|zuzüglich|más|mais) /giu, ' + '],
   [/ (?:minus|abzüglich|moins|menos) /giu, ' - '],
+  // "3 de abril del 2027"
+  [/(?<=\p{L}) del (?=\d{4}(?!\d))/giu, ' de '],
   // "3. 4. 2027", "2027. 04. 03."
   [/(?<!\d)(\d{1,4})\. ?(\d{1,2})\. ?(\d{1,4})(?!\d)\.?/u, '$1.$2.$3'],
   // "ngày 5 tháng 3 năm 2027", "5 Thg 03 2027", "tháng 3 năm 2028"

@@ -30,6 +30,8 @@ export const withPlainMonths = (text: string, locale: string, now: Date): string
   }
   return text.replace(pattern, (whole, ...found) => {
     const { first = '', name, last = '' } = found.at(-1) as Record<string, string | undefined>;
+    // Of "3. dnia kwietnia 2027" the first of April would be left.
+    if (!first && /\d[^+]*$/.test(text.slice(0, found.at(-3)))) return whole;
     const month = months.get(folded(name!))!;
     const [day, year] =
       first.length === 4 ? [last, first] : last.length === 4 || first ? [first, last] : [last, ''];
@@ -63,10 +65,12 @@ const findNames = (locale: string): Names => {
   }
   const longestFirst = [...months.keys()].sort((a, b) => b.length - a.length).map(escapedForPattern);
   const between = String.raw`(?:[\s.,/-]|m\.|de\s|d['’]|\sב)*`;
+  // "3:e april", "«3» апреля", "3-go kwietnia"
+  const ordinal = String.raw`(?:(?::[ea]|-?(?:го|go)|η)(?!\p{L})|[º°»”"])?`;
   return {
     months,
     pattern: new RegExp(
-      String.raw`(?<![\p{L}\d])(?:(?<first>\d{4}|\d{1,2})${between})?(?<name>${longestFirst.join('|') || '(?!)'})(?![\p{L}\p{M}])(?:${between}(?<last>\d{4}|\d{1,2})(?!\d|[.:]\d))?`,
+      String.raw`(?<![\p{L}\d])(?:(?<first>\d{4}|\d{1,2})${ordinal}${between})?(?<name>${longestFirst.join('|') || '(?!)'})(?![\p{L}\p{M}])(?:${between}(?<last>\d{4}|\d{1,2})(?!\d|[.:]\d))?`,
       'giu',
     ),
   };
