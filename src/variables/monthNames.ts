@@ -11,6 +11,8 @@ import { fullYear, isoDay, yearFor } from './writtenDays';
 
 interface Names {
   readonly pattern: RegExp;
+  /** What is called like a month before the day of another one: "mar 5 gen 2027" is a Tuesday. */
+  readonly weekday: RegExp;
   readonly months: ReadonlyMap<string, number>;
 }
 
@@ -22,16 +24,17 @@ const MONTH_OF_YEAR = /^\s*(?<name>\p{L}{3,})\.?(?:\sde)?[\s/.-]+(?<year>\d{4})\
 
 /** "18 marca 2027" and "2027. március 18." are 2027-03-18. */
 export const withPlainMonths = (text: string, locale: string, now: Date): string => {
-  const { pattern, months } = namesOf(locale);
+  const { pattern, weekday, months } = namesOf(locale);
   if (READ.test(locale)) {
     const { name = '', year = '' } = MONTH_OF_YEAR.exec(text)?.groups ?? {};
     const month = months.get(folded(name));
     return month ? isoDay({ year: Number(year), month, day: 1 }) : text;
   }
-  return text.replace(pattern, (whole, ...found) => {
+  const dated = text.replace(weekday, '');
+  return dated.replace(pattern, (whole, ...found) => {
     const { first = '', name, last = '' } = found.at(-1) as Record<string, string | undefined>;
     // Of "3. dnia kwietnia 2027" the first of April would be left.
-    if (!first && /\d[^+]*$/.test(text.slice(0, found.at(-3)))) return whole;
+    if (!first && /\d[^+]*$/.test(dated.slice(0, found.at(-3)))) return whole;
     const month = months.get(folded(name!))!;
     const [day, year] =
       first.length === 4 ? [last, first] : last.length === 4 || first ? [first, last] : [last, ''];
@@ -64,13 +67,18 @@ const findNames = (locale: string): Names => {
       if (name && !/\p{Nd}/u.test(name)) months.set(folded(name), month + 1);
   }
   const longestFirst = [...months.keys()].sort((a, b) => b.length - a.length).map(escapedForPattern);
+  const anyMonth = String.raw`(?:${longestFirst.join('|') || '(?!)'})(?![\p{L}\p{M}])`;
   const between = String.raw`(?:[\s.,/-]|m\.|de\s|d['’]|\sב)*`;
   // "3:e april", "«3» апреля", "3-go kwietnia"
   const ordinal = String.raw`(?:(?::[ea]|-?(?:го|go)|η)(?!\p{L})|[º°»”"])?`;
   return {
     months,
+    weekday: new RegExp(
+      String.raw`(?<![\p{L}\d])${anyMonth}\.?,?\s+(?=\d{1,2}[\s.]+(?:de\s)?${anyMonth})`,
+      'iu',
+    ),
     pattern: new RegExp(
-      String.raw`(?<![\p{L}\d])(?:(?<first>\d{4}|\d{1,2})${ordinal}${between})?(?<name>${longestFirst.join('|') || '(?!)'})(?![\p{L}\p{M}])(?:${between}(?<last>\d{4}|\d{1,2})(?!\d|[.:]\d))?`,
+      String.raw`(?<![\p{L}\d])(?:(?<first>\d{4}|\d{1,2})${ordinal}${between})?(?<name>${anyMonth})(?:${between}(?<last>\d{4}|\d{1,2})(?!\d|[.:]\d))?`,
       'giu',
     ),
   };

@@ -69,6 +69,8 @@ export const writtenDates: Written<string> = [
   ['ru-RU', '3-го апреля 2027 г.', '2027-04-03'],
   ['sv-SE', 'den 3:e april 2027', '2027-04-03'],
   ['it-IT', '3° aprile 2027', '2027-04-03'],
+  ['it-IT', 'mar 5 gen 2027', '2027-01-05'],
+  ['it-IT', 'mar 5 2027', '2027-03-05'],
   ['pl-PL', '3-go kwietnia 2027 r.', '2027-04-03'],
   ['pl-PL', '3. dnia kwietnia 2027', null],
   ['pt-BR', 'set/27', '2027-09-01'],
