@@ -74,7 +74,7 @@ const findNames = (locale: string): Names => {
   return {
     months,
     weekday: new RegExp(
-      String.raw`(?<![\p{L}\d])${anyMonth}\.?,?\s+(?=\d{1,2}[\s.]+(?:de\s)?${anyMonth})`,
+      String.raw`(?<![\p{L}\d])${anyMonth}\.?,?\s+(?=\d{1,2}[\s.]+(?:de\s)?${anyMonth}|${anyMonth}\s\d{1,2}(?!\d))`,
       'iu',
     ),
     pattern: new RegExp(

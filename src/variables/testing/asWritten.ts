@@ -71,6 +71,7 @@ export const writtenDates: Written<string> = [
   ['it-IT', '3° aprile 2027', '2027-04-03'],
   ['it-IT', 'mar 5 gen 2027', '2027-01-05'],
   ['it-IT', 'mar 5 2027', '2027-03-05'],
+  ['fil-PH', 'Mar, Peb 2, 2027', '2027-02-02'],
   ['pl-PL', '3-go kwietnia 2027 r.', '2027-04-03'],
   ['pl-PL', '3. dnia kwietnia 2027', null],
   ['pt-BR', 'set/27', '2027-09-01'],
