@@ -39,6 +39,9 @@ const rules: readonly Rule[] = [
   [/avant[ -]hier|anteayer|anteontem|eergisteren|一昨日|おととい|(?<!大)前天/giu, 'day before yesterday'],
   [/ (?:plus|zzgl\.?|zuzüglich|más|mais) /giu, ' + '],
   [/ (?:minus|abzüglich|moins|menos) /giu, ' - '],
+  // As workbooks have them in Austria and Canada.
+  [/(?<!\p{L})Jän(?!\p{L})/giu, 'Jan'],
+  [/(?<!\p{L})juill\.?(?!\p{L})/giu, 'juillet'],
   // "3 de abril del 2027"
   [/(?<=\p{L}) del (?=\d{4}(?!\d))/giu, ' de '],
   // "3. 4. 2027", "2027. 04. 03."

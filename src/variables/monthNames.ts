@@ -63,7 +63,8 @@ const findNames = (locale: string): Names => {
       westernDigits(date.format(format)).replace(/^18\.?\s*|\.$/g, ''),
     );
     // "3月" is read as a number.
-    for (const name of [...written, systemName(date.toDate(), locale)])
+    const ofSystem = (['long', 'short'] as const).map((style) => systemName(date.toDate(), locale, style));
+    for (const name of [...written, ...ofSystem])
       if (name && !/\p{Nd}/u.test(name)) months.set(folded(name), month + 1);
   }
   const longestFirst = [...months.keys()].sort((a, b) => b.length - a.length).map(escapedForPattern);
@@ -74,7 +75,7 @@ const findNames = (locale: string): Names => {
   return {
     months,
     weekday: new RegExp(
-      String.raw`(?<![\p{L}\d])${anyMonth}\.?,?\s+(?=\d{1,2}[\s.]+(?:de\s)?${anyMonth}|${anyMonth}\s\d{1,2}(?!\d))`,
+      String.raw`(?<![\p{L}\d])${anyMonth}\.?,?\s+(?=\d{1,2}[\s./-]+(?:de\s)?${anyMonth}|${anyMonth}\s\d{1,2}(?!\d))`,
       'iu',
     ),
     pattern: new RegExp(
@@ -85,7 +86,8 @@ const findNames = (locale: string): Names => {
 };
 
 /** As it stands behind a day: "maaliskuuta", "marca". In Syria it is another name than in Egypt. */
-const systemName = (date: Date, locale: string): string | undefined =>
-  new Intl.DateTimeFormat(knownLocale(locale), { day: 'numeric', month: 'long', calendar: 'gregory' })
+const systemName = (date: Date, locale: string, month: 'long' | 'short'): string | undefined =>
+  new Intl.DateTimeFormat(knownLocale(locale), { day: 'numeric', month, calendar: 'gregory' })
     .formatToParts(date)
-    .find(({ type }) => type === 'month')?.value;
+    .find(({ type }) => type === 'month')
+    ?.value.replace(/\.$/, '');
