@@ -8,7 +8,7 @@ import {
   Scope,
 } from 'quickjs-emscripten-core';
 import { OVER_LIMIT, type Script, type ScriptEngine, ScriptError } from './script';
-import { SCRIPT_PRELUDE } from './scriptPrelude';
+import { SCRIPT_PRELUDE, SCRIPT_WITH_ENDS } from './scriptPrelude';
 
 // Large: import it through scriptPool.ts, which loads it when a script is first needed.
 
@@ -106,7 +106,12 @@ const runIn = (engine: QuickJSWASMModule, scope: Scope, script: Script): string 
   if (jobs.error) fail(jobs.error);
   // A promise keeps to itself why it failed.
   checkLimits();
-  return vm.dump(value(vm.callFunction(finish, vm.undefined, value(vm.evalCode('context')))));
+  const left = value(vm.evalCode('context'));
+  const text = vm.callFunction(finish, vm.undefined, left);
+  if (!text.error) return vm.dump(value(text));
+  text.error.dispose();
+  checkLimits();
+  return vm.dump(value(vm.callFunction(finish, vm.undefined, left, value(vm.evalCode(SCRIPT_WITH_ENDS)))));
 };
 
 /** Gives at every check why the script must stop, if it must. `search` tells of the running regular expression. */

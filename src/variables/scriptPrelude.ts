@@ -93,25 +93,25 @@ export const SCRIPT_PRELUDE = `(call, contextText, rowCount) => {
       typeof original.toString === 'function' && original.toString !== Object.prototype.toString;
     return hasOwnText ? String(original) : value;
   };
-  // What holds itself would have no end either.
-  const withEnds = () => {
-    const around = [];
-    return function (key, value) {
-      const plain = toPlain.call(this, key, value);
-      if (typeof plain !== 'object' || plain === null) return plain;
-      while (around.length > 0 && around[around.length - 1] !== this) around.pop();
-      if (around.includes(plain)) return '[Circular]';
-      around.push(plain);
-      return plain;
-    };
-  };
   const withoutRows = ({ data, ...others }) => others;
   // A page can't work with what has no end. The context itself goes back, too.
   const mostLeft = 1e6 + 4 * contextText.length;
-  const finish = (left) => {
-    const text = left?.result?.length > mostLeft ? null : stringify(rows && left?.data === rows ? withoutRows(left) : left, withEnds());
+  const finish = (left, asText = (plain) => plain) => {
+    const text = left?.result?.length > mostLeft ? null : stringify(rows && left?.data === rows ? withoutRows(left) : left, asText(toPlain));
     if (text === null || text?.length > mostLeft) throw new InternalError('context.result is too long');
     return text;
   };
   return { search, finish };
+}`;
+
+/** For `finish`, where something holds itself and would have no end. Each label would wait for this to be compiled. */
+export const SCRIPT_WITH_ENDS = `(toPlain) => {
+  const around = [];
+  return function (key, value) {
+    const plain = toPlain.call(this, key, value);
+    while (around.length > 0 && around.at(-1) !== this) around.pop();
+    if (around.includes(plain)) return '[Circular]';
+    if (typeof plain === 'object') around.push(plain);
+    return plain;
+  };
 }`;
