@@ -80,22 +80,30 @@ const sameTexts = (
   tells: (name: string) => boolean,
 ): ((index: number) => Group) => {
   let all: Group | null = null;
+  let ordered: readonly string[] = [];
 
   const part = (group: Group, name: string, text: string): Group => {
     const of = (rows: readonly Row[], indexes: readonly number[]) =>
       indexes.filter((index) => cell(rows[index]!, name) === text);
-    const isFirst = !group.isAsked;
-    group.isAsked = true;
-    if (isFirst) return { earlier: of(before, group.earlier), later: of(after, group.later) };
+    if (!group.isAsked) {
+      group.isAsked = true;
+      const later = of(after, group.later);
+      return later.length > 0 ? { earlier: of(before, group.earlier), later } : NONE;
+    }
     group.parts ??= parts(group, before, after, name);
     return group.parts.get(text)!;
   };
 
   return (index) => {
     const row = before[index]!;
-    all ??= { earlier: [...before.keys()], later: [...after.keys()] };
+    if (!all) {
+      all = { earlier: [...before.keys()], later: [...after.keys()] };
+      // A text that changed is mostly in no row any more, which is clear soonest.
+      const stands = (name: string) => Number(cell(after[index] ?? {}, name) === cell(row, name));
+      ordered = [...columns].sort((a, b) => stands(a) - stands(b));
+    }
     let group = all;
-    for (const name of columns) {
+    for (const name of ordered) {
       const text = cell(row, name);
       const isOne = group.earlier.length === 1 && group.later.length === 1;
       if ((isOne && cell(after[group.later[0]!]!, name) === text) || !tells(name)) continue;
