@@ -97,7 +97,7 @@ const sameTexts = (
   return (index) => {
     const row = before[index]!;
     if (!all) {
-      all = { earlier: [...before.keys()], later: [...after.keys()] };
+      all = { earlier: before.map((_, place) => place), later: after.map((_, place) => place) };
       // A text that changed is mostly in no row any more, which is clear soonest.
       const stands = (name: string) => Number(cell(after[index] ?? {}, name) === cell(row, name));
       ordered = [...columns].sort((a, b) => stands(a) - stands(b));
