@@ -13,18 +13,18 @@ export interface PackedRecords {
 const FIELDS_AT_ONCE = 20_000;
 
 export function* packRecords(records: DataTable['records']): Generator<PackedRecords> {
-  let texts: string[] = [];
+  let text = '';
   let lengths: number[] = [];
-  const packed = () => ({ text: texts.join(''), lengths: Uint32Array.from(lengths) });
+  const packed = () => ({ text, lengths: Uint32Array.from(lengths) });
   for (const fields of records) {
     lengths.push(fields.length);
     for (const field of fields) {
-      texts.push(field);
+      text += field;
       lengths.push(field.length);
     }
-    if (texts.length < FIELDS_AT_ONCE) continue;
+    if (lengths.length < FIELDS_AT_ONCE) continue;
     yield packed();
-    texts = [];
+    text = '';
     lengths = [];
   }
   if (lengths.length > 0) yield packed();

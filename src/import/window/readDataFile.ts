@@ -28,6 +28,8 @@ export const readDataFile = (
       if ('failure' in message) reject(new Error(message.failure));
       else if ('end' in message) resolve({ ...about, data });
       else {
+        // The next part is made while this one is unpacked.
+        worker.postMessage('next');
         if ('header' in message) {
           about = message;
           if (isEqual(earlier.header, about.header)) known = earlier.data;
@@ -35,7 +37,6 @@ export const readDataFile = (
           const end = data.length + message.lengths.length;
           data.push(...unpackRows(about.header, message, known.slice(data.length, end)));
         }
-        worker.postMessage('next');
       }
     };
     worker.onerror = (event) => {
