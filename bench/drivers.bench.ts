@@ -19,7 +19,7 @@ import { PrinterRecord, PrintJobRecord } from '../src/model/records';
 import { figure } from './figures';
 import { labelPicture } from './labelPicture';
 
-// A label of 4 x 6 inches at 300 dpi, from its picture to the bytes that the printer gets.
+// A label of 4 x 6 inches at 300 dpi, or a narrower one, from its picture to the bytes that the printer gets.
 
 const size = { imageWidth: 1200, imageHeight: 1800 };
 const job = PrintJobRecord({
@@ -27,6 +27,9 @@ const job = PrintJobRecord({
   image: labelPicture(1200, 1800, 1),
   printer: PrinterRecord({ dpi: 300 }),
 });
+/** For heads that are narrower: they refuse what they can't print. */
+const narrow = (imageWidth: number) => ({ ...job, imageWidth, image: labelPicture(imageWidth, 1800, 1) });
+const [inches4, inches2] = [narrow(800), narrow(600)];
 const hexJob = { ...job, printer: PrinterRecord({ name: 'Zebra LP 2844' }) };
 
 const brother: BrotherStatus = {
@@ -50,13 +53,13 @@ const languages: Readonly<Record<string, () => unknown>> = {
   GoDEX: () => GoDEXProcessJobToBuffer({ name: 'G530', mfg: 'GoDEX', dpi: 300 }, job),
   '4B': () => FourBCommon(job),
   TSC: () => TSCCommon(job, 300),
-  IDPRT: () => IDPRTCommon(job),
-  Phomemo: () => PhomemoCommon(job),
-  Rollo: () => RolloCommon(job),
+  IDPRT: () => IDPRTCommon(inches4),
+  Phomemo: () => PhomemoCommon(inches4),
+  Rollo: () => RolloCommon(inches4),
   'Brother in black and red': () => BrotherCommon(job, brother),
-  'DYMO, classic': () => DymoProcessBuffer(job, kindsOf(0x1f)[0]!, ''),
-  'DYMO, numbered labels': () => DymoProcessBuffer(job, kindsOf(0x27)[0]!, ''),
-  Seiko: () => SeikoProcessJobToBuffer(job, 300),
+  'DYMO, classic': () => DymoProcessBuffer(inches2, kindsOf(0x1f)[0]!, ''),
+  'DYMO, numbered labels': () => DymoProcessBuffer(inches2, kindsOf(0x27)[0]!, ''),
+  Seiko: () => SeikoProcessJobToBuffer(inches2, 300),
   Bixolon: () => BixolonCommon(job),
 };
 

@@ -61,7 +61,7 @@ export const EplCommon = (job: PrintJobRecord): Buffer => {
   const { bytes, rowBytes } = invertRaster(jobRaster(job, { turned: true }));
   const printerWidth = (printer.maxWidthBytes ?? 0) * 8;
   const left = Math.floor((printerWidth - imageWidth) / 2);
-  checkWidth(job, { dpi: printer.dpi, headDots: printerWidth, left });
+  if (printerWidth > 0) checkWidth(job, { dpi: printer.dpi, headDots: printerWidth, left });
   return joinBytes(
     `Q${imageHeight},24\nq${printerWidth}\nZT\nJF\nO${isThermalDirect(config) ? 'D' : ''}\nR${left},0\nf100\nN\n`,
     `GW0,0,${rowBytes},${imageHeight},`,

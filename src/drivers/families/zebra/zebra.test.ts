@@ -100,3 +100,9 @@ test('EPL2 labels stand in the middle of the printer, paper as set bits', () => 
     'Q1,24\nq447\nZT\nJF\nOD\nR218,0\nf100\nN\nGW0,0,2,1,\xff\xbf\nP3\n\n',
   );
 });
+
+test('an EPL2 printer that does not tell its width refuses no label', () => {
+  const image = new Uint8Array(new Uint32Array(1000).fill(0xff000000).buffer);
+  const bytes = EplCommon(jobOf({}, { image, imageWidth: 1000, imageHeight: 1, printer: PrinterRecord() }));
+  expect(bytes.includes('GW0,0,125,1,')).toBe(true);
+});
