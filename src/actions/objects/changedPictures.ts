@@ -28,14 +28,18 @@ export const showChangedPictures =
       const { isOutdated } = kindOf(type);
       if (!object || !isOutdated) return;
       waiting?.set(id, baseName(String(object.renderedText || config.text || '')));
-      for (let left = MOST_LOOKS; left > 0 && (await isOutdated(object, config)); left--) {
+      const isChanged = async () => {
+        // What is written while a picture loads counts as newer.
+        if (waiting) await pictureSettled(object)?.catch(() => {});
+        return isOutdated(object, config);
+      };
+      for (let left = MOST_LOOKS; left > 0 && (await isChanged()); left--) {
         await wait(REST_MS);
         await dispatch(requestObjectRefresh(id)).catch((error: Error) =>
           console.warn(`showChangedPictures ${id}: ${error.message}`),
         );
         await wait(REST_MS);
       }
-      if (waiting) await pictureSettled(object)?.catch(() => {});
       waiting?.delete(id);
     };
     await Promise.all(getState().canvasRecord.present.objects.map(showChanged));
