@@ -65,6 +65,7 @@ import { BarcodeFailure } from './PrintCanvas';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
 import { cancelPrinting, clearQueue, finishJob, setSpooling } from './queue';
+import { withSavedRows } from './savedValues';
 import { followCounters } from './serialNumbers';
 import { treatPicture } from './treatment';
 
@@ -350,6 +351,10 @@ test('rows that somebody corrects, and has not saved, reach no program', async (
   expect(printed('NAME', 'PRICE')).toEqual([...ofList, ...ofTable]);
   await store.dispatch(printCopy({ rows: '1' }));
   expect(printed('PRICE').at(-1)).toBe('9 x1');
+  // Somebody installs the font that a program was told to be missing.
+  expect(withSavedRows(store.getState()).fonts).toBe(store.getState().fonts);
+  store.dispatch(FONT_UPDATE({ fonts: { ...testFonts } }));
+  expect(withSavedRows(store.getState()).fonts).toBe(store.getState().fonts);
 });
 
 test('a name that was typed over the shown row is told before that row prints among others as the list has it', async () => {

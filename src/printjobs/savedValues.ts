@@ -94,7 +94,14 @@ export const withSavedRows = (state: AppStateRecord): AppStateRecord => {
     });
     lastRows = { of: state, design: withRowsInUse(state, rows) };
   }
-  return lastRows!.design;
+  // All else is as it is by now: a font may have been installed since.
+  const { design } = lastRows!;
+  return {
+    ...state,
+    dataImport: design.dataImport,
+    labelConfig: design.labelConfig,
+    canvasRecord: design.canvasRecord,
+  };
 };
 
 /** Why nobody knows which list a program means: the window has not followed that of the design's file. */
