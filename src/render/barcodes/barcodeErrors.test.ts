@@ -27,5 +27,8 @@ test('failures that say little are explained', () => {
   expect(
     explain('bwipp.GS1badChecksum#3300: AI 01: Bad checksum', { text: '(10)A1(01)09312345020012' }),
   ).toBe('The number behind (01) has a wrong digit. If only the last one is wrong, it must be 0');
+  expect(
+    explain('bwipp.GS1badChecksum#3300: AI 8006: Bad checksum', { text: '(8006)095212345432120102' }),
+  ).toBe('The number behind (8006) has a wrong digit');
   expect(explain('Image size over default limit')).toMatch('Choose a smaller scale');
 });

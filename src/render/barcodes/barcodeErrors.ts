@@ -26,13 +26,18 @@ export const explainedFailure = (error: Error, options: Values): Error => {
   return error;
 };
 
+/** Pieces, documents and coupons: behind the check digit comes a number of their own. */
+const CHECKED_WITHIN = /^(?:25[35]|80(?:03|06|26))$/;
+
 const wrongCheckDigit = (identifier: string, text: string): string => {
+  const fault = `The number behind (${identifier}) has a wrong digit`;
+  if (CHECKED_WITHIN.test(identifier)) return fault;
   const [, number = ''] = new RegExp(`\\(${identifier}\\)(\\d+)\\d`).exec(text) ?? [];
   const sum = [...number].reduceRight(
     (sum, digit, at) => sum + Number(digit) * ((number.length - at) % 2 ? 3 : 1),
     0,
   );
-  return `The number behind (${identifier}) has a wrong digit. If only the last one is wrong, it must be ${(10 - (sum % 10)) % 10}`;
+  return `${fault}. If only the last one is wrong, it must be ${(10 - (sum % 10)) % 10}`;
 };
 
 /** The text that the user reads. */
