@@ -24,7 +24,7 @@ export interface Commands {
 export class StoppedQueue {
   /**
    * Why its labels stand still, as the sender of a command knows it, by the command's reference. Each further command tries
-   * the printer again, and fails for the same reason.
+   * the printer again, and fails for the same reason. Once a label of it has come out, the next stop is news.
    */
   private readonly told = new Map<string, string>();
 
@@ -33,7 +33,11 @@ export class StoppedQueue {
     private readonly commands: Commands,
   ) {
     let known: readonly Stop[] = [];
+    let { lastJob } = store.getState().printQueue;
     store.subscribe(() => {
+      const { lastJob: printed } = store.getState().printQueue;
+      if (printed && printed !== lastJob) this.told.delete(printed.id);
+      lastJob = printed;
       const before = known;
       known = faultsOf(store).map((stop) => before.find((one) => isSame(one, stop)) ?? stop);
       for (const stop of known)
