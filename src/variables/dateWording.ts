@@ -52,8 +52,9 @@ const rules: readonly Rule[] = [
   // "Mar-28", as spreadsheets write a month; "Mar 28" is a day.
   [/^(\s*\p{L}{3,}\.?)[-/](2[7-9]|[3-9]\d)\s*$/u, '$1 20$2'],
   // A day without its time, as other programs write it: by its zone it would be another one on computers elsewhere.
+  // What a word follows is no zone: "+30 days".
   [
-    /(\d{4}-\d\d-\d\d[T ](?:00:00(?::00(?:[.,]0+)?)?|23:59(?::59(?:[.,]\d+)?)?))\s?(?:Z|[+-]\d\d(?::?\d\d)?)(?![\d\p{L}])/gu,
+    /(\d{4}-\d\d-\d\d[T ](?:00:00(?::00(?:[.,]0+)?)?|23:59(?::59(?:[.,]\d+)?)?))\s?(?:Z|[+-]\d\d(?::?\d\d)?(?!\s+\p{L}))(?![\d\p{L}])/gu,
     '$1',
   ],
   // "20270403", as other programs write it.

@@ -82,6 +82,7 @@ export const writtenDates: Written<string> = [
   ['pl-PL', '3. dnia kwietnia 2027', null],
   ['pt-BR', 'set/27', '2027-09-01'],
   ['pt-BR', 'dez/2027', '2027-12-01'],
+  ['en-US', '2027-04-03 00:00:00 +30 days', '2027-05-03'],
   ['ko-KR', '오늘 + 30일', '2027-02-14'],
   ['ko-KR', '3일', null],
   ['vi-VN', 'Hôm nay + 6 tháng', '2027-07-15'],
