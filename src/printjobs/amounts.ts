@@ -65,7 +65,7 @@ const copiesFrom = (copies: unknown, locale: string, read: (name: string) => str
   const name = oneVariableFromString(copies);
   if (name === null) return 0;
   const value = read(name);
-  return countIn(value, locale) ?? Number(convertTruthyShowHideStringToBoolean(value, locale));
+  return countIn(value, locale) ?? Number(convertTruthyShowHideStringToBoolean(value));
 };
 
 /** The state with a data row selected and its values in the variables. */

@@ -31,8 +31,6 @@ export const HIDE_ON_PRINT_CONDITION_LENGTH_BETWEEN_INC = 'HIDE_ON_PRINT_CONDITI
 interface Parameters {
   readonly keyword: string | undefined;
   readonly length: string;
-  /** Of the text. */
-  readonly locale: string | undefined;
 }
 
 interface Condition {
@@ -47,10 +45,10 @@ interface Condition {
 const conditions: Readonly<Record<string, Condition>> = {
   [HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD]: {
     name: 'exists or matches keywords',
-    isMet: (text, { keyword, locale }) =>
+    isMet: (text, { keyword }) =>
       keyword
         ? text.normalize('NFC').includes(keyword.normalize('NFC'))
-        : convertTruthyShowHideStringToBoolean(text, locale),
+        : convertTruthyShowHideStringToBoolean(text),
     met: (keyword, _length, word) =>
       keyword ? `contains "${keyword}"` : `is set to any value or a keyword: true, on, yes, ${word}.`,
     notMet: (keyword, _length, word) =>
@@ -87,7 +85,7 @@ export const conditionLength = (config: Values): string =>
   String(config[HIDE_ON_PRINT_CONDITION_LENGTH_PARAM] || 0);
 
 /** Whether an object with these settings stays off the label. `testedText` defaults to the object's own text. */
-export const calculateHidden = (config: Values, testedText?: string, locale?: string): boolean => {
+export const calculateHidden = (config: Values, testedText?: string): boolean => {
   const text = testedText ?? config.text;
   if (typeof text !== 'string') {
     console.error('calculateHidden replacementText unsupported');
@@ -102,7 +100,6 @@ export const calculateHidden = (config: Values, testedText?: string, locale?: st
     if (override !== null) return override;
   }
   const isMet = condition?.isMet(text, {
-    locale,
     keyword: config[HIDE_ON_PRINT_CONDITION_EXISTS_KEYWORD_PARAM],
     length: conditionLength(config),
   });

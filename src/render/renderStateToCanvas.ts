@@ -4,7 +4,6 @@ import { ELEMENT_BARCODE } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { prepareVariables } from '../variables/libraries';
 import { multipassVariableValueMap } from '../variables/valueMap';
-import { valuesLocale } from '../variables/valuesLocale';
 import { rendererOptions } from './barcodes/barcodeOptions';
 import { drawAhead } from './barcodes/barcodeRenderer';
 import { convertKeyToColorWithState } from './colors';
@@ -35,7 +34,7 @@ export const renderStateToCanvas = async (
     const substitution = substituteVariables(record, values, showsEmptyReferences);
     if (substitution) applyColors(object, record, substitution, state);
     if (record.config.hideOnPrintKey) {
-      const hidden = calculateHidden(record.config, substitution?.hideText, valuesLocale(state));
+      const hidden = calculateHidden(record.config, substitution?.hideText);
       adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
     }
     const row = { record, substitution, state, updateErrorState };

@@ -2,7 +2,6 @@ import { type FabricObject, IText } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import { multipassVariableValueMap, type PrintedValues } from '../../variables/valueMap';
-import { valuesLocale } from '../../variables/valuesLocale';
 import { getUserCanvas } from '../canvases';
 import { isDesignTab, substituteVariables } from '../substitution';
 import { showText } from '../text/showText';
@@ -66,8 +65,7 @@ export class ObjectEdit {
   showText(object = this.object): void {
     const record = this.recordOf(object.uuid);
     const substitution = substituteVariables(record, this.printedValues, isDesignTab(this.state));
-    if (object instanceof IText)
-      showText(object, record, substitution, this.state.fonts, valuesLocale(this.state));
+    if (object instanceof IText) showText(object, record, substitution, this.state.fonts);
   }
 
   /** The records of all objects, with the changes. */

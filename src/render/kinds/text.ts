@@ -2,7 +2,6 @@ import { type FabricObject, type FabricText, IText } from 'fabric';
 import { DEFAULT_FONT_ID } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { CANVAS_DPI } from '../../model/windowDpi';
-import { valuesLocale } from '../../variables/valuesLocale';
 import { isStandIn } from '../images/StandIn';
 import { calculateLabelDimensions } from '../labelDimensions';
 import { CurvedText } from '../text/CurvedText';
@@ -40,7 +39,7 @@ export const text: KindOnCanvas = {
   },
 
   show: (object, { record, substitution, state }) => {
-    showText(object as IText, record, substitution, state.fonts, valuesLocale(state));
+    showText(object as IText, record, substitution, state.fonts);
     if (object instanceof TextBox) endAtEdge(object, calculateLabelDimensions(state.labelConfig).width / 2);
   },
 

@@ -29,14 +29,6 @@ test('capitals come before the markup', () => {
   expect(printedDocument('<color red>x</color>', config).text).toBe('<COLOR RED>X</COLOR>');
 });
 
-test.each([
-  ['tr', '<i>içindekiler</i>: fındık', 'İÇİNDEKİLER: FINDIK'],
-  ['el-GR', 'Αμύγδαλα', 'ΑΜΥΓΔΑΛΑ'],
-  ['en', 'içindekiler', 'IÇINDEKILER'],
-])('capitals in %s', (locale, text, capitals) => {
-  expect(printedDocument(text, { capitalize: true }, locale).text).toBe(capitals);
-});
-
 test('characters are picked of those that can be seen, with their styles', () => {
   expect(printedDocument('<b>20</b>27', { substring: '4,1,9,-3' })).toEqual({
     text: '720',

@@ -1,4 +1,3 @@
-import { knownLocale } from '../../lib/locale';
 import type { Values } from '../../lib/values';
 import { pickedPlaces } from '../../variables/format';
 import { VALUE_BEGIN, VALUE_END, VALUE_MARKS } from '../valueMarks';
@@ -7,9 +6,9 @@ import type { Span } from './readingOrder';
 
 // What a text object shows for a text, by the object's settings. Pure.
 
-/** What prints of a text whose variables are replaced. The locale is that of the text: each has capitals of its own. */
-export const printedDocument = (text: string, config: Values, locale = 'en'): InlineTextDocument => {
-  const written = parseTavrelMarkup(config.capitalize ? upperCase(text, locale) : text);
+/** What prints of a text whose variables are replaced. Capitals are the same whatever the computer's language. */
+export const printedDocument = (text: string, config: Values): InlineTextDocument => {
+  const written = parseTavrelMarkup(config.capitalize ? text.toUpperCase() : text);
   const document = withoutValueMarks(written);
   const printed = withoutEmptyLines(pickCharacters(document, config), config);
   return printed.text === document.text ? { ...printed, values: document.values } : printed;
@@ -32,12 +31,6 @@ export function convertToBreaking(text: string | null): string | null;
 export function convertToBreaking(text: string | null): string | null {
   return text?.replaceAll(NBSP, ' ') ?? null;
 }
-
-/** Tags are no Turkish: "<i>" isn't "<İ>". */
-const upperCase = (text: string, locale: string): string =>
-  text.replace(/(<[^<>]*>)|[^<]+|</g, (part, tag) =>
-    tag ? part.toUpperCase() : part.toLocaleUpperCase(knownLocale(locale)),
-  );
 
 /** Those that can be seen are counted: the tags of a bold text are none of them. */
 const pickCharacters = (document: InlineTextDocument, { substring }: Values): InlineTextDocument => {

@@ -14,7 +14,6 @@ export const showText = (
   { config }: CanvasObjectRecord,
   substitution: Substitution | null,
   fonts: FontMapRecord,
-  locale = 'en',
 ): void => {
   if (textObject.isEditing) return;
   const text: string = substitution?.text ?? config.text ?? textObject.text;
@@ -25,12 +24,12 @@ export const showText = (
   const source = JSON.stringify([
     marked,
     ...[capitalize, substring, removeEmptyLines, removeEmptyLinesIgnorePunct, splitByGrapheme],
-    ...[fontFamily, lineHeight, autoFit, locale],
+    ...[fontFamily, lineHeight, autoFit],
   ]);
   const last = shown.get(textObject);
   if (last?.source === source && last.fonts === fonts && last.text === textObject.text) return;
 
-  showEditedText(textObject, marked, config, fonts, locale);
+  showEditedText(textObject, marked, config, fonts);
   shown.set(textObject, { source, fonts, text: textObject.text });
 };
 
@@ -40,13 +39,12 @@ export const showEditedText = (
   text: string,
   config: Values,
   fonts: FontMapRecord,
-  locale = 'en',
 ): void => {
   if (textObject instanceof TextBox) {
     textObject.splitByGrapheme = Boolean(config.splitByGrapheme);
     forgetEdge(textObject);
   }
-  applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config, locale), fonts);
+  applyInlineTextDocumentToCanvas(textObject, printedDocument(text, config), fonts);
   fitText(textObject);
 };
 
