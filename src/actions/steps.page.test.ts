@@ -328,7 +328,8 @@ test('a design that is open stays as it was left, whatever printers turn up or r
   expect(hasUnsavedData(store.getState())).toBe(false);
 
   await store.dispatch(selectPrinterId('zebra'));
-  expect(store.getState().labelConfig).toMatchObject({ dpi: 203, widthMeasure: 101.6, heightMeasure: 152.4 });
+  // Its objects keep their size.
+  expect(store.getState().labelConfig).toMatchObject({ dpi: 300, widthMeasure: 101.6, heightMeasure: 152.4 });
   // Its own printer is switched off for a moment, and has another roll then.
   expect(await selectedWith(brother)).toBe('MockImage');
   expect(await selectedWith(brother, { ...zebra, mediaWidthDots: 406 })).toBe('zebra');

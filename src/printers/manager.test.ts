@@ -473,19 +473,24 @@ test('a failing search is reported once by its name, several as USB, and once wh
   expect(told).toEqual(['A', 'USB', undefined]);
 });
 
-test('the settings of the user lie over every printer', async () => {
+test('the settings of the user lie over every printer, and reach it with each label', async () => {
   const printer = new FakePrinter('P-1');
   printer.record = { defaultConfig: { DEFAULT_SPEED: '4', tuneableX: true } };
   const { manager, begin, lists } = setUp(new FakeSource('P', printer));
   begin();
   await vi.advanceTimersByTimeAsync(0);
-  manager.setPrintSettings({ 'P-1': { NICKNAME: 'Ramp' }, MockImage: { SYSTEM_PRINTERS: { hp: {} } } });
+  manager.setPrintSettings({
+    'P-1': { NICKNAME: 'Ramp', DEFAULT_DARKNESS: '22' },
+    MockImage: { SYSTEM_PRINTERS: { hp: {} } },
+  });
   const [preview, own] = lists.at(-1)!;
   expect(own).toMatchObject({
     nickname: 'Ramp',
     defaultConfig: { DEFAULT_SPEED: null, OWN_DEFAULTS: { DEFAULT_SPEED: '4' }, tuneableX: true },
   });
   expect(preview!.defaultConfig.MOCK_TARGET_PRINTER_SETTINGS).toEqual({ hp: {} });
+  await manager.queuePrintJob(jobFor('P-1'));
+  expect(printer.printed[0]!.printer.defaultConfig).toMatchObject({ DEFAULT_DARKNESS: '22' });
 });
 
 test('USB printers can be switched off, also while one does not respond', async () => {

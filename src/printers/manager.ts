@@ -303,7 +303,7 @@ export class PrinterManager {
   private async testPrinter(job: PrintJobRecord, signal: AbortSignal) {
     try {
       const { printer, fromCache } = await this.get(job.printer.id, LOOK_UP_RETRIES, signal);
-      const record = printer.toRecord();
+      const record = this.remapSettings(printer.toRecord());
       if (record.error || !printer.isBusy) return { printer, record, isBusy: record.busy };
       const test = printer.isBusy(job);
       if (!fromCache) this.lastBusyTest.set(printer.id, test);

@@ -2,6 +2,7 @@ import { updateLabelConfigVars } from '../actions/label/label';
 import { isLoading } from '../model/busy';
 import type { AppThunk } from '../model/store';
 import { type PrintOptions, printCopy } from '../printjobs/PrintQueueActions';
+import { isUsersTurn } from '../printjobs/turns';
 import type { Form } from '../widgets/form/forms';
 import { labelChangesFor } from './options';
 import { printValues } from './printValues';
@@ -21,11 +22,15 @@ const LEAST_MS_BETWEEN_PRINTS = 250;
 
 let lastRequest = Number.NEGATIVE_INFINITY;
 
-/** Prints what the Print tab shows, also what was typed a moment ago. Options take the place of the design's own. */
+/**
+ * Prints what the Print tab shows, also what was typed a moment ago. Whoever asks again while his labels are drawn means
+ * the same ones. Options take the place of the design's own.
+ */
 export const handlePrintClick =
   (options?: PrintOptions): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (performance.now() - lastRequest < LEAST_MS_BETWEEN_PRINTS) return;
+    if (!options && dispatch(isUsersTurn())) return;
     lastRequest = performance.now();
 
     await dispatch(printCopy(options));

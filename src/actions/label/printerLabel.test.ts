@@ -79,15 +79,19 @@ test.each([
 });
 
 test.each([
-  ['is chosen', true, [CanvasObjectRecord()], 203],
+  ['is chosen', true, [CanvasObjectRecord()], 300],
+  ['is chosen for an empty label', true, [], 203],
   ['selects itself', false, [CanvasObjectRecord()], 300],
   ['selects itself for an empty label', false, [], 203],
-])('objects change their size only with a printer that %s', (_, isChosen, objects, dpi) => {
-  const state = design({ dpi: 300 });
-  const filled = appStateWithCanvas(state, { ...state.canvasRecord.present, objects });
-  const changed = values(fitToPrinter(filled, roll, isChosen).changes);
-  expect(changed).toMatchObject({ dpi, widthMeasure: 4 });
-});
+])(
+  'objects keep their size, and an empty label takes the resolution of a printer that %s',
+  (_, isChosen, objects, dpi) => {
+    const state = design({ dpi: 300 });
+    const filled = appStateWithCanvas(state, { ...state.canvasRecord.present, objects });
+    const changed = values(fitToPrinter(filled, roll, isChosen).changes);
+    expect(changed).toMatchObject({ dpi, widthMeasure: 4 });
+  },
+);
 
 test('a design that is opened keeps a printer behind the preview printer that was not found yet', () => {
   const opened = design({ printerConfig: { [MOCK_TARGET_PRINTER]: 'Office' } });

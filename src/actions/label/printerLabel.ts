@@ -24,10 +24,7 @@ export interface PrinterFit {
   readonly definesSize: boolean;
 }
 
-/**
- * What changes on the label. Only a printer that the user chose also changes the resolution of a design that holds
- * objects: they keep their dots, and so get another size.
- */
+/** What changes on the label. Only an empty one takes the printer's resolution: objects would get another size. */
 export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isChosen = true): PrinterFit => {
   const { labelConfig, canvasRecord } = state;
   const { rotate, metric } = labelConfig;
@@ -35,7 +32,7 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
   const target = targetPrinter(state, isChosen);
   const designDpi = labelConfig.dpi || state.settings.defaultDPI;
   const printerDpi = printedDpi(printer, designDpi);
-  const dpi = isChosen || canvasRecord.present.objects.length === 0 ? printerDpi : designDpi;
+  const dpi = canvasRecord.present.objects.length === 0 ? printerDpi : designDpi;
   const toMeasure = (dots: number) => (metric ? (dots * MM_IN_INCHES) / printerDpi : dots / printerDpi);
 
   const heightDots = rotate ? printer.mediaWidthDots : printer.mediaLengthDots;
