@@ -34,7 +34,7 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   for (const key of ['Ctrl+C', 'Ctrl+V', 'Ctrl+V']) await one.press(key);
   await one.see('[aria-label=Objects] > :nth-child(4)');
   // As fast as a hand: a pause would make two steps of them.
-  await one.key('ArrowRight');
+  await one.key('Ctrl+ArrowRight');
   await one.key('Shift+ArrowDown');
   const [text, code, first, second] = await saved(one, 'one');
   expect([text.text, code.text, first.text, second.text]).toEqual(['Hello', 'TAVREL-0001', 'Hello', 'Hello']);
@@ -57,7 +57,7 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   const two = await app.design('two', 'Design');
   await two.press('Ctrl+V');
   await two.see('[aria-label=Delete]');
-  await two.press('Delete');
+  await two.press('Ctrl+Delete');
   // Saved before a hand could see it: the design has it all the same.
   await two.key('Ctrl+V');
   expect((await saved(two, 'two')).map((object: Values) => object.text)).toEqual([
@@ -73,6 +73,9 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   await two.press('Backspace');
   await two.press('Ctrl+D');
   await two.press('ArrowLeft');
+  // Nor does one that follows a click into an object's panel.
+  await two.click('[aria-label=Bold]');
+  await two.press('Backspace');
   // A click leaves the keys with the label again.
   await two.click('[aria-label="Zoom In"]');
   await two.press('Ctrl+D');
@@ -84,14 +87,23 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   for (const key of ['Ctrl+Z', 'Ctrl+Z']) await two.press(key);
   expect(await saved(two, 'two')).toHaveLength(3);
 
-  // What was copied last is pasted: a text of another program, which stays on the clipboard, and then objects again.
-  await two.evaluate(() => navigator.clipboard.writeText('From a mail\r\n'));
+  // A word that is copied elsewhere meanwhile doesn't take the place of objects. A picture does, as of a spreadsheet's
+  // cells, which come with their text.
+  for (const key of ['Ctrl+A', 'Ctrl+C']) await two.press(key);
+  await two.evaluate(() => navigator.clipboard.writeText('From a mail'));
   await two.press('Ctrl+V');
-  await two.press('Ctrl+D');
+  await two.see('[aria-label=Objects] > :nth-child(6)');
+  await two.evaluate(async () => {
+    const canvas = new OffscreenCanvas(9, 9);
+    canvas.getContext('2d')!.fillRect(0, 0, 9, 9);
+    const picture = await canvas.convertToBlob();
+    const text = new Blob(['1\t2'], { type: 'text/plain' });
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture, 'text/plain': text })]);
+  });
   await two.press('Ctrl+V');
   const texts = (await saved(two, 'two')).map((object: Values) => object.text);
-  expect(texts.slice(3)).toEqual(['From a mail', 'From a mail', 'From a mail']);
-  expect(await two.evaluate(() => navigator.clipboard.readText())).toContain('From a mail');
+  const copied = ['Hello', 'TAVREL-0001', '<b>Hell</b>'];
+  expect(texts).toEqual([...copied, ...copied, undefined]);
 
   // Allergens stay marked in a design that knows nothing of them.
   copyFileSync(deli, path('deli'));

@@ -74,14 +74,6 @@ export interface LifecycleStatus {
   readonly requestRef?: string;
 }
 
-/** What was copied last in any window. */
-export interface SharedClipboard {
-  /** JSON text of a canvas record that holds the copied objects, and the variables that they show. */
-  readonly record: string;
-  /** What the system's clipboard held from then on, or null when nobody knows: another text was copied later. */
-  readonly text: string | null;
-}
-
 /** A command as it was received, and why it failed. */
 export interface CommandFailure {
   readonly requestRef?: unknown;
@@ -201,8 +193,9 @@ export interface Requests {
   lifecycleStatus: Request<LifecycleStatus, void>;
 
   // Clipboard and shell
-  storeSharedClipboard: Request<SharedClipboard, void>;
-  readSharedClipboard: Request<void, SharedClipboard | null>;
+  /** What was copied last in any window: JSON text of a canvas record with the objects and the variables they show. */
+  storeSharedClipboard: Request<string, void>;
+  readSharedClipboard: Request<void, string | null>;
   clipboardFilePaths: Request<void, readonly string[]>;
   messageBox: Request<MessageBoxOptions, MessageBoxResult>;
   errorBox: Request<{ title: string; content: string }, void>;

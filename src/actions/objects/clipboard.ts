@@ -1,9 +1,8 @@
 import { type FabricObject, IText, StaticCanvas } from 'fabric';
-import { readClipboardPicture, readClipboardText, writeClipboardText } from '../../desktop/window/clipboard';
+import { readClipboardPicture, writeClipboardText } from '../../desktop/window/clipboard';
 import { toJson } from '../../lib/orderedJson';
-import type { SharedClipboard } from '../../messages/toMain';
 import { request } from '../../messages/window/messages';
-import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../../model/constants';
+import { ELEMENT_BARCODE } from '../../model/constants';
 import { canvasRecordFromJSON } from '../../model/designFile';
 import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -21,7 +20,7 @@ import { deleteSelected } from './deleteSelected';
 import { measuredObjects } from './dynamicSizes';
 
 // Copied objects lie with the main process, so that every window can paste them. The system's clipboard holds a
-// copied text for other programs, and nothing otherwise: whatever else it holds by the time of a paste was copied later.
+// copied text for other programs, and nothing otherwise: a picture or a file that it holds was copied later.
 
 /** How far a pasted object lies from the copied one, to the right and down. */
 const PASTE_OFFSET = 10;
@@ -32,9 +31,9 @@ let copying: Promise<unknown> = Promise.resolve();
 /** The record that was copied last in this window. */
 let copiedHere = '';
 
-const share = (copied: SharedClipboard): Promise<void> => {
-  copiedHere = copied.record;
-  return request('storeSharedClipboard', copied);
+const share = (record: string): Promise<void> => {
+  copiedHere = record;
+  return request('storeSharedClipboard', record);
 };
 
 const selectedObjects = (): AppThunk<{ record: string; text: string } | null> => (_dispatch, getState) => {
@@ -61,11 +60,10 @@ const selectedObjects = (): AppThunk<{ record: string; text: string } | null> =>
 export const copySelected = (): AppThunk<boolean> => (dispatch) => {
   const copied = dispatch(selectedObjects());
   if (!copied) return false;
-  const written = writeClipboardText(copied.text).catch(async (error) => {
-    console.warn('copy: the system clipboard stays:', error);
-    await share({ ...copied, text: await clipboardText() });
-  });
-  copying = Promise.all([share(copied), written]);
+  const written = writeClipboardText(copied.text).catch((error) =>
+    console.warn('copy: the system clipboard stays:', error),
+  );
+  copying = Promise.all([share(copied.record), written]);
   return true;
 };
 
@@ -77,13 +75,11 @@ export const cutSelected = (): AppThunk<Promise<void>> => async (dispatch) => {
 export const duplicateSelected = (): AppThunk<Promise<void>> => async (dispatch) => {
   const selected = dispatch(selectedObjects());
   if (!selected) return;
-  await copying;
-  const earlier = await request('readSharedClipboard');
   copiedHere = selected.record;
-  await dispatch(pasteObjects({ ...selected, text: earlier?.text ?? null }));
+  await dispatch(pasteObjects(selected.record));
 };
 
-/** Pastes what was copied last: a file, a text or a picture of another program, or objects. */
+/** Pastes a file or a picture of another program, or the objects that were copied last. */
 export const paste = (): AppThunk<Promise<void>> => async (dispatch) => {
   await copying;
   const [path] = await request('clipboardFilePaths');
@@ -91,30 +87,20 @@ export const paste = (): AppThunk<Promise<void>> => async (dispatch) => {
     await dispatch(requestAdd(await requestAddPayloadForImagePath(path)));
     return;
   }
-  const copied = await request('readSharedClipboard');
-  const text = await clipboardText();
-  if (text?.trim() && text !== asLines(copied?.text ?? '')) {
-    await dispatch(requestAdd({ type: ELEMENT_TEXT, payload: text.replace(/\n$/, '') }));
-    return;
-  }
   const picture = await readClipboardPicture().catch((error) => {
     console.warn('paste: the system clipboard can not be read:', error);
     return null;
   });
-  if (picture) await dispatch(requestAdd(requestAddPayloadForImageUri(picture)));
-  else if (copied) await dispatch(pasteObjects(copied));
+  if (picture) {
+    await dispatch(requestAdd(requestAddPayloadForImageUri(picture)));
+    return;
+  }
+  const copied = await request('readSharedClipboard');
+  if (copied) await dispatch(pasteObjects(copied));
 };
 
-const clipboardText = (): Promise<string | null> =>
-  readClipboardText().then(asLines, (error) => {
-    console.warn('the text on the system clipboard can not be read:', error);
-    return null;
-  });
-
-const asLines = (text: string): string => text.replace(/\r\n?/g, '\n');
-
 const pasteObjects =
-  ({ record: json, text }: SharedClipboard): AppThunk<Promise<void>> =>
+  (json: string): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const copied = canvasRecordFromJSON(json);
     const objects = await reviveObjects(copied);
@@ -147,7 +133,7 @@ const pasteObjects =
     await dispatch(withCompanion(companion, updateCanvasRecord({ ...record, variables: brought.variables })));
     // The next paste lands beside this one.
     const next = dispatch(selectedObjects());
-    if (next) copying = share({ ...next, text });
+    if (next) copying = share(next.record);
   };
 
 /**

@@ -70,6 +70,16 @@ test.each<[string, VariableRecord[], string, VariableRecord[], boolean]>([
   },
 );
 
+test('a text with a date shows the one that was typed in the other design', () => {
+  const expiry = (value: string, format: string) =>
+    variable('EXP', { kind: 'DATE', value, config: { format } });
+  const copied = { objects: showing('{DATE:EXP}'), variables: [expiry('2027-05-03', 'L')] };
+  const known = expiry('2027-12-24', 'LL');
+  const brought = bringVariables([known], copied, false);
+  expect(brought).toMatchObject({ variables: [known], notes: [] });
+  expect(brought.objects[0]!.config.text).toBe('{DATE:EXP}');
+});
+
 test('what a renamed variable feeds knows its new name', () => {
   const copied = {
     objects: showing('{ALIAS:AGAIN}'),

@@ -5,6 +5,7 @@ import { variableNamesFromString } from '../../model/references';
 import {
   defaultConfigForKind,
   KIND_PREFIX_ALIAS,
+  KIND_PREFIX_STRESS,
   KIND_PREFIX_SYS,
   SCRIPT_KEY,
   SETTINGS_NAMING_VARIABLES,
@@ -48,8 +49,8 @@ export interface Brought extends WithVariables {
 }
 
 /**
- * What pasted objects become in a design, and its variables with theirs. Those that the design has set up stay as they
- * are: pasted objects then show one of their own beside it.
+ * What pasted objects become in a design, and its variables with theirs. Those that the design has stay as they are, and
+ * pasted objects show them. Only terms that it doesn't stress, and a variable of another kind, come beside its own.
  */
 export const bringVariables = (
   present: readonly VariableRecord[],
@@ -70,7 +71,7 @@ export const bringVariables = (
     const known = present.find(({ name }) => name === variable.name);
     if (!known) {
       added.push(variable);
-    } else if (isOwn || isSameKind(known, variable) || isPlain(variable)) {
+    } else if (isOwn || showsAsCopied(known, variable) || isPlain(variable)) {
       refer(variable, known);
     } else if (canTakeSettings(known, variable, present)) {
       const { kind, config } = variable;
@@ -109,12 +110,12 @@ const labelOf = ({ name }: VariableRecord): string => name.replace('$', '');
 
 const isPlain = (variable: VariableRecord): boolean => variable.kind === null && !isSetUp(variable);
 
-const isSameKind = (a: VariableRecord, b: VariableRecord): boolean =>
-  a.kind === b.kind && isEqual(settingsOf(a), settingsOf(b));
+const showsAsCopied = (a: VariableRecord, b: VariableRecord): boolean =>
+  a.kind === b.kind && (a.kind !== KIND_PREFIX_STRESS || isEqual(settingsOf(a), settingsOf(b)));
 
 const settingsOf = ({ kind, config }: VariableRecord): Values => ({
   ...defaultConfigForKind(kind),
-  ...withoutNumbers(config),
+  ...config,
 });
 
 /** Which counter it is, and how far it has come. */
@@ -145,6 +146,6 @@ const ownName = (
     const name = `${variable.name}_${number}`;
     if (copied.some((other) => other.name === name)) continue;
     const known = present.find((other) => other.name === name);
-    if (!known || (isSameKind(known, variable) && known.value === variable.value)) return name;
+    if (!known || (showsAsCopied(known, variable) && known.value === variable.value)) return name;
   }
 };

@@ -12,6 +12,7 @@ import {
 import { setLockMovement } from '../../actions/objects/lockMovement';
 import { commitObjectModified } from '../../actions/objects/modified';
 import { updateObjectConfig } from '../../actions/objects/properties';
+import { requestSelection } from '../../actions/objects/selection';
 import { goOnTyping, requestObjectEdit } from '../../actions/objects/textEditing';
 import { redo, undo } from '../../actions/undo';
 import { toggleDrawing } from '../../actions/window/drawing';
@@ -329,6 +330,31 @@ test('a drag that begins on what is selected moves that, and a click there means
   await drag([120, 40], [0, 0]);
   await click([20, 20]);
   expect(present().objects.map(({ selected }) => selected)).toEqual([true, false]);
+});
+
+test('what lies on the selected object moves by itself', async () => {
+  await add(ELEMENT_IMAGE, svg(90));
+  await add(ELEMENT_IMAGE, svg(40));
+  await click([35, 0]);
+  expect(present().objects.map(({ selected }) => selected)).toEqual([true, false]);
+  await drag([0, 0], [0, -60]);
+  expect([object(0).top, object(1).top]).toEqual([0, -60]);
+});
+
+test('turning stops at the step that is nearest', async () => {
+  await add(ELEMENT_SHAPE_SQUARE);
+  const { x, y } = object().getCenterPoint();
+  const handle = object().oCoords.mtr!;
+  const [, , , scale, , shift] = getUserCanvas().viewportTransform;
+  const reach = y - (handle.y - shift) / scale;
+  const angles = [];
+  for (const below of [-1, 1]) {
+    await drag([x, y - reach], [x + reach, y + below]);
+    angles.push(object().angle);
+    await store.dispatch(undo());
+    await store.dispatch(requestSelection([present().objects[0]!.id]));
+  }
+  expect(angles).toEqual([90, 90]);
 });
 
 test('new texts lie beside each other', async () => {

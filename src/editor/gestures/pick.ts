@@ -25,8 +25,8 @@ export const pickByLook = (canvas: Canvas): void => {
 };
 
 /**
- * A drag that begins on what is selected moves that, whatever else is seen there: a new frame lies on the picture in
- * the label's middle. A click still means what is seen.
+ * A drag that begins on what is selected moves that, where it lies above what is seen there: a new frame lies on the
+ * picture in the label's middle. A click still means what is seen.
  */
 export const dragSelected = (canvas: Canvas): void => {
   let seen: FabricObject | undefined;
@@ -37,9 +37,9 @@ export const dragSelected = (canvas: Canvas): void => {
     if (event.type !== 'mousedown' || event === pressed) return found;
     pressed = event;
     const selected = canvas.getActiveObject();
-    const isOther = found.target !== undefined && found.target !== selected;
+    const isBelow = selected && found.target && selected.isInFrontOf(found.target);
     seen = undefined;
-    if (!selected || !isOther || event.shiftKey || ('button' in event && event.button > 0)) return found;
+    if (!isBelow || event.shiftKey || ('button' in event && event.button > 0)) return found;
     if (!isDraggable(selected) || !isNear(canvas, selected, canvas.getScenePoint(event))) return found;
     seen = found.target;
     return { ...found, target: selected, container: selected };

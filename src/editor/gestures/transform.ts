@@ -41,7 +41,7 @@ export const followTransforms = (canvas: Canvas, { dispatch, getState }: Store, 
 
   canvas.on('mouse:move:before', ({ e }) => {
     const target = canvas.getActiveObject();
-    if (target) target.snapAngle = e.shiftKey || isFree(e) ? 0 : ANGLE_STEP;
+    target?.set({ snapAngle: e.shiftKey || isFree(e) ? 0 : ANGLE_STEP, snapThreshold: ANGLE_STEP / 2 });
   });
 
   const hold = (object: FabricObject, isHeld: boolean) => {

@@ -70,8 +70,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     const { key, shiftKey } = event;
     if (event.ctrlKey || event.metaKey) {
       const way = zoomKeys[key];
-      if (way) zoom(way);
-      return;
+      if (way) return zoom(way);
     }
     if (getState().ui.tabIndex !== UI_TAB_DESIGN || isButtonHeld) return;
     const arrow = arrows[key];
@@ -83,7 +82,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     const act = actions[key];
     const selected = canvas.getActiveObject();
     if (act) void inTurn(async () => void (await dispatch(act())));
-    else if ((key.length === 1 || isForInputMethod(event)) && isUnwritten(selected)) selected.enterEditing();
+    else if (isLetter(event) && isUnwritten(selected)) selected.enterEditing();
   };
 
   const awaitWords = () => {
@@ -101,7 +100,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     travel = 0;
   };
 
-  /** What a click presses keeps no keys: the next ones are meant for the label. */
+  /** What a click presses keeps no keys, except in an object's panel: the next ones are meant for the label. */
   const click = ({ detail }: MouseEvent) => {
     // By then what it opens has taken the focus.
     if (detail > 0)
@@ -134,15 +133,16 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
 const PRESSED = 'button, [role=tab], [type=checkbox], [type=radio]';
 /** Lists are gone through by keys, and popups stay open while their menus are in use. */
 const KEEPS_KEYS = '[aria-haspopup], [role=combobox]';
-const APART = '[role=dialog], [role=menu], [role=listbox], [role=grid]';
+const APART = '[data-keys=panel], [role=dialog], [role=menu], [role=listbox], [role=grid]';
 
 const leavePressed = (): void => {
   const focused = document.activeElement as HTMLElement | null;
   if (focused?.matches(PRESSED) && !focused.matches(KEEPS_KEYS) && !focused.closest(APART)) focused.blur();
 };
 
-/** A key of which the input method makes a letter, as of "n" in "日本". */
-const isForInputMethod = ({ key, keyCode }: KeyboardEvent): boolean => key === 'Process' || keyCode === 229;
+/** Also a key of which the input method makes a letter, as of "n" in "日本". */
+const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+  !(ctrlKey || metaKey) && (key.length === 1 || key === 'Process' || keyCode === 229);
 
 /** Whether the keys belong to something else than the label. */
 export const isFocusInTextField = (): boolean => !areKeysFree();

@@ -50,7 +50,7 @@ const ObjectForms = ({ object }: { object: CanvasObjectRecord }) => {
   const { forms } = panelOf(object.type);
   const props = { object, config: values, change };
   return (
-    <div className={styles.forms}>
+    <div className={styles.forms} tabIndex={-1} data-keys="panel">
       <ObjectGeometryPanel {...props} />
       {forms.map((ObjectForm) => (
         <ObjectForm key={ObjectForm.name} {...props} />

@@ -37,6 +37,7 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
   const choose = async () => {
     const [path] = await chooseImages({
       title: 'Choose Image',
+      message: 'Select a path to an image for reference in this document.',
       pdf: true,
     });
     if (path) change('text', path);

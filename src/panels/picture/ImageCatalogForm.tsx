@@ -23,6 +23,7 @@ export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) =>
   const add = async () => {
     const paths = await chooseImages({
       title: 'Choose Images',
+      message: 'Select images to add to this catalog.',
       multiple: true,
     });
     if (paths.length > 0) await dispatch(addImagePaths(object.id, paths));

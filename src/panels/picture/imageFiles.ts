@@ -5,6 +5,7 @@ import { getOpenFile } from '../../model/openFile';
 
 interface ImageQuestion {
   readonly title: string;
+  readonly message: string;
   readonly multiple?: boolean;
   readonly pdf?: boolean;
 }
@@ -14,12 +15,14 @@ const pictures = ['jpeg', 'jpg', 'png', 'gif', 'svg', 'tiff', 'tif'];
 /** Asks for picture files; none when the user cancels. */
 export const chooseImages = async ({
   title,
+  message,
   multiple = false,
   pdf = false,
 }: ImageQuestion): Promise<readonly string[]> => {
   try {
     const { canceled, filePaths } = await request('openDialog', {
       title,
+      message,
       buttonLabel: 'Add',
       properties: multiple ? ['openFile', 'multiSelections'] : ['openFile'],
       filters: [{ name: 'Images', extensions: pdf ? [...pictures, 'pdf'] : pictures }],

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
 import { getAppName } from '../../lib/identity';
-import type { SharedClipboard } from '../../messages/toMain';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../../messages/toWindow';
 import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
 import { designsThatFit } from './memory';
@@ -37,7 +36,7 @@ export interface NewWindow {
 /** Owns every window: the designs' and Home, which is made once and hidden instead of closed. */
 export class WindowManager {
   /** For a paste in another window. */
-  sharedClipboard: SharedClipboard | null = null;
+  sharedClipboard: string | null = null;
   /** Runs with every window before it opens. */
   onNewWindow: WindowCallback = () => {};
   /** No window is left in sight. */

@@ -30,15 +30,21 @@ export const followDroppedFiles = (): void => {
   document.addEventListener('drop', (event) => drop(event), true);
   document.addEventListener('drop', (event) => {
     const [file] = event.dataTransfer?.files ?? [];
-    if (file && !event.defaultPrevented) void tellUnused(file.name);
+    if (file && !event.defaultPrevented) void tellUnused(file);
   });
 };
 
-const tellUnused = (name: string): Promise<void> =>
-  showErrorBox(
+const tellUnused = ({ name, type }: File): Promise<void> => {
+  if (type.startsWith('image/'))
+    return showErrorBox(
+      'No Image',
+      `"${name}" can't be dropped here. In a design, Image > Static adds JPEG, PNG, GIF, SVG, PDF and TIFF files.`,
+    );
+  return showErrorBox(
     'Import Error',
     isImportable(name) ? `"${name}" can't be used here. Please drop it on a design.` : importableText(name),
   );
+};
 
 const drop = (event: DragEvent): void => {
   const files = [...(event.dataTransfer?.files ?? [])];
