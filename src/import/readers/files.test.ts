@@ -48,6 +48,20 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     [{ NO: '1', NAME: 'Ann', STREET: 'Main St', CITY: 'Köln' }],
   ],
   [
+    'a heading that names what follows it',
+    'Report:,Stock\nName,City,Country\nAnn,Paris,France',
+    {},
+    ['NAME', 'CITY', 'COUNTRY'],
+    [{ NAME: 'Ann', CITY: 'Paris', COUNTRY: 'France' }],
+  ],
+  [
+    'a row that is longer than the titles',
+    'Name,City\nAnn,Paris,Gift',
+    {},
+    ['NAME', 'CITY'],
+    [{ NAME: 'Ann', CITY: 'Paris', field3: 'Gift' }],
+  ],
+  [
     'titles in Japanese, and a row with plain letters',
     '氏名,郵便番号,住所1,住所2\n田中,100-0001,東京,\n山本,100-0002,東京,ABCビル 5F\n',
     {},

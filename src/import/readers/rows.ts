@@ -182,12 +182,21 @@ const numericColumns = (records: readonly Fields[], index: number): readonly num
   });
 };
 
-/** Tells headings from rows: they fill few columns, or have words where all rows below the titles have numbers. */
+/**
+ * Tells headings from rows: they fill few columns, end early with "Report:" in them, or have words where all rows below the
+ * titles have numbers.
+ */
 const headingTest = (records: readonly Fields[], titles: number): ((fields: Fields) => boolean) => {
   const width = filledOf(records[titles]);
+  const end = endOf(records[titles]);
   const numeric = numericColumns(records, titles);
-  return (fields) => filledOf(fields) * 2 <= width || numeric.some((column) => !isNumeric(fields[column]));
+  return (fields) =>
+    filledOf(fields) * 2 <= width ||
+    (endOf(fields) < end && fields.some((field) => field.endsWith(':'))) ||
+    numeric.some((column) => !isNumeric(fields[column]));
 };
+
+const endOf = (fields: Fields = []): number => fields.findLastIndex(Boolean);
 
 const isNumeric = (field = ''): boolean => /^[^\p{L}]*\d[^\p{L}]*$/u.test(field);
 
