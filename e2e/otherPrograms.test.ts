@@ -173,9 +173,9 @@ test('A port that is taken at the start is had as soon as it is free, and Home s
   writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true }));
   const app = await startTavrel({ data, env: { TAVREL_HTTP_PORT: String(port) } });
   const home = await app.home();
-  await home.see("Other programs can't print over HTTP");
+  await home.see('HTTP Error');
   await new Promise((done) => other.close(done));
-  await home.seeNot("Other programs can't print over HTTP");
+  await home.seeNot('HTTP Error');
   expect((await fetch(`http://localhost:${port}/api/v1/print`)).status).toBe(400);
 });
 

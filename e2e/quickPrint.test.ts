@@ -88,12 +88,16 @@ test('A file that can not be printed says why; the copies of a printer are kept'
   await writePages(pdf!, 1);
   writeFileSync(damaged!, '%PDF-1.4 and nothing more');
   execFileSync('qpdf', ['--encrypt', 'word', 'owner', '256', '--', pdf!, secret!]);
+  const picture = join(usb.folder, 'picture.png');
+  writeFileSync(picture, 'no PDF');
+  await home.drop('Argox CP-3140', [picture]);
   for (const [file, reason] of [
     [damaged, 'damaged'],
     [secret, 'password'],
   ]) {
     await home.drop('Argox CP-3140', [file!]);
     await home.see(reason!);
+    await home.seeNot('Import Error');
     await home.press('Enter');
   }
   await home.click('Argox CP-3140');

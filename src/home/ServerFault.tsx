@@ -7,7 +7,7 @@ export const ServerFault = ({ of: name }: { of: 'HTTP' | 'MQTT' }) => {
   const fault = name === 'HTTP' ? httpError : mqttError;
   return (
     fault && (
-      <Alert color="red" title={`Other programs can't print over ${name}`}>
+      <Alert color="red" title={`${name} Error`}>
         {fault}
       </Alert>
     )

@@ -22,4 +22,7 @@ test('An agreement is accepted once, wherever the computer travels', () => {
   expect(isAccepted(0, date)).toBe(false);
 });
 
+test('An agreement without a date can be accepted', () =>
+  expect([0, null].map((accepted) => isAccepted(accepted, null))).toEqual([false, true]));
+
 test('the agreement has a date', () => expect(eulaUpdatedTs).not.toBeNull());

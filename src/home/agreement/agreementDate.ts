@@ -13,6 +13,9 @@ export const eulaUpdatedTs = agreementDate(eulaMarkdown);
 /** In seconds. Earlier versions kept the date as the day begins where the user was, and people travel. */
 const ANY_TIME_ZONE = 14 * 3600;
 
-/** Whether the agreement that was accepted is the one of that date: who has accepted another is asked again. */
+/**
+ * Whether the agreement that was accepted is the one of that date: who has accepted another is asked again. Where it has no
+ * date, null was accepted.
+ */
 export const isAccepted = (accepted: unknown, date = eulaUpdatedTs): boolean =>
-  date !== null && Math.abs(Number(accepted) - Number(date)) <= ANY_TIME_ZONE;
+  date === null ? accepted === null : Math.abs(Number(accepted) - Number(date)) <= ANY_TIME_ZONE;

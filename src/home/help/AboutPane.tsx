@@ -20,11 +20,9 @@ export const AboutPane = ({ showsLicenses, showLicenses }: AboutPaneProps) => (
   <>
     <Prose html={aboutMarkdown} />
     <div className={styles.links}>
-      {ORVANE_MAIN && (
-        <Button component="a" href={ORVANE_MAIN} size="md" variant="default">
-          Visit Orvane's Website
-        </Button>
-      )}
+      <Button component="a" href={ORVANE_MAIN || supportMail()} size="md" variant="default">
+        Visit Orvane's Website
+      </Button>
       <Button component="a" href={supportMail()} size="md" variant="default">
         E-mail
       </Button>

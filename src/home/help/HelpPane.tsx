@@ -7,25 +7,23 @@ import { supportMail } from './supportMail';
 const ways = [
   { text: 'Online Help', icon: LifeBuoy, href: HELPCENTER_MAIN },
   { text: 'E-mail', icon: Mail, href: supportMail() },
-  { text: 'Submit Request', icon: Handshake, href: NEW_SUPPORT_REQUEST },
+  { text: 'Submit Request', icon: Handshake, href: NEW_SUPPORT_REQUEST || supportMail() },
 ];
 
 /** Where help is found. */
 export const HelpPane = () => (
   <div className={styles.links}>
-    {ways
-      .filter(({ href }) => href)
-      .map(({ text, icon: Icon, href }) => (
-        <Button
-          key={text}
-          component="a"
-          href={href}
-          size="md"
-          variant="default"
-          leftSection={<Icon size={20} strokeWidth={1.75} />}
-        >
-          {text}
-        </Button>
-      ))}
+    {ways.map(({ text, icon: Icon, href }) => (
+      <Button
+        key={text}
+        component="a"
+        href={href}
+        size="md"
+        variant="default"
+        leftSection={<Icon size={20} strokeWidth={1.75} />}
+      >
+        {text}
+      </Button>
+    ))}
   </div>
 );

@@ -11,9 +11,10 @@ export const usePdfDrop = (printerId: string | undefined, dispatch: Dispatch) =>
 
   const drop = (event: DragEvent) => {
     end();
-    const files = [...event.dataTransfer.files].filter(isPdf);
-    if (!printerId || files.length === 0) return;
+    if (!printerId) return;
     event.preventDefault();
+    const files = [...event.dataTransfer.files].filter(isPdf);
+    if (files.length === 0) return;
     const pdfs = files.map((file) => ({
       name: file.name,
       read: async () => new Uint8Array(await file.arrayBuffer()),

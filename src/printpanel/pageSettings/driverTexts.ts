@@ -5,7 +5,6 @@ import { CUPS_CUSTOM_PAPER_PREFIX } from '../../model/constants';
 
 const VENDOR_PREFIX_MAP: Readonly<Record<string, string>> = {
   InputSlot: 'Media Source',
-  Duplex: 'Both Sides',
   EPIJ_PSrc: 'Paper Source',
   EPIJ_Size: 'Paper Size',
   EPIJ_Medi: 'Media Coating',
