@@ -26,6 +26,7 @@ import { type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
 import { isPlacedHere } from './queue';
 import { labelOfFile, withSavedLayout, withSavedRows } from './savedValues';
+import { shownDesign } from './shownDesign';
 import { StoredPictures } from './storedPictures';
 import {
   isTurned,
@@ -120,11 +121,10 @@ export class LabelRenderer {
     const rows = isOfFile ? withSavedRows(state) : state;
     const design = isOfFile || isOrder ? withSavedLayout(rows) : rows;
     const label = labelForPrinter({ ...design.labelConfig, ...options.label }, printer);
-    const canvas = await PrintCanvas.ofDesign(design, {
+    const canvas = await PrintCanvas.ofDesign(design === rows ? shownDesign(design) : design, {
       isUnattended: options.requestRef !== undefined,
       label,
       hasForeignValues,
-      isStored: design !== rows,
     });
     return new LabelRenderer(canvas, printer, source, options);
   }

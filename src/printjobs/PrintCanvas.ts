@@ -1,4 +1,4 @@
-import { config, type FabricObject, IText, StaticCanvas } from 'fabric';
+import { type FabricObject, IText, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
 import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
@@ -9,7 +9,6 @@ import type { AppStateRecord, LabelConfigRecord, PictureArea } from '../model/re
 import { variableNamesFromString } from '../model/references';
 import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
-import { CanvasManager } from '../render/CanvasManager';
 import {
   type Covering,
   coverings,
@@ -23,7 +22,6 @@ import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../rende
 import { drawsSigns, missingFontOf, missingFontsNote } from '../render/fonts/missingFonts';
 import { missingLetter } from '../render/fonts/missingLetters';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
-import { isPictureLoading } from '../render/images/pictureLoading';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
 import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
@@ -38,15 +36,10 @@ import { labelBackground } from './treatment';
 /** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
 const ONE_COLOR = { fill: '#FFFFFF', ink: '#000000' };
 
-/** The library rounds what it serialises, which would move objects by parts of a dot. */
-const EXACT_DIGITS = 12;
-
 export interface PrintCanvasOptions {
   readonly label?: LabelConfigRecord;
   /** Values from other computers show no pictures but those of the design and in its folder. */
   readonly hasForeignValues?: boolean;
-  /** The objects are those that the design has stored, whatever the window shows. */
-  readonly isStored?: boolean;
   /** Nobody sees the design, and so not how it looks in another font than its own. */
   readonly isUnattended?: boolean;
 }
@@ -87,12 +80,7 @@ export class PrintCanvas extends StaticCanvas {
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
     design: AppStateRecord,
-    {
-      label = design.labelConfig,
-      hasForeignValues = false,
-      isStored = false,
-      isUnattended = false,
-    }: PrintCanvasOptions = {},
+    { label = design.labelConfig, hasForeignValues = false, isUnattended = false }: PrintCanvasOptions = {},
   ): Promise<PrintCanvas> {
     const state = { ...design, labelConfig: label };
     const canvas = new PrintCanvas(takeElement(), {
@@ -103,8 +91,7 @@ export class PrintCanvas extends StaticCanvas {
       backgroundColor: backgroundFor(state),
     });
     const record = state.canvasRecord.present;
-    const fabricRep = isStored ? record.fabricRep : exactSnapshot();
-    canvas.add(...(await reviveObjects({ ...record, fabricRep })));
+    canvas.add(...(await reviveObjects(record)));
     const ratio = label.dpi / design.labelConfig.dpi;
     const sized = ratio === 1 ? null : await redrawAtResolution(canvas, record.objects, ratio);
     if (sized) canvas.tooFine = sized.tooFine;
@@ -368,29 +355,6 @@ export const isOnLabel = ({ hideOnPrint, isLeftOut }: FabricObject): boolean => 
 
 const backgroundFor = ({ labelConfig, canvasRecord }: AppStateRecord): string =>
   labelBackground(labelConfig, canvasRecord.present) ?? DefaultBackgroundColor;
-
-/** The objects of the design canvas as they are at this moment. */
-const exactSnapshot = () => {
-  const { NUM_FRACTION_DIGITS } = config;
-  config.configure({ NUM_FRACTION_DIGITS: EXACT_DIGITS });
-  try {
-    const manager = CanvasManager.getUserInstance();
-    const snapshot = manager.snapshot();
-    // The label waits for pictures that the screen doesn't show yet.
-    const unfinished = new Set(
-      manager.canvas
-        .getObjects()
-        .filter(isPictureLoading)
-        .map(({ uuid }) => uuid),
-    );
-    const objects = snapshot.objects.map((object: Values) =>
-      unfinished.has(object.uuid) ? { ...object, renderedText: null } : object,
-    );
-    return { ...snapshot, objects };
-  } finally {
-    config.configure({ NUM_FRACTION_DIGITS });
-  }
-};
 
 const centreOnSide = (anchor: string, designed: number, length: number): number => {
   if (anchor === 'left' || anchor === 'top') return designed / 2;

@@ -12,6 +12,7 @@ import { designState, openDesignPage, testFonts } from '../render/testing/design
 import { changeTextType } from '../render/text/changeTextType';
 import { newText } from '../render/text/newText';
 import { PrintCanvas } from './PrintCanvas';
+import { shownDesign } from './shownDesign';
 
 vi.mock('../desktop/window/files', async (original) => ({
   ...(await original<object>()),
@@ -75,7 +76,7 @@ const refusal = async (
   const labelConfig = LabelConfigRecord({ dpi: 100, widthMeasure: '2', heightMeasure: '1' });
   const design = designState(objects, { V: shown }, { labelConfig });
   await renderStateToCanvas(design, getUserCanvas());
-  const canvas = await PrintCanvas.ofDesign(design);
+  const canvas = await PrintCanvas.ofDesign(shownDesign(design));
   const label = withValue(canvas.state, printed);
   await canvas.draw(label);
   const before = canvas.toDataURL();
@@ -212,7 +213,7 @@ test.each<[string, () => CanvasObjectRecord[], string | null]>([
   const design = designState(objects(), {}, { labelConfig, fonts: { ...testFonts, sorted: known } });
   await renderStateToCanvas(design, getUserCanvas());
   const answerTo = async (isUnattended: boolean) => {
-    const canvas = await PrintCanvas.ofDesign(design, { isUnattended });
+    const canvas = await PrintCanvas.ofDesign(shownDesign(design), { isUnattended });
     try {
       await canvas.draw(canvas.state);
       canvas.checkPrintable(true);

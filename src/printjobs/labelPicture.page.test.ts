@@ -21,6 +21,7 @@ import { designState, openDesignPage } from '../render/testing/designPage';
 import { pixelsOf } from './drawnPicture';
 import { labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
+import { shownDesign } from './shownDesign';
 import { isTurned, labelBackground, treatmentFor, treatPicture } from './treatment';
 
 const INK = [0, 0, 0, 255];
@@ -48,7 +49,7 @@ const box = (left: number, more: object = {}) =>
   new Rect({ left, top: -10, width: 5, height: 5, fill: '#FF0000', strokeWidth: 0, ...more });
 
 const drawn = async (state: AppStateRecord): Promise<ImageData> => {
-  const canvas = await PrintCanvas.ofDesign(state);
+  const canvas = await PrintCanvas.ofDesign(shownDesign(state));
   await canvas.draw(canvas.state);
   const picture = await canvas.picture();
   // The next label is drawn on the same element.
@@ -118,7 +119,7 @@ test('at half the resolution a label keeps its size, and a thin line its dot', a
   const frame = box(0, { width: 11, height: 11, fill: null, stroke: '#000000', strokeWidth: 1 });
   const state = design([box(-20, { width: 10, height: 10 }), frame]);
   const label = { ...state.labelConfig, dpi: 10 };
-  const canvas = await PrintCanvas.ofDesign(state, { label });
+  const canvas = await PrintCanvas.ofDesign(shownDesign(state), { label });
   await canvas.draw(canvas.state);
   const picture = treatPicture(await pixelsOf(await canvas.picture()), treatmentFor(label, 'P'));
   const rows = Array.from({ length: picture.height }, (_, y) =>
@@ -138,7 +139,9 @@ test('a barcode finer than the dots of the printer fails in words, unless it is 
   const { barcodeRecord, image } = await BarcodeHandler.getInstance().newBarcode(context, 'BARCODE_CODE128');
   const state = designState([barcodeRecord], {}, { labelConfig: LabelConfigRecord({ dpi: 600 }) });
   const check = async () => {
-    const canvas = await PrintCanvas.ofDesign(state, { label: { ...state.labelConfig, dpi: 203 } });
+    const canvas = await PrintCanvas.ofDesign(shownDesign(state), {
+      label: { ...state.labelConfig, dpi: 203 },
+    });
     await canvas.draw(canvas.state);
     canvas.checkPrintable(false);
   };
@@ -173,7 +176,7 @@ test('vectors hold what prints, turned and on the colour of the label', async ()
   const label = { printerConfig, fullSVG: true, printLabelBackground: true, rotate: true };
   const objects = [box(-20), box(0, { fill: 'Blue', hideOnPrint: true }), image];
   const state = design(objects, label, 'rgba(255, 255, 0, 0.5)');
-  const canvas = await PrintCanvas.ofDesign(state);
+  const canvas = await PrintCanvas.ofDesign(shownDesign(state));
   const { labelConfig } = state;
   const { svg, width, height } = labelSvg(canvas, {
     label: labelConfig,
@@ -199,7 +202,7 @@ test('vectors hold what prints, turned and on the colour of the label', async ()
 });
 
 test('a label of more dots than can be drawn says so', async () => {
-  const canvas = await PrintCanvas.ofDesign(design([], { dpi: 100_000 }));
+  const canvas = await PrintCanvas.ofDesign(shownDesign(design([], { dpi: 100_000 })));
   await expect(canvas.picture()).rejects.toThrow('a label of 200000 x 100000 dots');
 });
 
@@ -210,7 +213,7 @@ test('a text in place of the label colour or of a number gets into no drawing', 
   );
   for (const place of ['cropX', 'cropY', 'width', 'height']) image.set(place, background);
   const state = design([image], { printerConfig: { [COLOR_MODE]: COLOR_MODE_FULL } });
-  const canvas = await PrintCanvas.ofDesign(state);
+  const canvas = await PrintCanvas.ofDesign(shownDesign(state));
   const { svg } = labelSvg(canvas, {
     label: state.labelConfig,
     centre: { x: 0, y: 0 },

@@ -4,6 +4,7 @@ import type { PrintedDots } from '../render/DesignCanvas';
 import { prepareVariables } from '../variables/libraries';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
+import { shownDesign } from './shownDesign';
 import { printsAsSvg, treatmentFor } from './treatment';
 
 /**
@@ -17,7 +18,7 @@ export const printedView = async (design: AppStateRecord): Promise<PrintedDots |
   const { dither } = treatmentFor(label, selectedPrinter.id);
   if (!dither || printsAsSvg(label)) return null;
 
-  const canvas = await PrintCanvas.ofDesign(design, { label });
+  const canvas = await PrintCanvas.ofDesign(shownDesign(design), { label });
   try {
     await prepareVariables(canvas.state);
     const drawn = await canvas.draw(canvas.state);

@@ -15,6 +15,7 @@ import { geometryOf } from '../render/objectGeometry';
 import { openDesignPage } from '../render/testing/designPage';
 import { pixelsOf } from './drawnPicture';
 import { PrintCanvas } from './PrintCanvas';
+import { shownDesign } from './shownDesign';
 import { treatmentFor, treatPicture } from './treatment';
 
 const XML = '<?xml version="1.0" encoding="UTF-8" standalone="no"?>\n';
@@ -57,7 +58,7 @@ beforeEach(async () => {
 /** Where the ink on the paper begins and ends. */
 const inkOnPaper = async () => {
   const state = store.getState();
-  const canvas = await PrintCanvas.ofDesign(state);
+  const canvas = await PrintCanvas.ofDesign(shownDesign(state));
   await canvas.draw(canvas.state);
   const { data, width, height } = treatPicture(
     await pixelsOf(await canvas.picture()),
