@@ -1,10 +1,6 @@
 // Pictures whose file ends too early, as after a broken download. Browsers draw them without their lower part.
 
-/** Fails for a picture of which a part is missing. */
-export const refuseCutOffPicture = (bytes: Uint8Array): void => {
-  if (isCutOff(bytes)) throw new Error('The picture is cut off: a part of its file is missing.');
-};
-
+/** Whether the file ends before its picture does. */
 export const isCutOff = (bytes: Uint8Array): boolean => {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const beginning = String.fromCharCode(...bytes.subarray(0, 12));

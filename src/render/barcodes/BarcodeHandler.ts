@@ -15,6 +15,7 @@ import {
   rendererOptions,
 } from './barcodeOptions';
 import { type BarcodeRenderer, loadBarcodeRenderer } from './barcodeRenderer';
+import { twoReadings } from './checkDigit';
 import { enlargementOf, isHalfSize } from './halfSize';
 import { invisibleCharacter } from './invisibleCharacters';
 import { Barcodes } from './symbologies';
@@ -143,8 +144,8 @@ const drawOrExplain = (
   renderer: BarcodeRenderer,
   options: RendererOptions,
 ): { element: HTMLCanvasElement | HTMLImageElement; failure?: Error } => {
-  const invisible = invisibleCharacter(options);
-  if (invisible) return { element: renderer.placeholder, failure: new Error(invisible) };
+  const refusal = invisibleCharacter(options) ?? twoReadings(options);
+  if (refusal) return { element: renderer.placeholder, failure: new Error(refusal) };
   try {
     return { element: renderer.draw(options) };
   } catch (error) {

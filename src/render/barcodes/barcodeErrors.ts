@@ -1,4 +1,5 @@
 import type { Values } from '../../lib/values';
+import { checkDigit } from './checkDigit';
 
 const GS1_IDENTIFIERS_MISSING =
   'GS1 data must use valid application identifiers (e.g. (01)95012345678903(3103)000123).';
@@ -33,11 +34,7 @@ const wrongCheckDigit = (identifier: string, text: string): string => {
   const fault = `The number behind (${identifier}) has a wrong digit`;
   if (CHECKED_WITHIN.test(identifier)) return fault;
   const [, number = ''] = new RegExp(`\\(${identifier}\\)(\\d+)\\d`).exec(text) ?? [];
-  const sum = [...number].reduceRight(
-    (sum, digit, at) => sum + Number(digit) * ((number.length - at) % 2 ? 3 : 1),
-    0,
-  );
-  return `${fault}. If only the last one is wrong, it must be ${(10 - (sum % 10)) % 10}`;
+  return `${fault}. If only the last one is wrong, it must be ${checkDigit(number)}`;
 };
 
 /** The text that the user reads. */

@@ -1,6 +1,7 @@
 import { Color } from 'fabric';
 import { westernDigits } from '../../lib/digits';
 import type { Values } from '../../lib/values';
+import { checkDigit } from './checkDigit';
 import { DOT_A_MODULE, FIX_QRCODE_HALF_SIZE, HALF_SIZE } from './halfSize';
 import { BARCODE_POSTNET, BARCODE_QRCODE, type BarcodeRecord } from './symbologies';
 import { westernText } from './westernText';
@@ -107,15 +108,12 @@ const undashedIsbn = ({ text, includetext }: RendererOptions): Values => {
   if (!digits) return {};
   const dashed = `${digits[0]}-${digits.slice(1, 4)}-${digits.slice(4)}${check && `-${check}`}`;
   const isNew = /^97[89]\d{9}/.test(text.trim());
-  const label = `ISBN ${prefix}${digits}${ean13Check(prefix + digits)}`;
+  const label = `ISBN ${prefix}${digits}${checkDigit(prefix + digits)}`;
   return {
     text: `${isNew ? `${prefix}-` : ''}${dashed}${addOn ?? ''}`,
     ...(includetext && { isbntext: label }),
   };
 };
-
-const ean13Check = (digits: string): number =>
-  (10 - ([...digits].reduce((sum, digit, at) => sum + Number(digit) * (at % 2 ? 3 : 1), 0) % 10)) % 10;
 
 /** What a symbology needs whatever is set. */
 const neededOptions: Readonly<Record<string, (options: RendererOptions) => Values>> = {
@@ -133,12 +131,14 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
 const identified = (text: string, identifier: string): string =>
   /^[\d ]+$/.test(text) ? identifier + text : text;
 
-/** With the digits 0 to 9, which dates have not in every language: what reads the code expects no others. */
+/** Numbers have the digits 0 to 9, which dates have not in every language: what reads them expects no others. */
 const barcodeData = ({ renderedText, text, key, bcid }: Values): string => {
   const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
     .replaceAll('\\t', '\t')
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');
+  // Phones show a text as it is written.
+  if (/^(?:micro)?qrcode$/.test(bcid)) return data;
   const digits = westernDigits(key === BARCODE_POSTNET ? data.replace('-', '') : data);
   // Arabic dates are written with marks between their parts, and prices with a decimal mark of their own.
   const marked = digits

@@ -10,7 +10,6 @@ test.each([
   ['code39', '\u200fA1', 'Character 1 is a right-to-left mark'],
   ['code128', 'A\u00a0B C', 'Character 2 is a non-breaking space'],
   ['qrcode', 'https://a.example/\u200b', 'Character 19 is a zero-width space'],
-  ['qrcode', 'A\\nLOT\u00a0', 'Character 6 is a non-breaking space'],
   ['gs1datamatrix', '(10)A\u200e1', 'Character 6 is a left-to-right mark'],
 ])('%s refuses %j', (bcid, text, reason) => {
   expect(told(bcid, text)).toContain(reason);
@@ -22,7 +21,9 @@ test.each([
   ['qrcode', 'می\u200cخواهم'],
   ['qrcode', 'क्\u200dष'],
   ['datamatrix', 'שלום \u200f(5)'],
-  ['qrcode', 'Prix : 5\u00a0€'],
+  ['qrcode', '12,50\u00a0€'],
+  ['qrcode', 'Kühl\u00adschrank'],
+  ['qrcode', '٢٠٢٧/\u200f٣/\u200f٥'],
 ])('%s holds %j', (bcid, text) => {
   expect(told(bcid, text)).toBeNull();
 });

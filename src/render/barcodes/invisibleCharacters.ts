@@ -23,8 +23,9 @@ const DIRECTIONS: ReadonlyMap<string, string> = new Map([
     (mark) => [mark, 'mark for the direction of writing'] as const,
   ),
 ]);
+const SOFT_HYPHEN = '\u00ad';
 const OTHERS: ReadonlyMap<string, string> = new Map([
-  ['\u00ad', 'soft hyphen'],
+  [SOFT_HYPHEN, 'soft hyphen'],
   ['\ufeff', 'byte order mark'],
 ]);
 
@@ -44,11 +45,11 @@ export const invisibleCharacter = ({ bcid, text }: RendererOptions): string | nu
   return null;
 };
 
-/** Persian and Hindi words, Thai lines and some emojis have joints; prices in French texts have blanks that don't break. */
+/** Persian and Hindi words, Thai lines and some emojis have joints; prices have blanks that don't break. */
 const isWriting = (characters: readonly string[], index: number): boolean => {
   const [before = '', character = '', after = ''] = [-1, 0, 1].map((step) => characters[index + step]);
   if (JOINTS.has(character)) return [before, after].every((one) => /[^\0-\u02ff\s]/u.test(one));
   if (DIRECTIONS.has(character))
-    return characters.some((one) => /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(one) && /\p{L}/u.test(one));
-  return BLANKS.has(character) && /\S/.test(before) && /\S/.test(after) && characters.includes(' ');
+    return characters.some((one) => /[\u0590-\u08ff]/.test(one) && /[\p{L}\p{N}]/u.test(one));
+  return BLANKS.has(character) || character === SOFT_HYPHEN;
 };

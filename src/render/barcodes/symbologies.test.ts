@@ -13,9 +13,6 @@ test.each([
   expect(BarcodeOptsToMap(text)).toEqual(options);
 });
 
-test.each(['qrcode', 'datamatrix', 'code128'])(
-  '%s holds plain digits, whatever language writes the date',
-  (bcid) => {
-    expect(rendererOptions({ bcid, text: '٢٧٠٣٠٥' }).text).toBe('270305');
-  },
-);
+test.each(['datamatrix', 'code128'])('%s holds plain digits, whatever language writes the date', (bcid) => {
+  expect(rendererOptions({ bcid, text: '٢٧٠٣٠٥' }).text).toBe('270305');
+});

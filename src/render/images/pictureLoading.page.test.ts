@@ -22,13 +22,13 @@ vi.mock('../../desktop/window/files', async (importOriginal) => ({
 const svg = (width: number, height: number, color = 'black'): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" fill="${color}"/></svg>`;
 
-const png = async (width: number, height: number, color: string): Promise<Uint8Array> => {
+const png = async (width: number, height: number, color: string, type = 'image/png'): Promise<Uint8Array> => {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width, height });
   const context = canvas.getContext('2d')!;
   context.fillStyle = color;
   context.fillRect(0, 0, width, height);
-  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type));
   return new Uint8Array(await blob!.arrayBuffer());
 };
 
@@ -105,6 +105,24 @@ test('millimetres count, but for pictures that their owners have sized without t
   expect([image.width, image.height]).toEqual([189, 94]);
   await show(logo, { countsUnits: undefined });
   expect([image.width, image.height]).toEqual([50, 25]);
+  // In a box, only their proportions do.
+  const sticker = svg(80, 40).replace(
+    'width="80" height="40"',
+    'width="1.5in" height="0.75in" viewBox="0 0 80 40"',
+  );
+  const box = { rescaleImageToFit: 'heightwidth', rescaleImageToFitWidth: 200, rescaleImageToFitHeight: 200 };
+  await show(sticker, { countsUnits: undefined, ...box });
+  expect([image.getScaledWidth(), image.getScaledHeight()]).toEqual([200, 100]);
+});
+
+test('a photo without its end mark shows whole, one that lacks more does not show', async () => {
+  const photo = await png(400, 400, 'red', 'image/jpeg');
+  files.set('/photo.jpg', photo.subarray(0, -2));
+  await show('/photo.jpg');
+  image.canvas!.renderAll();
+  expect([...image.canvas!.getContext().getImageData(200, 399, 1, 1).data]).toEqual([254, 0, 0, 255]);
+  files.set('/photo.jpg', photo.subarray(0, -photo.length / 4));
+  await expect(show('/photo.jpg')).rejects.toThrow('cut off');
 });
 
 test.each([

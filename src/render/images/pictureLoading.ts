@@ -114,8 +114,11 @@ const pictureFor = async (config: Values): Promise<LoadedPicture> => {
   }
   try {
     // One that is fitted into a box gets its scale there: a small drawing would lose its proportions before.
-    const scale = config.rescaleImageToFit ? 1 : Number(config.scale) || 1;
-    const scaled = isInlineSVG(url) ? scaleInlineSVGDimensions(url, scale, !!config.countsUnits) : null;
+    const isFitted = Boolean(config.rescaleImageToFit);
+    const scale = isFitted ? 1 : Number(config.scale) || 1;
+    const scaled = isInlineSVG(url)
+      ? scaleInlineSVGDimensions(url, scale, isFitted || Boolean(config.countsUnits))
+      : null;
     const element = await loadPicture(scaled?.svg ?? url);
     return { element, ...(scaled && { svgSize: scaled.oldDimensions }) };
   } catch (error) {
