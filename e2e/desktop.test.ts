@@ -164,6 +164,14 @@ test('Open dialogs choose files and folders', async () => {
   await window.click('Batch');
   await window.click('Choose');
   expect(await answer(window)).toMatchObject({ canceled: false, filePaths: [join(documents, 'Batch')] });
+
+  // The folder that was opened, not one of its name within it.
+  await ask(window, 'openDialog', 'this window', { properties: ['openDirectory'] });
+  await window.click('Batch');
+  await window.click('Batch', { count: 2 });
+  await window.see('This folder is empty.');
+  await window.click('Choose');
+  expect(await answer(window)).toMatchObject({ canceled: false, filePaths: [join(documents, 'Batch')] });
 });
 
 test('A message without a window gets one of its own', async () => {

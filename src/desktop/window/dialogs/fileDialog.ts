@@ -145,6 +145,8 @@ export class FileDialog {
       return;
     }
     this.folder = folder;
+    // What was chosen in the folder before lies there.
+    if (this.mode !== 'save' && this.selected.has(this.name.value)) this.name.value = '';
     this.entries = shownEntries(all, this.mode === 'folder' ? 'folders' : this.allowed);
     this.selected = new Set();
     this.current = -1;
