@@ -1,5 +1,5 @@
 import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { text, writeDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
@@ -87,6 +87,20 @@ test('The print log gets a line for each label, fixed or from a script', async (
   await design.click('Test Print');
   await printedPdfs(app, 2);
   expect(lines().slice(3, 5)).toEqual(Array(2).fill(expect.stringMatching(/^Printed on .+\.\.\.$/)));
+
+  // A folder that somebody chooses is found on each computer that shares it.
+  mkdirSync(join(folder, 'Logs'));
+  await design.fill('Filename', 'Prints 2027.01');
+  await design.click(basename(folder));
+  await design.fill('Name', join(folder, 'Logs'));
+  await design.press('Enter');
+  await design.click('Test Print');
+  await printedPdfs(app, 3);
+  expect(readFileSync(join(folder, 'Logs/Prints 2027.01.csv'), 'utf8')).toContain('Printed on');
+  await design.click('Close');
+  await design.press('Ctrl+S');
+  const storedPath = () => JSON.parse(readFileSync(path, 'utf8')).printLog.path;
+  await until(async () => storedPath() === 'Logs', 'Not saved');
 });
 
 test('A folder that came with a design is confirmed once before its labels replace anything there', async () => {

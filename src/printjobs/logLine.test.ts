@@ -12,6 +12,7 @@ test.each([
   // From the design's folder, not from where the program was started.
   ['logs\\2027', 'labels', '/home/ann/Labels/logs/2027/labels.csv'],
   ['..', 'labels', '/home/ann/labels.csv'],
+  ['.', 'labels', '/home/ann/Labels/labels.csv'],
   // A design may come from anyone: nothing that runs, or that a program takes its orders from.
   ['/home/ann/.config', 'settings.json', null],
   ['../.config', 'settings.json', null],
@@ -19,10 +20,10 @@ test.each([
   ['/Users/ann/Library/CloudStorage/Drive', 'labels', '/Users/ann/Library/CloudStorage/Drive/labels.csv'],
   ['/logs', '.tmux.conf', null],
   ['/logs', '.hidden.csv', null],
-  ['/logs', 'evil.pth', null],
-  ['/logs', 'user-dirs.dirs', null],
-  ['/logs', 'evil.service', null],
-  ['/logs', 'start.CMD. ', null],
+  ['/logs', 'evil.pth', '/logs/evil.pth.csv'],
+  ['/logs', 'start.CMD. ', '/logs/start.CMD. .csv'],
+  ['/logs', 'Prints 2027.01', '/logs/Prints 2027.01.csv'],
+  ['/logs', 'log.v2', '/logs/log.v2.csv'],
   ['/logs', 'start.exe:x.txt', null],
   ['/logs', '../Startup/start.txt', null],
 ])('a log in %j named %j lies at %j', (path, filename, place) => {

@@ -14,12 +14,13 @@ import type { PrintLogRecord } from '../model/records';
 
 export const PRINT_LOG_CSV_HEADER = 'DATETIME, DESIGN, COMPUTER, PRINTER, ROW, COPIES, VARIABLES\n';
 
+/** Whether the log gets an ending of its own behind this name. */
+export const becomesCsv = (filename: string): boolean => !logNameFault(filename) && !isDataFile(filename);
+
 /** Why a log can't have this name; null when it can, also without an extension. */
 export const logNameFault = (filename: string): string | null => {
   if (isSpreadsheet(filename)) return 'Excel spreadsheets are not supported';
-  return isDataFile(withExtension(filename))
-    ? null
-    : 'Please choose a name such as labels.csv, labels.txt or labels.log';
+  return isDataFile(withExtension(filename)) ? null : 'Please choose a name without \\, / and :';
 };
 
 /** The log's path; null when its folder or its name can't be used. */
@@ -47,7 +48,8 @@ export const printLogPath = (
 /** Designs whose log has its ending in capitals have printed all along. */
 const isSpreadsheet = (filename: string): boolean => /\.[^.]*xls[^.]*$/.test(filename);
 
-const withExtension = (filename: string): string => (extensionOf(filename) ? filename : `${filename}.csv`);
+/** "Prints 2027.01" and "log.v2" are names without one. */
+const withExtension = (filename: string): string => (isDataFile(filename) ? filename : `${filename}.csv`);
 
 /** What a new log of the fixed format begins with. */
 export const logFileStart = (path: string): string =>

@@ -1,7 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { RESOURCE_FILENAME } from '../../import/dataSource';
-import { AppSavedRecord, AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
-import { movedDataPath } from './dataFilePath';
+import {
+  AppSavedRecord,
+  AppStateRecord,
+  DataSourceRecord,
+  ImportRecord,
+  PrintLogRecord,
+} from '../../model/records';
+import { movedDataPath, movedLogFolder } from './dataFilePath';
 
 vi.mock('../../desktop/window/files', () => ({ stat: async () => ({ kind: 'file' }) }));
 
@@ -18,4 +24,17 @@ test.each([
   const saved = before ? AppSavedRecord({ path: before }) : null;
   const state = AppStateRecord({ saved, dataImport: ImportRecord({ dataSource }) });
   expect(await movedDataPath(state, after)).toBe(expected);
+});
+
+test.each([
+  ['a new label', '/shop/logs', '', '/shop/Tag.tqc', 'logs'],
+  ['a new label in the same folder', '/shop', '', '/shop/Tag.tqc', '.'],
+  ['a design that is saved again', 'logs', '/shop/Tag.tqc', '/shop/Tag.tqc', 'logs'],
+  ['one that named the folder whole', '/shop/logs', '/shop/Tag.tqc', '/home/Tag.tqc', '/shop/logs'],
+  ['one that is saved elsewhere', 'logs', '/shop/Tag.tqc', '/home/Tag.tqc', '../shop/logs'],
+  ['an untitled copy', 'logs', '/shop/Tag.tqc', null, '/shop/logs'],
+])('the print log of %s stays in its folder', async (_, path, before, after, expected) => {
+  const saved = before ? AppSavedRecord({ path: before }) : null;
+  const printLog = PrintLogRecord({ path });
+  expect(await movedLogFolder({ saved, printLog }, after)).toBe(expected);
 });

@@ -6,7 +6,7 @@ import {
 } from '../../import/dataSource';
 import { resolveImportPathForCurrentPlatform } from '../../import/storedPath';
 import { getPlatform } from '../../lib/identity';
-import { folderOf, isAbsolute, joinPath, pathFromFolder, pathWithin } from '../../lib/paths';
+import { folderOf, isAbsolute, joinPath, pathFromFile, pathFromFolder, pathWithin } from '../../lib/paths';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 
 /** Where a source's file lies on this computer. Null without one, and for a path of another system. */
@@ -62,11 +62,26 @@ export const withOwnDataPath = (dataImport: ImportRecord, path: string): ImportR
     : withDataPath(dataImport, path);
 };
 
+/**
+ * How a design that is saved at another place names the folder of its print log. One that was stored as a whole path stays:
+ * other computers may reach it there.
+ */
+export const movedLogFolder = async (
+  { saved, printLog }: Pick<AppStateRecord, 'saved' | 'printLog'>,
+  designPath: string | null,
+): Promise<string | null> => {
+  const { path } = printLog;
+  if (!path || (saved?.path && isAbsolute(path))) return path;
+  const folder = pathFromFile(saved?.path ?? '', path);
+  return folder && designPath ? pathToStore(folder, designPath) : folder;
+};
+
 /** How the design names the file: from its own folder where that works, so that both can move together. */
 export const pathToStore = async (path: string, designPath: string | undefined): Promise<string> => {
   if (!designPath) return path;
   const folder = folderOf(designPath);
-  const relative = pathFromFolder(folder, path);
+  const way = pathFromFolder(folder, path);
+  const relative = way === '' ? '.' : way;
   if (relative && (await stat(joinPath(folder, relative)))) return relative;
   console.warn(`importFileDialog: file does not exist at relative path ${relative}`);
   return path;

@@ -20,9 +20,10 @@ import type { AppSavedRecord } from '../../model/records';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
-import { movedDataPath, withDataPath, withOwnDataPath } from '../data/dataFilePath';
+import { movedDataPath, movedLogFolder, withDataPath, withOwnDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
 import { keepDesignPrinter } from '../printers/designPrinter';
+import { updatePrintLog } from '../printers/printLogSettings';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { keepValuesLocale } from './keepValuesLocale';
@@ -39,12 +40,14 @@ export const savePath =
   async (dispatch, getState) => {
     dispatch(keepValuesLocale());
     const dataPath = await movedDataPath(ownDesign(getState()), isUserFile ? path : null);
+    const logFolder = await movedLogFolder(getState(), isUserFile ? path : null);
     const state = ownDesign(getState());
+    const printLog = { ...state.printLog, path: logFolder };
     const folder = isUserFile ? folderOf(path) : null;
     const pictureFolders = pictureFoldersFor(folder, state.canvasRecord.present);
     const dataImport = withDataPath(state.dataImport, dataPath);
     const record = savedRecordForState(
-      { ...state, dataImport },
+      { ...state, dataImport, printLog },
       {
         version: getVersionReadable(),
         path,
@@ -66,6 +69,8 @@ export const savePath =
       const content = contentOf(text, await stat(path).catch(() => null));
       changeOpenFile({ path, pictureFolders, savedAs: path, content, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withOwnDataPath(getState().dataImport, dataPath)));
+      if (getState().printLog.path !== logFolder)
+        await dispatch(updatePrintLog({ ...getState().printLog, path: logFolder }));
       await dispatch(didSave(record));
     }
     return true;

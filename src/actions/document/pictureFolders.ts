@@ -1,6 +1,6 @@
 import { resolveImportPathForCurrentPlatform } from '../../import/storedPath';
 import { getPlatform } from '../../lib/identity';
-import { folderOf, isAbsolute, joinPath, pathFromFolder } from '../../lib/paths';
+import { folderOf, isAbsolute, joinPath, pathFromFile, pathFromFolder } from '../../lib/paths';
 import { isPicture } from '../../model/objectKinds';
 import { getOpenFile } from '../../model/openFile';
 import type { AppSavedRecord, CanvasRecord } from '../../model/records';
@@ -30,6 +30,10 @@ export const copyOutOf = (folder: string, record: AppSavedRecord): AppSavedRecor
   return {
     ...record,
     dataImport: withDataPath(record.dataImport, whole || null),
+    printLog: {
+      ...record.printLog,
+      path: record.printLog.path && pathFromFile(design, record.printLog.path),
+    },
     pictureFolders: [folder, ...wholeFolders(folder, record)],
   };
 };

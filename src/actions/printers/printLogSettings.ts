@@ -1,6 +1,8 @@
 import { PrintLogFormatJS } from '../../model/constants';
 import type { PrintLogRecord } from '../../model/records';
 import { type AppThunk, PRINT_LOG_UPDATE } from '../../model/store';
+import { pathToStore } from '../data/dataFilePath';
+import { registerPendingOperation } from '../window/pendingOperations';
 import { updatedSavedWindowState } from '../window/windowMeta';
 
 export const updatePrintLog =
@@ -17,7 +19,13 @@ const change =
 
 export const enablePrintLog = (enabled: boolean) => change({ enabled });
 export const setEditPrintLog = (editing: boolean) => change({ editing });
-export const setPrintLogPath = (path: string | null) => change({ path });
+/** A folder that the design reaches from its own is the same on each computer that shares both. */
+export const setPrintLogPath =
+  (path: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const stored = await registerPendingOperation(pathToStore(path, getState().saved?.path));
+    return dispatch(change({ path: stored }));
+  };
 export const setPrintLogFilename = (filename: string) => change({ filename });
 export const setPrintLogJS = (js: string) => change({ js: js || null });
 

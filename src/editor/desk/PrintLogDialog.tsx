@@ -10,9 +10,9 @@ import {
   setPrintLogPath,
 } from '../../actions/printers/printLogSettings';
 import { ScriptEditor } from '../../dataentry/editors/script/ScriptEditor';
-import { extensionOf } from '../../lib/paths';
+import { pathFromFile } from '../../lib/paths';
 import { PrintLogFormatFixed, PrintLogFormatJS } from '../../model/constants';
-import { logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logLine';
+import { becomesCsv, logNameFault, PRINT_LOG_CSV_HEADER } from '../../printjobs/logLine';
 import { printCopy } from '../../printjobs/printCopy';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector } from '../../widgets/DirectorySelector';
@@ -25,6 +25,7 @@ export const PrintLogDialog = () => {
   const printLog = useAppState((state) => state.printLog);
   const { editing, enabled, path, format, js } = printLog;
   const filename = printLog.filename ?? '';
+  const design = useAppState(({ saved }) => saved?.path ?? '');
 
   return (
     <Modal
@@ -39,7 +40,7 @@ export const PrintLogDialog = () => {
           <div>
             <div className="section-heading">Location</div>
             <DirectorySelector
-              directory={path}
+              directory={path && (pathFromFile(design, path) ?? path)}
               onSelected={(folder) => dispatch(setPrintLogPath(folder))}
               placeholder="Choose Folder..."
               popupContent="Choose a location to save the print log."
@@ -55,7 +56,7 @@ export const PrintLogDialog = () => {
               placeholder="Filename"
               value={filename}
               error={filename && logNameFault(filename)}
-              rightSection={filename && !extensionOf(filename) ? csvTag : null}
+              rightSection={filename && becomesCsv(filename) ? csvTag : null}
               rightSectionWidth={44}
               rightSectionPointerEvents="all"
               onChange={({ currentTarget }) => dispatch(setPrintLogFilename(currentTarget.value))}
