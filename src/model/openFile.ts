@@ -31,6 +31,8 @@ export interface Note {
   readonly text: string;
   /** It is about the window, and stays when another content of the file takes the place of the first. */
   readonly isOfWindow: boolean;
+  /** The next note about the same takes its place. */
+  readonly about?: string;
   /** What the user can do about it with a click, by the button's text. */
   readonly actions?: ReadonlyMap<string, () => void>;
 }

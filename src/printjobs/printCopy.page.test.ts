@@ -420,14 +420,14 @@ test('a program that writes decimal points does so in all values of its labels, 
   expect(printed('CALC:SUM').map(Number.parseFloat)).toEqual([6, 3]);
 });
 
-test.each<[string, Values, boolean, string[], string | null]>([
-  ['the shown row', {}, false, ['Bo 5'], null],
-  ['the row of a form', {}, true, ['Bo 5'], null],
-  ['chosen rows', { [PRINTER_ROWS]: '2-3', [PRINTER_ROWS_CHOSEN]: '2-3' }, false, ['Bo 5', 'Cy yes'], null],
-  ['typed numbers', { [PRINTER_ROWS]: '2' }, false, ['Ann 2'], 'these numbers mean other rows now'],
+test.each<[string, Values, boolean, string[]]>([
+  ['the shown row', {}, false, ['Bo 5']],
+  ['the row of a form', {}, true, ['Bo 5']],
+  ['chosen rows', { [PRINTER_ROWS]: '2-3', [PRINTER_ROWS_CHOSEN]: '2-3' }, false, ['Bo 5', 'Cy yes']],
+  ['typed numbers', { [PRINTER_ROWS]: '2' }, false, ['Ann 2']],
 ])(
   '%s print as another program has written them a moment ago',
-  async (_, printerConfig, isForm, expected, refusal) => {
+  async (_, printerConfig, isForm, expected) => {
     open({ data, printerConfig, variables: [{ name: 'NAME' }, { name: 'QTY' }] });
     const source = dataSourceRecordForFilename('/list.csv');
     store.dispatch(
@@ -443,26 +443,18 @@ test.each<[string, Values, boolean, string[], string | null]>([
     });
     onTestFinished(() => setNewestRows(async () => {}));
     const shown = { row: 1, values: { NAME: 'Bo', QTY: '0' }, table: store.getState().dataImport };
-    const print = () => store.dispatch(printCopy(isForm ? { useSelectedRow: true, shown } : undefined));
-    await print();
-    if (refusal) {
-      expect(printer.boxes).toEqual([{ title: 'Not Printed', content: expect.stringContaining(refusal) }]);
-      expect(printer.jobs).toEqual([]);
-      await print();
-    }
+    await store.dispatch(printCopy(isForm ? { useSelectedRow: true, shown } : undefined));
     expect(printer.jobs.map(({ variables }) => `${variables!.NAME} ${variables!.QTY}`)).toEqual(expected);
   },
 );
 
-test('a row that took the place of the chosen one prints once somebody has read it', async () => {
+test('the row that took the place of the chosen one prints as it shows', async () => {
   open({ data, variables: [{ name: 'NAME' }] });
   const source = dataSourceRecordForFilename('/list.csv');
   store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...store.getState().dataImport, dataSource: source } }));
   await store.dispatch(loadImportedVariableRow(1));
   const table = { header: ['NAME', 'QTY'], data: [data[0]!, { NAME: 'Eva', QTY: '1' }] };
   await store.dispatch(requestVariableImport(source, table, { isAutomatic: true }));
-  await store.dispatch(printCopy());
-  expect([printer.jobs, printer.boxes]).toMatchObject([[], [{ title: 'Not Printed' }]]);
   await store.dispatch(printCopy());
   expect(printed('NAME')).toEqual(['Eva x1']);
 });

@@ -1,5 +1,5 @@
 import type { CorrectionRecord, ImportRecord } from '../model/records';
-import { rowsNow, type Table } from './rowIdentity';
+import { movedRows, type Table } from './movedRows';
 
 // What people correct in the program's copy of a list. The list is read again and again, and brings the old typos back: a
 // correction stays until the source itself says something else there.
@@ -50,7 +50,8 @@ export const correctedAs = (saved: Corrected, shown: Corrected): Omit<Corrected,
 export const withCorrections = (before: Corrected, after: Table): Omit<Corrected, 'header'> => {
   if (before.corrections.length === 0) return { data: after.data, corrections: [] };
   const source = asInSource(before);
-  const now = rowsNow(source, after);
+  const places = movedRows(source, after);
+  const placeOf = (home: Row) => movedRows({ header: Object.keys(home), data: [home] }, after)[0]!;
   const rows: Row[] = [...after.data];
   const added = new Map<number, number>();
   const corrections = before.corrections.flatMap((correction): CorrectionRecord[] => {
@@ -63,8 +64,8 @@ export const withCorrections = (before: Corrected, after: Table): Omit<Corrected
       rows[place] = { ...rows[place], [column]: value };
       return [{ ...correction, row: place }];
     }
-    const index = row === null ? rowsNow({ header: Object.keys(home), data: [home] }, after)(0) : now(row);
-    if (index === null) return [{ ...correction, row: null, home }];
+    const index = row === null ? placeOf(home) : places[row]!;
+    if (index === -1) return [{ ...correction, row: null, home }];
     if ((rows[index]![column] ?? '') !== correction.source) return [];
     rows[index] = { ...rows[index], [column]: value };
     return [{ ...correction, row: index, home: null }];

@@ -18,7 +18,6 @@ import { redo, undo } from '../undo';
 import { mergeVariables } from '../variables/variableValues';
 import { clearImportData, loadImportedVariableRow } from './dataImport';
 import { type Occasion, requestVariableImport } from './imports';
-import { chosenRowsDoubt, shownRowDoubt, typedRowsDoubt, typedRowsWereRead } from './meantRows';
 import {
   addColumnToTable,
   addRowToTable,
@@ -148,43 +147,10 @@ test('the shown row and the chosen ones stay the same when their list gets rows,
   const names = ['Tilsit', 'Gouda', 'Feta', 'Brie'];
   await changed(cheeses(...names).map((row, index) => ({ PRICE: String(index), ...row })));
   expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1(x2), 3, 2']);
-  expect([shownRowDoubt(store.getState()), chosenRowsDoubt(store.getState())]).toEqual([null, null]);
   // Numbers that somebody has typed mean what they say.
   chooseRows('1', true);
   await changed(cheeses('Brie', ...names));
   expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1']);
-});
-
-test.each([
-  ['2, 4', ['Feta', 'Gouda', 'Brie', 'Tilsit'], '"Feta, of Feta"'],
-  ['1-4', ['Feta', 'Gouda', 'Brie', 'Tilsit'], null],
-  ['2-3', ['Feta', 'Gouda', 'Tilsit'], '"Feta, of Feta"'],
-  ['1', ['Gouda', 'Tilsit', 'Ziger'], null],
-  ['NAME=Feta', ['Feta', 'Gouda', 'Brie', 'Tilsit'], null],
-])('typed rows %s of a list that has become %j are told once they mean others', async (text, names, told) => {
-  await take(cheeses('Brie', 'Feta', 'Gouda', 'Tilsit'));
-  chooseRows(text, true);
-  await changed(cheeses(...names));
-  const doubt = typedRowsDoubt(store.getState());
-  if (told) expect(doubt).toContain(`They meant ${told}`);
-  else expect(doubt).toBeNull();
-  typedRowsWereRead();
-  expect(typedRowsDoubt(store.getState())).toBeNull();
-});
-
-test('typed rows that were read as places are rows again when they are typed anew', async () => {
-  const turn = async () => {
-    await changed(cheeses('Feta', 'Brie'));
-    return typedRowsDoubt(store.getState());
-  };
-  await take(cheeses('Brie', 'Feta'));
-  chooseRows('2', true);
-  expect(await turn()).toContain('They meant "Feta, of Feta"');
-  typedRowsWereRead();
-  chooseRows('1', true);
-  await changed(cheeses('Brie', 'Feta'));
-  chooseRows('2', true);
-  expect(await turn()).toContain('They meant "Feta, of Feta"');
 });
 
 test('undo shows the row again that showed before, wherever it is by now', async () => {
@@ -198,27 +164,29 @@ test('undo shows the row again that showed before, wherever it is by now', async
   expect(variables()).toMatchObject({ NAME: 'Feta' });
 });
 
-test('a row that is gone is told once it is to print, and found when it comes back', async () => {
-  await take(cheeses('Brie', 'Feta', 'Gouda'));
+test('chosen rows that are gone leave the choice with one note, and the shown one its place', async () => {
+  const told = () => getOpenFile().notes.flatMap(({ text }) => text.match(/don't print: (.*)\./)?.[1] ?? []);
+  await take(cheeses('Brie', 'Feta', 'Gouda', 'Tilsit'));
   await store.dispatch(loadImportedVariableRow(1));
-  chooseRows('2-3');
-  // Another program writes the file in two steps.
+  chooseRows('2-3, 4(x5)');
+  await changed(cheeses('Brie', 'Gouda', 'Tilsit'));
+  expect([variables().NAME, rowsToPrint(), told()]).toEqual(['Gouda', '2, 3(x5)', ['"Feta, of Feta"']]);
+  // The shown row prints.
   await changed(cheeses('Brie'));
-  expect([variables().NAME, rowsToPrint()]).toEqual(['Brie', '0']);
-  expect(shownRowDoubt(store.getState())).toContain('"Feta, of Feta". The label shows "Brie, of Brie"');
-  expect(chosenRowsDoubt(store.getState())).toContain('"Feta, of Feta", "Gouda, of Gouda"');
-  await changed(cheeses('Ziger', 'Brie', 'Feta', 'Gouda'));
-  expect([variables().NAME, rowsToPrint()]).toEqual(['Feta', '3-4']);
-  expect([shownRowDoubt(store.getState()), chosenRowsDoubt(store.getState())]).toEqual([null, null]);
+  expect([variables().NAME, rowsToPrint(), told()]).toEqual([
+    'Brie',
+    null,
+    ['"Gouda, of Gouda", "Tilsit, of Tilsit"'],
+  ]);
 });
 
-test('the only row of a list is the order of the moment, also for whoever has clicked on it', async () => {
-  await take(cheeses('Order 1'));
-  await store.dispatch(loadImportedVariableRow(0));
-  await changed(cheeses('Order 2'));
-  expect([variables().NAME, shownRowDoubt(store.getState())]).toEqual(['Order 2', null]);
-  await changed(cheeses('Order 3', 'Order 4'));
-  expect(shownRowDoubt(store.getState())).toContain('"Order 2, of Order 2"');
+test('a list of new orders shows the one in the same place', async () => {
+  await take(cheeses('Order 1', 'Order 2', 'Order 3'));
+  await store.dispatch(loadImportedVariableRow(1));
+  await changed(cheeses('Order 4', 'Order 5', 'Order 6'));
+  expect(variables().NAME).toBe('Order 5');
+  await changed(cheeses('Order 7'));
+  expect(variables().NAME).toBe('Order 7');
 });
 
 test('what was typed over a row stays while its source says the same there', async () => {

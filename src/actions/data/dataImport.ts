@@ -1,4 +1,4 @@
-import { isSameList, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
+import { isFileSource, isSameList, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import { spreadsheetPage } from '../../import/onlineServices';
 import { SUPPORT_EMAIL } from '../../lib/identity';
 import { isEqual } from '../../lib/values';
@@ -12,14 +12,14 @@ import {
   type LabelConfigRecord,
 } from '../../model/records';
 import { type AppThunk, CANVAS_JOIN_STEPS, DATA_IMPORT_UPDATE } from '../../model/store';
-import { rowsNow } from '../../variables/rowIdentity';
+import { movedRows } from '../../variables/movedRows';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { updateLabelConfig } from '../label/label';
 import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
-import { noteChosenRow, withChosenRows } from './meantRows';
+import { chosenRowsNow, noteGoneRows } from './chosenRows';
 import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
 import { leaveTyped, typedHasLeft, withoutLeaving } from './typedForRow';
 
@@ -102,11 +102,11 @@ const labelForRows = (
 ): LabelConfigRecord => {
   if (!changes.data || changes.selectedRow === undefined) return labelConfig;
   const after = { ...before, ...changes };
-  return withChosenRows(labelConfig, {
-    before,
-    after,
-    isSameList: isSameList(before.dataSource, after.dataSource),
-  });
+  const { label, gone } = chosenRowsNow(labelConfig, before, after);
+  // Whoever takes another list, or deletes rows, knows it.
+  if (isFileSource(after.dataSource) && isSameList(before.dataSource, after.dataSource))
+    noteGoneRows(before, gone);
+  return label;
 };
 
 /** What undo takes back. Open dialogs, watched folders and options stay as they are. */
@@ -139,7 +139,8 @@ const restoreRows =
     // The list may have been read anew since.
     const isElsewhere = isOver && ofOrder;
     const meant = 'selectedRow' in changes && !isElsewhere ? record : dataImport;
-    const selectedRow = rowsNow(meant, restored)(meant.selectedRow) ?? meant.selectedRow;
+    const place = movedRows(meant, restored)[meant.selectedRow] ?? -1;
+    const selectedRow = place === -1 ? meant.selectedRow : place;
     dispatch(
       updateDataImport({
         ...restored,
@@ -179,7 +180,6 @@ export const loadImportedVariableRow =
     try {
       // What was typed a moment ago belongs to the row that was shown then.
       await dispatch(storePendingChanges());
-      noteChosenRow(getState().dataImport, selectedRow);
       await dispatch(storeChosenRow(selectedRow));
     } catch (error) {
       await showErrorBox(`Oops! Please report this error to ${SUPPORT_EMAIL}`, (error as Error).message);

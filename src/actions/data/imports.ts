@@ -25,11 +25,11 @@ import { noteOpening } from '../document/openingNotes';
 import { forgetCompanion } from '../record/stepCompanions';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
+import { shownRowNow } from './chosenRows';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
 import { FileOutOfReach, importFailure } from './importFailure';
 import { noteLackOf } from './lostColumns';
-import { shownRowNow } from './meantRows';
 import { rowsBehindOrder, showOwnRows } from './ownRows';
 import { recordForChangedRows } from './recordForRows';
 import { noteRowsFile } from './rowsFile';
@@ -219,7 +219,7 @@ export const requestVariableImport =
     const { data, corrections } = isSame
       ? withCorrections(earlier, read)
       : { data: read.data, corrections: [] };
-    const selectedRow = shownRowNow({ before: earlier, after: { header, data }, isSameList: isSame });
+    const selectedRow = shownRowNow(earlier, { header, data });
     const own = isOrder ? rowsBehindOrder(getState()) : null;
     const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now(), own };
     const shown = new Set([...getOpenFile().lackingColumns, ...usedColumns(getState())]);

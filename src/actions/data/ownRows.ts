@@ -8,23 +8,18 @@ import { updateCanvasRecordMinor } from '../record/canvasRecord';
 import { dataFileOf } from './dataFilePath';
 import { updateDataImport } from './dataImport';
 import { noteLackOf } from './lostColumns';
-import { keepMeant } from './meantRows';
 import { noteOutdatedSteps } from './recordForRows';
 import { noteRowsFile } from './rowsFile';
 
 // The rows that the user has set up, while the window shows those of an order.
 
-/** Brings back what is known of rows that are out of sight: which were meant, and what the label lacks there. */
+/** Brings back what is known of rows that are out of sight: what the label lacks there. */
 const known = new WeakMap<RowsInUse['chosen'], () => void>();
 
 const outOfSight = (state: AppStateRecord): RowsInUse => {
   const inUse = rowsInUse(state);
-  const meanAgain = keepMeant();
   const { lackingColumns } = getOpenFile();
-  known.set(inUse.chosen, () => {
-    meanAgain();
-    noteLackOf(lackingColumns);
-  });
+  known.set(inUse.chosen, () => noteLackOf(lackingColumns));
   return inUse;
 };
 

@@ -9,7 +9,7 @@ import {
 } from '../../model/records';
 import { variableMetaForCompoundName } from '../../model/references';
 import { isSetUp, resolveObjectsToVariables } from '../../model/variableUpkeep';
-import { rowsNow } from '../../variables/rowIdentity';
+import { movedRows } from '../../variables/movedRows';
 import { resolveVariableStateForRow } from '../variables/variableValues';
 
 /** The canvas record that fits the imported rows: each column is a variable, and they hold the selected row. */
@@ -81,7 +81,7 @@ export const withTypedValues = (
   dataImport: ImportRecord,
 ): CanvasRecord => {
   const { selectedRow } = before.dataImport;
-  const isSameRow = rowsNow(before.dataImport, dataImport)(selectedRow) === dataImport.selectedRow;
+  const isSameRow = movedRows(before.dataImport, dataImport)[selectedRow] === dataImport.selectedRow;
   return isSameRow ? withTypedInRow(record, before) : record;
 };
 

@@ -9,8 +9,8 @@ import {
   KIND_PREFIX_SYS,
 } from '../../model/variableKinds';
 import { correctionsAfter, emptyRow } from '../../variables/corrections';
+import { shownRowNow } from './chosenRows';
 import { storeRows } from './dataImport';
-import { shownRowNow } from './meantRows';
 import { recordForRows, withTypedInRow, withTypedValues } from './recordForRows';
 
 // The table in the design itself, and edits of the design's copy of imported rows. Each action is one step for undo.
@@ -102,7 +102,7 @@ const changeTable =
     const { header = dataImport.header, renderUid = crypto.randomUUID() } = changed;
     const rows = changed.data.length > 0 ? changed.data : [emptyRow(header)];
     const data = header.length > 0 ? rows : [];
-    const shown = shownRowNow({ before: dataImport, after: { header, data }, isSameList: false });
+    const shown = shownRowNow(dataImport, { header, data });
     const selectedRow = Math.min(Math.max(shown, 0), data.length - 1);
     await dispatch(storeRows({ header, data, renderUid, selectedRow }, recordForTable));
   };

@@ -13,6 +13,11 @@ export const noteOpening = (text: string): void => add({ text, isOfWindow: false
 /** For what another content of the file doesn't change. */
 export const noteOfWindow = (text: string, actions?: Note['actions']): void =>
   add({ text, isOfWindow: true, actions });
+/** For what changes again and again: it takes the place of the last note about the same. */
+export const noteNewest = (about: string, text: string): void => {
+  const others = getOpenFile().notes.filter((note) => note.about !== about);
+  changeOpenFile({ notes: [...others, { text, isOfWindow: true, about }] });
+};
 /** What went with a window that had to be opened anew. */
 export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['workLost']): void => {
   const lost = [

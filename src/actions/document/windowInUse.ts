@@ -6,7 +6,7 @@ import type { AppThunk, Dispatch, GetState } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { withTypedTextOf } from '../../variables/typedElsewhere';
-import { shownRowNow, withChosenRows } from '../data/meantRows';
+import { chosenRowsNow, noteGoneRows, shownRowNow } from '../data/chosenRows';
 import { recordForRows } from '../data/recordForRows';
 import { updateLabelConfig } from '../label/label';
 import { completeLabel } from '../printers/printers';
@@ -44,8 +44,8 @@ const keepsRows = (newer: AppSavedRecord, { saved, dataImport }: AppStateRecord)
 
 /** Rows that were read here are newer than those in the file, and may stand in another order. */
 const withRowsOf = (state: AppStateRecord, newer: AppSavedRecord): AppSavedRecord => {
-  const change = { before: newer.dataImport, after: state.dataImport, isSameList: true };
-  const labelConfig = withChosenRows(newer.labelConfig, change);
+  const { label: labelConfig, gone } = chosenRowsNow(newer.labelConfig, newer.dataImport, state.dataImport);
+  noteGoneRows(newer.dataImport, gone);
   const design = appStateWithCanvas({ ...state, labelConfig }, newer.canvasRecord);
   return { ...newer, labelConfig, canvasRecord: recordForRows(design) };
 };
@@ -53,10 +53,10 @@ const withRowsOf = (state: AppStateRecord, newer: AppSavedRecord): AppSavedRecor
 /** The colleague has chosen another list: it shows the same article, and prints those that were chosen here. */
 const withOtherRows = (newer: AppSavedRecord, state: AppStateRecord, position: ScrollBoundsRecord) => {
   const named = withVariableNames(newer.dataImport);
-  const change = { before: state.dataImport, after: named, isSameList: true };
   const hadRows = state.dataImport.data.length > 0;
-  const dataImport = hadRows ? { ...named, selectedRow: shownRowNow(change) } : named;
-  const labelConfig = withChosenRows(state.labelConfig, change);
+  const dataImport = hadRows ? { ...named, selectedRow: shownRowNow(state.dataImport, named) } : named;
+  const { label: labelConfig, gone } = chosenRowsNow(state.labelConfig, state.dataImport, named);
+  noteGoneRows(state.dataImport, gone);
   const design = appStateWithCanvas(
     { ...state, dataImport, labelConfig: newer.labelConfig },
     newer.canvasRecord,

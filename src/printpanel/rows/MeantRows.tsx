@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { rowText } from '../../actions/data/meantRows';
+import { rowText } from '../../actions/data/chosenRows';
 import { isRowStringForAnySheet, queueForRowString } from '../../import/rowQueue';
 import { useAppState } from '../../widgets/appStore';
 import { FieldRow } from '../../widgets/FieldRow';
