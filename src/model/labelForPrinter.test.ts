@@ -37,7 +37,12 @@ test('a printer gets the values that it knows, and the design keeps the others',
   const label = LabelConfigRecord({ dpi: 300, printerConfig });
   const printed = labelForPrinter(label, sato);
   expect(printed.dpi).toBe(203);
-  expect(printed.printerConfig).toEqual({ [SPEED]: 5, tuneX: 7, [COLOR_MODE]: COLOR_MODE_1C });
+  expect(printed.printerConfig).toEqual({
+    [SPEED]: 5,
+    [CUT_MODE]: CUT_MODE_CUT_EACH,
+    tuneX: 7,
+    [COLOR_MODE]: COLOR_MODE_1C,
+  });
   expect(labelForPrinter(label, preview).printerConfig).toMatchObject(printerConfig);
 });
 

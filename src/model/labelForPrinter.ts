@@ -1,10 +1,8 @@
 import type { Values } from '../lib/values';
 import {
-  BROTHER_COLOR_MODE,
   COLOR_MODE,
   COLOR_MODE_1C,
   COLOR_MODE_FULL,
-  CUT_MODE,
   DARKNESS,
   DPI_MODE,
   MM_IN_INCHES,
@@ -16,10 +14,7 @@ import {
   MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
   MockPrinterId,
-  PRINT_MODE,
-  SENSOR_MODE,
   SPEED,
-  THERMAL_MODE,
 } from './constants';
 import type { LabelConfigRecord, PrinterRecord } from './records';
 import { sheetFromPrinterConfig } from './sheets';
@@ -72,26 +67,16 @@ export const marginForPrinter = (
   return unprintable > Number(marginBottomMeasure) ? unprintable : marginBottomMeasure;
 };
 
-/** Settings of which a label printer lists the values that it takes. */
-const listedSettings = [
-  BROTHER_COLOR_MODE,
-  CUT_MODE,
-  DARKNESS,
-  PRINT_MODE,
-  SENSOR_MODE,
-  SPEED,
-  THERMAL_MODE,
-] as const;
-
-/** Without the values of other printers: 30 is dark for one, and nothing that the next one knows. */
+/** Without the speed and darkness of other printers: 30 is dark for one, and nothing that the next one knows. */
 export const settingsForPrinter = (settings: Values, { id, defaultConfig }: PrinterRecord): Values => {
   if (isPreviewPrinter(id)) return settings;
   const isKnown = (name: string) =>
     ((defaultConfig[name] ?? []) as readonly unknown[]).some(
       (value) => String(value) === String(settings[name]),
     );
-  const unknown = new Set<string>(listedSettings.filter((name) => !isKnown(name)));
-  return Object.fromEntries(Object.entries(settings).filter(([name]) => !unknown.has(name)));
+  return Object.fromEntries(
+    Object.entries(settings).filter(([name]) => (name !== SPEED && name !== DARKNESS) || isKnown(name)),
+  );
 };
 
 export const isOnPages = (mode: unknown): boolean => mode === MOCK_MODE_SHEET || mode === MOCK_MODE_BATCH_PDF;

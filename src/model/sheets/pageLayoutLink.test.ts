@@ -31,6 +31,11 @@ test('lengths as texts and missing lengths are read', () => {
 const page = { width: 8.5, height: 11 };
 const label = { width: 2, height: 1 };
 
+test('a label that fills its page comes along, whatever the margins', () =>
+  expect(
+    decodePayload(linkOf({ sheet: { width: 4, height: 6, marginTop: 0.2 }, label: { width: 4, height: 6 } })),
+  ).toMatchObject({ sheet: { marginTop: 0.2 }, label: { width: 4, height: 6 } }));
+
 test.each([
   ['a broken percent sequence', '%zz'],
   ['no JSON', btoa('hello')],
@@ -40,7 +45,7 @@ test.each([
   ['an endless margin', linkOf({ sheet: { ...page, marginTop: '1e999' }, label })],
   ['a label that nobody could see', linkOf({ sheet: page, label: { width: 2, height: 0.0001 } })],
   ['margins wider than the page', linkOf({ sheet: { ...page, marginLeft: 5, marginRight: 5 }, label })],
-  ['no room for a label between the margins', linkOf({ sheet: { ...page, marginTop: 10.5 }, label })],
+  ['a label larger than the page', linkOf({ sheet: page, label: { ...label, width: 9 } })],
   ['dust for labels', linkOf({ sheet: page, label: { width: 1e-6, height: 1e-6 } })],
 ])('no layout: %s', (_, payload) => {
   expect(decodePayload(payload)).toBeNull();

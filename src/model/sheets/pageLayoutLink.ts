@@ -73,15 +73,16 @@ const checkedLayout = (layout: unknown): SheetLayout | null => {
     verifySheet(sheet) &&
     verifyLabel(label) &&
     Math.min(label.width, label.height) >= LEAST_LABEL_INCHES &&
-    fitsBetween(usableSheetWidth(sheet), label.width) &&
-    fitsBetween(usableSheetHeight(sheet), label.height) &&
+    isOnPage(label.width, sheet.width, usableSheetWidth(sheet)) &&
+    isOnPage(label.height, sheet.height, usableSheetHeight(sheet)) &&
     Math.max(sheet.width, sheet.height) * sheet.scale <= LARGEST_PAGE_INCHES &&
     labelsPerSheet(label, sheet) <= MOST_LABELS;
   return usable ? { sheet, label } : null;
 };
 
-/** A page has room for one label between its margins, at least. */
-const fitsBetween = (room: number, length: number): boolean => length <= room + SheetSpacingTolerance;
+/** A single label may reach into the margins of its page. */
+const isOnPage = (length: number, page: number, usable: number): boolean =>
+  usable > 0 && length <= page + SheetSpacingTolerance;
 
 const fieldsOf = (value: unknown): Record<string, unknown> =>
   typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};

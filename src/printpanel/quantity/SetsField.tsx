@@ -1,6 +1,6 @@
 import { Anchor, Text } from '@mantine/core';
 import { useState } from 'react';
-import { MOCK_MODE, MOCK_MODE_BATCH_PDF, PRINTER_COPIES, PRINTER_SETS } from '../../model/constants';
+import { PRINTER_COPIES, PRINTER_SETS } from '../../model/constants';
 import { useAppState } from '../../widgets/appStore';
 import { isPrintingDisabled, quantityVariables } from '../printStatus';
 import { printValues } from '../printValues';
@@ -15,10 +15,10 @@ export const SetsField = () => {
   const hasSets = isQuantityActive(fields[PRINTER_SETS]);
   const isOpen = showAdvancedPrintOptions || hasSets;
   const isDisabled = useAppState((state) => isOpen && isPrintingDisabled(state));
-  const canToggle = isOpen ? !hasSets : isQuantityActive(fields[PRINTER_COPIES]);
-
-  // Each label fills a sheet of its own there, and a file.
-  if (fields[MOCK_MODE] === MOCK_MODE_BATCH_PDF) return null;
+  const hasCopies = useAppState(({ labelConfig }) =>
+    isQuantityActive(labelConfig.printerConfig[PRINTER_COPIES]),
+  );
+  const canToggle = isOpen ? !hasSets : hasCopies;
   return (
     <>
       {isOpen && (
