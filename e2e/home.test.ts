@@ -54,6 +54,15 @@ test('Designs are pinned, put in order, opened and duplicated', async () => {
 
   expect(await obstacles(home)).toEqual([]);
 
+  // The menu offers nothing that only a design has.
+  await home.click('File');
+  const greyEntries = () => {
+    const { shadowRoot } = document.querySelector('desktop-menu')!;
+    return [...shadowRoot!.querySelectorAll<HTMLElement>(':disabled')].map((entry) => entry.dataset.label);
+  };
+  expect(await home.evaluate(greyEntries)).toEqual(['&Save', '&Duplicate', '&Print']);
+  await home.press('Escape');
+
   const row = async (name: string) => home.see(name);
   await home.drag(await row('Bin'), await row('Parcel'));
   await seePinned(home, 'Bin', 'Parcel', 'Price');

@@ -87,6 +87,7 @@ export interface DrawnMenuItem {
   readonly id?: number;
   readonly separator?: boolean;
   readonly accelerator?: string;
+  readonly isDisabled?: boolean;
   readonly edit?: EditAction;
   readonly submenu?: readonly DrawnMenuItem[];
 }

@@ -25,6 +25,7 @@ export const Home = () => {
   const desk = usePrinterDesk();
   // Who has pinned nothing yet finds the newest design at hand.
   const expandedDocument = activeRecentDocument ?? (hasPinned ? null : (recentDocs[0]?.fullPath ?? null));
+  if (isLoading) return <div className={styles.home} />;
   return (
     <div className={styles.home} onClickCapture={ignoreSecondClick}>
       <TopBar
@@ -59,7 +60,7 @@ export const Home = () => {
                 />
               </section>
             )}
-            {!hasDesigns && !isLoading && <NoDesigns desk={desk} />}
+            {!hasDesigns && <NoDesigns desk={desk} />}
           </div>
           <Printers desk={desk} />
         </div>

@@ -1,5 +1,4 @@
 import type {
-  Bounds,
   MessageBoxOptions,
   MessageBoxResult,
   OpenDialogOptions,
@@ -37,7 +36,6 @@ export interface Request<Payload, Answer> {
 export interface WindowMeta {
   readonly unsaved: boolean;
   readonly title?: string;
-  readonly bounds?: Bounds;
 }
 
 export interface NewWindowOptions {

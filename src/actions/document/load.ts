@@ -148,14 +148,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       const damage = designDamage(getState());
       if (damage) noteOpening(`This design is damaged. Can't be shown, but stays in the file: ${damage}`);
     },
-    windowMeta: () => {
-      const bounds = getState().settings.RESTORE_WINDOW_SIZE ? placeOf(saved.ui) : null;
-      return request('windowMeta', {
-        unsaved: false,
-        title: windowTitle(getState()),
-        ...(bounds && { bounds }),
-      });
-    },
+    windowMeta: () => request('windowMeta', { unsaved: false, title: windowTitle(getState()) }),
     fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
     view: () => restoreView(getState()),
     importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
@@ -188,20 +181,16 @@ const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */
-const uiForDesign = (design: UIStateRecord, { ui, settings }: AppStateRecord): UIStateRecord => ({
+const uiForDesign = (design: UIStateRecord, { ui }: AppStateRecord): UIStateRecord => ({
   ...design,
   windowName: ui.windowName,
   gpuEnabled: ui.gpuEnabled,
   usbAvailable: ui.usbAvailable,
   usbError: ui.usbError,
   helpSettingsIndex: ui.helpSettingsIndex,
-  windowBounds: (settings.RESTORE_WINDOW_SIZE && placeOf(design)) || ui.windowBounds,
+  windowBounds: ui.windowBounds,
   renderCount: RENDER_COUNT_LOADING + (ui.renderCount % RENDER_COUNT_LOADING),
 });
-
-/** Where the design's window stood when it was saved; null when the file doesn't say so. */
-const placeOf = ({ windowBounds: { x, y, width, height } }: UIStateRecord) =>
-  x === undefined || y === undefined ? null : { x, y, width, height };
 
 /** The window holds the shared sources' settings; design files never do. */
 const withSharedConfig = (dataImport: ImportRecord, { sharedImports }: AppStateRecord): ImportRecord => {

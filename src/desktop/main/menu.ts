@@ -7,7 +7,8 @@ export type MenuItem =
   | {
       readonly label: string;
       readonly accelerator?: string;
-      click?(): void;
+      /** Without it, the entry is grey. */
+      readonly click?: () => void;
       /** While a text field has the focus it does this itself; otherwise `click` runs. */
       readonly edit?: EditAction;
       readonly submenu?: readonly MenuItem[];
@@ -47,7 +48,7 @@ const drawn = (menu: readonly MenuItem[]) => {
     const { label, accelerator, edit, submenu, click } = item;
     if (submenu) return { label, submenu: submenu.map(draw) };
     clicks.push(() => click?.());
-    return { label, accelerator, edit, id: clicks.length - 1 };
+    return { label, accelerator, edit, id: clicks.length - 1, isDisabled: !click };
   };
   return { items: menu.map(draw), clicks };
 };

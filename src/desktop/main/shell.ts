@@ -26,8 +26,7 @@ import { answerRequests } from './requests';
 import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
 import { removeTemporaryOf } from './temporaryFiles';
-import { UNSEEN_AREA, WindowOpener } from './windowOpener';
-import { roomUnderTitle } from './windowPlace';
+import { WindowOpener } from './windowOpener';
 
 export { isHeadless } from './browser';
 export { openExternal, showInFolder } from './openExternal';
@@ -41,7 +40,7 @@ export interface ShellOptions {
   /** Windows exist and work, but nobody sees them. */
   readonly headless: boolean;
   /** Where the first window will stand, if that is known. */
-  readonly firstPlace?: Bounds;
+  readonly firstPlace?: Promise<Bounds | null>;
   /** Answers a message of a page. */
   message(name: string, payload: unknown, window: WindowId): Promise<unknown>;
 }
@@ -185,17 +184,6 @@ export class Shell extends EventEmitter<ShellEvents> {
     await this.send(window, 'desktop:title', title);
   }
 
-  /** Where windows can stand on every display. Any open window can tell. */
-  async displays(): Promise<Bounds[]> {
-    if (this.#options.headless) return [roomUnderTitle(UNSEEN_AREA)];
-    const [page] = this.#pages.values();
-    if (!page) throw new Error('No window is open');
-    const displays = (await page.evaluate(
-      'getScreenDetails().then(({ screens }) => screens.map(({ left, top, width, height }) => ({ x: left, y: top, width, height })))',
-    )) as Bounds[];
-    return displays.map((display) => roomUnderTitle(display));
-  }
-
   /** Delivers a message to the window's page as soon as that listens. Messages arrive in the order sent. */
   send(window: WindowId, message: string, payload?: unknown): Promise<void> {
     return this.#pages.page(window).send(message, payload);
@@ -274,7 +262,7 @@ export class Shell extends EventEmitter<ShellEvents> {
     const { dataDir, headless, firstPlace, pages, message } = this.#options;
     // Left by a program that was killed.
     removeKeptOfPages(dataDir);
-    const browser = await startBrowser(dataDir, headless, firstPlace);
+    const browser = await startBrowser(dataDir, headless, (await firstPlace) ?? undefined);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
     this.#opener.browserStarted(browser);

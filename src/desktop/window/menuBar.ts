@@ -21,6 +21,7 @@ const style = `
     border: 0; border-radius: 5px; background: none; text-align: left;
   }
   [role=menu] > button:focus { outline: 0; background: var(--blue); color: #fff; }
+  [role=menu] > :disabled { opacity: 0.45; }
   [role=menu] kbd { font: inherit; font-size: 14px; opacity: 0.8; }
   [role=menu] > button:focus kbd { opacity: 1; }
   hr { margin: 4px 0; border: 0; border-top: 1px solid var(--rule); }
@@ -122,6 +123,7 @@ const menuEntry = (item: DrawnMenuItem): HTMLElement =>
         {
           role: 'menuitem',
           tabIndex: -1,
+          disabled: item.isDisabled,
           'data-label': item.label,
           onclick: () => {
             closeMenu();
@@ -133,7 +135,7 @@ const menuEntry = (item: DrawnMenuItem): HTMLElement =>
         item.accelerator && element('kbd', {}, acceleratorText(item.accelerator)),
       );
 
-const entries = (): HTMLElement[] => [...(popup?.querySelectorAll('button') ?? [])];
+const entries = (): HTMLElement[] => [...(popup?.querySelectorAll<HTMLElement>('button:enabled') ?? [])];
 
 const closeMenu = (): void => {
   if (!popup) return;

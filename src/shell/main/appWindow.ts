@@ -5,12 +5,14 @@ import type { WindowMeta } from '../../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
 import { commandJournal } from '../../remote/main/commandJournal';
 import { UnprintedCommands } from './unprintedCommands';
-import { boundsOnScreen } from './windowBounds';
 
 /** What opening a window does to it. Remote commands ask for other behaviours than showing it. */
 export type ActiveBehavior = 'SHOW' | 'HIDE' | 'MINIMIZE' | 'NONE';
 
 export type WindowCallback = (window: AppWindow) => void;
+
+/** Says where a window is to open; null leaves that to the system. */
+export type FindPlace = () => Promise<Bounds | null>;
 
 /** In a smaller one the lists of Home would lie on each other. */
 const minSize = { width: 960, height: 600 };
@@ -73,10 +75,10 @@ export class AppWindow {
     /** What the window is called until its page knows better. */
     public firstTitle: string,
     behavior: ActiveBehavior,
-    bounds?: Bounds,
+    readonly place?: FindPlace,
   ) {
     this.hidden = behavior === 'HIDE';
-    this.opened = this.open(behavior, bounds);
+    this.opened = this.open(behavior);
   }
 
   /** Messages arrive in the order sent, the early ones once the page listens. */
@@ -161,11 +163,9 @@ export class AppWindow {
     this.run(async (shell, id) => shell.send(id, 'windowBounds', await shell.getBounds(id)));
   }
 
-  /** Resolves when the window stands in its place: until then nobody can work in it. */
-  async updateMeta({ unsaved, title, bounds }: WindowMeta): Promise<void> {
+  updateMeta({ unsaved, title }: WindowMeta): void {
     this.unsaved = unsaved;
     if (title !== undefined) this.run((shell, id) => shell.setTitle(id, unsaved ? `•${title}•` : title));
-    if (bounds) await this.run((shell, id) => this.moveTo(shell, id, bounds));
   }
 
   setMenu(menu: readonly MenuItem[]): void {
@@ -206,15 +206,12 @@ export class AppWindow {
     this.run((shell, id) => shell.close(id));
   }
 
-  private async open(behavior: ActiveBehavior, bounds?: Bounds): Promise<WindowId> {
+  private async open(behavior: ActiveBehavior): Promise<WindowId> {
     const shell = await this.shell;
+    const bounds = (await this.place?.()) ?? undefined;
     const show = behavior === 'SHOW' || behavior === 'NONE';
     this.id = await shell.openWindow(this.windowUrl, { bounds, minSize, show, title: this.firstTitle });
     return this.id;
-  }
-
-  private async moveTo(shell: Shell, id: WindowId, bounds: Bounds): Promise<void> {
-    await shell.setBounds(id, boundsOnScreen(bounds, await shell.displays()));
   }
 
   private async run(action: (shell: Shell, id: WindowId) => Promise<unknown>): Promise<void> {

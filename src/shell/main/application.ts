@@ -5,6 +5,7 @@ import { folders } from '../../desktop/main/folders';
 import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
 import { computerLocale, systemLocale } from '../../desktop/main/systemLocale';
 import { dispatchMessage, handle, listen } from '../../messages/main/registry';
+import { HOME_WINDOW_ID } from '../../messages/toWindow';
 import { cleanupPreviewTempDir } from '../../printers/preview/oldPreviews';
 import type { AppWindow } from './appWindow';
 import { openSecondStart, openStart, type Start } from './commandLine';
@@ -32,6 +33,7 @@ import { startRemote } from './startRemote';
 import { registerSystemHandlers } from './systemRequests';
 import { registerUpdates } from './updates/updateRequests';
 import { WindowManager } from './windowManager';
+import { firstPlace, homePlace } from './windowPlaces';
 import { registerWindowHandlers } from './windowRequests';
 
 const CLEANUP_MS = 15 * 60_000;
@@ -41,15 +43,17 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
   const { userData, logs } = folders();
   setupLogger(logs);
   configureMainLog();
+  const settings = new SettingsStore(join(userData, 'Settings'), systemLocale(), computerLocale());
   const shell = startShell({
     dataDir: join(userData, 'browser'),
     pages: join(import.meta.dirname, '../page'),
     headless: isHeadless(start.argv),
+    firstPlace: firstPlace(settings, start),
     message: dispatchMessage,
   });
   const context: MainContext = {
     shell,
-    settings: new SettingsStore(join(userData, 'Settings'), systemLocale(), computerLocale()),
+    settings,
     windowManager: new WindowManager(shell),
     startupCallbacks: {},
     links: {},
@@ -138,17 +142,16 @@ const registerHandshake = (
 };
 
 const registerMenu = (context: MainContext): void => {
-  const options = { mac: process.platform === 'darwin', development: process.env.TAVREL_DEV === '1' };
-  context.windowManager.onNewWindow = (window) =>
+  const platform = { mac: process.platform === 'darwin', development: process.env.TAVREL_DEV === '1' };
+  context.windowManager.onNewWindow = (window) => {
+    const options = { ...platform, isHome: window.name === HOME_WINDOW_ID };
     window.setMenu(buildMenu(options, (request) => didRequest(context, window, request)));
+  };
 };
 
 const prepareSettings = (context: MainContext): void => {
   const { settings, windowManager } = context;
-  const bounds = settings.settingValue('homeBounds');
-  // No window opens at a place that is none.
-  if (bounds && [bounds.x, bounds.y, bounds.width, bounds.height].every(Number.isFinite))
-    windowManager.homeBounds = bounds;
+  windowManager.homeBounds = homePlace(settings);
   if (settings.fault) showErrorBox(context, 'Settings can not be read', settings.fault);
   let told = false;
   settings.onSaveError = (error) => {

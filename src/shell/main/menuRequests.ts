@@ -3,7 +3,6 @@ import { openExternal } from '../../desktop/main/openExternal';
 import type { Shell } from '../../desktop/main/shell';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
 import { WEBSITE_MAIN } from '../../lib/links';
-import { HOME_WINDOW_ID } from '../../messages/toWindow';
 import type { AppWindow } from './appWindow';
 import { showOpenDocumentDialog } from './documents';
 import type { MainContext } from './mainContext';
@@ -19,18 +18,17 @@ export const didRequest = async (
   request: MenuRequest,
 ): Promise<void> => {
   const { windowManager } = context;
-  const isHome = window.name === HOME_WINDOW_ID;
   const inShell = async (action: (shell: Shell, id: string) => Promise<unknown>) => {
     await action(await context.shell, await window.opened);
   };
   const actions: Readonly<Record<MenuRequest, () => unknown>> = {
     new: () => newDesign(context),
     open: () => showOpenDocumentDialog(context, undefined, window),
-    save: () => isHome || window.send('menuSave'),
-    duplicateFile: () => isHome || window.send('menuFileDuplicate', temporaryPath('.tqc', true)),
+    save: () => window.send('menuSave'),
+    duplicateFile: () => window.send('menuFileDuplicate', temporaryPath('.tqc', true)),
     close: () => windowManager.requestClose(window),
     quit: () => windowManager.beforeQuit(),
-    print: () => isHome || window.send('menuPrint'),
+    print: () => window.send('menuPrint'),
     printLast: () => window.send('menuPrintLast'),
     undo: () => window.send('menuEdit', 'undo'),
     redo: () => window.send('menuEdit', 'redo'),

@@ -22,6 +22,7 @@ export type MenuRequest =
   | 'website';
 
 export interface MenuOptions {
+  readonly isHome: boolean;
   readonly mac: boolean;
   /** A run from the source files, which may reload its pages. */
   readonly development: boolean;
@@ -29,13 +30,17 @@ export interface MenuOptions {
 
 /** The menu bar of a window; a chosen entry hands its request over. */
 export const buildMenu = (
-  { mac, development }: MenuOptions,
+  { isHome, mac, development }: MenuOptions,
   request: (request: MenuRequest) => void,
 ): MenuItem[] => {
   const item = (label: string, name: MenuRequest, accelerator?: string): MenuItem => ({
     label,
     accelerator,
     click: () => request(name),
+  });
+  const forDesign = (...entry: Parameters<typeof item>): MenuItem => ({
+    ...item(...entry),
+    ...(isHome && { click: undefined }),
   });
   /** In a text field, the browser does it. */
   const editing = (
@@ -64,11 +69,11 @@ export const buildMenu = (
       item('New', 'new', 'CmdOrCtrl+N'),
       item('&Open', 'open', 'CmdOrCtrl+O'),
       separator,
-      item('&Save', 'save', 'CmdOrCtrl+S'),
-      item('&Duplicate', 'duplicateFile', 'Shift+CmdOrCtrl+S'),
+      forDesign('&Save', 'save', 'CmdOrCtrl+S'),
+      forDesign('&Duplicate', 'duplicateFile', 'Shift+CmdOrCtrl+S'),
       item('&Close', 'close', 'CmdOrCtrl+W'),
       separator,
-      item('&Print', 'print', 'CmdOrCtrl+P'),
+      forDesign('&Print', 'print', 'CmdOrCtrl+P'),
       item('&Print Last', 'printLast', 'CmdOrCtrl+L'),
     ],
   };

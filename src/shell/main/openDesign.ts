@@ -5,6 +5,7 @@ import { isTemplate } from '../../model/designName';
 import { type MainContext, showErrorBox } from './mainContext';
 import { readingFault, realFile } from './readingFault';
 import type { NewWindow } from './windowManager';
+import { designPlace } from './windowPlaces';
 
 export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRequest' | 'onShow'> {
   /** False opens the file as an untitled copy. Templates always open so. */
@@ -27,6 +28,7 @@ export const tryOpenDesignAtPath = async (
     name: path,
     file: file ?? (await realFile(path)),
     title: isOwn ? baseName(path) : undefined,
+    place: () => designPlace(context.settings, path),
     onNew: (opened) =>
       isOwn ? opened.send('openDesign', path) : opened.send('openTemporaryDesign', { path, folder }),
     ...window,

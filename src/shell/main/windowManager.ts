@@ -3,7 +3,13 @@ import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
 import { getAppName } from '../../lib/identity';
 import { HOME_WINDOW_ID, type NoticesToWindow, type NoticeToWindowName } from '../../messages/toWindow';
-import { type ActiveBehavior, AppWindow, tellLostWork, type WindowCallback } from './appWindow';
+import {
+  type ActiveBehavior,
+  AppWindow,
+  type FindPlace,
+  tellLostWork,
+  type WindowCallback,
+} from './appWindow';
 import { designsThatFit } from './memory';
 
 const HomeRoute = '/home';
@@ -26,7 +32,7 @@ export interface NewWindow {
   /** Another program needs the design: without a behaviour, nobody sees the window, and an open one stays as it is. */
   readonly isForRequest?: boolean;
   /** Where a new window opens; the system decides without. */
-  readonly bounds?: Bounds;
+  readonly place?: FindPlace;
   /** Gives a new window its content, once its page takes work. */
   readonly onNew?: WindowCallback;
   /** Runs with a new window after that, and with one that is open already. */
@@ -67,7 +73,7 @@ export class WindowManager {
   }
 
   newWindow(options: NewWindow): AppWindow {
-    const { name = randomUUID(), file, windowUrl = '', activeBehavior, bounds, onNew, onShow } = options;
+    const { name = randomUUID(), file, windowUrl = '', activeBehavior, place, onNew, onShow } = options;
     const { isForRequest = false, title = 'Untitled' } = options;
     const isQuiet = isForRequest && !activeBehavior;
     const known = this.all().find((window) => window.name === name) ?? (file && this.windowOfFile(file));
@@ -78,7 +84,7 @@ export class WindowManager {
       return known;
     }
     const behavior = isQuiet ? 'HIDE' : readBehavior(activeBehavior);
-    const window = new AppWindow(this.shell, name, windowUrl, title, behavior, bounds);
+    const window = new AppWindow(this.shell, name, windowUrl, title, behavior, place);
     window.file = file ?? null;
     if (name === HOME_WINDOW_ID) this.homeWindow = window;
     else this.designWindows.add(window);
@@ -108,7 +114,7 @@ export class WindowManager {
       name: HOME_WINDOW_ID,
       windowUrl: HomeRoute,
       title: getAppName(),
-      bounds: this.homeBounds ?? undefined,
+      place: async () => this.homeBounds,
       onShow: callback,
     });
   }
@@ -283,12 +289,13 @@ export class WindowManager {
       return;
     }
     for (const window of lost) {
-      const { name, file, windowUrl, firstTitle, hidden, restore } = window;
+      const { name, file, windowUrl, firstTitle, place, hidden, restore } = window;
       this.newWindow({
         name,
         file: file ?? undefined,
         windowUrl,
         title: firstTitle,
+        place,
         activeBehavior: hidden ? 'HIDE' : 'SHOW',
         isForRequest: requested.has(window),
         onNew: restore ?? undefined,

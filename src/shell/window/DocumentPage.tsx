@@ -1,5 +1,5 @@
 import { Loader } from '@mantine/core';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { TableDialogs } from '../../datatable/TableDialogs';
 import { LabelPane } from '../../editor/desk/LabelPane';
 import { Agreements } from '../../home/agreement/Agreements';
@@ -14,8 +14,10 @@ import { DesignPage } from './sidebar/DesignPage';
 /** A design window: the label on its desk, and the sidebar beside it. */
 export const DocumentPage = () => {
   const loading = useAppState(isLoading);
+  const [isOpening, setOpening] = useState(true);
   useEffect(() => {
     if (loading) return;
+    setOpening(false);
     performance.mark('design ready');
     requestIdleCallback(() => void loadVariableLibraries());
   }, [loading]);
@@ -26,9 +28,9 @@ export const DocumentPage = () => {
       <JobDisplay />
       <Agreements />
       {loading && (
-        <div className={styles.cover} role="status">
+        <div className={styles.cover} data-opening={isOpening || undefined} role="status">
           <Loader size="lg" />
-          Loading...
+          <span>Loading...</span>
         </div>
       )}
     </div>
