@@ -74,10 +74,10 @@ export interface LifecycleStatus {
 
 /** A command as it was received, and why it failed. */
 export interface CommandFailure {
-  readonly requestRef?: unknown;
+  readonly requestRef?: string;
   readonly error: string;
-  /** It came over the network. */
-  readonly isForeign?: boolean;
+  /** Only some of its labels can't be drawn: its sender hears of it once the others are out. */
+  readonly othersPrint?: boolean;
   /** Its labels wait in the window, which shows the error, until the user resumes or cancels. */
   readonly isQueued?: boolean;
 }

@@ -1,14 +1,15 @@
 import type { CommandPayload } from '../command';
+import type { Command } from './command';
 import type { SendMQTTStatus } from './handOver';
 
 /** What every command goes through, wherever it comes from. */
 export interface CommandRoad {
   /** Puts the file of the pinned design in place of its name, or fails. */
   resolveDesign(payload: CommandPayload): CommandPayload;
-  /** Hands the command to its design's window; answers whether it names one. */
-  queuePayload(payload: CommandPayload): boolean;
-  /** Ends a command that somebody waits for. */
-  stopCommand(requestRef: string): void;
+  /** Hands the command to its design's window; null for one that names none. */
+  queuePayload(payload: CommandPayload, sender: Command['sender'], wants?: Command['wants']): Command | null;
+  /** Ends a command for which nobody waits any more. */
+  stopCommand(command: Command): void;
   /** Tells the clients of the MQTT broker what becomes of a command. */
   readonly sendMQTTStatus: SendMQTTStatus;
 }

@@ -1,12 +1,36 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { Command } from './command';
+import { makeQueuePayload } from './handOver';
 import { makeOnCommand } from './httpCommands';
 
 const stopped: string[] = [];
+const commands: Command[] = [];
 const onCommand = makeOnCommand({
   resolveDesign: (payload) => ({ ...payload, file: '/a.tqc' }),
-  queuePayload: () => true,
-  stopCommand: (requestRef) => stopped.push(requestRef),
+  queuePayload: makeQueuePayload(
+    async (_, command) => void commands.push(command),
+    () => {},
+  ),
+  stopCommand: ({ requestRef }) => stopped.push(requestRef),
   sendMQTTStatus: () => {},
+});
+
+test('A reference that was used before is refused with what has come out', async () => {
+  const ask = () =>
+    onCommand('POST', 'print', { requestRef: 'order-7', design: 'A', rows: '1-2', printer: 'Preview' });
+  const first = ask();
+  await vi.waitFor(() => expect(commands).toHaveLength(1));
+  const [command] = commands;
+  await command!.labelsOut(1);
+  const message = 'HTTPServer onCommand duplicate requestRef';
+  await expect(ask()).rejects.toMatchObject({
+    message,
+    outcome: 'It is not finished yet. 1 label has come out',
+  });
+  await command!.labelsOut(1, true);
+  command!.callback({});
+  expect(await first).toEqual({});
+  await expect(ask()).rejects.toMatchObject({ message, outcome: 'All its labels have come out' });
 });
 
 test('When its caller goes, a picture or document is no longer drawn, but a print goes on', () => {

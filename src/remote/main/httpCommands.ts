@@ -1,9 +1,10 @@
 import { normalizePrintPayload } from '../command';
 import { readVariables, UNREADABLE } from '../givenVariables';
-import { commandJournal } from './commandJournal';
 import type { CommandRoad } from './commandRoad';
+import { outcomeBefore } from './handOver';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
 import { requestCallbacks } from './requestCallbacks';
+import { ReferenceUsed } from './requestRef';
 
 /** Gives the commands of HTTP requests to their designs and waits for what they print. */
 export const makeOnCommand =
@@ -11,30 +12,26 @@ export const makeOnCommand =
   async (method, command, fields, gone) => {
     if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
     const { requestRef } = fields;
-    const returnsPdf = command === 'pdf';
-    if (commandJournal.printedEarlier(requestRef) || requestCallbacks.isUsed(requestRef)) {
-      const text = `HTTPServer ${returnsPdf ? 'pdf' : 'onCommand'} duplicate requestRef`;
-      const outcome = commandJournal.toldAgain(requestRef);
-      throw new Error(outcome ? `${text}. ${outcome}` : text);
-    }
-    if (!returnsPdf && !fields.rows && !hasKeys(fields.variables)) {
+    if (requestCallbacks.isUsedByHttp(requestRef))
+      throw new ReferenceUsed(command, requestCallbacks.outcomeForHttp(requestRef));
+    if (command === 'print' && !fields.rows && !hasKeys(fields.variables)) {
       const text = 'variables (RJSON) or rows required';
       throw new Error(typeof fields.variables === 'string' ? `${text}. ${UNREADABLE}` : text);
     }
     const variables = readVariables(fields.variables);
-    const wantsPicture = !returnsPdf && isPictureRequest(method, fields);
-    const returnsLabels = returnsPdf || wantsPicture;
+    const wantsPicture = command === 'print' && isPictureRequest(method, fields);
+    const returnsLabels = command === 'pdf' || wantsPicture;
     const payload = resolveDesign(
       normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture, returnsLabels }),
     );
-    const answer = requestCallbacks.wait(requestRef, {
-      callbackHandlesPrinting: wantsPicture,
-      returnsPdf,
-      window: payload.file as string,
-    });
-    queuePayload(payload);
+    const outcome = outcomeBefore(payload);
+    if (outcome) throw new ReferenceUsed(command, outcome);
+    const queued = queuePayload(payload, 'http', wantsPicture ? 'picture' : command);
+    if (!queued) throw new Error('file not found');
     // Nobody will see that picture or document any more. What was to be printed still is.
-    if (returnsLabels) gone?.addEventListener('abort', () => stopCommand(requestRef), { once: true });
+    if (returnsLabels) gone?.addEventListener('abort', () => stopCommand(queued), { once: true });
+    const answer = await queued.ended;
+    if ('error' in answer) throw answer.error;
     return answer;
   };
 

@@ -5,8 +5,8 @@ import { PNG } from 'pngjs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import { PrintJobRecord } from '../../model/records';
+import type { RequestAnswer } from './command';
 import { type HttpCommand, type OnCommand, printApi } from './httpRoutes';
-import type { RequestAnswer } from './requestCallbacks';
 
 const commands: HttpCommand[] = [];
 let onCommand: OnCommand | null;
@@ -157,11 +157,18 @@ test.each<[type: string, body: string, answer: object]>([
 });
 
 test.each([
-  ['design=A&copies=2', 'The request body is not valid JSON'],
-  [`{"design":"A","rows":${deep}}`, 'The command is nested too deeply.'],
-])('a body that can not be meant as a command is refused (%#)', async (body, error) => {
-  const response = await api.request('/api/v1/print?design=A&rows=1', { method: 'POST', body });
-  expect([response.status, await response.json()]).toEqual([400, { error }]);
+  ['print?design=A', 'rows=2', 400, { error: 'The request body is not valid JSON' }],
+  ['print?design=A&rows=1', '{"rows": 2', 400, { error: 'The request body is not valid JSON' }],
+  [
+    'print?design=A&rows=1',
+    `{"design":"A","rows":${deep}}`,
+    400,
+    { error: 'The command is nested too deeply.' },
+  ],
+  ['print?design=A&rows=1', 'sent by till 4', 200, { success: true }],
+])('a body that is no command says nothing beside an address that is one (%#)', async (path, body, ...answer) => {
+  const response = await api.request(`/api/v1/${path}`, { method: 'POST', body });
+  expect([response.status, await response.json()]).toEqual(answer);
 });
 
 test('who sends a form reads how a command is sent', async () => {

@@ -10,10 +10,10 @@ import { PrintPath } from '../httpAddress';
 import { checkAddress, checkNesting, readText } from '../receivedText';
 import { withWrittenNumbers } from '../writtenNumbers';
 import { base64Payload } from './batchPayload';
+import type { RequestAnswer } from './command';
 import { validatePrintPayload } from './httpRequestFields';
 import { meetNeighbour, NeighbourPath, neighbourFault } from './neighbours';
-import type { RequestAnswer } from './requestCallbacks';
-import { checkRequestRef } from './requestRef';
+import { checkRequestRef, ReferenceUsed } from './requestRef';
 
 export type HttpCommand = CommandPayload & { readonly requestRef: string };
 
@@ -125,15 +125,18 @@ const apiV1Pdf = async (c: Context, onCommand: OnCommand | null): Promise<Respon
 export const isPictureRequest = (method: string, { printer }: CommandPayload): boolean =>
   method !== 'POST' && (printer === undefined || printer === null);
 
-/** The empty name stands for the design's own printer. */
-const defaultsFor = (method: string) => (method === 'POST' ? { printer: '' } : {});
+const defaultsFor = (method: string) => (method === 'POST' ? { printer: 'Preview' } : {});
 
 const refuse = (message: string): never => {
   throw new Refusal(message);
 };
 
-const failureOf = ({ message }: Error) =>
-  message.startsWith(WARNING) ? { warning: message.slice(WARNING.length) } : { error: message };
+const failureOf = (failure: Error) => {
+  const { message } = failure;
+  if (message.startsWith(WARNING)) return { warning: message.slice(WARNING.length) };
+  const outcome = failure instanceof ReferenceUsed ? failure.outcome : null;
+  return { error: message, ...(outcome && { outcome }) };
+};
 
 /** The query's fields, with those of a JSON body laid over them. */
 const fieldsOf = async (c: Context): Promise<unknown> => {
@@ -141,22 +144,25 @@ const fieldsOf = async (c: Context): Promise<unknown> => {
     Object.entries(c.req.queries()).map(([key, values]) => [key, values.length > 1 ? values : values[0]]),
   );
   if (c.req.method !== 'POST') return query;
-  const body = await bodyOf(c);
+  const hasAll = query.design && (query.variables || query.rows);
+  const body = await bodyOf(c, Boolean(hasAll));
   return isObject(body) ? { ...query, ...body } : body;
 };
 
-const bodyOf = async (c: Context): Promise<unknown> => {
+/** One that was never meant as JSON says nothing to whoever has all fields already. */
+const bodyOf = async (c: Context, isOptional = false): Promise<unknown> => {
   const type = c.req.header('Content-Type') ?? '';
   const characterSet = /;\s*charset\s*=\s*"?([^\s;"]+)/i.exec(type)?.[1];
   const bytes = new Uint8Array(await c.req.arrayBuffer());
+  const isJson = type.includes('json') || /^\s*[{[]/.test(String.fromCharCode(...bytes.subarray(0, 99)));
+  if (isOptional && !isJson) return {};
   const text = orRefuse(() => readText(bytes, ENCODING_HINT, characterSet)).trim();
   if (!text) return {};
   let body: unknown;
   try {
     body = JSON.parse(withWrittenNumbers(text));
   } catch {
-    const isForm = type.includes('form') && !/^[{[]/.test(text);
-    return refuse(isForm ? `${INVALID_BODY}, but a form. ${FORM_HINT}` : INVALID_BODY);
+    return refuse(isJson || !type.includes('form') ? INVALID_BODY : `${INVALID_BODY}, but a form. ${FORM_HINT}`);
   }
   return orRefuse(() => checkNesting(body));
 };

@@ -13,14 +13,15 @@ const onPublish = makeOnPublish({
   queuePayload: (payload) => {
     JSON.stringify(payload);
     commands.push(payload);
-    return true;
+    return null;
   },
   stopCommand: () => {},
   sendMQTTStatus: (status, requestRef) =>
     void statuses.push(...(requestRef ? [requestRef, status] : [status])),
 });
 
-const publish = (topic: string, message: string) => onPublish(topic, Buffer.from(message, 'latin1'));
+const publish = (topic: string, message: string, isRedelivered = false) =>
+  onPublish(topic, Buffer.from(message, 'latin1'), isRedelivered);
 
 beforeEach(() => {
   statuses.length = 0;
@@ -59,10 +60,18 @@ test.each<[string, string, unknown[]]>([
   expect(commands).toEqual([]);
 });
 
-test('a message reaches its design with its values as they are, and once when it is delivered twice', () => {
-  const message = `{design: '${design}', copies: '2', variables: "N:'x'", requestRef: 'once'}`;
-  for (let delivery = 0; delivery < 2; delivery++) publish('$TV/print/line 2', message);
-  expect(statuses).toEqual(['once', expect.objectContaining({ code: 'REQUEST_REF_USED' })]);
+test('each message prints, whatever its reference, but for one that is delivered again', () => {
+  const message = (name: string) => `{design: '${design}', variables: {N: '${name}'}, requestRef: 'conv-1'}`;
+  publish('$TV/print', message('Ann'));
+  publish('$TV/print', message('Ann'), true);
+  publish('$TV/print', message('Bo'));
+  publish('$TV/print', message('Cy'), true);
+  expect(commands.map(({ variables }) => variables)).toEqual([{ N: 'Ann' }, { N: 'Bo' }, { N: 'Cy' }]);
+  expect(statuses).toEqual([]);
+});
+
+test('a message reaches its design with its values as they are', () => {
+  publish('$TV/print/line 2', `{design: '${design}', copies: '2', variables: "N:'x'", requestRef: 'once'}`);
   expect(commands).toEqual([
     {
       design: null,

@@ -1,18 +1,20 @@
+import { createHash } from 'node:crypto';
+import { forgetOldest } from '../../lib/forgetOldest';
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { readVariables } from '../givenVariables';
 import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';
-import { commandJournal } from './commandJournal';
 import type { CommandRoad } from './commandRoad';
-import { requestCallbacks } from './requestCallbacks';
+import { outcomeBefore } from './handOver';
+import type { OnPublish } from './mqttServer';
 import { checkRequestRef } from './requestRef';
 
 /** Carries out what clients publish. They hear of its faults on the status topic. */
-export const makeOnPublish =
-  ({ resolveDesign, queuePayload, sendMQTTStatus }: CommandRoad) =>
-  (topic: string, message: Uint8Array): void => {
+export const makeOnPublish = ({ resolveDesign, queuePayload, sendMQTTStatus }: CommandRoad): OnPublish => {
+  const known = new Set<string>();
+  return (topic, message, isRedelivered) => {
     const [root, command = ''] = topic.split('/');
     if (root !== TopicRoot || command === 'status') return;
     const read = readers.get(command);
@@ -21,6 +23,11 @@ export const makeOnPublish =
       return;
     }
     console.info(`MQTTServer received topic: ${topic} message: ${message.length} bytes`);
+    const text = createHash('sha256').update(message).digest('base64');
+    // Its receipt was lost. That is no second command.
+    if (isRedelivered && known.has(text)) return;
+    known.add(text);
+    forgetOldest(known);
     let given: unknown;
     try {
       const received = readMessage(read, message);
@@ -28,27 +35,22 @@ export const makeOnPublish =
       const payload = resolveDesign(received);
       const variables = readVariables(payload.variables) ?? undefined;
       const reference = checkRequestRef(given, 'request-mqtt');
-      if (reference.ok) {
-        const { requestRef } = reference;
-        if (commandJournal.printedEarlier(requestRef) || !requestCallbacks.take(requestRef)) {
-          // Clients deliver a message again when its receipt was lost. That is no fault of the command.
-          const text = 'This requestRef was used before: its labels print only once.';
-          const outcome = commandJournal.toldAgain(requestRef);
-          const message = outcome ? `${text} ${outcome}.` : text;
-          sendMQTTStatus({ code: 'REQUEST_REF_USED', message }, requestRef);
-          return;
-        }
-        queuePayload({
-          ...payload,
-          variables,
+      if (!reference.ok)
+        return sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
+      const { requestRef } = reference;
+      const wanted = { ...payload, variables, requestRef, isForeign: true };
+      const outcome = outcomeBefore(wanted);
+      if (!outcome) queuePayload(wanted, 'mqtt');
+      else
+        sendMQTTStatus(
+          { code: 'REQUEST_REF_USED', message: `Its labels print only once. ${outcome}.` },
           requestRef,
-          isForeign: true,
-        });
-      } else sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
+        );
     } catch (error) {
       sendMQTTStatus((error as Error).message, typeof given === 'string' ? given : undefined);
     }
   };
+};
 
 type Read = (message: string) => unknown;
 

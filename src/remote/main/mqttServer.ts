@@ -14,10 +14,12 @@ const MqttQos = 2;
 /** How long clients have for the messages with which the program ends. */
 const LAST_MESSAGES_MS = 300;
 
+/** Hears every message that a client publishes, and whether the client has delivered it before. */
+export type OnPublish = (topic: string, message: Uint8Array, isRedelivered: boolean) => void;
+
 /** The local MQTT broker. The program publishes on it from within and so needs no connection of its own. */
 export class MQTTServer extends SwitchedServer {
-  /** Hears every message that a client publishes. */
-  onPublish: (topic: string, message: Uint8Array) => void = () => {};
+  onPublish: OnPublish = () => {};
   private readonly broker = new Aedes({
     authenticate: async ({ conn }, _name, _password, done) => {
       const fault = await neighbourFault(conn as Socket);
@@ -40,8 +42,8 @@ export class MQTTServer extends SwitchedServer {
     limitRetained(this.broker);
     this.broker.on('client', () => this.logClients('connect'));
     this.broker.on('clientDisconnect', () => this.logClients('disconnect'));
-    this.broker.on('publish', ({ topic, payload }, client) => {
-      if (client) this.onPublish(topic, payload as Buffer);
+    this.broker.on('publish', ({ topic, payload, dup }, client) => {
+      if (client) this.onPublish(topic, payload as Buffer, dup);
     });
   }
 

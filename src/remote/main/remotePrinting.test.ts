@@ -32,7 +32,7 @@ const host: RemoteHost = {
     pinnedDocs: [shipping, brand],
     recentDocs: ['/elsewhere/Recent.tqc'],
   }),
-  runCommand: async (_path, command) => void commands.push(command),
+  runCommand: async (_path, { payload }) => void commands.push(payload!),
   stopCommand: () => {},
   isEnabled: () => false,
   reportServerFault: () => {},

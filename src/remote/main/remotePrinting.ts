@@ -1,6 +1,7 @@
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
-import { commandJournal, outcomeOf } from './commandJournal';
+import type { Command } from './command';
 import type { CommandRoad } from './commandRoad';
+import { openPrintsWritten } from './cutOff';
 import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
@@ -21,7 +22,7 @@ export interface RemoteHost extends LinkHost, BatchFileHost {
   designs(): KnownDesigns;
   runCommand: RunCommand;
   /** Draws no more labels of the command that the window has. */
-  stopCommand(window: string, requestRef: string): void;
+  stopCommand(command: Command): void;
   isEnabled(setting: ServerSetting): boolean;
   /** Settles when it is known what earlier runs have printed: until then no program is heard. */
   readonly isReady?: Promise<unknown>;
@@ -59,11 +60,10 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
       return enforceNoFileOnlyDesign(payload, host.designs());
     },
     queuePayload: makeQueuePayload(host.runCommand, sendMQTTStatus),
-    stopCommand: (requestRef) => {
-      const waiting = requestCallbacks.get(requestRef);
-      if (!waiting) return;
-      waiting.callback({ error: new Error('The caller has gone.') });
-      host.stopCommand(waiting.window, requestRef);
+    stopCommand: (command) => {
+      if (!requestCallbacks.get(command.id)) return;
+      command.callback({ error: new Error('The caller has gone.') });
+      host.stopCommand(command);
     },
     sendMQTTStatus,
   };
@@ -100,15 +100,11 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
     end: async (printed) => {
       isEnding = true;
       await printed;
-      for (const command of commandJournal.unanswered()) {
-        const { requestRef } = command;
-        const text = `${ENDED}. ${outcomeOf(command)}.`;
-        requestCallbacks.get(requestRef)?.callback({ error: new Error(text) });
-        sendMQTTStatus(text, requestRef);
-        commandJournal.tell(requestRef);
+      for (const command of requestCallbacks.ofPrograms()) {
+        const { outcome } = command;
+        command.callback({ error: new Error(outcome ? `${ENDED}. ${outcome}.` : ENDED) });
       }
-      requestCallbacks.failAll(ENDED);
-      await Promise.all([commandJournal.written(), ...servers.map((server) => server.end())]);
+      await Promise.all([openPrintsWritten(), ...servers.map((server) => server.end())]);
     },
   };
 };

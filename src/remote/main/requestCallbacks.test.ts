@@ -4,61 +4,69 @@ import { requestCallbacks } from './requestCallbacks';
 
 afterEach(() => vi.useRealTimers());
 
-const wait = (requestRef: string, window: string) =>
-  requestCallbacks
-    .wait(requestRef, { window, callbackHandlesPrinting: false, returnsPdf: false })
-    .catch((error: Error) => error.message);
+const printer = PrinterRecord({ id: 'sound' });
+
+const begin = (requestRef: string, window: string) => {
+  const command = requestCallbacks.begin({ requestRef, sender: 'http', design: '/a.tqc', window });
+  const outcome = command.ended.then((answer) => ('error' in answer ? answer.error.message : answer));
+  return { command, outcome };
+};
 
 test('a request ends when its window shows no life, but not while that prints on a sound printer', async () => {
   vi.useFakeTimers();
-  const silent = wait('silent', '/silent.tqc');
-  const [first, second] = [wait('first', '/busy.tqc'), wait('second', '/busy.tqc')];
+  const silent = begin('silent', '/silent.tqc');
+  const [first, second] = [begin('first', '/busy.tqc'), begin('second', '/busy.tqc')];
   let finish = () => {};
   let stuck = false;
   const print = requestCallbacks.whilePrinting(
     '/busy.tqc',
-    () => new Promise<void>((end) => (finish = end)),
+    { id: 'by hand', printer },
     () => stuck,
+    () => new Promise<void>((end) => (finish = end)),
   );
   await vi.advanceTimersByTimeAsync(10 * 60_000);
-  expect(await silent).toMatch('does not answer');
-  expect(requestCallbacks.hasFailed('silent')).toBe(true);
-  requestCallbacks.get('first')?.callback({});
-  expect(await first).toEqual({});
+  expect(await silent.outcome).toMatch('does not answer');
+  expect(requestCallbacks.isOver(silent.command.id)).toBe(true);
+  first.command.callback({});
+  expect(await first.outcome).toEqual({});
   stuck = true;
   await vi.advanceTimersByTimeAsync(3 * 60_000);
-  expect(await second).toMatch('printer does not respond');
+  expect(await second.outcome).toMatch('printer does not respond');
 
   // Also while the window prints elsewhere.
-  const printer = PrinterRecord({ id: 'dead' });
+  const dead = PrinterRecord({ id: 'dead' });
   const printFor = (id: string, isStuck: boolean) =>
     void requestCallbacks.whilePrinting(
       '/shared.tqc',
-      () => new Promise(() => {}),
+      { id, printer: dead },
       () => isStuck,
-      { id, printer },
+      () => new Promise(() => {}),
     );
-  const third = wait('third', '/shared.tqc');
-  printFor('third', true);
+  const third = begin('third', '/shared.tqc');
+  printFor(third.command.id, true);
   printFor('elsewhere', false);
   await vi.advanceTimersByTimeAsync(3 * 60_000);
-  expect(await third).toMatch('printer does not respond');
+  expect(await third.outcome).toMatch('printer does not respond');
   // The next one for that printer need not wait so long to hear it.
-  const fourth = wait('fourth', '/shared.tqc');
-  printFor('fourth', true);
+  const fourth = begin('fourth', '/shared.tqc');
+  printFor(fourth.command.id, true);
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(await fourth).toMatch('printer does not respond');
+  expect(await fourth.outcome).toMatch('printer does not respond');
   finish();
   await print;
 });
 
-test('a reference is taken once, and a second answer changes nothing', async () => {
-  const answer = wait('constructor', '/a.tqc');
-  const waiting = requestCallbacks.get('constructor');
-  waiting?.callback({ error: new Error('first') });
-  waiting?.callback({});
-  expect(await answer).toBe('first');
-  expect(requestCallbacks.isUsed('constructor')).toBe(true);
-  expect(requestCallbacks.get('constructor')).toBeUndefined();
-  expect(requestCallbacks.isUsed('__proto__')).toBe(false);
+test('a command ends once, when its labels are out and its window has told which are missing', async () => {
+  const { command, outcome } = begin('constructor', '/a.tqc');
+  await command.labelsOut(59, true);
+  command.lastOut();
+  expect(requestCallbacks.get(command.id)).toBe(command);
+  command.leaveOut('Label 3 of 60: too long');
+  command.move('PRINT_FINISH');
+  command.callback({});
+  expect(await outcome).toBe('Label 3 of 60: too long. 59 labels have come out');
+  expect(requestCallbacks.get(command.id)).toBeUndefined();
+  expect(requestCallbacks.isUsedByHttp('constructor')).toBe(true);
+  expect(requestCallbacks.outcomeForHttp('constructor')).toBe('59 labels have come out');
+  expect(requestCallbacks.isUsedByHttp('__proto__')).toBe(false);
 });

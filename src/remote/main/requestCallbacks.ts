@@ -1,26 +1,6 @@
 import { forgetOldest } from '../../lib/forgetOldest';
 import type { PrintJobRecord } from '../../model/records';
-import { commandJournal } from './commandJournal';
-
-/** What a waiting remote request gets: its picture, its PDF, nothing when it was printed, or the failure. */
-export type RequestAnswer =
-  | { readonly picture: PrintJobRecord }
-  | { readonly pdfPath: string }
-  | { readonly error: unknown }
-  | Readonly<Record<string, never>>;
-
-/** A remote request that waits for the outcome of its command. */
-export interface WaitingRequest {
-  callback(answer: RequestAnswer): void;
-  /** It wants the label's picture instead of a print. */
-  readonly callbackHandlesPrinting: boolean;
-  /** It wants the finished PDF. */
-  readonly returnsPdf: boolean;
-  /** The id of the window that has its command; before one has it, the design's path. */
-  readonly window: string;
-  /** Aborted when its caller is told that it failed, and so may send it again. */
-  readonly failed: AbortSignal;
-}
+import { Command, isOfProgram, type NewCommand } from './command';
 
 /** A window that has neither reported nor printed anything for so long answers nobody any more. */
 const PATIENCE_MS = 2 * 60_000;
@@ -30,100 +10,68 @@ const CHECK_MS = 5000;
 const SILENT = 'The design does not answer. Open it in Tavrel to see why.';
 const STUCK = 'A printer does not respond. Open the design in Tavrel to reset it.';
 
+/** A job on its way to a printer. */
 interface Print {
   readonly window: string;
-  readonly job?: Pick<PrintJobRecord, 'id' | 'printer'>;
+  readonly job: Pick<PrintJobRecord, 'id' | 'printer'>;
   /** Its printer doesn't respond. Others of the same window may print meanwhile. */
   readonly isStuck: () => boolean;
   lastMove: number;
+  isGivenUp?: boolean;
 }
 
-/** The requests that wait, by reference, which is also the id of the command's print jobs. */
+/** The commands that have not ended, by the id of their print jobs. */
 class RequestCallbacks {
-  private readonly waiting = new Map<string, WaitingRequest>();
-  /** Whether an answered request ended well. No reference serves twice, for as long as it is remembered. */
-  private readonly answered = new Map<string, boolean>();
-  /** Requests that have got the picture that they wanted in place of a print. */
-  private readonly pictured = new Set<string>();
+  private readonly open = new Map<string, Command>();
+  /** What has come out of each request that HTTP has had in this run, by its reference. */
+  private readonly usedByHttp = new Map<string, string | null>();
   private readonly lastSigns = new Map<string, number>();
   private readonly prints = new Set<Print>();
   /** Ids of printers that somebody has waited for in vain. */
-  private readonly deadPrinters = new Set<string | undefined>();
+  private readonly deadPrinters = new Set<string>();
   private check: NodeJS.Timeout | undefined;
 
-  get(requestRef: unknown): WaitingRequest | undefined {
-    return this.waiting.get(requestRef as string);
-  }
-
-  isUsed(requestRef: string): boolean {
-    return this.waiting.has(requestRef) || this.answered.has(requestRef);
-  }
-
-  /** Takes the reference of a command for which nobody waits. False when it was used before. */
-  take(requestRef: string): boolean {
-    if (this.isUsed(requestRef)) return false;
-    this.answered.set(requestRef, true);
-    forgetOldest(this.answered);
-    return true;
-  }
-
-  /** Nothing more of the command can print. False for one that no program has sent, or whose caller knows it. */
-  giveUp(requestRef: string): boolean {
-    if (!this.answered.get(requestRef)) return false;
-    this.answered.set(requestRef, false);
-    return true;
-  }
-
-  /** Its caller knows that it failed and may have sent it again: nothing of it may print any more. */
-  hasFailed(requestRef: unknown): boolean {
-    return this.answered.get(requestRef as string) === false;
-  }
-
-  /** Its caller has failed to get it, or has got a picture: nothing more of it may print. */
-  isOver(requestRef: unknown): boolean {
-    return this.hasFailed(requestRef) || this.pictured.has(requestRef as string);
-  }
-
-  /** The answer to a request, as soon as its command has an outcome. */
-  wait(requestRef: string, request: Omit<WaitingRequest, 'callback' | 'failed'>): Promise<RequestAnswer> {
-    this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
-    this.showLife(request.window);
-    const failing = new AbortController();
-    return new Promise((resolve, reject) => {
-      const callback = (answer: RequestAnswer): void => {
-        if (!this.waiting.delete(requestRef)) return;
-        this.answered.set(requestRef, !('error' in answer));
-        if (request.callbackHandlesPrinting) this.pictured.add(requestRef);
-        forgetOldest(this.answered);
-        forgetOldest(this.pictured);
-        if ('error' in answer) {
-          commandJournal.tell(requestRef);
-          reject(answer.error);
-          failing.abort();
-        } else resolve(answer);
-      };
-      this.waiting.set(requestRef, { ...request, callback, failed: failing.signal });
+  begin(asked: NewCommand): Command {
+    const { requestRef, sender, window } = asked;
+    const command: Command = new Command(asked, () => {
+      this.open.delete(command.id);
+      if (sender === 'http') this.usedByHttp.set(requestRef, command.outcome);
     });
-  }
-
-  /** The window has got the request's command. */
-  handOver(requestRef: unknown, window: string): void {
-    const request = this.get(requestRef);
-    if (!request) return;
-    this.waiting.set(requestRef as string, { ...request, window });
+    this.open.set(command.id, command);
+    if (sender !== 'http') return command;
+    this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
     this.showLife(window);
+    this.usedByHttp.set(requestRef, null);
+    forgetOldest(this.usedByHttp);
+    return command;
   }
 
-  /** Ends all that wait for a window which will not answer them. */
-  fail(window: string, reason: string): void {
-    for (const [requestRef, request] of [...this.waiting])
-      if (request.window === window)
-        request.callback({ error: new Error(commandJournal.withCount(requestRef, reason)) });
+  get(id: unknown): Command | undefined {
+    return this.open.get(id as string);
   }
 
-  /** Ends all that still wait. */
-  failAll(reason: string): void {
-    for (const { window } of [...this.waiting.values()]) this.fail(window, reason);
+  /** Those that the window has, or is to get: until then they go by the design's path. */
+  ofWindow(id: string | null): readonly Command[] {
+    return [...this.open.values()].filter(({ window }) => window === id);
+  }
+
+  ofPrograms(): readonly Command[] {
+    return [...this.open.values()].filter(({ sender }) => sender === 'http' || sender === 'mqtt');
+  }
+
+  /** Its sender knows how it ended: nothing more of it may print. */
+  isOver(id: string): boolean {
+    return isOfProgram(id) && !this.open.has(id);
+  }
+
+  isUsedByHttp(requestRef: string): boolean {
+    return this.usedByHttp.has(requestRef);
+  }
+
+  outcomeForHttp(requestRef: string): string | null {
+    const isAsked = (command: Command) => command.sender === 'http' && command.requestRef === requestRef;
+    const outcome = [...this.open.values()].find(isAsked)?.outcome;
+    return outcome ? `It is not finished yet. ${outcome}` : (this.usedByHttp.get(requestRef) ?? null);
   }
 
   /** The window works: what waits for it goes on waiting. */
@@ -134,16 +82,16 @@ class RequestCallbacks {
   /** Runs a print of the window, which for so long can't show any other life. */
   async whilePrinting<T>(
     window: string,
-    print: () => Promise<T>,
+    job: Print['job'],
     isStuck: () => boolean,
-    job?: Print['job'],
+    print: () => Promise<T>,
   ): Promise<T> {
-    const running = { window, job, isStuck, lastMove: performance.now() };
+    const running: Print = { window, job, isStuck, lastMove: performance.now() };
     this.showLife(window);
     this.prints.add(running);
     try {
       const result = await print();
-      if (!this.hasFailed(job?.id)) this.deadPrinters.delete(job?.printer.id);
+      if (!running.isGivenUp) this.deadPrinters.delete(job.printer.id);
       return result;
     } finally {
       this.prints.delete(running);
@@ -151,22 +99,26 @@ class RequestCallbacks {
     }
   }
 
+  /** Whoever waits for an answer gets one. */
   private endForgotten(): void {
     const now = performance.now();
     for (const print of this.prints) {
       const { job, window } = print;
-      const patience = this.deadPrinters.has(job?.printer.id) ? DEAD_PATIENCE_MS : PATIENCE_MS;
+      const patience = this.deadPrinters.has(job.printer.id) ? DEAD_PATIENCE_MS : PATIENCE_MS;
       if (!print.isStuck()) {
         print.lastMove = now;
         this.showLife(window);
       } else if (now - print.lastMove > patience) {
-        this.deadPrinters.add(job?.printer.id);
-        this.get(job?.id)?.callback({ error: new Error(STUCK) });
+        this.deadPrinters.add(job.printer.id);
+        print.isGivenUp = true;
+        const command = this.get(job.id);
+        if (command?.sender === 'http') command.fail(STUCK);
       }
     }
-    for (const window of new Set([...this.waiting.values()].map((request) => request.window))) {
-      const isStuck = [...this.prints].some((print) => print.window === window);
-      if (now - (this.lastSigns.get(window) ?? 0) > PATIENCE_MS) this.fail(window, isStuck ? STUCK : SILENT);
+    for (const command of this.open.values()) {
+      const { sender, window } = command;
+      if (sender !== 'http' || now - (this.lastSigns.get(window) ?? 0) <= PATIENCE_MS) continue;
+      command.fail([...this.prints].some((print) => print.window === window) ? STUCK : SILENT);
     }
     // Windows come and go all day.
     for (const [window, sign] of this.lastSigns) if (now - sign > PATIENCE_MS) this.lastSigns.delete(window);

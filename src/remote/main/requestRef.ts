@@ -16,6 +16,16 @@ export const checkRequestRef = (requestRef: unknown, prefix: string): RequestRef
   return refused('requestRef must be 1-128 characters; allowed: A-Z a-z 0-9 . _ - :');
 };
 
+/** Whoever sends a command again learns what came out of the first one. */
+export class ReferenceUsed extends Error {
+  constructor(
+    command: string,
+    readonly outcome: string | null,
+  ) {
+    super(`HTTPServer ${command === 'pdf' ? 'pdf' : 'onCommand'} duplicate requestRef`);
+  }
+}
+
 export const newRequestRef = (prefix: string): string => `${prefix}-${randomUUID()}`;
 
 const refused = (message: string): RequestRefCheck => ({ ok: false, code: 'REQUEST_REF_INVALID', message });

@@ -4,6 +4,7 @@ import { SheetURLPrefix } from '../../model/sheets';
 import type { CommandPayload } from '../command';
 import { BatchURLPrefix, ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { base64Payload } from './batchPayload';
+import { LINK_REFERENCE } from './command';
 import type { CommandRoad } from './commandRoad';
 import { newRequestRef } from './requestRef';
 
@@ -98,11 +99,10 @@ export const makeHandleURL = (road: CommandRoad, host: LinkHost): HandleURL => {
         'Printing Error',
         `The link names no design to print. Add design= and the name of a pinned one, or file= and a path.\n\n${link}`,
       );
-    road.queuePayload({
-      ...payload,
-      file: folder ? resolve(folder, file) : file,
-      requestRef: newRequestRef('request-url'),
-    });
+    road.queuePayload(
+      { ...payload, file: folder ? resolve(folder, file) : file, requestRef: newRequestRef(LINK_REFERENCE) },
+      'link',
+    );
     return true;
   };
 

@@ -22,7 +22,6 @@ import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { TakeDataFile } from './dataFile';
-import { designPrinterListed, missingPrinter } from './missingPrinter';
 import { missingColumns } from './orderColumns';
 import { type SafeCommandPayload, safePayload } from './safePayload';
 import {
@@ -91,14 +90,7 @@ export class RendererCommander {
     this.stops.set(requestRef, stop);
     try {
       await documentSettled();
-      // Before its turn: commands for other printers go on meanwhile.
-      const isMeantForDesign = !command.printer && !command.returnsLabels;
-      const waiting = {
-        requestRef: typeof requestRef === 'string' ? requestRef : undefined,
-        signal: stop.signal,
-      };
-      if (!isMeantForDesign || (await designPrinterListed(this.store, waiting)))
-        await this.enqueue(() => this.run(command, cameAt));
+      await this.enqueue(() => this.run(command, cameAt));
     } catch (error) {
       reportFailure(command, (error as Error).message);
     }
@@ -163,10 +155,7 @@ export class RendererCommander {
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
     try {
-      const chosen =
-        printerOfCommand(printer, getState()) ??
-        (command.returnsLabels ? printerOfCommand('preview', getState()) : null);
-      if (!chosen) throw new Error(missingPrinter(getState()));
+      const chosen = printerOfCommand(printer, getState());
       report('PRINT_START');
       // A program that gives the values needs no list.
       const isOfRows = Object.keys(command.variables).length === 0;
@@ -293,9 +282,9 @@ const SendLifecycleToMain = (
 };
 
 /** The main process passes the text on to whoever waits for the command. */
-const reportFailure = ({ requestRef, isForeign }: CommandPayload, error: string): void => {
+const reportFailure = ({ requestRef }: CommandPayload, error: string, othersPrint?: boolean): void => {
   console.error(`remote command failed: ${error}`);
-  request('commandFailed', { requestRef, isForeign, error }).catch((failure) =>
+  request('commandFailed', { requestRef: requestRef as string, error, othersPrint }).catch((failure) =>
     console.error('commandFailed:', failure),
   );
 };

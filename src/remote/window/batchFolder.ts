@@ -58,7 +58,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     let isElsewhere = false;
     for (const order of from.orders) {
       if (folder !== from) break;
-      if (!(await designPrinterListed(store, { signal: from.waiting.signal }))) break;
+      if (!(await designPrinterListed(store, from.waiting.signal))) break;
       const isSettled = await printOrder(store, commander, order, goOn).catch((error: Error) => {
         tellOrder(order, error.message);
         return true;

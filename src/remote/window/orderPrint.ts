@@ -17,7 +17,7 @@ import {
   SHEET_PRINT_SKIP,
   UI_TAB_DATA,
 } from '../../model/constants';
-import { printerForPrograms } from '../../model/designPrinter';
+import { printerOfDesign } from '../../model/designPrinter';
 import type { Note } from '../../model/openFile';
 import type { OrderAmounts, OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
@@ -106,7 +106,7 @@ const drawOrder = async (
     ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
     await dispatch(takeNewerFile());
     refuseDamagedDesign(getState());
-    const printer = printerForPrograms(getState());
+    const printer = printerOfDesign(getState());
     if (!printer) throw new Error(missingPrinter(getState()));
     await dispatch(importOrder(order.path, optionsOf(getState()), { isAutomatic: true, check }));
     const { data } = getState().dataImport;

@@ -11,7 +11,7 @@ const variables = [
 ];
 
 test.each<[CommandPayload, object]>([
-  [{}, { command: 'print', printer: '', copies: 1, sets: 1, skip: 0, rows: null, variables: {} }],
+  [{}, { command: 'print', printer: 'preview', copies: 1, sets: 1, skip: 0, rows: null, variables: {} }],
   [
     { printer: '', copies: '3', sets: '{QTY}', skip: 'x' },
     { printer: '', copies: 3, sets: '{QTY}', skip: 0 },
@@ -58,14 +58,11 @@ test('an empty list prints no label, and not those of the design; rows beside it
   expect(safePayload({ variables: [], rows: '1-2' }, variables)).toMatchObject({ rows: '1-2' });
 });
 
-test.each<[CommandPayload & Record<string, unknown>, string]>([
-  [{ name: 'Ann', sentAt: '8:00' }, 'no field name.'],
-  [{ Variables: { NAME: 'Ann' } }, 'no field Variables.'],
-  [{ order: { NAME: 'Ann' }, Rows: '1' }, 'no field order, Rows.'],
-])('values beside the variables print no label without them: %j', (command, fault) => {
-  expect(() => safePayload(command, variables)).toThrow(fault);
-  expect(safePayload({ ...command, variables: { NAME: 'Bo' } }, variables).variables).toEqual({ NAME: 'Bo' });
-  expect(safePayload(command, []).warnings).toEqual([]);
+test('a command prints with fields of its sender beside those that are known', () => {
+  const command = { rows: '1', metadata: { shop: 3 }, tags: ['a'], note: 'first', name: 'till 4' };
+  const { warnings, rows } = safePayload(command, variables);
+  expect([warnings, rows]).toEqual([[], '1']);
+  expect(() => safePayload({ ...command, rows: undefined }, variables)).not.toThrow();
 });
 
 test('less than no copies can not be printed', () => {

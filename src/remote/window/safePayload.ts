@@ -12,7 +12,7 @@ export type LabelValues = Readonly<Record<string, string | number>>;
 export interface SafeCommandPayload {
   readonly requestRef?: string;
   readonly command: string;
-  /** Empty for the design's own. */
+  /** Empty for the one that the window has selected. */
   readonly printer: string;
   /** A text refers to a variable. */
   readonly copies: number | string;
@@ -49,11 +49,10 @@ export const safePayload = (
   // The design's own labels would print in their place.
   if (Array.isArray(variables) && variables.length === 0 && !rows)
     throw new Error('The list of variables is empty: there is no label to print.');
-  if (!variables && !rows) refuseMisplaced(command, designVariables);
   return {
     requestRef: textOr(requestRef, undefined),
     command: textOr(command.command, '') || 'print',
-    printer: textOr(command.printer, command.returnsLabels ? 'preview' : ''),
+    printer: textOr(command.printer, 'preview'),
     copies: amountOf('copies', command.copies),
     sets: amountOf('sets', command.sets),
     variables: Array.isArray(variables) ? variables.map(check) : check(variables),
@@ -69,43 +68,6 @@ export const safePayload = (
     returnsLabels: command.returnsLabels ?? false,
     warnings,
   };
-};
-
-/** Values that stand beside "variables" are meant for the label: the design's own would print in their place. */
-const refuseMisplaced = (command: CommandPayload, designVariables: readonly VariableRecord[]): void => {
-  const isMeant = (name: string, value: unknown) =>
-    /^(?:variables?|rows?)$/i.test(name) ||
-    (typeof value === 'object' && value !== null) ||
-    designVariables.some((variable) => variable.name === name.toUpperCase());
-  const misplaced = Object.entries(command)
-    .filter(([name, value]) => !Object.hasOwn(FIELDS, name) && isMeant(name, value))
-    .map(([name]) => name);
-  if (designVariables.length > 0 && misplaced.length > 0)
-    throw new Error(
-      `A command has no field ${misplaced.join(', ')}. Values belong into variables, as in {"variables": {"NAME": "Ann"}}.`,
-    );
-};
-
-const FIELDS: Readonly<Record<keyof CommandPayload, true>> = {
-  command: true,
-  design: true,
-  file: true,
-  variables: true,
-  rows: true,
-  copies: true,
-  sets: true,
-  skip: true,
-  printer: true,
-  window: true,
-  rotate: true,
-  ignoreWarnings: true,
-  reloadData: true,
-  tuneX: true,
-  tuneY: true,
-  requestRef: true,
-  isForeign: true,
-  wantsPicture: true,
-  returnsLabels: true,
 };
 
 const checkedValues = (

@@ -10,7 +10,6 @@ import { withoutCounting } from '../../actions/record/baseline';
 import type { Values } from '../../lib/values';
 import { MOCK_MODE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
 import { defaultPrinterId } from '../../model/defaultPrinter';
-import { onSavedPrinter, printerForPrograms } from '../../model/designPrinter';
 import { TARGET_ADDRESS } from '../../model/printerGroups';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -68,15 +67,11 @@ export interface CommandPrinter {
   readonly target: string | null;
 }
 
-/** The printer that a command names, or the design's own; null while that isn't there or known. Fails for an unknown name. */
-export const printerOfCommand = (name: string, state: AppStateRecord): CommandPrinter | null => {
-  const { labelConfig, printers } = onSavedPrinter(state);
+/** The printer that a command names, or for an empty name the one that the window has selected. */
+export const printerOfCommand = (name: string, state: AppStateRecord): CommandPrinter => {
+  const { labelConfig, printers, selectedPrinter } = state;
   const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
-  const wanted = getPrinterOptions(name).printer;
-  if (!wanted) {
-    const printer = printerForPrograms(state);
-    return printer && { printer, target };
-  }
+  const wanted = getPrinterOptions(name).printer ?? selectedPrinter?.id ?? MockPrinterId;
   const id = printerIdFor(wanted, state);
   const isAddress = id.startsWith(TARGET_ADDRESS);
   const printerId = isAddress ? MockPrinterId : id;

@@ -3,8 +3,7 @@ import type { Shell, WindowId } from '../../desktop/main/shell';
 import type { Bounds } from '../../desktop/types';
 import type { WindowMeta } from '../../messages/toMain';
 import type { NoticesToWindow, NoticeToWindowName } from '../../messages/toWindow';
-import { commandJournal } from '../../remote/main/commandJournal';
-import { UnprintedCommands } from './unprintedCommands';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
 
 /** What opening a window does to it. Remote commands ask for other behaviours than showing it. */
 export type ActiveBehavior = 'SHOW' | 'HIDE' | 'MINIMIZE' | 'NONE';
@@ -18,18 +17,12 @@ export type FindPlace = () => Promise<Bounds | null>;
 const minSize = { width: 960, height: 600 };
 
 /** For the window that takes the place of one that is gone: its design is as it was last saved. */
-export const tellLostWork = ({
-  holdsWork,
-  unsaved,
-  printing,
-  prints,
-}: AppWindow): WindowCallback | undefined => {
+export const tellLostWork = ({ holdsWork, unsaved, printing, id }: AppWindow): WindowCallback | undefined => {
   if (!holdsWork) return undefined;
-  const lost = [...prints];
-  prints.clear();
+  const lost = requestCallbacks.ofWindow(id).filter(({ sender }) => sender === 'person');
   return (window) => {
-    const outcomes = lost.flatMap((print) => commandJournal.outcome(print) ?? []);
-    for (const print of lost) commandJournal.tell(print);
+    const outcomes = lost.flatMap(({ outcome }) => outcome ?? []);
+    for (const print of lost) print.callback({});
     window.send('workLost', { unsaved, printing, outcomes });
   };
 };
@@ -43,9 +36,6 @@ export class AppWindow {
   printing = false;
   /** How often the user has cancelled its prints. */
   cancellations = 0;
-  readonly unprinted = new UnprintedCommands();
-  /** What the person at it has asked for, and may still print. */
-  readonly prints = new Set<string>();
   /** What to do at the end of each command of other programs that it carries out. */
   private commandEnds: (() => void)[] = [];
   /** The name with which its print began. The print's document goes by it, whatever is saved meanwhile. */

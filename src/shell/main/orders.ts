@@ -15,8 +15,9 @@ import {
   type PrintedRows,
   SHARED_ORDERS,
 } from '../../model/orders';
-import { commandJournal } from '../../remote/main/commandJournal';
+import { outcomeOfOrder } from '../../remote/main/cutOff';
 import { announcedFiles } from '../../remote/main/integrations/announcements';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { MainContext } from './mainContext';
 import { changeOrdersFile, type KnownOrders, type OrderLine, readOrdersFile } from './ordersFile';
 
@@ -109,7 +110,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     const { requestRef } = noted;
     const key = keyOf(order, await designOf(window));
     const id = randomUUID();
-    if (requestRef) commandJournal.begin({ requestRef, design: null });
+    if (requestRef) requestCallbacks.begin({ requestRef, design: null, sender: 'order', window });
     return inFolder(order.path, (path) =>
       changeOrdersFile(path, async (known) => {
         const last = known.get(key);
@@ -128,7 +129,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     const design = await designOf(window);
     const known = await inFolder(order.path, readOrdersFile);
     const line = [...known.values()].findLast((one) => one.requestRef && isOfDesign(one, order, design));
-    return commandJournal.outcomeOfOrder(line?.requestRef, line?.labelsOut);
+    return outcomeOfOrder(line?.requestRef, line?.labelsOut);
   });
 
   handle('removeOrder', (order) =>

@@ -7,6 +7,7 @@ import { hasHiddenPart, isDataFile } from '../../lib/dataFiles';
 import { baseName, isAbsolute, pathFromFile } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { DesignOutput } from '../../messages/toMain';
+import { isOfProgram } from '../../remote/main/command';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 import type { MainContext } from './mainContext';
@@ -60,7 +61,7 @@ export const registerOutputHandlers = (context: MainContext): void => {
     for (const place of await placesOf(output, window.file ?? window.name)) {
       if (isAllowed(context.settings, window, place)) continue;
       // Pictures are loaded without knowing for whom.
-      const isForProgram = output.requestRef || (place.use === 'data' && window.unprinted.size > 0);
+      const isForProgram = output.requestRef || (place.use === 'data' && hasCommands(window));
       if (isForProgram) throw new Error(`${wishOf(window, place)} ${uses[place.use].wayOut}`);
       if (!(await confirm(context, window, place))) return false;
     }
@@ -68,6 +69,9 @@ export const registerOutputHandlers = (context: MainContext): void => {
   });
   handle('dataFileChosen', (path, id) => outputFoldersChosen(context, id, { filePaths: [path] }));
 };
+
+const hasCommands = ({ id }: AppWindow): boolean =>
+  requestCallbacks.ofWindow(id).some((command) => isOfProgram(command.id));
 
 /** The user has chosen folders, or a data file, in the window. */
 export const outputFoldersChosen = async (
@@ -114,7 +118,7 @@ const placesOf = async (
   const places: Place[] = [];
   const folder = labels && pathFromFile(design, labels);
   // The program that asks for a picture gets it instead of a file.
-  if (folder && !requestCallbacks.get(requestRef)?.callbackHandlesPrinting)
+  if (folder && requestCallbacks.get(requestRef)?.wants !== 'picture')
     places.push({ path: await realPath(folder), use: 'labels' });
   if (batch) places.push({ path: await realPath(batch), use: 'batch' });
   if (data) places.push({ path: await realPath(data), use: 'data' });

@@ -1,14 +1,17 @@
-import { type OnWait, Unprintable } from '../../drivers/contract';
+import { Unprintable } from '../../drivers/contract';
+import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
 import type { PrintJobRecord } from '../../model/records';
+import { repeaterOf } from '../../model/repeats';
 import type { JobFollower, PrinterManager } from '../../printers/manager';
-import { commandJournal } from '../../remote/main/commandJournal';
-import { requestCallbacks, type WaitingRequest } from '../../remote/main/requestCallbacks';
+import { type Command, isOfNetwork } from '../../remote/main/command';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 
 /**
- * Prints a job of a window and answers the window, and the remote request that waits for the job. The user may
- * cancel the job while its picture is read: `isWanted` tells.
+ * Prints a job of a window, and answers the window and the command that the job is of. The user may cancel it while its
+ * picture is read: `isWanted` tells.
  */
 export const relayPrintJob = async (
   window: AppWindow,
@@ -16,37 +19,41 @@ export const relayPrintJob = async (
   manager: PrinterManager | null,
   isWanted = () => true,
 ): Promise<void> => {
-  let waiting: WaitingRequest | undefined;
   try {
     const received = await printJobFromJSON(text);
     if (received.isFirstLabel) window.printName = window.name;
     const job = { ...received, window: window.printName ?? window.name };
-    waiting = requestCallbacks.get(job.id);
-    if (waiting?.callbackHandlesPrinting) waiting.callback({ picture: job });
+    const command = requestCallbacks.get(job.id);
+    if (command?.wants === 'picture') command.callback({ picture: job });
     else if (requestCallbacks.isOver(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
-      const onWait = (reason: string | null) => window.send('jobWaits', { id: job.id, reason });
+      const follower: JobFollower = {
+        // Its sender may be told meanwhile that it failed, and send it again: it must not come out as well.
+        isWanted: () => isWanted() && !requestCallbacks.isOver(job.id),
+        onWait: (reason) => window.send('jobWaits', { id: job.id, reason }),
+      };
       const isStuck = () => manager?.isStuck(job) ?? false;
-      await requestCallbacks.whilePrinting(
-        window.id ?? '',
-        () => print(job, manager, { waiting, isWanted, onWait }),
-        isStuck,
-        job,
+      await requestCallbacks.whilePrinting(window.id ?? '', job, isStuck, () =>
+        print(job, manager, command, follower),
       );
     }
-    if (!job.moreLabelsToPrint) window.unprinted.end(job.id);
-    // The window knows the rest of it.
-    window.send('jobFinished', JSON.stringify({ id: job.id }));
   } catch (error) {
     console.error('relayPrintJob', error);
-    // Somebody has to hear of it: the program that waits, else the user, also in a window that prints out of sight.
     const { id } = JSON.parse(text);
-    if (waiting)
-      waiting.callback({ error: new Error(commandJournal.withCount(id, (error as Error).message)) });
+    const { message } = error as Error;
+    const command = requestCallbacks.get(id);
     // Labels that wait in vain would hold up all that come after them.
-    else if (!(error instanceof Unprintable && requestCallbacks.giveUp(id))) window.bringIntoSight();
-    window.send('queueError', { id, error: (error as Error).message });
+    const isLost = command?.sender === 'http' || (error instanceof Unprintable && isOfNetwork(id));
+    if (!isLost) {
+      // Somebody has to see it, also in a window that prints out of sight.
+      window.bringIntoSight();
+      window.send('queueError', { id, error: message });
+      return;
+    }
+    command?.fail(message);
   }
+  // The window knows the rest of it.
+  window.send('jobFinished', JSON.stringify({ id: JSON.parse(text).id }));
 };
 
 /** Runs a printer command. The window doesn't wait for it: its outcome is only logged. */
@@ -60,37 +67,26 @@ export const relayPrinterCommand = async (text: string, manager: PrinterManager 
   }
 };
 
-interface Following {
-  readonly waiting: WaitingRequest | undefined;
-  readonly isWanted: () => boolean;
-  readonly onWait: OnWait;
-}
-
 const print = async (
   job: PrintJobRecord,
   manager: PrinterManager | null,
-  { waiting, isWanted: isWantedHere, onWait }: Following,
+  command: Command | undefined,
+  follower: JobFollower,
 ): Promise<void> => {
   if (!manager) throw new Error('Printer unavailable to start job');
-  const queueJob = async () => {
-    // Its caller may be told meanwhile that it failed, and send it again: it must not come out as well.
-    const isWanted = () => isWantedHere() && !requestCallbacks.hasFailed(job.id);
-    const giveUp = () => manager.cancelRequest(job.id);
-    waiting?.failed.addEventListener('abort', giveUp);
-    const follower: JobFollower = {
-      isWanted,
-      onWait,
-      onBegin: () => commandJournal.labelBegins(job),
-      onEnd: (isOut) => commandJournal.labelEnds(job, isOut),
-    };
-    await manager.queuePrintJob(job, follower).finally(() => {
-      waiting?.failed.removeEventListener('abort', giveUp);
-    });
-  };
-  if (!waiting?.returnsPdf) {
-    await queueJob();
-    // What is left of the print may still fail.
-    if (!job.moreLabelsToPrint) waiting?.callback({});
+  const isLast = !job.moreLabelsToPrint;
+  if (!command) return void (await manager.queuePrintJob(job, follower));
+  command.takeBack = () => manager.cancelRequest(job.id);
+  const count = labelsOf(job);
+  const counting: JobFollower = isPartOfDocument(job)
+    ? {}
+    : {
+        onBegin: () => command.labelsOnWay(isOfDocument(job) ? (command.planned ?? count) : count),
+        onEnd: (isOut) => command.labelsOut(isOut ? count : 0, isOut && isLast),
+      };
+  if (command.wants !== 'pdf') {
+    await manager.queuePrintJob(job, { ...follower, ...counting });
+    if (isLast) command.lastOut();
     return;
   }
   const windowName = job.window ?? '';
@@ -98,12 +94,23 @@ const print = async (
   preview.suppressOpen(windowName);
   let ended = true;
   try {
-    await queueJob();
-    ended = !job.moreLabelsToPrint;
+    await manager.queuePrintJob(job, follower);
+    ended = isLast;
     if (!ended) return;
     const pdfPath = preview.pdfPath(windowName);
-    waiting.callback(pdfPath ? { pdfPath } : {});
+    command.lastOut(pdfPath ? { pdfPath } : {});
   } finally {
     if (ended) preview.allowOpen(windowName);
   }
 };
+
+/** Whether all labels come out together at the end. Printers of the system get a document for each. */
+const isOfDocument = (job: PrintJobRecord): boolean =>
+  isPreviewPrinter(job.printer.id) &&
+  repeaterOf(job) !== 'printer' &&
+  ![MOCK_MODE_SAVE, MOCK_MODE_BATCH_PDF].includes(job.config[MOCK_MODE]);
+
+const isPartOfDocument = (job: PrintJobRecord): boolean => isOfDocument(job) && job.moreLabelsToPrint;
+
+const labelsOf = ({ copies, placed }: PrintJobRecord): number =>
+  placed ? placed.reduce((sum, label) => sum + label.copies, 0) * copies : copies;

@@ -1,7 +1,7 @@
 import { findUsbFault } from '../../drivers/usb/access';
 import { handle, listen } from '../../messages/main/registry';
 import { PRINTER_SOURCE_USB } from '../../model/constants';
-import { commandJournal } from '../../remote/main/commandJournal';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 import { type MainContext, syncSettingsToAll } from './mainContext';
 import { relayPrinterCommand, relayPrintJob } from './printRelay';
@@ -12,9 +12,8 @@ const JOBS_TO_TIDY = 25;
 let jobs = 0;
 
 /** Whoever asked for them has seen their end. */
-const endPrints = ({ prints }: AppWindow): void => {
-  for (const print of prints) commandJournal.tell(print);
-  prints.clear();
+const endPrints = ({ id }: AppWindow): void => {
+  for (const print of requestCallbacks.ofWindow(id)) if (print.sender === 'person') print.callback({});
 };
 
 /** Messages of windows that go to the printers. They wait until the printers have been set up. */
@@ -32,8 +31,10 @@ export const registerPrintHandlers = (context: MainContext, services: Promise<Se
   listen('printPlanned', async ({ id: print, ...plan }, id) => {
     const window = await windowManager.windowOf(id);
     if (!window) return;
-    window.prints.add(print);
-    commandJournal.printByHand(print, window.file ?? 'Untitled', plan);
+    const known = requestCallbacks.get(print);
+    const design = window.file ?? 'Untitled';
+    if (known) known.planAgain(plan);
+    else requestCallbacks.begin({ requestRef: print, sender: 'person', window: id, design, plan });
   });
   listen('cancelPrintJobs', async (_, id) => {
     const window = await windowManager.windowOf(id);

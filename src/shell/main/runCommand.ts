@@ -2,8 +2,8 @@ import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { reach } from '../../desktop/main/reach';
-import type { CommandPayload } from '../../remote/command';
-import { type RunCommand, receivedCommand } from '../../remote/main/handOver';
+import type { Command } from '../../remote/main/command';
+import type { RunCommand } from '../../remote/main/handOver';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { DesignOpenings } from './designOpenings';
 import type { ErrorBoxes } from './errorBoxes';
@@ -26,39 +26,39 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
 
   const open = async (
     path: string,
-    command: CommandPayload,
-    { end, isAside = false, file }: { end?: () => void; isAside?: boolean; file?: string } = {},
+    command: Command,
+    { end, isAside = false, file }: { end?: () => void; isAside?: boolean; file: string },
   ): Promise<void> => {
-    const { requestRef, window: behavior, isForeign } = command;
-    const isOpened = await tryOpenDesignAtPath(context, path, {
+    const { id, payload, sender } = command;
+    const behavior = payload?.window;
+    await tryOpenDesignAtPath(context, path, {
       activeBehavior: typeof behavior === 'string' && behavior && !isAside ? behavior : undefined,
-      isForRequest: isForeign || isAside,
+      isForRequest: sender !== 'link' || isAside,
       file,
       onShow: (window) => {
-        if (requestCallbacks.hasFailed(requestRef)) {
-          receivedCommand(requestRef);
+        if (requestCallbacks.isOver(id)) {
           end?.();
           return;
         }
-        requestCallbacks.handOver(requestRef, window.id ?? path);
+        command.window = window.id ?? path;
+        requestCallbacks.showLife(command.window);
         windowManager.startCommand(window, end);
-        window.unprinted.add(requestRef);
-        window.send('remoteCommand', command);
+        window.send('remoteCommand', { ...payload, requestRef: id });
       },
     });
-    if (!isOpened) throw new Error(`File can not be opened: ${path}`);
   };
 
   return async (path, command) => {
+    const isOfLink = command.sender === 'link';
     const check = (fault: string | null): void => {
       if (!fault) return;
-      // The user is told as well. Whoever sent the command doesn't wait until the box is closed.
-      void errorBoxes.add(fault, readingFaultText(path, fault));
+      // Other programs get an answer.
+      if (isOfLink) void errorBoxes.add(fault, readingFaultText(path, fault));
       throw new Error(`${fault}: ${path}`);
     };
     const fault = await readingFault(path);
     // Whoever sent it knows only the design's name.
-    if (fault === MISSING && command.isForeign) throw new Error('file not found');
+    if (fault === MISSING && !isOfLink) throw new Error('file not found');
     check(fault);
     const file = await realFile(path);
     const known = windowManager.windowOfFile(file);
@@ -67,13 +67,13 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
     const end = await openings.begin();
     const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);
     const isAside = [...shown].filter(isShown).length >= MOST_SHOWN;
-    if (!command.isForeign && !isAside) {
+    if (isOfLink && !isAside) {
       shown.add(file);
       opening.add(file);
     }
     try {
       check(await reach(path, () => damage(path)));
-      await open(path, command, { end, isAside });
+      await open(path, command, { end, isAside, file });
     } catch (error) {
       end();
       throw error;

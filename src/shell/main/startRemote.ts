@@ -7,11 +7,10 @@ import { isAbsolute } from '../../lib/paths';
 import { listOf, MOST_LISTED } from '../../lib/texts';
 import { designNameOf } from '../../model/designName';
 import { KIND_PREFIX_SYS } from '../../model/variableKinds';
-import { commandJournal, type JournalEntry, outcomeOf } from '../../remote/main/commandJournal';
-import { receivedCommand } from '../../remote/main/handOver';
+import { isOfNetwork, isOfProgram, referenceOf } from '../../remote/main/command';
+import { type CutOff, cutOffCommands, cutOffsRead, outcomeOf } from '../../remote/main/cutOff';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
-import type { AppWindow } from './appWindow';
 import { documentLists } from './documents';
 import { ErrorBoxes } from './errorBoxes';
 import type { Integrations } from './integrations';
@@ -27,16 +26,12 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     await showErrorBox(context, title, text);
     windowManager.endWhenEmpty();
   });
-  const cutOff = commandJournal.open(join(folders().userData, 'Requests'));
+  const cutOff = cutOffCommands(join(folders().userData, 'Requests'));
   const remote = startRemotePrinting({
     isReady: cutOff,
     designs: () => documentLists(settings),
     runCommand: makeRunCommand(context, errorBoxes),
-    stopCommand: async (id, requestRef) => {
-      const window = await windowManager.windowOf(id);
-      window?.unprinted.end(requestRef);
-      window?.send('stopCommand', requestRef);
-    },
+    stopCommand: async ({ id, window }) => (await windowManager.windowOf(window))?.send('stopCommand', id),
     isEnabled: (setting) => settings.settingValue(setting),
     reportServerFault: (setting, fault) => {
       const name = setting === 'httpEnabled' ? 'httpError' : 'mqttError';
@@ -60,41 +55,34 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
 
   void cutOff.then((commands) => tellCutOff(commands, errorBoxes));
 
-  const failCommands = ({ id, unprinted }: AppWindow, reason: string) => {
+  /** Of a window, or of a design whose window has not got them yet. */
+  const failCommands = (window: string | null, reason: string) => {
     if (remote.isEnding) return;
-    if (id) requestCallbacks.fail(id, reason);
-    for (const requestRef of unprinted.references()) {
-      receivedCommand(requestRef);
-      remote.sendMQTTStatus(commandJournal.withCount(requestRef, reason), requestRef);
-      commandJournal.tell(requestRef);
-      unprinted.end(requestRef);
-    }
+    for (const command of requestCallbacks.ofWindow(window))
+      if (isOfProgram(command.id)) command.fail(reason);
   };
   startupCallbacks.endCommands = remote.end;
-  startupCallbacks.printsCancelled = (window) => failCommands(window, 'The print was cancelled in Tavrel.');
+  startupCallbacks.printsCancelled = ({ id }) => failCommands(id, 'The print was cancelled in Tavrel.');
   startupCallbacks.printTrouble = ({ id, window, variables, isCommanded }, text) => {
     const row = variables?.[`${KIND_PREFIX_SYS}:$ROW`];
     const design = window && isAbsolute(window) ? designNameOf(window) : 'Untitled';
     const label = `${design}${row ? `, row ${row}` : ''}`;
-    if (isCommanded) {
-      requestCallbacks.get(id)?.callback({ error: new Error(text) });
-      remote.sendMQTTStatus(text, id);
-    }
-    void errorBoxes.add('Printing Error', `${label}: ${text}`);
+    const command = requestCallbacks.get(id);
+    if (command) command.fail(text);
+    else if (isCommanded) remote.sendMQTTStatus(text, referenceOf(id));
+    if (!isOfNetwork(id)) void errorBoxes.add('Printing Error', `${label}: ${text}`);
   };
   windowManager.onResting = (window) => {
     const reason = window.restFault;
     if (!reason) return;
-    failCommands(window, reason);
-    // Those that the window has not got yet.
-    requestCallbacks.fail(window.name, reason);
+    failCommands(window.id, reason);
+    failCommands(window.name, reason);
   };
-  windowManager.onLost = (window) =>
-    failCommands(window, "The design's window closed before it had printed.");
+  windowManager.onLost = ({ id }) => failCommands(id, "The design's window closed before it had printed.");
 };
 
 /** Nobody else can tell whoever sent them, if that was no program that asks again. */
-const tellCutOff = async (commands: readonly JournalEntry[], errorBoxes: ErrorBoxes): Promise<void> => {
+const tellCutOff = async (commands: readonly CutOff[], errorBoxes: ErrorBoxes): Promise<void> => {
   if (commands.length === 0) return;
   const lines = commands.map((command) => {
     const { design, requestRef, since, plan } = command;
@@ -113,5 +101,5 @@ const tellCutOff = async (commands: readonly JournalEntry[], errorBoxes: ErrorBo
   );
   // Without a display nobody reads it but in the log.
   if (!isHeadless(process.argv)) await read;
-  commandJournal.forget(commands);
+  cutOffsRead(commands);
 };
