@@ -184,7 +184,7 @@ test('In a packing hall each label comes out once, on its printer and with its d
     );
   };
 
-  const byHttp = (design: Design, printer?: Printer) => {
+  const byHttp = (design: Design, printer: Printer = designs[design]) => {
     const variables = [newRow(), newRow()];
     const order = newOrder(design, variables, printer);
     const requestRef = `order-${variables[0]!.NO}`;
@@ -195,7 +195,7 @@ test('In a packing hall each label comes out once, on its printer and with its d
         .then((response) => response.json())
         .catch(() => null);
       if (answer?.success) tellPrinted(order);
-      else if (answer) order.told = outcomeIn(answer.error, variables.length);
+      else if (answer) order.told = outcomeIn(answer.outcome ?? answer.error, variables.length);
       return answer;
     };
     return order.goOn();

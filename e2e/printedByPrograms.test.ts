@@ -61,17 +61,21 @@ test('A design in full colour prints in one on a printer that has no other, whoe
   await nextLabel('Z1');
 });
 
-test('A printer that somebody chooses in the window is for his own labels until he saves the design', async () => {
+test('Programs print a document where they name no printer, and for an empty name where the window does', async () => {
   const { usb, nextLabel } = simulatedPrinters(argox, zebra);
-  const { app, data, get } = await startServers({ env: usb.env });
+  const { app, data, get, httpAddress } = await startServers({ env: usb.env });
   const path = join(data, 'Badge.tqc');
   writeFileSync(
     path,
     JSON.stringify({ ...JSON.parse(readFileSync(path, 'utf8')), printerId: 'Argox-USB-A1' }),
   );
-  const fields = { design: 'Badge', rows: '1', printer: '', window: 'show' };
+  const fields = { design: 'Badge', rows: '1', printer: 'Argox-USB-A1', window: 'show' };
   expect(await print(get, fields)).toEqual({ success: true });
   const label = await nextLabel('A1');
+  const body = JSON.stringify({ design: 'Badge', rows: '1' });
+  const unnamed = await fetch(`${httpAddress}/api/v1/print`, { method: 'POST', body });
+  expect(await unnamed.json()).toEqual({ success: true });
+  expect(app.log('main.log')).toContain('mock saved PDF');
   /** The other printer has larger dots, and the label in the window adapts to them. */
   const isSame = async () => Buffer.from(label.dots).equals((await nextLabel('A1')).dots);
   const window = await app.design('Badge');
@@ -88,41 +92,31 @@ test('A printer that somebody chooses in the window is for his own labels until 
   await printEnded(app);
   await window.press('Ctrl+P');
   await nextLabel('Z1');
-  await window.press('Ctrl+S');
-  await until(async () => readFileSync(path, 'utf8').includes('Zebra-USB-Z1'), 'Not saved');
-  expect(await print(get, fields)).toEqual({ success: true });
+  expect(await print(get, { ...fields, printer: '' })).toEqual({ success: true });
   await nextLabel('Z1');
 });
 
 test("Orders wait for the design's own printer while that is off, and hold up no other one", async () => {
   const { usb, nextLabel } = simulatedPrinters(zebra);
-  const { app, data, get, mqttAddress, publish } = await startServers({ env: usb.env });
+  const { app, data, get } = await startServers({ env: usb.env });
   const [path, orders] = [join(data, 'A.tqc'), join(data, 'orders')];
   mkdirSync(orders);
   const saved = JSON.parse(readFileSync(path, 'utf8'));
   const dataImport = { ...saved.dataImport, batchPath: orders };
   writeFileSync(path, JSON.stringify({ ...saved, dataImport, printerId: 'Argox-USB-A1' }));
-  const told = await followStatus(mqttAddress);
-  const missing = "The design's printer is not connected: Argox-USB-A1";
-
-  await publish('$TV/print', "{design:'A', rows:'1', requestRef:'late', window:'show'}");
+  const toZebra = { design: 'A', rows: '1', printer: 'Zebra-USB-Z1', window: 'show' };
+  expect(await print(get, toZebra)).toEqual({ success: true });
+  await nextLabel('Z1');
   const design = await app.design('A');
   await design.click('Allow');
   await design.click('Dismiss');
-  await until(
-    async () => told.some(({ status }) => status === `${missing}. The labels wait in Tavrel.`),
-    'Not told',
-  );
   const { header, data: rows } = saved.dataImport;
   const order = [header, header.map((name: string) => rows[0][name])];
   const write = (name: string, lines: readonly string[][]) =>
     writeFileSync(join(orders, name), lines.map((cells) => `"${cells.join('","')}"\n`).join(''));
   write('1.csv', order);
-  await design.see('Labels of other programs wait for it');
-  expect(await (await get('print', { design: 'A', rows: '1', printer: '' })).json()).toEqual({
-    error: missing,
-  });
-  expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
+  await design.see('The labels of the batch folder wait for it');
+  expect(await print(get, toZebra)).toEqual({ success: true });
   await nextLabel('Z1');
   const left = () => readdirSync(orders).filter((name) => !name.startsWith('.'));
   expect(left()).toEqual(['1.csv']);
@@ -135,7 +129,7 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   );
   const labelsOn = (serial: string) =>
     usb.takeTransfers(serial).filter(({ bytes }) => bytes.includes('GW0,0,')).length;
-  expect([labelsOn('A1'), labelsOn('Z1')]).toEqual([2, 0]);
+  expect([labelsOn('A1'), labelsOn('Z1')]).toEqual([1, 0]);
 
   write('2.csv', [...order, order[1]!.map((cell: string) => cell.padEnd(90, 'X')), order[1]!]);
   await design.see('2.csv in the batch folder: Label 2 of 3: The barcode');
@@ -144,12 +138,12 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   expect(app.log('main.log')).not.toContain('mock saved PDF');
 
   write('3.csv', order);
-  const label = await nextLabel('A1');
-  // Somebody tries a printer with other dots, to which the label in the window adapts.
+  await nextLabel('A1');
+  // Also before the design is saved.
   await choosePrinter(design, 'Zebra TLP 2844 EPL');
   await until(async () => left().length === 1, 'The order was not removed');
   write('4.csv', order);
-  expect(Buffer.from((await nextLabel('A1')).dots).equals(label.dots)).toBe(true);
+  await nextLabel('Z1');
 });
 
 test('A design of 300 dots an inch has its true size on a printer of 203, and stays as it is', async () => {
@@ -246,7 +240,7 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   const waiting = 'Media out. The labels wait in Tavrel.';
   expect(texts()).toEqual([waiting, 'The print was cancelled in Tavrel.']);
 
-  // Who was told that nothing came out sends it again. What has printed doesn't, also after the program has ended.
+  // Who was told that nothing came out sends it again. The references of others begin anew.
   await order('third');
   await until(async () => texts().length === 3, 'Not told that it waits');
   app.process.kill('SIGTERM');
@@ -255,15 +249,10 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   usb.plugIn(argox);
   await startTavrel({ data, env });
   const toldAgain = await until(() => followStatus(mqttAddress).catch(() => null), 'No MQTT broker');
-  await order('first');
-  const answer = await until(
-    async () => toldAgain.find(({ status }) => (status as Values).code),
-    'Not refused',
-  );
-  const message = expect.stringContaining('All its labels have come out.');
-  expect(answer).toMatchObject({ requestRef: 'first', status: { code: 'REQUEST_REF_USED', message } });
   await order('third');
-  await nextLabel('A1');
+  await publish('$TV/print', "{design:'A', rows:'2', printer:'Argox-USB-A1', requestRef:'first'}");
+  await until(async () => toldAgain.filter(isFinish).length === 2, 'Not both have printed');
+  expect(toldAgain.flatMap(({ status }) => (typeof status === 'string' ? status : []))).toEqual([]);
 });
 
 /** The label that a printer prints in the middle of its head. */

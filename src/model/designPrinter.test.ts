@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { MOCK_MODE, MOCK_MODE_SAVE, MOCK_MODE_SHEET, MOCK_TARGET_PRINTER } from './constants';
-import { printerForPrograms, printerOfDesign } from './designPrinter';
+import { printerOfDesign } from './designPrinter';
 import { AppStateRecord, LabelConfigRecord, PrinterRecord } from './records';
 
 const preview = PrinterRecord({ id: 'MockImage' });
@@ -40,24 +40,4 @@ test.each([
   const labelConfig = LabelConfigRecord(label);
   const state = AppStateRecord({ designPrinter, labelConfig, printers: [preview, ...printers] });
   expect(printerOfDesign(state)?.id).toBe(expected);
-});
-
-test.each([
-  ['its own printer', { id: 'zebra', nickname: null }, badge, [zebra, brother], 'zebra'],
-  ['the only label printer, having none', none, badge, [zebra], 'zebra'],
-  ['none of several', none, narrow, [zebra, brother], undefined],
-  ['none that it is too wide for', none, badge, [brother], undefined],
-  [
-    'the preview that its owner chose',
-    { id: 'MockImage', nickname: null },
-    badge,
-    [zebra, brother],
-    'MockImage',
-  ],
-  ['the preview, where no label printer is', none, badge, [], 'MockImage'],
-  ['pages', none, { printerConfig: { [MOCK_MODE]: MOCK_MODE_SHEET } }, [zebra, brother], 'MockImage'],
-])('for other programs, a design prints on %s', (_, designPrinter, label, printers, expected) => {
-  const labelConfig = LabelConfigRecord(label);
-  const state = AppStateRecord({ designPrinter, labelConfig, printers: [preview, ...printers] });
-  expect(printerForPrograms(state)?.id).toBe(expected);
 });

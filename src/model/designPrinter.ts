@@ -35,30 +35,8 @@ export const printerOfFile = ({
   name: printerName,
 });
 
-/**
- * The design with the printer and the printer's settings of its file, for other programs: what somebody chooses in the
- * window is for his own labels until he saves it.
- */
-export const onSavedPrinter = <State extends Design & Pick<AppStateRecord, 'saved'>>(state: State): State => {
-  const { saved } = state;
-  if (!saved) return state;
-  return { ...state, designPrinter: printerOfFile(saved), labelConfig: layoutInFile(saved).labelConfig };
-};
-
 export const layoutInFile = (saved: LastSave): Pick<AppSavedRecord, 'labelConfig' | 'canvasRecord'> =>
   saved.inFile ?? saved;
-
-/**
- * The same for labels that other programs ask for, without anybody at the window. Where label printers are connected and none
- * of them is certainly meant, the preview is no answer: nobody sees its document, and the program would take it for labels.
- */
-export const printerForPrograms = (state: Design & Pick<AppStateRecord, 'saved'>): PrinterRecord | null => {
-  const design = onSavedPrinter(state);
-  const printer = printerOfDesign(design);
-  const { designPrinter, labelConfig, printers } = design;
-  const isMeant = designPrinter?.id || !makesLabels(labelConfig) || labelPrinters(printers).length === 0;
-  return printer && !isMeant && isPreviewPrinter(printer.id) ? null : printer;
-};
 
 /** A printer goes by its nickname first: the same name may stand for another device on another computer. */
 export const listedPrinter = (

@@ -42,7 +42,6 @@ export const enumerateSuccess =
  */
 const showDesignPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   if (!isUntouched(getState())) dispatch(keepDesignPrinter());
-  dispatch(keepOnlyPrinter());
   const state = getState();
   const { selectedPrinter: before, printers } = state;
   const printer = printerOfDesign(state) ?? printers.find(({ id }) => id === MockPrinterId);
@@ -52,13 +51,6 @@ const showDesignPrinter = (): AppThunk<Promise<void>> => async (dispatch, getSta
   const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
   // Who has a default printer is given that one next, and no label in the size and resolution of another.
   if (isNews && !state.settings.defaultPrinter) await dispatch(fitToShownPrinter());
-};
-
-/** The only label printer took a design that names none: it is meant while it is off, too. */
-const keepOnlyPrinter = (): AppThunk => (dispatch, getState) => {
-  const { designPrinter, selectedPrinter } = getState();
-  if (designPrinter && !designPrinter.id && selectedPrinter && !isPreviewPrinter(selectedPrinter.id))
-    dispatch(DESIGN_PRINTER_UPDATE({ printer: selectedPrinter }));
 };
 
 /** For a new design that nobody has touched. */

@@ -166,10 +166,13 @@ test.each([
     { error: 'The command is nested too deeply.' },
   ],
   ['print?design=A&rows=1', 'sent by till 4', 200, { success: true }],
-])('a body that is no command says nothing beside an address that is one (%#)', async (path, body, ...answer) => {
-  const response = await api.request(`/api/v1/${path}`, { method: 'POST', body });
-  expect([response.status, await response.json()]).toEqual(answer);
-});
+])(
+  'a body that is no command says nothing beside an address that is one (%#)',
+  async (path, body, ...answer) => {
+    const response = await api.request(`/api/v1/${path}`, { method: 'POST', body });
+    expect([response.status, await response.json()]).toEqual(answer);
+  },
+);
 
 test('who sends a form reads how a command is sent', async () => {
   const body = new URLSearchParams({ design: 'A', variables: '{"NAME":"Ann"}' });

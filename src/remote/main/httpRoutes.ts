@@ -162,7 +162,9 @@ const bodyOf = async (c: Context, isOptional = false): Promise<unknown> => {
   try {
     body = JSON.parse(withWrittenNumbers(text));
   } catch {
-    return refuse(isJson || !type.includes('form') ? INVALID_BODY : `${INVALID_BODY}, but a form. ${FORM_HINT}`);
+    return refuse(
+      isJson || !type.includes('form') ? INVALID_BODY : `${INVALID_BODY}, but a form. ${FORM_HINT}`,
+    );
   }
   return orRefuse(() => checkNesting(body));
 };

@@ -11,7 +11,7 @@ import { getOpenFile } from '../../model/openFile';
 import type { OrderFile, OrderToGoOn } from '../../model/orders';
 import type { Store } from '../../model/store';
 import { BatchFiles, type FileInFolder } from './batchFiles';
-import { designPrinterListed } from './missingPrinter';
+import { designPrinterListed, printerOfOrders } from './missingPrinter';
 import { type GoOn, printOrder, tellDoubt, tellOrder } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
@@ -108,6 +108,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
           : null;
     }
     if (!folder) return;
+    printerOfOrders(state);
     if (folder.owner !== getOpenFile().path && !(await take(folder))) return;
     const entries = await listFolder(folder.path);
     if (!folder.files) {

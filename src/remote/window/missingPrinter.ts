@@ -1,7 +1,8 @@
 import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
 import { wait } from '../../lib/promises';
 import { nameOfDesignPrinter, printerOfDesign } from '../../model/designPrinter';
-import type { AppStateRecord } from '../../model/records';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
+import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 
 // Orders are meant for the design's own printer. While that is switched off they wait: the preview would open a document
@@ -12,14 +13,27 @@ const LOOK_MS = 250;
 /** When the program starts, and when a cable is moved, printers are found a moment later. */
 const PATIENCE_MS = 5000;
 
+/** The only label printer that a design without one of its own has had: it is meant while it is off, too. */
+let chosen: PrinterRecord | null = null;
+
+/** Where orders print; null while it is off. */
+export const printerOfOrders = (
+  state: Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers'>,
+): PrinterRecord | null => {
+  const printer = printerOfDesign(state);
+  if (state.designPrinter?.id) chosen = null;
+  else if (printer && !isPreviewPrinter(printer.id)) chosen = printer;
+  return chosen ? (state.printers.find(({ id }) => id === chosen?.id) ?? null) : printer;
+};
+
 export const missingPrinter = (state: AppStateRecord): string =>
-  `The design's printer is not connected: ${nameOfDesignPrinter(state)}`;
+  `The design's printer is not connected: ${chosen?.name ?? nameOfDesignPrinter(state)}`;
 
 /** Resolves when the design's printer is there, or with false when nobody waits for the labels any more. */
 export const designPrinterListed = async ({ getState }: Store, signal: AbortSignal): Promise<boolean> => {
   const since = performance.now();
   let note = '';
-  while (!printerOfDesign(getState()) && !signal.aborted) {
+  while (!printerOfOrders(getState()) && !signal.aborted) {
     if (!note && performance.now() - since > PATIENCE_MS) {
       note = `${missingPrinter(getState())}. The labels of the batch folder wait for it. To print them elsewhere, choose another printer.`;
       noteOpening(note);

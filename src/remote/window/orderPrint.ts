@@ -17,7 +17,6 @@ import {
   SHEET_PRINT_SKIP,
   UI_TAB_DATA,
 } from '../../model/constants';
-import { printerOfDesign } from '../../model/designPrinter';
 import type { Note } from '../../model/openFile';
 import type { OrderAmounts, OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
@@ -25,7 +24,7 @@ import type { Store } from '../../model/store';
 import { LabelsMissing, printCopy } from '../../printjobs/PrintQueueActions';
 import { isUsersTurn, takeTurn } from '../../printjobs/turns';
 import { jobsPrinted } from './jobsPrinted';
-import { missingPrinter } from './missingPrinter';
+import { missingPrinter, printerOfOrders } from './missingPrinter';
 import { columnsFault } from './orderColumns';
 import type { RendererCommander } from './RendererCommander';
 
@@ -106,7 +105,7 @@ const drawOrder = async (
     ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
     await dispatch(takeNewerFile());
     refuseDamagedDesign(getState());
-    const printer = printerOfDesign(getState());
+    const printer = printerOfOrders(getState());
     if (!printer) throw new Error(missingPrinter(getState()));
     await dispatch(importOrder(order.path, optionsOf(getState()), { isAutomatic: true, check }));
     const { data } = getState().dataImport;
