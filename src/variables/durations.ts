@@ -1,30 +1,44 @@
 /** A length of time on the calendar: years and months are not a number of days. */
-export type Duration = Readonly<Partial<Record<Unit, number>>>;
+type Duration = Partial<Record<Unit, number>>;
 
 type Unit = 'years' | 'months' | 'weeks' | 'days' | 'hours' | 'minutes';
 
+interface Step {
+  readonly duration: Duration;
+  readonly isBack: boolean;
+}
+
 /**
- * Reads "6 months", "3 mo", "1 año" or "in 1 year and 2 weeks"; null for anything more or less than that. What is added
- * to something can't be a time of day.
+ * "today + 6 months", "in 1 year and 2 weeks", "2 weeks before tomorrow": what is added or taken, and the text without
+ * it. What is added to something can't be a time of day.
  */
-export const readDuration = (text: string, isAdded = false): Duration | null => {
-  const trimmed = text.trim();
-  // "13 h" alone is a time of day to many.
-  if (!wholeDuration.test(trimmed) || (!isAdded && /^\d+\s*h$/i.test(trimmed))) return null;
-  const duration: Partial<Record<Unit, number>> = {};
-  for (const { groups } of trimmed.matchAll(everyAmount)) {
-    const { count = '', ...found } = groups!;
-    const [unit] = Object.entries(found).find(([, word]) => word)! as [Unit, string];
-    duration[unit] = (duration[unit] ?? 0) + readCount(count);
-  }
-  return duration;
+export const withoutSteps = (text: string): { rest: string; steps: Step[] } => {
+  const steps: Step[] = [];
+  const rest = text.replace(STEP, (whole, ...found) => {
+    const { sign, amounts, behind } = found.at(-1) as Record<string, string>;
+    // "13 h" alone is a time of day to many.
+    if (!sign && /^\d+\s*h$/i.test(amounts!)) return whole;
+    const duration: Duration = {};
+    for (const { groups } of amounts!.matchAll(AMOUNT)) {
+      const { count = '', ...units } = groups!;
+      const [unit] = Object.entries(units).find(([, word]) => word)! as [Unit, string];
+      duration[unit] = (duration[unit] ?? 0) + readCount(count);
+    }
+    steps.push({ duration, isBack: BACK.test(sign + (behind ?? '')) });
+    return ' ';
+  });
+  return { rest, steps };
 };
 
-/** Whether a text names a length of time among other things. */
-export const hasDuration = (text: string): boolean => anyAmount.test(text);
-
 /** Whether a text speaks of days, weeks and the like, also with numbers that can't be read: "thirty days". */
-export const namesUnit = (text: string): boolean => anyUnit.test(text);
+export const namesUnit = (text: string): boolean => ANY_UNIT.test(text);
+
+/** Null for a text that one reads so and another otherwise: "today + 6m" is in half a year, or in six minutes. */
+export const withPlainUnits = (text: string): string | null => {
+  if (/\bnow\b|\d\s*h|:\d\d/i.test(text)) return text.replace(/(?<=\d\s*)m(?!\p{L})/giu, 'min');
+  const plain = text.replace(/(?<=\dy\s*\d+\s*)m(?!\p{L})|(?<=\d\s*)M(?!\p{L})/gu, 'mo');
+  return /\d\s*m(?![\p{L}.])/u.test(plain) ? null : plain;
+};
 
 const numberWords = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
 
@@ -41,17 +55,24 @@ const unitWords: Readonly<Record<Unit, string>> = {
   minutes: 'mins?|minut(?:es?|en|os?)|minuut|分鐘|分钟',
 };
 
-const anyUnit = new RegExp(
+const ANY_UNIT = new RegExp(
   `(?<!\\p{L})(?=\\p{L}{3})(?:${Object.values(unitWords).join('|')})(?!\\p{L})`,
   'iu',
 );
 
 const units = Object.entries(unitWords).map(([unit, words]) => `(?<${unit}>${words})`);
-const counts = `(?<count>\\d{1,5}|(?:an?|eine?[mnrs]?|een|une?|una|uma?|${numberWords.join('|')})\\s)`;
+const counts = `(?<count>\\d{1,5}|(?:an?|eine?[mnrs]?|een|une?|una|uma?|${numberWords.join('|')})\\s|(?=day\\b))`;
 const amount = `(?<!\\p{Script=Latin})${counts}\\s*(?:${units.join('|')})(?!\\p{L})\\.?`;
-const anyAmount = new RegExp(amount, 'iu');
-const everyAmount = new RegExp(amount, 'giu');
-const wholeDuration = new RegExp(
-  `^(?:(?:in|en|em|dans|over)\\s+)?(?:${amount.replace(/\?<\w+>/g, '?:')}(?:[\\s,]+(?:(?:and|und|en|et|e|y)\\s+)?|$|(?=\\d)))+(?:from now|later)?$`,
-  'iu',
+const AMOUNT = new RegExp(amount, 'giu');
+const anyAmount = amount.replace(/\?<\w+>/g, '?:');
+
+const BACK = /[-−–]|minus|abzüglich|moins|menos|before|vor|avant|voor|antes/i;
+const sign = String.raw`(?:\+|\s[-−–]|\s(?:plus|zzgl\.?|zuzüglich|más|mais|minus|abzüglich|moins|menos|and|und|et|y|e|in|en|em|dans|over)\s)`;
+const STEP = new RegExp(
+  [
+    String.raw`(?<sign>^|${sign})\s*(?:(?:in|en|em|dans|over|the)\s+)?`,
+    String.raw`(?<amounts>${anyAmount}(?:[\s,]*(?:(?:and|und|en|et|e|y)\s+)?${anyAmount})*)`,
+    String.raw`(?:\s(?<behind>from(?: now)?|later|after|ab|nach|après|na|vanaf|después de|desde|depois de|before|vor|avant|voor|antes de)(?!\p{L})|(?=\s*$|\s*${sign}))`,
+  ].join(''),
+  'giu',
 );

@@ -1,9 +1,9 @@
 import { knownLocale } from '../lib/locale';
-import { escapedForPattern } from '../lib/texts';
+import { isEqual } from '../lib/values';
 
 // The calendar of Iran and Afghanistan: 1405/10/12 is the 2nd of January 2027.
 
-export interface Day {
+interface Day {
   readonly year: number;
   readonly month: number;
   readonly day: number;
@@ -36,16 +36,11 @@ export const persianDay = (date: Date): Day => {
 };
 
 /** The day in the calendar of all countries; null for one that doesn't exist. */
-export const dayOfPersian = ({ year, month, day }: Day): Day | null => {
+export const dayOfPersian = ({ year, month, day }: Day): Date | null => {
   // Six months of 31 days begin the year, on one of the first days of spring.
-  const before = month <= 7 ? (month - 1) * 31 : 186 + (month - 7) * 30;
-  for (const newYear of [19, 20, 21, 22]) {
-    const date = new Date(year + 621, 2, newYear + before + day - 1);
-    const found = persianDay(date);
-    if (found.year === year && found.month === month && found.day === day)
-      return { year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() };
-  }
-  return null;
+  const before = (month - 1) * 30 + Math.min(month - 1, 6) + day - 1;
+  const days = [19, 20, 21, 22].map((newYear) => new Date(year + 621, 2, newYear + before));
+  return days.find((date) => isEqual(persianDay(date), { year, month, day })) ?? null;
 };
 
 const formats = new Map<string, Intl.DateTimeFormat>();
@@ -56,12 +51,4 @@ export const persianMonth = (date: Date, locale: string): string => {
     new Intl.DateTimeFormat(knownLocale(locale), { calendar: 'persian', day: 'numeric', month: 'long' });
   formats.set(locale, format);
   return format.formatToParts(date).find(({ type }) => type === 'month')?.value ?? '';
-};
-
-/** "12 دی 1405" is 1405/10/12. */
-export const withPersianMonths = (text: string, locale: string): string => {
-  if (calendarOf(locale) !== 'persian' || !/\p{L}/u.test(text)) return text;
-  const names = Array.from({ length: 12 }, (_, month) => persianMonth(new Date(2027, month + 3, 10), locale));
-  const pattern = new RegExp(`(\\d{1,2})\\s+(${names.map(escapedForPattern).join('|')})\\s+(\\d{4})`, 'gu');
-  return text.replace(pattern, (_, day, name, year) => `${year}/${names.indexOf(name) + 1}/${day}`);
 };

@@ -1,34 +1,147 @@
 import { dateOrder } from '../lib/dateOrder';
 import { type Reading, refused } from '../lib/reading';
-import { calendarOf, type Day, dayOfPersian } from './persianCalendar';
+import { dateWords, folded } from './dateWords';
+import { namesUnit } from './durations';
+import { calendarOf, dayOfPersian } from './persianCalendar';
 
-// Days written in numbers: 5/3/2027, 27.03.18, 2027年3月5日, 03/28. Which of them is the day depends on where they were
-// typed. From here on they all are 2027-03-05.
+// Days on the calendar: 5/3/2027, 27.03.18, 2027年3月5日, "March 28", "18 marca 2027", 03/2028. Which number is the day
+// depends on where they were typed.
 
-/** "R9.3.5" is the ninth year of an era that began in 2019. */
-const ERA = /(?:令和\s?|(?<![\p{L}\d])R(?=\d{1,2}[./-]\d))(\d{1,2}|元)/u;
+export interface WrittenDay {
+  /** Its beginning, or its noon where the month is a word. */
+  readonly date: Date;
+  readonly iso: string;
+  /** The text with the day as 2027-03-05. */
+  readonly text: string;
+  /** What else stands there, perhaps a time of day. */
+  readonly rest: string;
+  readonly hasYear: boolean;
+}
 
-const NUMBERS =
-  /(?<![\d.,/:-])(\d{1,4})(?:([./-])(\d{1,2})\2|\s?[年년]\s?(\d{1,2})\s?[月월]\s?)(\d{1,4})[日일]?(?!\d|[./:-]\d)/gu;
-
-/** The same text with its days as 2027-03-05. */
-export const withPlainDays = (given: string, locale: string): Reading<string> => {
-  const text = /^ja\b/i.test(locale)
-    ? given.replace(ERA, (_, year) => String(2018 + (Number(year) || 1)))
-    : given;
-  let why = '';
-  const value = text.replace(NUMBERS, (written, first, mark, second, secondOfWords, last) => {
-    const day = dayOf({ first, mark, second: second ?? secondOfWords, last }, locale);
-    if (typeof day !== 'string') return isoDay(day);
-    why ||= `"${written}" ${day}`;
-    return written;
-  });
-  return why ? refused(why) : { value };
+/** The first day of a text; null for a text without one. */
+export const readDay = (text: string, locale: string, now: Date): Reading<WrittenDay> | null => {
+  const found = inWords(text, locale) ?? inNumbers(text, locale);
+  if (!found) return null;
+  const { written, parts, isWord } = found;
+  const rest = text.replace(written, ' ');
+  const hasYear = parts.length === 3;
+  if (!hasYear && namesUnit(rest)) return refused(`"${text.trim()}" is no clear date.`);
+  // Without its whole year, a day of one calendar is another one of the other.
+  const isOfTwo = calendarOf(locale) === 'persian' && (!hasYear || isWord) && !/\d{4}/.test(written);
+  for (const orders of isOfTwo ? [] : found.orders) {
+    // Of "5-7 March 2027", the month alone would be left.
+    const likely = orders.filter((order) => order.includes('D') || !/\d/.test(rest));
+    const days = new Map(
+      likely.flatMap((order) => dayIn(order, parts, locale, now) ?? []).map((day) => [isoOf(day), day]),
+    );
+    if (days.size > 1)
+      return refused(
+        `"${written.trim()}" can be two days. Please write the year first, or the month as a word.`,
+      );
+    for (const [iso, date] of days) {
+      if (isWord) date.setHours(12);
+      return { value: { date, iso, text: text.replace(written, iso), rest, hasYear } };
+    }
+  }
+  return refused(`"${written.trim()}" is no day of the calendar.`);
 };
 
-/** A text that is nothing but a month or a day without its year, as 2027-03-05; null for any other. */
-export const plainShortDay = (text: string, locale: string, now: Date): string | null =>
-  plainMonth(text, locale) ?? plainPair(text, locale, now);
+const isoOf = (date: Date): string =>
+  [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+
+interface Found {
+  readonly written: string;
+  readonly parts: readonly string[];
+  /** What the parts may be, such as "DMY". The first list with a day that exists counts. */
+  readonly orders: readonly (readonly string[])[];
+  readonly isWord?: boolean;
+}
+
+const NUMBERS =
+  /(?<![\d.,/:-])(\d{1,4})(?:([./-])\s?|\s?[年년]\s?)(\d{1,4})(?:(?:\2\s?|\s?[月월]\s?|\s(?=\d{4}))(\d{1,4}))?([月월日일.]?)(?!\d|[./:-]\d)/u;
+
+const inNumbers = (text: string, locale: string): Found | null => {
+  const [written, first = '', mark, second = '', third, end] = NUMBERS.exec(text) ?? [];
+  if (!written) return null;
+  const parts = third ? [first, second, third] : [first, second];
+  const found = (...orders: string[][]) => ({ written, parts, orders });
+  const { order, yearLast, isMixed } = dateOrder(locale);
+  if (!mark || first.length > 2) return found([third ? 'YMD' : 'YM']);
+  if (!third) {
+    if (Number(second) > 31) return found(['MY']);
+    if (isMixed) return found(['DM', 'MD']);
+    if (order === 'YMD' && (!yearLast || end)) return found(['MD'], ['YM']);
+    // "03/28" is the 28th of March to an American, and a month to all who write the day first.
+    return order === 'MDY' && mark !== '.' ? found(['MD'], ['DM']) : found(['DM'], ['MY']);
+  }
+  const isShort = third.length <= 2;
+  if (isMixed && isShort) return found(['YMD', 'DMY', 'MDY']);
+  const yearFirst = isShort && (order === 'YMD' || Number(first) > 31) ? [['YMD']] : [];
+  if (mark === '.' || yearLast === 'DMY') return found(...yearFirst, ['DMY'], ['MDY']);
+  return found(...yearFirst, ...(yearLast ? [['MDY'], ['DMY']] : [['DMY', 'MDY']]));
+};
+
+const patterns = new Map<string, RegExp>();
+
+const patternOf = (locale: string): RegExp => {
+  const known = patterns.get(locale);
+  if (known) return known;
+  const { month } = dateWords(locale);
+  const mark = String.raw`[\s./,،°º»”"׳'-]`;
+  const parts = [
+    String.raw`(?<![\p{L}\d:.,/-])`,
+    // "2027. gada 3. aprīlis"
+    String.raw`(?:(?<first>\d{4})${mark}+(?:\p{L}{1,4}${mark}+)?)?`,
+    // A day of the week may be called like a month: "mar 5 gen 2027".
+    String.raw`(?:${month}[.,]*\s+)?`,
+    // "3rd", "3:e", "3-го"
+    String.raw`(?:(?<before>\d{1,2})(?:[:-]?(?![ap]m)\p{L}{1,2}(?!\p{L}))?${mark}*(?:of\s)?)?(?<!\p{L})(?<name>${month})`,
+    String.raw`(?:(?<mark>${mark}+(?:(?:del?|năm|พ.ศ.)\s)?)(?<after>\d{4}|\d{1,2})(?:st|nd|rd|th)?`,
+    // No time of day.
+    String.raw`(?!\d|\p{L}|[:./-]\d|\s?[ap]m|\s(?:uhr|h)\b))?(?:${mark}+(?<last>\d{4})(?!\d))?`,
+  ];
+  const pattern = new RegExp(parts.join(''), 'iu');
+  patterns.set(locale, pattern);
+  return pattern;
+};
+
+const inWords = (text: string, locale: string): Found | null => {
+  if (!/\p{L}/u.test(text)) return null;
+  const { 0: written = '', groups = {} } = patternOf(locale).exec(text) ?? {};
+  const { first, before, name, mark = '', after, last } = groups;
+  if (!name || !(/\d/.test(written) || written.trim() === text.trim())) return null;
+  const month = String(dateWords(locale).months.get(folded(name)));
+  const behind = after && (after.length > 2 || before) ? 'Y' : 'D';
+  const fields = [
+    ['Y', first],
+    ['D', before],
+    ['M', month],
+    [behind, after],
+    ['Y', last],
+  ].filter(([, part]) => part);
+  const [order, parts] = [fields.map(([field]) => field!).join(''), fields.map(([, part]) => part!)];
+  // "Mar-28" is a month, as spreadsheets write it; "Mar 28" is a day.
+  return {
+    written,
+    parts,
+    orders: order === 'MD' && /[/-]/.test(mark) ? [['MY'], ['MD']] : [[order]],
+    isWord: true,
+  };
+};
+
+const dayIn = (order: string, parts: readonly string[], locale: string, now: Date): Date | null => {
+  const part = (name: string) => parts[order.indexOf(name)];
+  const [month, day] = [Number(part('M')), Number(part('D') ?? 1)];
+  const written = part('Y');
+  const year = written ? fullYear(written, locale) : yearFor(month, day, now);
+  // Nobody's label tells of earlier months.
+  if (year === null || (order === 'MY' && written!.length === 2 && year < now.getFullYear())) return null;
+  if (calendarOf(locale) === 'persian' && year < 1600) return dayOfPersian({ year, month, day });
+  const date = new Date(year, month - 1, day);
+  return date.getMonth() === month - 1 && date.getDate() === day ? date : null;
+};
 
 /** The year that comes to mind for a day without one: in January, "December 28" is the next one and not the last. */
 export const yearFor = (month: number, day: number, now: Date): number => {
@@ -37,99 +150,19 @@ export const yearFor = (month: number, day: number, now: Date): number => {
   return distance(year + 1) < distance(year) ? year + 1 : year;
 };
 
-export const isoDay = ({ year, month, day }: Day): string =>
-  [String(year).padStart(4, '0'), ...[month, day].map((part) => String(part).padStart(2, '0'))].join('-');
-
-interface Numbers {
-  readonly first: string;
-  /** Undefined between Japanese and Chinese words. */
-  readonly mark: string | undefined;
-  readonly second: string;
-  readonly last: string;
-}
-
-const UNCLEAR = 'can be two days. Please write the year first, or the month as a word.';
-const MISSING = 'is no day of the calendar.';
-
-/** The day, or what is wrong with it. */
-const dayOf = ({ first, mark, second, last }: Numbers, locale: string): Day | string => {
-  const { order, yearLast, isMixed } = dateOrder(locale);
-  const [a, b, c] = [first, second, last].map(Number) as [number, number, number];
-  const yearFirst = () => checked(first, b, c, locale);
-  const dayFirst = () => checked(last, b, a, locale);
-  const monthFirst = () => checked(last, a, b, locale);
-  if (!mark || first.length > 2) return yearFirst() ?? MISSING;
-  if (isMixed && last.length === 2) return onlyDay([yearFirst(), dayFirst(), monthFirst()]);
-  // Two digits on either side: the year stands where the language has it.
-  if (last.length <= 2 && (order === 'YMD' || a > 31)) {
-    const day = yearFirst();
-    if (day) return day;
-  }
-  if (last.length === 1 || last.length === 3) return MISSING;
-  if (mark === '.' || yearLast === 'DMY') return dayFirst() ?? monthFirst() ?? MISSING;
-  if (yearLast === 'MDY') return monthFirst() ?? dayFirst() ?? MISSING;
-  return onlyDay([dayFirst(), monthFirst()]);
-};
-
-/** The one day that numbers can be. */
-const onlyDay = (readings: readonly (Day | null)[]): Day | string => {
-  const days = new Map(readings.flatMap((day) => (day ? [[isoDay(day), day]] : [])));
-  const [day = MISSING] = days.values();
-  return days.size > 1 ? UNCLEAR : day;
-};
-
-const checked = (written: string, month: number, day: number, locale: string): Day | null => {
-  if (calendarOf(locale) === 'persian') {
-    const year = Number(written) + (written.length > 2 ? 0 : Number(written) < 50 ? 1400 : 1300);
-    if (year > 1200 && year < 1600) return dayOfPersian({ year, month, day });
-  }
-  const year = fullYear(written, locale);
-  if (year === null) return null;
-  const date = new Date(Date.UTC(year, month - 1, day));
-  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day ? { year, month, day } : null;
-};
-
 /** How many years the Buddhist calendar is ahead. */
 export const BUDDHIST = 543;
 
-/** Two digits are of this century. Thailand counts from the Buddha, and both ways are seen there. */
-export const fullYear = (text: string, locale: string): number | null => {
+/** Two digits are of this century. Both ways of counting years are seen in Thailand and in Iran. */
+const fullYear = (text: string, locale: string): number | null => {
   const year = Number(text);
-  const isThai = /^th\b/i.test(locale);
-  if (text.length <= 2) return isThai && year >= 60 ? 2500 + year - BUDDHIST : 2000 + year;
-  const counted = isThai && year > 2400 ? year - BUDDHIST : year;
+  const calendar = calendarOf(locale);
+  if (text.length === 2) {
+    if (calendar === 'persian') return year + (year < 50 ? 1400 : 1300);
+    return calendar === 'buddhist' && year >= 60 ? 2500 + year - BUDDHIST : 2000 + year;
+  }
+  if (calendar === 'persian' && year > 1200 && year < 1600) return year;
+  const counted = calendar === 'buddhist' && year > 2400 ? year - BUDDHIST : year;
   // Other calendars are not for guessing.
   return counted > 1582 && counted < 2400 ? counted : null;
-};
-
-/** Nobody's label tells of earlier months: from here on, two digits behind a month are a year and no day. */
-const FIRST_YEAR = 27;
-
-/** "03/2028" and "2028-03" begin with their first day. */
-const plainMonth = (text: string, locale: string): string | null => {
-  const [, before, yearLast, yearFirst, after] =
-    /^\s*(?:(\d{1,2})[./-](\d{4})|(\d{4})(?:[./-]|\s?[年년]\s?)(\d{1,2})[月월]?)\s*$/.exec(text) ?? [];
-  const month = before ?? after;
-  const year = month ? fullYear(yearLast ?? yearFirst!, locale) : null;
-  return year === null ? null : isoDay({ year, month: Number(month), day: 1 });
-};
-
-/** "24.12.", "3/5" and "03/28", which is a month on every best-before label. */
-const plainPair = (text: string, locale: string, now: Date): string | null => {
-  const pair = /^\s*(\d{1,2})([./-])\s?(\d{1,2})(\.?)\s*$/.exec(text);
-  if (!pair) return null;
-  const [, first, mark, last, end] = pair as unknown as [string, string, string, string, string];
-  const [a, b] = [Number(first), Number(last)];
-  const { order, yearLast, isMixed } = dateOrder(locale);
-  // A day of one calendar is another one of the other.
-  if (calendarOf(locale) === 'persian') return '';
-  if (isMixed && a !== b && Math.max(a, b) <= 12) return '';
-  const isDayFirst = order === 'YMD' ? yearLast !== null && !end : mark === '.' || order === 'DMY';
-  const isYear = b > 31 || (isDayFirst ? b > 12 : order === 'MDY' && first.length === 2 && b >= FIRST_YEAR);
-  // March 2015, or the 15th of March to an American.
-  if (isYear && b < FIRST_YEAR) return '';
-  if (isYear && !end) return isoDay({ year: 2000 + b, month: a, day: 1 });
-  if (a > 12 && order === 'YMD' && !isDayFirst) return isoDay({ year: 2000 + a, month: b, day: 1 });
-  const [day, month] = isDayFirst || a > 12 ? [a, b] : [b, a];
-  return isoDay({ year: yearFor(month, day, now), month, day });
 };

@@ -1,11 +1,10 @@
 import { variableRecordToCompoundName } from '../../model/references';
 import { DATE_EXAMPLES, DATE_FORMAT_KEY, DEFAULT_DATE_FORMAT } from '../../model/variableKinds';
 import { dateOfRow } from '../../variables/dateOfRow';
-import { variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
+import { INVALID_DATE, variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import { useRefusal } from '../printedValue';
 import type { VariableEditorProps } from '../variableEditor';
 import { DateFormatHelp } from './DateFormatHelp';
 import styles from './dates.module.css';
@@ -19,7 +18,6 @@ export const DateEditor = ({ variable, field, config, change }: VariableEditorPr
   const date = useAppState((state) => dateOfRow(value, variableRecordToCompoundName(variable), state));
   const format: string = config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT;
   const locale = useAppState(valuesLocale);
-  const refusal = useRefusal(variable);
   const formats = variableFormatsForDate(date, locale);
   return (
     <PrintedFrom
@@ -35,7 +33,7 @@ export const DateEditor = ({ variable, field, config, change }: VariableEditorPr
               ))}
             </PanelMenu>
           ) : (
-            <Invalid>{refusal ?? 'Invalid Date'}</Invalid>
+            <Invalid>{INVALID_DATE}</Invalid>
           )}
           <WithSidePanel label="Formats" width={200} panel={<DateFormatHelp date={date} />}>
             <SettingText name={DATE_FORMAT_KEY} label="Format" placeholder="Enter format..." />

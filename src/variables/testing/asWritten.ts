@@ -1,4 +1,4 @@
-// Dates and numbers as people in 17 countries write them, each with what it means; null is refused. Whatever reads a value
+// Dates and numbers as people in many countries write them, each with what it means; null is refused. Whatever reads a value
 // must read it so. It is the 15th of January 2027.
 
 type Written<T> = readonly (readonly [locale: string, text: string, meaning: T | null])[];
@@ -9,7 +9,21 @@ export const writtenDates: Written<string> = [
   ['en-US', '05/03/2027', '2027-05-03'],
   ['en-US', '12/31/27', '2027-12-31'],
   ['en-US', '13/5/2027', '2027-05-13'],
-  ['en-US', '12/28', '2028-12-01'],
+  ['en-US', '12/28', '2027-12-28'],
+  ['en-US', '12/31', '2027-12-31'],
+  ['en-US', '10/31', '2027-10-31'],
+  ['en-US', '04/30', '2027-04-30'],
+  ['en-US', '02/27', '2027-02-27'],
+  ['en-US', '02/30', null],
+  ['en-US', '1.9.27', '2027-09-01'],
+  ['en-US', 'Friday', '2027-01-15'],
+  ['en-US', 'Thursday', '2027-01-21'],
+  ['en-US', 'last Thursday', '2027-01-14'],
+  ['en-US', 'today + nonsense', '2027-01-15'],
+  ['en-US', '+ 3 days', '2027-01-18'],
+  ['en-US', '{COLLECTED} + 60 days', null],
+  ['en-US', '9am March 3, 2027', '2027-03-03'],
+  ['en-US', '5-7 March 2027', null],
   ['en-US', '3/28', '2027-03-28'],
   ['en-US', 'Mar-28', '2028-03-01'],
   ['en-US', 'Mar 28', '2027-03-28'],
@@ -91,6 +105,9 @@ export const writtenDates: Written<string> = [
   ['ar-EG', 'غدًا', '2027-01-16'],
   ['pl-PL', 'dzisiaj + 2 tygodnie', '2027-01-29'],
   ['is-IS', 'á morgun + 1 ár', '2028-01-16'],
+  ['sv-SE', 'idag + 3 dagar', '2027-01-18'],
+  ['es-ES', 'pasado mañana', '2027-01-17'],
+  ['lv-LV', '2027. gada 3. aprīlis', '2027-04-03'],
   ['vi-VN', 'ngày 5 tháng 12 năm 2027', '2027-12-05'],
   ['vi-VN', '5 Thg 03 2027', '2027-03-05'],
   ['vi-VN', 'tháng 3 năm 2028', '2028-03-01'],
