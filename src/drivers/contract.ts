@@ -32,6 +32,8 @@ export interface SourcePrinter {
    */
   printJob(job: PrintJobRecord, signal?: AbortSignal, onWait?: OnWait): Promise<unknown>;
   command?(command: PrintCommandRecord): Promise<unknown>;
+  /** In place of the record's `error`, where what is wrong doesn't keep every job from printing. */
+  errorFor?(job: PrintJobRecord): string | null;
   /** Whether the printer can take this job now, from the status read by the search. */
   isBusy?(job: PrintJobRecord): PrinterBusyResult;
 }

@@ -27,3 +27,9 @@ test('a person has read in the window what a printer leaves out that tells its w
   checkWidth(job, head);
   expect(() => checkWidth({ ...job, isCommanded: true }, head)).toThrow('make it narrower');
 });
+
+test("a carrier's page loses the frame beside the head, and is refused where more lies there", () => {
+  const page = { labelSize: null, printer: PrinterRecord({ maxWidthBytes: 125 }) };
+  checkWidth(jobWithDots([1500, 1], [[1049, 0]], page), head);
+  expect(() => checkWidth(jobWithDots([1500, 1], [[1050, 0]], page), head)).toThrow('make it narrower');
+});

@@ -18,14 +18,17 @@ export interface OnHead {
 
 /** What the edges of labels may lose: a frame around one that is a little wider than the head still prints. */
 const EDGE_MM = 2.2;
+/** Carriers' pages are made for paper: nobody can make them narrower. */
+const EDGE_OF_PAGE_MM = 5;
 
 /**
  * Fails when the head is too narrow for what is on the label. Somebody who moves a label sees what that takes away, and
  * may move onto the head what was beside it.
  */
 export const checkWidth = (job: PrintJobRecord, label: OnHead): void => {
-  const { dpi, headDots, left = 0, tune = 0, edgeMm = EDGE_MM } = label;
-  if (isTold(job) || (left >= 0 && left + job.imageWidth <= headDots)) return;
+  const isPage = job.labelSize === null;
+  const { dpi, headDots, left = 0, tune = 0, edgeMm = isPage ? EDGE_OF_PAGE_MM : EDGE_MM } = label;
+  if ((!isPage && isTold(job)) || (left >= 0 && left + job.imageWidth <= headDots)) return;
   const picture = label.picture ?? jobRaster(job);
   const edge = Math.round((edgeMm * dpi) / MM_IN_INCHES);
   const isCutAt = (at: number) => hasInkOutside(picture, -at - edge, headDots - at + edge);

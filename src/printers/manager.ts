@@ -293,7 +293,8 @@ export class PrinterManager {
     for (let test = 1; test <= BUSY_TESTS; test++) {
       const { printer, record, isBusy } = await this.testPrinter(job, signal);
       this.tellError(record);
-      if (record.error) throw new Error(record.error);
+      const error = printer.errorFor ? printer.errorFor(job) : record.error;
+      if (error) throw new Error(error);
       if (!isBusy) return { printer, record };
       await wait(BUSY_RETRY_MS);
     }

@@ -299,9 +299,11 @@ export class PrintCanvas extends StaticCanvas {
     const { x, y } = this.centreOn(label);
     // As on the screen, the middle lies between whole dots.
     this.viewportTransform = [1, 0, 0, 1, -Math.round(-x), -Math.round(-y)];
-    if (size.width === this.width && size.height === this.height) return false;
-    this.setDimensions(size);
-    return true;
+    const isOther = size.width !== this.width || size.height !== this.height;
+    if (isOther) this.setDimensions(size);
+    // Labels that print as vectors are never drawn, and objects beside the part that shows draw nothing.
+    this.calcViewportBoundaries();
+    return isOther;
   }
 
   /** Where photos show, in dots of the picture. Logos drawn as vectors are none: their colours are chosen ones. */

@@ -111,7 +111,7 @@ test('an object stays in place while its anchor moves, also as one of several se
 
 test("a barcode's error is stored, and cleared by data that fits", async () => {
   const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context('code'), 'BARCODE_EAN13');
-  const state = designState([barcodeRecord], { EAN: '978020137962' });
+  const state = designState([barcodeRecord], { EAN: '9780201379624' });
   const bad = await change(state, 'code', { text: 'letters' });
   expect(configOf(bad, 'code').error).toMatch(/^EAN-13 must be/);
   const good = await change(bad, 'code', { text: '{EAN}', height: 30 });

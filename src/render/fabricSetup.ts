@@ -47,9 +47,9 @@ declare module 'fabric' {
     /** What whole-pixel alignment last added to a centred object's position. */
     offsetX?: number;
     offsetY?: number;
-    /** Why a barcode shows a crossed box. */
+    /** Why a barcode or picture shows a crossed box. */
     drawFailure?: string;
-    /** A barcode that has nothing to say on this label. */
+    /** A barcode or picture that has nothing to show on this label. */
     isLeftOut?: boolean;
     /** The scale at which a barcode's picture shows its modules at their drawn size. */
     defaultScale?: number;

@@ -1,7 +1,8 @@
 import type { FabricObject, StaticCanvas } from 'fabric';
 import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE } from '../model/constants';
+import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
+import { replaceVariablesWithMatches, variableNamesFromString } from '../model/references';
 import { prepareVariables } from '../variables/libraries';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { rendererOptions } from './barcodes/barcodeOptions';
@@ -37,11 +38,24 @@ export const renderStateToCanvas = async (
       const hidden = calculateHidden(record.config, substitution?.hideText);
       adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
     }
+    object.isLeftOut = !updateErrorState && hasNothingToShow(record, substitution);
+    if (object.isLeftOut) continue;
     const row = { record, substitution, state, updateErrorState };
     drawings.push(kindOf(record.type).show?.(object, row));
   }
   await Promise.all(drawings);
   canvas.renderAll();
+};
+
+/** An empty value leaves the place of its barcode or picture white, whatever else stands beside it in the text. */
+const hasNothingToShow = (
+  { type, config }: CanvasObjectRecord,
+  substitution: Substitution | null,
+): boolean => {
+  if (type === ELEMENT_TEXT || typeof config.text !== 'string') return false;
+  const names = variableNamesFromString(config.text);
+  if (names.length === 0) return config.text.trim() === '';
+  return substitution?.text === replaceVariablesWithMatches(config.text, {}, names);
 };
 
 /** Has the barcodes of a label to print drawn beside the page, which can do something else meanwhile. */

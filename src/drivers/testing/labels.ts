@@ -8,5 +8,6 @@ export const jobWithDots = (
 ): PrintJobRecord => {
   const pixels = new Uint32Array(imageWidth * imageHeight).fill(0x00ffffff);
   for (const [x, y] of dots) pixels[y * imageWidth + x] = 0xff000000;
-  return PrintJobRecord({ image: new Uint8Array(pixels.buffer), imageWidth, imageHeight, ...values });
+  const picture = { image: new Uint8Array(pixels.buffer), imageWidth, imageHeight };
+  return PrintJobRecord({ ...picture, labelSize: { width: 1, height: 1 }, ...values });
 };

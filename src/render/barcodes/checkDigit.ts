@@ -14,7 +14,7 @@ const lengths: Readonly<Record<string, number>> = { upca: 12, upce: 8, ean8: 8, 
  * either how it can be read: one of the two is another product.
  */
 export const twoReadings = ({ bcid, text }: RendererOptions): string | null => {
-  const [, digits = ''] = /^(\d+)(?: \d+)?$/.exec(text.trim()) ?? [];
+  const [, digits = ''] = /^([1-9]\d*)(?: \d+)?$/.exec(text.trim()) ?? [];
   const length = lengths[bcid];
   if (!length || digits.length !== length - 1) return null;
   const withCheck = (number: string) => number + checkDigit(bcid === 'upce' ? expandedUpc(number) : number);

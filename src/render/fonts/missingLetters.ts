@@ -2,6 +2,8 @@ import type { FabricText } from 'fabric';
 
 /** Draws nothing by itself and combines with its neighbours, or is no letter of any font. */
 const WITHOUT_SHAPE = /[\p{M}\p{Z}\p{C}\p{Default_Ignorable_Code_Point}]/u;
+/** Emojis, stars and flags: whoever reads the rest of the text misses nothing. */
+const PICTOGRAPH = /(?!\p{N})[\u2600-\u27bf\u2b50\u{1f000}-\u{1faff}]/u;
 /** No font has this one: it is drawn as the box that stands for letters without a shape. */
 const BOX = '\uffff';
 const SIDE = 32;
@@ -12,7 +14,7 @@ const drawn = new Set<string>();
 export const missingLetter = ({ text, fontFamily }: FabricText): string | undefined =>
   [...new Set(text.replace(/[\0-\xff]/g, ''))].find((letter) => {
     const key = `${fontFamily} ${letter}`;
-    if (WITHOUT_SHAPE.test(letter) || drawn.has(key)) return false;
+    if (WITHOUT_SHAPE.test(letter) || PICTOGRAPH.test(letter) || drawn.has(key)) return false;
     if (pictureOf(letter, fontFamily) === pictureOf(BOX, fontFamily)) return true;
     drawn.add(key);
     return false;

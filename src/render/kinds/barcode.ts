@@ -1,6 +1,5 @@
 import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
-import { replaceVariablesWithMatches, variableNamesFromString } from '../../model/references';
 import { BarcodeHandler } from '../barcodes/BarcodeHandler';
 import { FREE_ROTATION } from '../barcodes/barcodeOptions';
 import { barcodeAtResolution } from '../barcodes/barcodeResolution';
@@ -38,8 +37,6 @@ export const barcode: KindOnCanvas = {
     if (!row.substitution) return;
     const image = object as FabricImage;
     const config = barcodeConfig(row, row.substitution);
-    image.isLeftOut = Boolean(config[MAY_STAY_BLANK]) && config.renderedText === withoutValues(config.text);
-    if (image.isLeftOut) return;
     if (image.renderedText === config.renderedText && image.fillKey === config.fill) return;
     image.renderedText = config.renderedText;
     image.fillKey = config.fill;
@@ -91,9 +88,6 @@ export const barcode: KindOnCanvas = {
 
   handles: 'corners',
 };
-
-const withoutValues = (text: string): string =>
-  replaceVariablesWithMatches(text, {}, variableNamesFromString(text));
 
 /** A barcode's settings with what the row makes of its text and colour. */
 export const barcodeConfig = (

@@ -85,6 +85,7 @@ export const loadedPicture: KindOnCanvas = {
   show: async (object, { record, substitution }) => {
     if (!substitution || object.renderedText === substitution.text) return;
     object.renderedText = substitution.text;
+    object.drawFailure = undefined;
     adjustCanvasPropertiesForHideOnPrint(object, object.hideOnPrint ?? false, record);
     try {
       await handleImagePlaceholderConfig(object as FabricImage, {
@@ -92,6 +93,7 @@ export const loadedPicture: KindOnCanvas = {
         renderedText: substitution.text,
       });
     } catch (error) {
+      object.drawFailure = (error as Error).message;
       console.warn('renderStateToCanvas picture', record.id, error);
     }
   },

@@ -12,7 +12,9 @@ export const fitToObjects = (
   label: LabelConfigRecord,
   objects: readonly FabricObject[],
 ): LabelConfigRecord | undefined => {
-  const boxes = objects.filter(({ opacity }) => opacity === 1).map((object) => object.getBoundingRect());
+  const boxes = objects
+    .filter(({ opacity, isLeftOut }) => opacity === 1 && !isLeftOut)
+    .map((object) => object.getBoundingRect());
   if (!label.userContinuous || boxes.length === 0) return;
   const { width, height } = calculateLabelDimensions(label);
   const margin = measurementToPixels(label, Number(label.marginBottomMeasure) || 0);

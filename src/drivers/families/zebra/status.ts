@@ -1,4 +1,6 @@
 import { MM_IN_INCHES } from '../../../model/constants';
+import type { PrintJobRecord } from '../../../model/records';
+import { isThermalDirect } from '../../jobSettings';
 
 export interface ZebraStatus {
   readonly model: string;
@@ -10,6 +12,12 @@ export interface ZebraStatus {
   readonly printerWidthDots: number;
   readonly error?: string | null;
 }
+
+const RIBBON_OUT = 'Ribbon out';
+
+/** A job that needs no ribbon tells the printer so, which waits for one by its last job. */
+export const errorFor = ({ config }: PrintJobRecord, { error = null }: ZebraStatus): string | null =>
+  error === RIBBON_OUT && isThermalDirect(config) ? null : error;
 
 /** The reply's lines that say something, each split into its fields. */
 export const replyLines = (reply: Buffer): readonly (readonly string[])[] =>
@@ -36,7 +44,7 @@ export const zplStatus = (lines: readonly (readonly string[])[]): ZebraStatus | 
     head?.[2] === '1' && 'Head open',
     host?.[1] === '1' && 'Media out',
     // Direct thermal printers have none.
-    head?.[3] === '1' && head[4] === '1' && 'Ribbon out',
+    head?.[3] === '1' && head[4] === '1' && RIBBON_OUT,
     host?.[2] === '1' && 'Paused',
   ].filter((text) => typeof text === 'string');
   return {

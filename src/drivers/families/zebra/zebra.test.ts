@@ -19,7 +19,7 @@ import { PrinterRecord, PrintJobRecord } from '../../../model/records';
 import { wsHybridCapabilities } from '../sato/capabilities';
 import { busyTest } from './busyTest';
 import { EplCommon } from './epl';
-import { replyLines, zplStatus } from './status';
+import { errorFor, replyLines, zplStatus } from './status';
 import { ZplCommon, zplCapabilities } from './zpl';
 
 const jobOf = (config: object, values: Partial<PrintJobRecord> = {}) =>
@@ -78,6 +78,13 @@ test.each([
   const host = HOST.replace('030,0,0,', first).replace('000,0,0,0,0', `${second}0`);
   const reply = Buffer.from(`${host}\x02ZD420,V1,8,2104KB\x03\r\n`);
   expect(zplStatus(replyLines(reply))?.error).toBe(error);
+});
+
+test('a printer without a ribbon takes the jobs that need none', () => {
+  const host = HOST.replace('030,0,0,', '030,0,1,').replace('000,0,0,0,0', '000,0,0,1,1');
+  const status = zplStatus(replyLines(Buffer.from(`${host}\x02ZD420,V1,8,2104KB\x03\r\n`)))!;
+  const errorWith = (mode?: string) => errorFor(jobOf({ [THERMAL_MODE]: mode }), status);
+  expect([errorWith(THERMAL_MODE_TRANSFER), errorWith()]).toEqual(['Ribbon out', null]);
 });
 
 test('a printer is busy with more than four labels, or with more than it prints in two seconds', () => {

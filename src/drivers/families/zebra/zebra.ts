@@ -10,7 +10,7 @@ import { usbPrinter } from '../../usbPrinter';
 import { busyTest } from './busyTest';
 import { EplCommon, eplCapabilities, eplCommands, eplStatus, isEplDevice } from './epl';
 import { makerOf, VENDOR_HP, VENDOR_ZEBRA, vendors } from './makers';
-import { replyLines, type ZebraStatus, zplStatus } from './status';
+import { errorFor, replyLines, type ZebraStatus, zplStatus } from './status';
 import { ZplCommon, zplCapabilities, zplCommands } from './zpl';
 
 const STATUS_RETRIES = 5;
@@ -48,6 +48,7 @@ const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePr
       defaultConfig: epl ? eplCapabilities : zplCapabilities(status),
     },
     commands: epl ? eplCommands : zplCommands,
+    errorFor: (job) => errorFor(job, status),
     isBusy: (job) => busyTest(job, status),
     printJob: async (job) => {
       const options = { ...(isHp && windowsBatches), rest: epl ? labelRests.epl : labelRests.zpl };

@@ -1,0 +1,39 @@
+import type { FabricImage } from 'fabric';
+import type { Values } from '../../lib/values';
+import { boxOf, type Place, partOf } from '../places';
+
+/** So many modules may be missing at each side of a square code. */
+const SPARE_MODULES = 2;
+
+/** What must be on the label for a barcode to be read: of a linear one all bars, whatever is missing of their height. */
+export const barsOf = (image: FabricImage, { maintainRatio, rotate, scale }: Values): Place => {
+  const box = boxOf(image);
+  const isUpright = rotate === 'R' || rotate === 'L';
+  if (!maintainRatio) {
+    const [first, last] = barsIn(image, isUpright, rotate === 'R' || rotate === 'I');
+    return isUpright ? partOf(box, [0.5, 0.5], [first, last]) : partOf(box, [first, last], [0.5, 0.5]);
+  }
+  const [across, down] = [box[1], box[3]].map((corner) => {
+    const spare = (SPARE_MODULES * (Number(scale) || 1)) / Math.max(1, box[0].distanceFrom(corner));
+    return [Math.min(0.5, spare), Math.max(0.5, 1 - spare)] as const;
+  });
+  return partOf(box, across!, down!);
+};
+
+/** The digits of a code stand below its bars, and wider apart than these. */
+const ABOVE_DIGITS = 1 / 3;
+
+/** Where the first bar begins and the last one ends, as fractions of the picture. */
+const barsIn = (image: FabricImage, isUpright: boolean, isTurned: boolean): readonly [number, number] => {
+  const element = image.getElement() as HTMLCanvasElement;
+  const { width, height } = element;
+  const row = isTurned ? 1 - ABOVE_DIGITS : ABOVE_DIGITS;
+  const [x, y] = isUpright ? [Math.floor(width * row), 0] : [0, Math.floor(height * row)];
+  const length = isUpright ? height : width;
+  const context = new OffscreenCanvas(isUpright ? 1 : width, isUpright ? height : 1).getContext('2d')!;
+  context.drawImage(element, -x, -y);
+  const { data } = context.getImageData(0, 0, context.canvas.width, context.canvas.height);
+  const isBar = Array.from({ length }, (_, at) => data[at * 4 + 3]! > 127);
+  const first = isBar.indexOf(true);
+  return first < 0 ? [0, 1] : [first / length, (isBar.lastIndexOf(true) + 1) / length];
+};
