@@ -132,7 +132,9 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.showTab('Print');
   await window.click('[aria-label="Choose Rows"]');
   await window.see('Rows to Print');
+  const { y } = await window.see('Bonn');
   await window.click('Bonn');
+  expect((await window.see('Bonn')).y).toBe(y);
   await window.click('[aria-label="One more of row 2"]');
   await window.click('Kiel');
   await window.see('Print 3 Labels (2 Rows)');

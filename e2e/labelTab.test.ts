@@ -26,7 +26,9 @@ test('The label’s size, direction, colours and outline are set in its tab, eac
 
   // Too wide for any label, and cleaned when the field is left.
   await design.fill('Width', '30');
-  await design.press('Enter');
+  await design.press('Tab');
+  const focused = () => (document.activeElement as HTMLInputElement).labels?.[0]?.textContent;
+  expect(await design.evaluate(focused)).toBe('Height');
   await design.fill('Height', '06.50');
   await design.click('Continuous Height');
   await design.fill('Bottom', '.25');

@@ -10,6 +10,11 @@ test('A text is changed in its panel, undone and saved', async () => {
   const { fontId } = objects()[0]!.config;
   await design.click('Hello');
   await design.fill('Text', 'Good morning');
+  const titles = () =>
+    ['Substring', 'Alignment', 'Anchor Point', 'Delete'].map(
+      (name) => document.querySelector<HTMLElement>(`#design button[aria-label^="${name}"]`)?.title,
+    );
+  expect(await design.evaluate(titles)).toEqual(['Substring', 'Alignment', 'Anchor Point', 'Delete']);
   const chooseFont = async () => {
     await design.click('[aria-label=Font]');
     await design.type('no such font');

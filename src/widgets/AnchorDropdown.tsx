@@ -13,10 +13,18 @@ interface AnchorDropdownProps {
   readonly config: Values;
   readonly change: (key: string, value: unknown) => void;
   readonly hideMiddleButton?: boolean;
+  /** A popup around it says what it does. */
+  readonly isExplained?: boolean;
 }
 
 /** Chooses one of the nine places by which something is held. */
-export const AnchorDropdown = ({ title, config, change, hideMiddleButton = false }: AnchorDropdownProps) => {
+export const AnchorDropdown = ({
+  title,
+  config,
+  change,
+  hideMiddleButton = false,
+  isExplained = false,
+}: AnchorDropdownProps) => {
   const [isOpen, setOpen] = useState(false);
   const { originX, originY } = config;
   const close = ({ relatedTarget, currentTarget }: FocusEvent) => {
@@ -35,6 +43,7 @@ export const AnchorDropdown = ({ title, config, change, hideMiddleButton = false
         <Popover.Target>
           <UnstyledButton
             className={styles.trigger}
+            title={isExplained ? undefined : title}
             aria-label={`${title}: ${originX} ${originY}`}
             onClick={() => setOpen(!isOpen)}
           >

@@ -16,6 +16,8 @@ interface DimensionInputProps extends CaptionProps {
   readonly onEnter?: () => void;
   /** Called by the unit's button. */
   readonly onClick: () => void;
+  /** The next field has the same unit, and its button. */
+  readonly isUnitPassedOver?: boolean;
   readonly disabled?: boolean;
   readonly inputRef?: Ref<HTMLInputElement>;
 }
@@ -27,6 +29,7 @@ export const renderDimensionField = ({
   onEnter,
   onClick,
   isMetric,
+  isUnitPassedOver,
   hasError = false,
   inputRef,
   ...field
@@ -42,7 +45,15 @@ export const renderDimensionField = ({
   >
     <OrvPopper
       trigger={
-        <Button variant="default" w={66} px={0} c="gray.6" disabled={field.disabled} onClick={onClick}>
+        <Button
+          variant="default"
+          w={66}
+          px={0}
+          c="gray.6"
+          tabIndex={isUnitPassedOver ? -1 : undefined}
+          disabled={field.disabled}
+          onClick={onClick}
+        >
           {isMetric ? 'mm' : 'inches'}
         </Button>
       }

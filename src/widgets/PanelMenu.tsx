@@ -82,6 +82,7 @@ export const PanelMenu = ({
         <UnstyledButton
           ref={face}
           className={Icon ? styles.icon : styles.face}
+          title={Icon && name}
           aria-label={caption ? `${caption}: ${name}` : name}
         >
           {Icon ? <Icon size={16} strokeWidth={1.75} /> : <span className={styles.text}>{name}</span>}

@@ -22,8 +22,16 @@ export const takeTypedNumbers = (): void => {
       },
       true,
     );
+  let drawing: PropertyDescriptor | undefined;
+  document.addEventListener('compositionstart', (event) => {
+    const field = numberField(event);
+    // Nor does a field that is drawn anew meanwhile take it back.
+    drawing = field ? Object.getOwnPropertyDescriptor(field, 'value') : undefined;
+    if (field && drawing) Object.defineProperty(field, 'value', { ...drawing, set: () => {} });
+  });
   document.addEventListener('compositionend', (event) => {
     const field = numberField(event);
+    if (field && drawing) Object.defineProperty(field, 'value', drawing);
     const end = field?.selectionStart;
     if (!field || !event.data || typeof end !== 'number') return;
     field.setSelectionRange(end - event.data.length, end);

@@ -1,7 +1,8 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { wait } from '../lib/promises';
 import { DimensionField } from './DimensionField';
+import { useFormValues } from './form/FormScope';
 import { IntegerField } from './IntegerField';
 import { OrvColor } from './OrvColor';
 import { OrvPopper } from './OrvPopper';
@@ -12,6 +13,7 @@ import { Slider } from './Slider';
 import { show } from './testing/show';
 import { takeTypedNumbers } from './typedNumbers';
 
+beforeAll(takeTypedNumbers);
 beforeEach(() => page.viewport(900, 700));
 
 const text = (name: string) => (page.getByRole('textbox', { name }).element() as HTMLInputElement).value;
@@ -36,7 +38,6 @@ test('Numbers can be typed digit by digit, and settle when the field is left', a
 });
 
 test('The comma of a number pad is the decimal point, and other digits count, too', async () => {
-  takeTypedNumbers();
   const { stored } = show(
     <>
       <PercentageField name="scale" leftLabel="Scaling" placeholder="100" />
@@ -57,7 +58,6 @@ test('The comma of a number pad is the decimal point, and other digits count, to
 });
 
 test('Digits of an input method are there once, and only when they are composed', async () => {
-  takeTypedNumbers();
   const { stored } = show(
     <>
       <IntegerField name="skip" leftLabel="Skip" placeholder="" maxInt={29} />
@@ -77,6 +77,24 @@ test('Digits of an input method are there once, and only when they are composed'
   await compose('Left', '６３．５');
   await userEvent.keyboard('{Tab}');
   await vi.waitFor(() => expect(['skip', 'left'].map(stored)).toEqual([12, '63.5']));
+});
+
+/** What shows other values, too, is drawn anew with each of them. */
+const RedrawnField = () => {
+  useFormValues();
+  return <IntegerField name="skip" leftLabel="Skip" placeholder="" maxInt={29} />;
+};
+
+test('What is being composed stays while the field stores what was typed before', async () => {
+  const { stored } = show(<RedrawnField />);
+  await userEvent.click(page.getByLabelText('Skip'));
+  await userEvent.keyboard('1');
+  await cdp().send('Input.imeSetComposition', { text: '３', selectionStart: 1, selectionEnd: 1 });
+  await vi.waitFor(() => expect(stored('skip')).toBe(1));
+  await wait(50);
+  expect(text('Skip')).toBe('1３');
+  await cdp().send('Input.insertText', { text: '３' });
+  await vi.waitFor(() => expect(stored('skip')).toBe(13));
 });
 
 test('A number that was only looked at stays as the design holds it', async () => {

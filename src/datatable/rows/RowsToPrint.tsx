@@ -122,7 +122,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
         )}
         <CloseButton aria-label="Close" onClick={props.onClose} />
       </div>
-      {(queue.size > 0 || filterCount > 0) && (
+      {rows.length > 0 && (
         <div className={styles.tools}>
           {queue.size > 0 && (
             <Button

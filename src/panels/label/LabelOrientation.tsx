@@ -69,7 +69,7 @@ export const LabelOrientation = () => {
           content="Relative placement of objects when label is resized."
           trigger={
             <div>
-              <AnchorDropdown title="Anchor" config={origin} change={change} />
+              <AnchorDropdown isExplained title="Anchor" config={origin} change={change} />
             </div>
           }
         />

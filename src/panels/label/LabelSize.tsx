@@ -22,6 +22,7 @@ export const LabelSize = () => {
         placeholder="Size"
         settle={settleEdge}
         disabled={fixesWidth}
+        isUnitPassedOver={!fixesHeight}
         inputRef={width}
         onEnter={() => height.current?.focus()}
       />

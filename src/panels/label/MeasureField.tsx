@@ -8,7 +8,7 @@ import type { Settle } from './measures';
 interface MeasureFieldProps
   extends Pick<
     ComponentProps<typeof renderDimensionField>,
-    'placeholder' | 'leftLabel' | 'disabled' | 'onEnter'
+    'placeholder' | 'leftLabel' | 'disabled' | 'onEnter' | 'isUnitPassedOver'
   > {
   readonly inputRef?: RefObject<HTMLInputElement | null>;
   readonly name: string;

@@ -49,6 +49,7 @@ export const AllObjectMenu = (props: ObjectFormProps) => {
       <RowButton
         icon={X}
         name="Delete"
+        title="Delete"
         color="var(--red)"
         onClick={() => dispatch(requestRemove(object.id))}
       />

@@ -59,7 +59,7 @@ export const StyleForm = ({ config, change }: ObjectFormProps) => {
           content="Anchors Control Arc Shape"
           trigger={
             <div>
-              <AnchorDropdown title={ArcTitle} hideMiddleButton config={config} change={change} />
+              <AnchorDropdown isExplained title={ArcTitle} hideMiddleButton config={config} change={change} />
             </div>
           }
         />

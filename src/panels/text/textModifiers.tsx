@@ -92,7 +92,7 @@ export const SubstringButton = ({ config, change }: ModifierProps) => {
       on="click"
       hideOnScroll
       position="top center"
-      trigger={<RowButton icon={Ellipsis} name="Substring" isOn={substring !== ''} />}
+      trigger={<RowButton icon={Ellipsis} name="Substring" title="Substring" isOn={substring !== ''} />}
       content={
         <>
           <div className="section-heading">Substring</div>
