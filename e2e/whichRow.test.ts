@@ -144,7 +144,7 @@ test('While the share with its list hangs, a program gets no old rows, and the u
   expect(await print('Prices', '1')).toEqual(['Tea 2.00']);
 });
 
-test('Labels whose price got another title in the list print after somebody has read it, and for no program', async () => {
+test('Labels whose price got another title in the list print for who can read that on the Print tab, and for no program', async () => {
   const servers = await startServers({ designs: { Prices: 'Badge' } });
   const { app, data } = servers;
   const list = join(data, 'prices.csv');
@@ -159,16 +159,13 @@ test('Labels whose price got another title in the list print after somebody has 
   expect(await print('Prices', '2')).toEqual([expect.stringContaining(loss)]);
   await window.showTab('Print');
   await window.fill('Data Rows', 'ALL');
-  await window.click('Print');
-  await window.see(`${loss} Please print again if it may be missing.`);
-  await window.click('OK');
-  await printEnded(app);
-  await window.click('Print');
-  expect(textsOf((await printedPdfs(app))[0]!)).toEqual(['Tea', 'Mate']);
   const note = 'The labels print without it.';
   await window.see(note);
+  await window.click('Print');
+  expect(textsOf((await printedPdfs(app))[0]!)).toEqual(['Tea', 'Mate']);
   await window.showTab('Data');
   await window.fill('[aria-label=PRICE]', '1.50');
+  await window.showTab('Print');
   await window.seeNot(note);
   writeFileSync(list, 'Name,Price\nTea,1.00\nMate,3.00\n');
   expect(await print('Prices', '2')).toEqual(['Mate 3.00']);

@@ -50,19 +50,6 @@ export const listedPrinter = (
 export const nameOfDesignPrinter = ({ designPrinter }: Pick<Design, 'designPrinter'>): string =>
   designPrinter?.nickname || designPrinter?.name || designPrinter?.id || '';
 
-/** The only printer that may have taken the place of the design's own: one of the same model, or at least of its maker. */
-export const likelyReplacement = ({ designPrinter, labelConfig, printers }: Design): PrinterRecord | null => {
-  const { id = '', name } = designPrinter ?? {};
-  const makerOf = (printerId: string) => printerId.split('-')[0];
-  const like = printers.filter(
-    (printer) =>
-      !isPreviewPrinter(printer.id) &&
-      (name ? printer.name === name : makerOf(printer.id) === makerOf(id)) &&
-      canHold(printer, sizeOnPaper(labelConfig)),
-  );
-  return like.length === 1 ? like[0]! : null;
-};
-
 /** The only label printer there is, unless the design makes pages or files. */
 const onlyLabelPrinter = (
   labelConfig: LabelConfigRecord,

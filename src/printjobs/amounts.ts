@@ -1,3 +1,4 @@
+import { lostColumns } from '../actions/data/shownColumns';
 import { resolveVariableStateForRow } from '../actions/variables/variableValues';
 import { convertTruthyShowHideStringToBoolean } from '../lib/booleanWords';
 import { wait } from '../lib/promises';
@@ -23,6 +24,12 @@ export const resolveSets = (sets: unknown, state: AppStateRecord): number => {
   return Math.max(1, countIn(shownValue(state, name), locale) ?? 1);
 };
 
+/** Why nobody knows how many copies: the list has lost their column. Null where that is known. */
+export const missingCopies = (copies: unknown, state: AppStateRecord): string | null => {
+  const name = oneVariableFromString(copies);
+  return name !== null && lostColumns(state).includes(name) ? `Copies: ${name} is missing` : null;
+};
+
 /** How long the window may stand still while copies are worked out. */
 const PAUSE_AFTER_MS = 50;
 
@@ -32,6 +39,8 @@ export const copiesForRows = async (
   rows: readonly number[],
   state: AppStateRecord,
 ): Promise<ReadonlyMap<number, number>> => {
+  const missing = missingCopies(copies, state);
+  if (missing) throw new NotPrintable(missing);
   const amounts = new Map<number, number>();
   let paused = performance.now();
   for (const row of new Set(rows)) {

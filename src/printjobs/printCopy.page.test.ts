@@ -357,16 +357,22 @@ test('rows that somebody corrects, and has not saved, reach no program', async (
   expect(withSavedRows(store.getState()).fonts).toBe(store.getState().fonts);
 });
 
-test('a name that was typed over the shown row is told before that row prints among others as the list has it', async () => {
+test('a name that was typed over the shown row is for that label, and among others the row prints as the list has it', async () => {
   const data = [{ NAME: 'Eva' }, { NAME: 'Ann' }, { NAME: 'Bo' }];
   const name = { name: 'NAME', value: 'Eve', dataBacked: true };
   open({ data, text: '{NAME}', variables: [name] });
-  const print = (options: PrintOptions) => store.dispatch(printCopy({ throwErrors: true, ...options }));
-  await print({ rows: '2-3' });
-  await expect(print({ rows: '1-2' })).rejects.toThrow('Row 1 shows "Eve" in place of "Eva"');
-  await print({ useSelectedRow: true });
-  await print({ rows: '1-2' });
-  expect(printed('NAME')).toEqual(['Ann x1', 'Bo x1', 'Eve x1', 'Eva x1', 'Ann x1']);
+  await store.dispatch(printCopy({ throwErrors: true, useSelectedRow: true }));
+  await store.dispatch(printCopy({ throwErrors: true, rows: '1-2' }));
+  expect(printed('NAME')).toEqual(['Eve x1', 'Eva x1', 'Ann x1']);
+});
+
+test('without the column of its copies a list prints nothing, and the user reads why each time', async () => {
+  open({ data, variables: [{ name: 'BOTTLES' }], printerConfig: { [PRINTER_COPIES]: '{BOTTLES}' } });
+  const { dataImport } = store.getState();
+  store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, lostColumns: ['BOTTLES'] } }));
+  for (const _ of [1, 2]) await store.dispatch(printCopy());
+  const box = { title: 'Not Printed', content: 'Copies: BOTTLES is missing' };
+  expect([printer.boxes, printer.jobs]).toEqual([[box, box], []]);
 });
 
 test('a program that writes its order into the data file gets that, without saying more', async () => {

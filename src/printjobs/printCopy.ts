@@ -1,5 +1,4 @@
 import { importFailure } from '../actions/data/importFailure';
-import { unreadLoss } from '../actions/data/lostColumns';
 import {
   chosenRowsDoubt,
   doubtWasRead,
@@ -10,7 +9,6 @@ import {
 } from '../actions/data/meantRows';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { showRowsOf } from '../actions/data/ownRows';
-import { unreadTypedOver } from '../actions/data/typedOver';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
 import { changedPicturesShown, showChangedPictures } from '../actions/objects/changedPictures';
@@ -33,7 +31,6 @@ import { valuesLocale } from '../variables/valuesLocale';
 import { resolveSets } from './amounts';
 import { allowOutput } from './output';
 import { NotPrintable } from './plan';
-import { isPrinterChosen } from './printerInPlace';
 import type { PrintFailures } from './printLabels';
 import { savedRows, withSavedRows } from './savedValues';
 import {
@@ -79,7 +76,6 @@ export const printCopy =
       console.log('oops, ignoring double-press on button');
       return 0;
     }
-    if (!requestContext && !(await dispatch(isPrinterChosen()))) return 0;
     const asker = requestContext ? 'program' : 'user';
     const asked = getState().dataImport;
     const { prepared, endTurn } = await dispatch(takeTurn(asker, () => dispatch(prepare(options, asked))));
@@ -177,8 +173,6 @@ const submit =
     const isOfRows = !(variables && Object.keys(variables).length > 0);
     const isOfFile = requestContext?.isOfFile && !options.rows;
     if (isOfRows && !isOfFile) refuseOtherRows(state, options, asked);
-    const loss = isOfRows && !requestContext && unreadLoss(state);
-    if (loss) throw new NotPrintable(loss);
     const shown = shownNow(state, options.shown);
     dispatch(incrementRendering(1));
     try {
@@ -191,8 +185,6 @@ const submit =
           submitLabelJobForVariables(printer, { copies, sets, variables, skip, requestContext }),
         );
       const rows = options.useSelectedRow ? null : rowsToPrint(state, options);
-      const typedOver = rows && !requestContext && unreadTypedOver(state, rows);
-      if (typedOver) throw new NotPrintable(typedOver);
       return await dispatch(
         submitLabelJobForRows(printer, {
           copies,

@@ -5,7 +5,6 @@ import { DpiChoice } from './color/DpiChoice';
 import { PrinterCommands } from './commands/PrinterCommands';
 import { ModeSwitch } from './output/ModeSwitch';
 import { SaveFiles } from './output/SaveFiles';
-import { PrinterMisfit } from './PrinterMisfit';
 import styles from './PrintPage.module.css';
 import { PageSettings } from './pageSettings/PageSettings';
 import { PrinterSettings } from './settings/PrinterSettings';
@@ -22,7 +21,6 @@ export const PrintOptions = () => {
         <h3>Configuration</h3>
         <DpiChoice />
       </div>
-      <PrinterMisfit />
       <ModeSwitch />
       <SheetSection />
       <ColorArea />

@@ -4,6 +4,7 @@ import { useAppState } from '../widgets/appStore';
 import { FormScope } from '../widgets/form/FormScope';
 import { useLasting } from '../widgets/useLasting';
 import { PrinterStatusPopup } from './PrinterStatusPopup';
+import { PrintNotes } from './PrintNotes';
 import { PrintOptions } from './PrintOptions';
 import styles from './PrintPage.module.css';
 import { TargetPrinterDropdown } from './printers/TargetPrinterDropdown';
@@ -30,6 +31,7 @@ export const PrintPage = () => {
         <CopiesField />
         <SetsField />
         <ResizeOnPrint />
+        <PrintNotes />
       </div>
       <PrintOptions />
     </FormScope>

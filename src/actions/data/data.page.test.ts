@@ -18,6 +18,7 @@ import { redo, undo } from '../undo';
 import { mergeVariables } from '../variables/variableValues';
 import { clearImportData, loadImportedVariableRow } from './dataImport';
 import { type Occasion, requestVariableImport } from './imports';
+import { lostColumns } from './shownColumns';
 import {
   addColumnToTable,
   addRowToTable,
@@ -89,14 +90,17 @@ test('a new list says which typed values it replaces, and only those', async () 
   expect(replaced()).toEqual([]);
 });
 
-test('a column that the label shows is missed until a list has it, whoever imports', async () => {
-  const missed = () => getOpenFile().notes.filter(({ text }) => text.includes('no column USE_BY any more'));
+test('a column that the label shows is missed until a list has it, whoever imports, or undo brings it back', async () => {
+  const missed = () => lostColumns(store.getState());
   await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
   for (const isAutomatic of [false, false, true]) {
     await take([{ SHELF: '4' }], { isAutomatic });
-    expect(missed()).toHaveLength(1);
+    expect(missed()).toEqual(['USE_BY']);
   }
   await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
+  expect(missed()).toEqual([]);
+  await take([{ SHELF: '4' }]);
+  await store.dispatch(undo());
   expect(missed()).toEqual([]);
 });
 

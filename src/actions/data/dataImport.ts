@@ -21,6 +21,7 @@ import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
 import { chosenRowsNow, noteGoneRows } from './chosenRows';
 import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
+import { columnsLostBy } from './shownColumns';
 import { leaveTyped, typedHasLeft, withoutLeaving } from './typedForRow';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
@@ -59,12 +60,13 @@ export const editImportData =
 /** Changes the rows, and with them what the variables hold, as one step for undo, which returns to `before`. */
 export const storeRows =
   (
-    changes: Partial<ImportRecord>,
+    changed: Partial<ImportRecord>,
     recordFor: (state: AppStateRecord, stateBefore: AppStateRecord) => CanvasRecord = recordForRows,
     before?: ImportRecord,
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
+    const changes = withLostColumns(changed, state);
     const dataImport = { ...state.dataImport, ...changes };
     const record = recordFor({ ...state, dataImport }, state);
     const labelConfig = labelForRows(state, changes);
@@ -79,9 +81,10 @@ export const storeRows =
 
 /** Rows that changed by themselves are no work of the user's: there is nothing to undo, and nothing to save. */
 export const storeChangedRows =
-  (changes: Partial<ImportRecord>): AppThunk<Promise<void>> =>
+  (changed: Partial<ImportRecord>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
+    const changes = withLostColumns(changed, state);
     const dataImport = { ...state.dataImport, ...changes };
     const record = withTypedValues(recordForChangedRows({ ...state, dataImport }), state, dataImport);
     const labelConfig = labelForRows(state, changes);
@@ -94,6 +97,12 @@ export const storeChangedRows =
       }),
     );
   };
+
+const withLostColumns = (changes: Partial<ImportRecord>, state: AppStateRecord): Partial<ImportRecord> => {
+  const { dataSource } = { ...state.dataImport, ...changes };
+  if (!changes.header || dataSource?.config.isOrder) return changes;
+  return { ...changes, lostColumns: isFileSource(dataSource) ? columnsLostBy(state, changes.header) : [] };
+};
 
 /** Rows that take other places take the choice of those to print along. */
 const labelForRows = (
@@ -114,6 +123,7 @@ const CONTENT = [
   'header',
   'data',
   'corrections',
+  'lostColumns',
   'dataSource',
   'selectedRow',
   'timestamp',

@@ -1,20 +1,17 @@
 import { Button, CloseButton } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
-import { isSettledLack } from '../../actions/data/lostColumns';
 import { clearOpeningNotes, withdrawNote } from '../../actions/document/openingNotes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
 import { missingFonts, missingFontsNote } from '../../render/fonts/missingFonts';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppState } from '../../widgets/appStore';
 import styles from './DesignNotes.module.css';
 
 /** Says what the design asks for and doesn't find here: it would print otherwise than it was made. */
 export const DesignNotes = () => {
   const canvasRecord = useAppState((state) => state.canvasRecord.present);
   const fonts = useAppState((state) => state.fonts);
-  const all = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
-  const { getState } = useAppStore();
-  const notes = all.filter(({ text }) => !isSettledLack(text, getState()));
+  const notes = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
   const missing = missingFonts(canvasRecord, fonts);
   if (missing.length === 0 && notes.length === 0) return null;
   return (

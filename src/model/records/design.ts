@@ -186,6 +186,8 @@ export interface ImportRecord {
   readonly sortField: string | null;
   readonly sortDir: string | null;
   readonly corrections: readonly CorrectionRecord[];
+  /** Columns that the label showed, and that the list has no longer. No file holds them. */
+  readonly lostColumns: readonly string[];
   /** While the window shows the rows of an order: those that the user has set up. No file holds it. */
   readonly own: RowsInUse | null;
 }
@@ -206,6 +208,7 @@ export const ImportRecord = defineRecord<ImportRecord>({
   sortField: null,
   sortDir: null,
   corrections: [],
+  lostColumns: [],
   own: null,
 });
 

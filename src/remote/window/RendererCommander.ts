@@ -1,6 +1,6 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
-import { lostColumns } from '../../actions/data/lostColumns';
 import { onOwnRows } from '../../actions/data/ownRows';
+import { lostColumns } from '../../actions/data/shownColumns';
 import { refuseDamagedDesign } from '../../actions/document/designDamage';
 import { takeNewerFile } from '../../actions/document/newerFile';
 import { columnWithTitle } from '../../import/columnTitles';

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { MockPrinterId, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
+import { appStateWithCanvas } from '../model/designFile';
+import {
+  AppStateRecord,
+  CanvasRecord,
+  ImportRecord,
+  LabelConfigRecord,
+  PrinterRecord,
+  VariableRecord,
+} from '../model/records';
+import { printNotes } from './printNotes';
+
+const preview = PrinterRecord({ id: MockPrinterId });
+const zebra = PrinterRecord({ id: 'Zebra-1', name: 'ZD421' });
+
+interface Design {
+  readonly typed?: string;
+  readonly rows?: string;
+  readonly copies?: string;
+  readonly lost?: readonly string[];
+  readonly printers?: readonly PrinterRecord[];
+}
+
+/** A list of Ann and Bo, whose second row shows. */
+const design = ({ typed = 'Bo', rows, copies, lost = [], printers = [preview, zebra] }: Design) => {
+  const variables = [
+    VariableRecord({ name: 'NAME', value: typed, inUse: true, dataBacked: true }),
+    VariableRecord({ name: 'SIZE', value: '', inUse: true }),
+    VariableRecord({ name: 'QTY', value: '', inUse: Boolean(copies) }),
+  ];
+  const state = AppStateRecord({
+    printers,
+    selectedPrinter: printers.at(-1),
+    designPrinter: { id: zebra.id, nickname: null, name: 'ZD421' },
+    labelConfig: LabelConfigRecord({ printerConfig: { [PRINTER_ROWS]: rows, [PRINTER_COPIES]: copies } }),
+    dataImport: ImportRecord({
+      header: ['NAME'],
+      data: [{ NAME: 'Ann' }, { NAME: 'Bo' }],
+      selectedRow: 1,
+      lostColumns: lost,
+    }),
+  });
+  return appStateWithCanvas(state, CanvasRecord({ variables }));
+};
+
+const typedOver = [expect.stringContaining('Row 2 prints as it is in the list: "Bo", not "Bob".')];
+
+test.each<[string, Design, unknown]>([
+  ['a plain print', { rows: 'ALL' }, []],
+  ['a text typed over the row that shows', { typed: 'Bob' }, []],
+  ['one that prints among others', { typed: 'Bob', rows: 'ALL' }, typedOver],
+  ['one that a condition chooses', { typed: 'Bob', rows: 'NAME=Bo' }, typedOver],
+  ['one that does not print', { typed: 'Bob', rows: '1' }, []],
+  ['rows that nobody can read', { typed: 'Bob', rows: '1-x' }, []],
+  [
+    'a lost column',
+    { lost: ['SIZE'] },
+    ['The data has no column SIZE any more. The labels print without it.'],
+  ],
+  ['one that the label shows no longer', { lost: ['COLOR'] }, []],
+  ['the lost column of the copies', { lost: ['QTY'], copies: '{QTY}' }, ['Copies: QTY is missing']],
+  [
+    'a printer that is off',
+    { printers: [preview] },
+    ['ZD421 is not connected. Print Preview prints in its place.'],
+  ],
+])('before %s a person reads what he should know', (_, of, notes) => {
+  expect(printNotes(design(of))).toEqual(notes);
+});

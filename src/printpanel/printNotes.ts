@@ -1,0 +1,70 @@
+import { createSelector } from '@reduxjs/toolkit';
+import { lostColumns } from '../actions/data/shownColumns';
+import { resolveVariableStateForRow } from '../actions/variables/variableValues';
+import { queueForRowString } from '../import/rowQueue';
+import { MOCK_TARGET_PRINTER, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
+import { nameOfDesignPrinter, printerOfDesign } from '../model/designPrinter';
+import { misfitOf } from '../model/labelForPrinter';
+import type { AppStateRecord } from '../model/records';
+import { isCounter } from '../model/variableKinds';
+import { missingCopies } from '../printjobs/amounts';
+import { valuesLocale } from '../variables/valuesLocale';
+
+/** What a person should know before he prints, in lines. A rule with nothing to say answers null or an empty text. */
+export const printNotes = (state: AppStateRecord): readonly string[] =>
+  rules.flatMap((noteOf) => noteOf(state) || []);
+
+type Rule = (state: AppStateRecord) => string | null;
+
+const missingPrinter: Rule = (state) => {
+  if (!state.designPrinter?.id || printerOfDesign(state)) return null;
+  const target = state.labelConfig.printerConfig[MOCK_TARGET_PRINTER] || 'Print Preview';
+  return `${nameOfDesignPrinter(state)} is not connected. ${target} prints in its place.`;
+};
+
+const misfit: Rule = ({ labelConfig, selectedPrinter }) =>
+  selectedPrinter && misfitOf(labelConfig, selectedPrinter);
+
+const copiesWithoutColumn: Rule = (state) =>
+  missingCopies(state.labelConfig.printerConfig[PRINTER_COPIES], state);
+
+const missingColumns: Rule = (state) => {
+  if (copiesWithoutColumn(state)) return null;
+  const columns = lostColumns(state).join(', ');
+  return columns && `The data has no column ${columns} any more. The labels print without it.`;
+};
+
+/** What was typed over a row is for the label that shows. */
+const typedOverRow: Rule = (state) => {
+  const { selectedRow, data } = state.dataImport;
+  if (!data[selectedRow] || !isShownRowListed(state)) return null;
+  const listed = new Map(
+    resolveVariableStateForRow(state, selectedRow).variables.map(({ name, value }) => [name, textOf(value)]),
+  );
+  // A field without a text has not been typed in: designs that were made elsewhere are saved without their values.
+  const typed = state.canvasRecord.present.variables.filter(
+    (variable) =>
+      variable.value &&
+      variable.dataBacked &&
+      variable.inUse &&
+      !isCounter(variable) &&
+      textOf(variable.value) !== listed.get(variable.name),
+  );
+  if (typed.length === 0) return null;
+  const texts = typed.map(({ name, value }) => `"${listed.get(name)}", not "${textOf(value)}"`);
+  return `Row ${selectedRow + 1} prints as it is in the list: ${texts.join(', ')}. To correct the list, choose "Edit" on the Data tab.`;
+};
+
+const textOf = (value: unknown): string => String(value ?? '').replaceAll('\n', ' ');
+
+/** Conditions look through the whole list. */
+const isShownRowListed = createSelector(
+  [
+    ({ labelConfig }: AppStateRecord): string | null => labelConfig.printerConfig[PRINTER_ROWS],
+    ({ dataImport }: AppStateRecord) => dataImport,
+    valuesLocale,
+  ],
+  (text, list, locale): boolean => queueForRowString(text, list, locale).has(list.selectedRow + 1),
+);
+
+const rules: readonly Rule[] = [missingPrinter, misfit, copiesWithoutColumn, missingColumns, typedOverRow];
