@@ -8,7 +8,7 @@ import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import type { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import { text, writeDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
-import { labelOnScreen, strayDots } from './printed';
+import { labelOnScreen, printedPdfs, strayDots } from './printed';
 import { followStatus, startServers } from './servers';
 import { argox, simulatedUsb, withoutPaper } from './usb';
 
@@ -63,36 +63,28 @@ test('A design that the program is started with goes to its printer, though that
   await until(async () => (await chosen())?.startsWith('ROLLO'), 'Not on its printer again');
 });
 
-test('A printer that was replaced prints nothing, and no document either, until the user has chosen', async () => {
+test('Without its printer a design prints on Print Preview at once, and the Print tab says so, until another one is chosen', async () => {
   const usb = simulatedUsb();
   const folder = testFolder();
   const path = join(folder, 'hello.tqc');
   const saved = JSON.parse(readFileSync(design, 'utf8'));
   writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Argox-USB-A1' }));
-  const [second, third] = ['A2', 'A3'].map((serial) => ({ ...argox, serial }));
-  usb.plugIn(second!);
-  usb.plugIn(third!);
   const app = await startTavrel({ args: [path], env: usb.env });
   const window = await app.design();
   await window.click('Dismiss');
   await window.seeNot('Loading...');
-  const missing = "The design's printer is not connected: Argox-USB-A1.";
-  await window.press('Ctrl+P');
+  await window.showTab('Print');
+  const missing = 'Argox-USB-A1 is not connected. Print Preview prints in its place.';
   await window.see(missing);
-  await window.seeNot('Use Argox CP-3140');
-  await window.press('Enter');
-  await window.seeNot(missing);
-
-  // Now it is clear which one has taken its place.
-  usb.unplug('A3');
-  await window.click('[aria-label=Printer]');
-  const isAlone = () => document.body.textContent!.split('Argox CP-3140').length === 2;
-  await until(() => window.evaluate(isAlone), 'Still two of them');
-  await window.press('Escape');
   await window.press('Ctrl+P');
-  await window.click('Use Argox CP-3140');
+  await printedPdfs(app);
+
+  usb.plugIn({ ...argox, serial: 'A2' });
+  await window.click('[aria-label=Printer]');
+  await window.click('Argox CP-3140');
+  await window.seeNot(missing);
+  await window.press('Ctrl+P');
   await until(async () => usb.takeTransfers('A2').some(({ bytes }) => bytes.includes('GW0,0,')), 'No label');
-  expect(app.log('main.log')).not.toContain('mock saved PDF');
   await window.press('Ctrl+S');
   const stored = () => JSON.parse(readFileSync(path, 'utf8'));
   await until(async () => stored().printerId === 'Argox-USB-A2', 'Not kept');

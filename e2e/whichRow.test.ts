@@ -5,7 +5,7 @@ import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
-import { printEnded, printedPdfs, textsOf } from './printed';
+import { printedPdfs, textsOf } from './printed';
 import { runProgram } from './programs';
 import { startServers } from './servers';
 
