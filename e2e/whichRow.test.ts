@@ -5,7 +5,7 @@ import { utils, write } from '@e965/xlsx';
 import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
-import { printedPdfs, textsOf } from './printed';
+import { printEnded, printedPdfs, textsOf } from './printed';
 import { runProgram } from './programs';
 import { startServers } from './servers';
 
@@ -142,6 +142,36 @@ test('While the share with its list hangs, a program gets no old rows, and the u
   expect(await print('Prices', '1')).toEqual([expect.stringContaining('its folder is gone')]);
   renameSync(`${share} of old`, share);
   expect(await print('Prices', '1')).toEqual(['Tea 2.00']);
+});
+
+test("Today's list prints with the first click: the chosen articles at their new prices, and typed numbers as they stand", async () => {
+  const servers = await startServers({ designs: { Prices: 'Badge' } });
+  const { app, data } = servers;
+  const list = join(data, 'prices.csv');
+  const write = (rows: string) => writeFileSync(list, `Name,Lot,Price\n${rows}`);
+  write('Tea,L0117,1.00\nMate,L0118,2.00\nCocoa,L0119,3.00\n');
+  writeDesign(join(data, 'Prices.tqc'), [text('{NAME} {PRICE}', 0, 0)], { fullSVG: true }, {});
+  const window = await openDesign(servers, 'Prices');
+  await window.drop('#label', [list]);
+  await window.see('3 Rows');
+  await window.showTab('Print');
+  await window.click('[aria-label="Choose Rows"]');
+  await window.click('Cocoa');
+  await window.click('Mate');
+  await window.click('Print 2 Rows');
+  const printed = async (count: number) => textsOf((await printedPdfs(app, count)).at(-1)!);
+  expect(await printed(1)).toEqual(['Cocoa 3.00', 'Mate 2.00']);
+  await printEnded(app);
+  await window.press('Escape');
+
+  write('Coffee,L0120,4.00\nTea,L0121,1.10\nMate,L0122,2.20\nCocoa,L0123,3.30\n');
+  await window.click('Print');
+  expect(await printed(2)).toEqual(['Cocoa 3.30', 'Mate 2.20']);
+  await printEnded(app);
+  await window.fill('Data Rows', '2');
+  write('Mate,L0124,2.50\nCocoa,L0125,3.50\n');
+  await window.click('Print');
+  expect(await printed(3)).toEqual(['Cocoa 3.50']);
 });
 
 test('Labels whose price got another title in the list print for who can read that on the Print tab, and for no program', async () => {
