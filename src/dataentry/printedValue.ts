@@ -4,7 +4,7 @@ import { variableRecordToCompoundName } from '../model/references';
 import type { GetState } from '../model/store';
 import { KIND_PREFIX_CALC, KIND_PREFIX_DATE, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
 import { prepareVariables } from '../variables/libraries';
-import { refusalOf } from '../variables/refusals';
+import { noteOf, refusalOf } from '../variables/refusals';
 import { multipassVariableValueMap, type PrintedValues } from '../variables/valueMap';
 import { useAppState, useAppStore } from '../widgets/appStore';
 
@@ -47,9 +47,13 @@ export const usePrintedValue = (variable: VariableRecord): string | null => {
 export const isRead = ({ kind }: VariableRecord): boolean =>
   [KIND_PREFIX_CALC, KIND_PREFIX_DATE, KIND_PREFIX_WEIGHT].includes(kind ?? '');
 
-/** Why the variable's value can't print; null while it can. */
-export const useRefusal = (variable: VariableRecord): string | null => {
+/** Why the variable's value can't print, or what somebody may not expect of it; null where nothing is to say. */
+export const useRefusal = (
+  variable: VariableRecord,
+): { readonly text: string; readonly prints: boolean } | null => {
   const { getState } = useAppStore();
   const values = usePrintedValues();
-  return values && refusalOf(variableRecordToCompoundName(variable), getState(), values);
+  const refusal = values && refusalOf(variableRecordToCompoundName(variable), getState(), values);
+  const text = refusal ?? (values && noteOf(variable, values));
+  return text ? { text, prints: !refusal } : null;
 };

@@ -30,6 +30,23 @@ export const readNumber = (text: string, locale: string): Reading<number> => {
   return { value: isNegative ? -value : value };
 };
 
+/**
+ * What a number is to one reader or another: "1/2" begins with 1 and is a half, "35K" begins with 35. One that is clear has
+ * one reading, a text without any has none.
+ */
+export const readingsOf = (text: string, locale: string): readonly number[] => {
+  const { value } = readNumber(text, locale);
+  const plain = withPlainSigns(text);
+  const found = NUMBER.exec(plain);
+  if (value !== undefined || !found) return value === undefined ? [] : [value];
+  const { decimal, whole } = meanings(found[0]);
+  if (decimal && whole) return [Number(decimal), Number(whole)];
+  const number = Number(decimal ?? whole ?? Number.parseFloat(found[0]));
+  const after = plain.slice(found.index + found[0].length);
+  const [, divisor] = /^ ?\/ ?(\d+)/.exec(after) ?? [];
+  return [number, divisor ? number / Number(divisor) : Number.POSITIVE_INFINITY];
+};
+
 /** The pounds of "1 lb 8 oz", which is one number and not two; null for any other text. */
 export const readPounds = (text: string, locale: string): number | null => {
   const [, pounds, ounces] = /^\s*(\S*\d)\s*lb\s+(\S*\d)\s*oz\b/.exec(withPlainSigns(text)) ?? [];
@@ -39,15 +56,16 @@ export const readPounds = (text: string, locale: string): number | null => {
 };
 
 /**
- * The number of labels that a value asks for: 12, "1.200 Stück". Null when it begins with no number, as "yes" does. Nobody
- * prints half a label.
+ * The number of labels that a value begins with: 12, "1.200 Stück", and 2 for "2.9". Null when it begins with none, as "yes"
+ * and "-1" do. Refused where nobody knows whether thousands are meant.
  */
 export const readCount = (value: unknown, locale: string): Reading<number | null> => {
-  const text = withoutDirections(String(value ?? '')).trim();
-  if (!/^[-−+]?\p{Nd}/u.test(text)) return { value: null };
-  const number = readNumber(text, typeof value === 'number' ? PLAIN : locale);
-  if (number.refused !== undefined || (Number.isInteger(number.value) && number.value >= 0)) return number;
-  return refused(`"${text}" is no number of labels.`);
+  const text = withPlainSigns(String(value ?? '')).trim();
+  if (!/^\d/.test(text)) return { value: null };
+  const { value: number = Number.parseInt(text, 10) } = readNumber(text, locale);
+  const isOfTwo = /^[1-9]\d{0,2}[.,]\d{3}(?![\d.,])/.test(text) && !(number >= 1000);
+  if (isOfTwo && typeof value !== 'number') return refused(`"${text}" is no number of labels.`);
+  return { value: Math.floor(Math.abs(number)) };
 };
 
 /** The same numbers of a program in a form that every locale reads so: "1.234 kg" is "1.2340 kg". */

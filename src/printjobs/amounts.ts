@@ -6,7 +6,7 @@ import { clearNumbersOf, readCount } from '../lib/readNumber';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
 import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
-import { localeOfColumn } from '../variables/columnNumbers';
+import { localeOfCell } from '../variables/columnNumbers';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { valuesLocale } from '../variables/valuesLocale';
 import { ownLocale, rawVariableValue } from '../variables/variableValue';
@@ -89,10 +89,11 @@ const countIn = (value: unknown, locale: string): number | null => {
   return count;
 };
 
-const cellOf = ({ dataImport }: AppStateRecord, row: number, column: string): string | null => {
+const cellOf = (state: AppStateRecord, row: number, column: string): string | null => {
+  const { dataImport } = state;
   const cells = dataImport.data[row];
   const text = cells && Object.hasOwn(cells, column) ? (cells[column] ?? null) : null;
-  const locale = text && localeOfColumn(column, dataImport);
+  const locale = text && localeOfCell(text, column, dataImport, valuesLocale(state));
   return locale ? clearNumbersOf(text, locale) : text;
 };
 

@@ -1,4 +1,5 @@
 import { roundToPrecision, toFixedText } from '../lib/numbers';
+import { type Reading, refused } from '../lib/reading';
 import { readNumber, readPounds } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { type VariableValues, variableMetaForCompoundName } from '../model/references';
@@ -48,7 +49,9 @@ export const printedCalculation = (config: Values, values: VariableValues, local
   const inputs = [CALC_INPUT_1_KEY, CALC_INPUT_2_KEY].map((key) => variableMetaForCompoundName(config[key]));
   if (inputs.some((input) => !input)) return '';
   try {
-    const [first, second] = inputs.map((input) => operand(values, input!.compoundName, locale));
+    const texts = inputs.map((input) => String(values[input!.compoundName] ?? '').trim());
+    if (texts.includes('')) return '';
+    const [first, second] = texts.map((text) => readOperand(text, locale).value ?? Number.NaN);
     const result = operation(first!, second!);
     return valueForFormat(resultText(result, config), config);
   } catch (error) {
@@ -62,11 +65,11 @@ const operations: Readonly<Record<string, (a: number, b: number) => number>> = {
   [CALC_OPERATION_MULTIPLY]: (a, b) => a * b,
 };
 
-/** NaN for what holds no number for certain. Pounds and ounces are pounds. */
-const operand = (values: VariableValues, name: string, locale: string): number => {
-  const text = values[name];
-  if (text === null || text === undefined) throw new Error(`${name} has no value`);
-  return readPounds(String(text), locale) ?? readNumber(String(text), locale).value ?? Number.NaN;
+/** Pounds and ounces are pounds. Ten times "<0.5" is not 5. */
+export const readOperand = (text: string, locale: string): Reading<number> => {
+  const pounds = readPounds(text, locale);
+  if (pounds !== null) return { value: pounds };
+  return /^\s*[<>≤≥]/.test(text) ? refused(`"${text}" is no number.`) : readNumber(text, locale);
 };
 
 const resultText = (result: number, config: Values): string => {

@@ -1,10 +1,10 @@
 import JSON5 from 'json5';
 import { westernDigits } from '../lib/digits';
-import { readNumber } from '../lib/readNumber';
+import { readingsOf, readNumber } from '../lib/readNumber';
 import { escapedForPattern } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { columnOfPlainTitle } from '../model/variableNames';
-import { type List, localeOfColumn } from './columnNumbers';
+import { type List, localeOfCell } from './columnNumbers';
 import { OrvInterpreter } from './scripts';
 
 // Conditions on columns such as "CITY=Rome, QTY >= 5" or "NAME=/^b/i". They can come from outside: the patterns
@@ -24,10 +24,9 @@ export const countSelections = (text: string, list: List, locale: string): numbe
   if (comparisons * data.length > MAX_COMPARISONS) throw new Error('Too many conditions');
   searchCells(columns, data);
   checkListedTexts(columns, data);
-  const locales = columns.map(({ name }) => localeOfColumn(name, list) ?? locale);
   const inDoubt: string[] = [];
   const selections = data.map((row, index) => {
-    const counts = columns.map((column, i) => countMatches(column, row, locales[i]!));
+    const counts = columns.map((column) => countMatches(column, row, list, locale));
     const [first = 0, ...others] = counts.filter((count) => count !== null);
     if (others.some((count) => count !== first)) return 0;
     const unclear = columns[counts.indexOf(null)]?.name;
@@ -78,7 +77,7 @@ const NAMED_ROWS = 5;
 const doubtOf = (rows: readonly string[]): string => {
   const more = rows.length - NAMED_ROWS;
   const named = rows.slice(0, NAMED_ROWS).join(', ') + (more > 0 ? ` and ${more} more` : '');
-  return `Nobody can tell whether the condition holds for ${named}. Please write a plain number there, or name the value, too: SIZE>30, SIZE=35K`;
+  return `Nobody can tell whether the condition holds for ${named}. Please write a plain number there, or name the value, too: SIZE<1, SIZE=1/2`;
 };
 
 const MAX_COMPARISONS = 10_000_000;
@@ -194,15 +193,21 @@ const readComparison = (value: string, locale: string): ((cell: number) => boole
 const countMatches = (
   { name, texts, comparisons, searches }: Column,
   row: Values,
+  list: List,
   locale: string,
 ): number | null => {
   const cell = cellText(row, name);
   if (cell === null) return 0;
   let count = texts.get(cell) ?? 0;
-  const number = comparisons.length > 0 ? readNumber(cell, locale).value : undefined;
-  for (const { holds, times } of comparisons) if (number !== undefined && holds(number)) count += times;
+  let isUnclear = false;
+  const numbers =
+    comparisons.length > 0 ? readingsOf(cell, localeOfCell(cell, name, list, locale) ?? locale) : [];
+  for (const { holds, times } of comparisons) {
+    const held = numbers.filter(holds).length;
+    if (held > 0 && held === numbers.length) count += times;
+    else if (held > 0) isUnclear = true;
+  }
   for (const { found, times } of searches) if (found.has(cell)) count += times;
-  const isUnclear = comparisons.length > 0 && number === undefined && /\p{N}/u.test(cell);
   return count === 0 && isUnclear ? null : count;
 };
 

@@ -120,10 +120,11 @@ describe('conditions on columns', () => {
   });
 
   test.each([
-    ['SIZE>30', /row 2 \(SIZE: "35K"\), row 3 \(SIZE: "1\.250"\)\. /],
-    ['SIZE<=30, SHELF=A', /row 2 \(SIZE: "35K"\)\. /],
+    ['SIZE>30', /condition holds for row 3 \(SIZE: "1\.250"\)\. /],
+    ['SIZE<=30, SHELF=A', [0]],
     ['SIZE>30, SHELF=C', [4]],
-    ['SIZE>30, SIZE=35K, SIZE=1.250', [1, 2, 4]],
+    ['SIZE>36, SHELF=A', /condition holds for row 2 \(SIZE: "35K"\)\. /],
+    ['SIZE>12, SIZE=1.250', [1, 2, 4]],
     ['SHELF=A', [0, 1]],
   ])('%j with unclear sizes gives %s', (text, expected) => {
     const sizes = ['12', '35K', '1.250', '', '40', 'n/a'];
@@ -133,13 +134,25 @@ describe('conditions on columns', () => {
     else expect(select()).toEqual(expected);
   });
 
-  test('the other columns of a text file tell how its weights are written', () => {
+  test.each([
+    ['SIZE>10', [2]],
+    ['SIZE<1', /row 1 \(SIZE: "1\/2"\)/],
+    ['SIZE<4', [0, 1]],
+  ])('of fractions and ranges, the leading number counts: %s', (text, expected) => {
+    const data = ['1/2', '3-5', '12'].map((SIZE) => ({ SIZE }));
+    const select = () => parseRowStringIntoRows(text, { data }, 'en');
+    if (expected instanceof RegExp) expect(select).toThrow(expected);
+    else expect(select()).toEqual(expected);
+  });
+
+  test('the other columns of a text file tell how its weights are written where the language does not', () => {
     const data = [
-      { WEIGHT: '1,250', PRICE: '4,99' },
-      { WEIGHT: '0', PRICE: '7,50' },
+      { WEIGHT: '1.250', PRICE: '4.99' },
+      { WEIGHT: '0', PRICE: '7.50' },
     ];
     const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'cheese.csv' } });
-    expect(parseRowStringIntoRows('WEIGHT<2', { data, dataSource }, 'en')).toEqual([0, 1]);
+    expect(parseRowStringIntoRows('WEIGHT<2', { data, dataSource }, 'fr')).toEqual([0, 1]);
+    expect(() => parseRowStringIntoRows('WEIGHT<2', { data }, 'fr')).toThrow('row 1 (WEIGHT: "1.250")');
   });
 
   test.each([

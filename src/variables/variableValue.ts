@@ -34,7 +34,7 @@ import {
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
 import { columnOf } from './columnDates';
-import { localeOfColumn } from './columnNumbers';
+import { localeOfCell } from './columnNumbers';
 import { dateOfRow } from './dateOfRow';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
@@ -81,7 +81,8 @@ const localeOf = (variable: VariableRecord, state: AppStateRecord): string =>
   ownLocale(variable, state) ?? valuesLocale(state);
 
 /** In which locale a value's numbers are written where that needn't be the design's; null where it is. */
-export const ownLocale = (variable: VariableRecord, { dataImport }: AppStateRecord): string | null => {
+export const ownLocale = (variable: VariableRecord, state: AppStateRecord): string | null => {
+  const { dataImport } = state;
   const { value, config } = variable;
   // No scale puts a mark between thousands: "1,250 kg" are five quarters of a kilogram.
   if (config[SCALE_DEVICE_KEY] && /^[^.,]*\d,\d+[^.,]*$/.test(String(value))) return DECIMAL_COMMAS;
@@ -90,7 +91,7 @@ export const ownLocale = (variable: VariableRecord, { dataImport }: AppStateReco
   if (typeof value !== 'string' || !/\d[.,]\d{3}(?!\d)/.test(value)) return null;
   const name = variableRecordToCompoundName(variable);
   const column = columnOf(value, name, dataImport.data[dataImport.selectedRow]);
-  return column ? localeOfColumn(column, dataImport) : null;
+  return column ? localeOfCell(value, column, dataImport, valuesLocale(state)) : null;
 };
 
 /** Scales write numbers plainly, and other programs also send them as such. */

@@ -43,9 +43,12 @@ export type WeightParts = Weight | { readonly weight: null; readonly unit: null 
 
 const noWeight: WeightParts = { weight: null, unit: null };
 
+/** "35g" has two parts, too. */
+const GLUED = new RegExp(`(?<=\\d)(?=(?:${[...massUnits.keys()].join('|')})s?(?!\\p{L}))`, 'giu');
+
 /**
- * Reads "12.5", "35 g", "35g", "12.5 kg net", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. The locale is the
- * one in which the weight was typed; scales write plainly.
+ * Reads "12.5", "35 g", "12.5 kg net", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. The locale is the one in
+ * which the weight was typed; scales write plainly.
  */
 export const parseWeightParts = (
   text: string | null | undefined,
@@ -54,33 +57,31 @@ export const parseWeightParts = (
 ): WeightParts => {
   // "1 500 kg" is one number.
   const plain = withPlainSigns(text ?? '').replace(/(?<=\d) (?=\d{3}(?!\d))/g, "'");
-  const [, pounds, poundUnit, ounces, ounceUnit] = LONG.exec(plain) ?? SHORT.exec(plain) ?? [];
-  const [, single, unit = fallbackUnit] = SINGLE.exec(plain) ?? [];
-  const read = (number = '') => (number ? readNumber(number, locale).value : 0);
-  if (single) {
-    const weight = read(single);
-    if (weight !== undefined) return { weight, unit };
-  }
-  const units = poundUnit ? `${poundUnit}/${ounceUnit}` : (ounceUnit ?? fallbackUnit);
-  const [whole, rest] = [read(pounds), read(ounces)];
-  if (
-    !single &&
-    pounds !== undefined &&
-    units === POUNDS_AND_OUNCES &&
-    whole !== undefined &&
-    rest !== undefined
-  )
-    return { weight: whole * 16 + rest, unit: 'oz' };
+  const parts = plain.replace(GLUED, ' ').split(' ').filter(Boolean);
+  const [first = '', second = '', ounces = '', ounceUnit] = parts;
+  const hasUnit = parts.length === 2 || massUnits.has(second);
+  const unit = parts.length === 4 ? `${second}/${ounceUnit}` : hasUnit ? second : fallbackUnit;
+  const isPair = parts.length === 4 || (first.includes('/') && unit.includes('/'));
+  const numbers = isPair && parts.length < 4 ? first.split('/') : [first, ounces];
+  const [weight, rest] = numbers.map((number) => (isPair && !number ? 0 : leadingWeight(number, locale)));
+  if (isPair && unit === POUNDS_AND_OUNCES && weight !== undefined && rest !== undefined)
+    return { weight: weight * 16 + rest, unit: 'oz' };
+  if (!isPair && weight !== undefined) return { weight, unit };
   console.warn(`parseWeightParts: no clear weight: ${text}`);
   return noWeight;
 };
 
-const NUMBER = String.raw`[-−+]?[\d.,'٫]*\d(?:e[+-]?\d+)?`;
-const UNIT = String.raw`\p{L}+`;
-/** What follows is no part of another weight. */
-const SINGLE = new RegExp(`^ *(${NUMBER})(?: *(${UNIT})(?: \\D*)?)? *$`, 'iu');
-const LONG = new RegExp(`^ *(${NUMBER}) *(${UNIT}) +(${NUMBER}) *(${UNIT}) *$`, 'iu');
-const SHORT = new RegExp(`^ *((?:${NUMBER})?)()/((?:${NUMBER})?)(?: *(${UNIT}/${UNIT}))? *$`, 'iu');
+const leadingWeight = (text: string, locale: string): number | undefined =>
+  /^[-−+]?[.,٫]?\d/.test(text) ? readNumber(text, locale).value : undefined;
+
+/** A weight with its units as they are read: "1.25 lb" for "1.25 LBS"; null where that is no weight either. */
+export const plainWeight = (text: string): string | null => {
+  const plain = text.trim().replace(/(\d)\s*(\p{L}+)\.?/gu, (_, digit: string, unit: string) => {
+    const known = unit.toLowerCase().replace(/s$/, '');
+    return `${digit} ${massUnits.has(known) ? known : unit}`;
+  });
+  return plain !== text.trim() && readWeight(plain, '', PLAIN) ? plain : null;
+};
 
 const readWeight = (text: string | null | undefined, fallbackUnit: string, locale: string): Weight | null => {
   const parts = parseWeightParts(text, fallbackUnit, locale);

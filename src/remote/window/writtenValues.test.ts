@@ -77,20 +77,36 @@ test.each(writtenNumbers)('In %s, %j counts as %d on every way', async (locale, 
   expect(new Set(sums)).toEqual(new Set([number ?? Number.NaN]));
 
   const select = (condition: string) => parseRowStringIntoRows(condition, state.dataImport, locale);
-  if (number === null) expect(() => select('VALUE > 0')).toThrow(/No matching rows|Nobody can tell/);
-  else if (number > 0)
+  if (number && number > 0)
     expect(select(`VALUE > ${(number - 0.01).toFixed(4)}, VALUE < ${(number + 0.01).toFixed(4)}`)).toEqual([
       0, 0,
     ]);
 
-  if (!/^\p{Nd}/u.test(text)) return;
-  const copies = async () => [
+  if (Number.isInteger(number) && /^\p{Nd}/u.test(text))
+    expect(await copiesOf(text, state)).toEqual([number]);
+});
+
+/** As a cell, as a value of a program and as the design's own copies. */
+const copiesOf = async (text: string, state: AppStateRecord) => [
+  ...new Set([
     (await copiesForRows('{VALUE}', [0], state)).get(0),
     copiesForValues('{VALUE}', withValues(state, { VALUE: text })),
-    copiesForValues(text, state),
-  ];
-  if (Number.isInteger(number)) expect(await copies()).toEqual([number, number, number]);
-  else await expect(copies()).rejects.toThrow(text);
+  ]),
+];
+
+test.each([
+  ['en-US', '2.5', 2],
+  ['en-US', '-1', 1],
+  ['en-US', '0', 0],
+  ['en-US', 'off', 0],
+  ['en-US', '12 pcs', 12],
+  ['de-DE', '1.200', 1200],
+  ['en-US', '1.200', null],
+  ['fr-FR', '1.200', null],
+])('In %s, %j asks for %s labels', async (locale, text, copies) => {
+  const asked = copiesOf(text, design(locale, text, variables));
+  if (copies === null) await expect(asked).rejects.toThrow(`"${text}" is no number of labels.`);
+  else expect(await asked).toEqual([copies]);
 });
 
 // Other programs write their lists as they like, whatever the language of those who print them.
@@ -98,10 +114,11 @@ test.each([
   ['de-DE', 'a.xlsx', ['1.250', '0.750'], 1.25],
   ['de-DE', 'a.xlsx', ['1.250', '1.234,50'], 1250],
   ['de-DE', 'a.xlsx', ['1.250', '0.750', '0,750'], 1250],
-  ['fr-FR', 'a.csv', ['1.250', '2.500'], 1.25],
-  ['de-DE', 'a.csv', ['1.250', '2.500'], 1.25],
   ['en-US', 'a.csv', ['1,250', '0,750'], 1.25],
-  ['de-DE', 'a.csv', ['2.000', '12.000'], 2],
+  // Other columns count where the language can't tell.
+  ['fr-FR', 'a.csv', ['1.250', '2.500'], 1.25],
+  ['de-DE', 'a.csv', ['1.250', '2.500'], 1250],
+  ['en-US', 'a.csv', ['1,250', '2,500'], 1250],
 ])('In %s, the column of %s with %j begins with %d', async (locale, path, cells, number) => {
   const PRICE = cells.some((cell) => cell.includes(',')) ? '4,99' : '4.99';
   const weight = { fromUnit: 'kg', toUnit: 'kg', precision: 3 };
@@ -118,9 +135,7 @@ test.each([
     number,
     number,
   ]);
-  const copies = copiesForRows('{VALUE}', [0], state);
-  if (Number.isInteger(number)) expect((await copies).get(0)).toBe(number);
-  else await expect(copies).rejects.toThrow('no number of labels');
+  expect((await copiesForRows('{VALUE}', [0], state)).get(0)).toBe(Math.floor(number));
 });
 
 test.each(['en-US', 'de-DE'])('In %s, a scale that says 1,250 kg or 1.250 kg means the same', (locale) => {
