@@ -1,3 +1,4 @@
+import { foundOnce } from './foundOnce';
 import { knownLocale, writtenAlike } from './locale';
 
 export interface DateOrder {
@@ -21,16 +22,8 @@ const asWritten: readonly (readonly [locale: RegExp, DateOrder])[] = [
   [/^(?:eu|fa|hu|lt|ne|ps|sd|se|sv)\b/i, { order: 'YMD', yearLast: 'DMY' }],
 ];
 
-const known = new Map<string, DateOrder>();
-
 /** In which order a locale's dates are written. */
-export const dateOrder = (locale: string): DateOrder => {
-  const order = known.get(locale) ?? findOrder(locale);
-  known.set(locale, order);
-  return order;
-};
-
-const findOrder = (locale: string): DateOrder => {
+export const dateOrder = foundOnce((locale): DateOrder => {
   const written = asWritten.find(([pattern]) => pattern.test(locale));
   if (written) return written[1];
   const tables = knownLocale(writtenAlike(locale));
@@ -38,4 +31,4 @@ const findOrder = (locale: string): DateOrder => {
   const [first] = parts.filter(({ type }) => ['day', 'month', 'year'].includes(type));
   if (first?.type === 'day') return dayFirst;
   return first?.type === 'month' ? monthFirst : { order: 'YMD', yearLast: null };
-};
+});

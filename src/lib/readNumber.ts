@@ -1,4 +1,5 @@
 import { westernDigits, withoutDirections } from './digits';
+import { foundOnce } from './foundOnce';
 import { knownLocale, writtenAlike } from './locale';
 import { type Reading, refused } from './reading';
 
@@ -36,15 +37,11 @@ export const readNumber = (text: string, locale: string): Reading<number> => {
  */
 export const readingsOf = (text: string, locale: string): readonly number[] => {
   const { value } = readNumber(text, locale);
-  const plain = withPlainSigns(text);
-  const found = NUMBER.exec(plain);
-  if (value !== undefined || !found) return value === undefined ? [] : [value];
-  const { decimal, whole } = meanings(found[0]);
-  if (decimal && whole) return [Number(decimal), Number(whole)];
-  const number = Number(decimal ?? whole ?? Number.parseFloat(found[0]));
-  const after = plain.slice(found.index + found[0].length);
-  const [, divisor] = /^ ?\/ ?(\d+)/.exec(after) ?? [];
-  return [number, divisor ? number / Number(divisor) : Number.POSITIVE_INFINITY];
+  if (value !== undefined) return [value];
+  const [, written, divisor] = /(\d+(?:[.,]\d+)*)(?: ?\/ ?(\d+))?/.exec(withPlainSigns(text)) ?? [];
+  if (!written) return [];
+  const { decimal = Number.parseFloat(written), whole } = meanings(written);
+  return [Number(decimal), whole ? Number(whole) : divisor ? Number(decimal) / Number(divisor) : Infinity];
 };
 
 /** The pounds of "1 lb 8 oz", which is one number and not two; null for any other text. */
@@ -136,21 +133,13 @@ interface Marks {
   readonly thousands: string;
 }
 
-const known = new Map<string, Marks>();
-
-const marksOf = (locale: string): Marks => {
-  const marks = known.get(locale) ?? findMarks(locale);
-  known.set(locale, marks);
-  return marks;
-};
-
 /** Where the system's tables tell another thing than what people type. */
 const asTyped: readonly (readonly [locale: RegExp, Marks])[] = [
   [/^en-ZA\b/i, { decimal: '.', thousands: '' }],
   [/^(?:de-AT|pt-PT)\b/i, { decimal: ',', thousands: '.' }],
 ];
 
-const findMarks = (locale: string): Marks => {
+const marksOf = foundOnce((locale): Marks => {
   const typed = asTyped.find(([pattern]) => pattern.test(locale));
   if (typed) return typed[1];
   const parts = new Intl.NumberFormat(knownLocale(writtenAlike(locale)), {
@@ -158,4 +147,4 @@ const findMarks = (locale: string): Marks => {
   }).formatToParts(1234567.5);
   const part = (type: string) => parts.find((one) => one.type === type)?.value ?? '';
   return { decimal: part('decimal'), thousands: part('group') };
-};
+});

@@ -1,24 +1,31 @@
+import { dateOrder } from '../lib/dateOrder';
 import type { AppStateRecord, ImportRecord } from '../model/records';
-
-type Rows = ImportRecord['data'];
+import { columnFact } from './columnFact';
+import { valuesLocale } from './valuesLocale';
 
 const NUMERIC = /^\s*(\d{1,2})([/-])(\d{1,2})\2(\d{4}|\d{2})(?!\d)/;
 
 /** Which number is the day in a column's dates; null where none of them tells. */
-const dayPlaces = new WeakMap<Rows, Map<string, 1 | 3 | null>>();
+const dayPlaceOf = columnFact((cells): 1 | 3 | null => {
+  const places = new Set<1 | 3>();
+  for (const cell of cells) {
+    const found = NUMERIC.exec(cell) ?? [];
+    for (const place of [1, 3] as const) if (Number(found[place]) > 12) places.add(place);
+  }
+  const [place = null, other] = places;
+  return other ? null : place;
+});
 
 /**
  * A date of the chosen data row, with its day first and with points, which every locale reads so. Lists come from other
  * countries: 13/4/2027 tells that 3/4/2027 in the same column is no 4th of March.
  */
-export const dateInColumn = (
-  text: string | null,
-  variable: string,
-  { dataImport: { data, selectedRow, dataSource } }: Pick<AppStateRecord, 'dataImport'>,
-): string | null => {
+export const dateOfRow = (text: string | null, variable: string, state: AppStateRecord): string | null => {
+  const { data, selectedRow, dataSource } = state.dataImport;
   const found = text && NUMERIC.exec(text);
   const column = found && columnOf(text, variable, data[selectedRow]);
-  if (!found || !column) return text;
+  // "27/12/31" begins with its year where dates do.
+  if (!column || (found[4]!.length === 2 && dateOrder(valuesLocale(state)).order === 'YMD')) return text;
   // The cells of a workbook are dates whatever they show, and tell it for certain.
   const place: 1 | 3 | null = dataSource?.config.dayPlaces?.[column] ?? dayPlaceOf(data, column);
   if (!place) return text;
@@ -27,27 +34,13 @@ export const dateInColumn = (
 };
 
 /** The column of a row that a variable's value comes from; null for one that was typed. */
-export const columnOf = (text: string, variable: string, row: Rows[number] | undefined): string | null => {
+export const columnOf = (
+  text: string,
+  variable: string,
+  row: ImportRecord['data'][number] | undefined,
+): string | null => {
   // Columns are named with the variable's kind, or without.
   const names = [variable, variable.slice(variable.indexOf(':') + 1)];
   const column = names.find((name) => row && Object.hasOwn(row, name));
   return column !== undefined && row![column] === text ? column : null;
-};
-
-const dayPlaceOf = (data: Rows, column: string): 1 | 3 | null => {
-  const known = dayPlaces.get(data) ?? new Map<string, 1 | 3 | null>();
-  dayPlaces.set(data, known);
-  if (!known.has(column)) known.set(column, findDayPlace(data, column));
-  return known.get(column)!;
-};
-
-const findDayPlace = (data: Rows, column: string): 1 | 3 | null => {
-  const places = new Set<1 | 3>();
-  for (const row of data) {
-    const found = NUMERIC.exec(String(row[column] ?? ''));
-    if (!found) continue;
-    for (const place of [1, 3] as const) if (Number(found[place]) > 12) places.add(place);
-  }
-  const [place = null, other] = places;
-  return other ? null : place;
 };

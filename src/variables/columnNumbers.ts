@@ -1,8 +1,7 @@
 import { DECIMAL_COMMAS, PLAIN, readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import type { ImportRecord } from '../model/records';
-
-type Rows = readonly Values[];
+import { columnFact } from './columnFact';
 
 /** Rows, and where they came from. */
 export interface List extends Pick<ImportRecord, 'data'>, Partial<Pick<ImportRecord, 'dataSource'>> {}
@@ -15,7 +14,13 @@ const clear = {
     /^[^\d.,]{0,5}(?<!\p{L})(?:0?,\d+|\d+,(?:\d\d?|\d{4,})|\d{4,},\d+|\d{1,3}(?:\.\d{3})+,\d+)(?![\d.,:/-])\D{0,8}$/u,
 };
 
-const known = new WeakMap<Rows, Map<string | null, string | null>>();
+const localeOf = columnFact((cells): string | null => {
+  const found = new Set<string>();
+  for (const cell of cells)
+    for (const [locale, pattern] of Object.entries(clear))
+      if (!found.has(locale) && pattern.test(cell) && found.add(locale).size > 1) return null;
+  return [...found][0] ?? null;
+});
 
 /**
  * A locale that writes numbers as a cell's column does; null where nothing tells. Lists come from other programs: 0.750 tells
@@ -33,25 +38,5 @@ export const localeOfCell = (
 };
 
 /** `isText`: the other columns are written by the same program, in the same way. */
-export const localeOfTexts = (column: string, data: readonly Values[], isText: boolean): string | null => {
-  const locales = known.get(data) ?? new Map<string | null, string | null>();
-  known.set(data, locales);
-  const localeOf = (name: string | null): string | null => {
-    if (!locales.has(name)) locales.set(name, findLocale(data, name));
-    return locales.get(name)!;
-  };
-  return localeOf(column) ?? (isText ? localeOf(null) : null);
-};
-
-/** Null is any column. */
-const findLocale = (data: Rows, column: string | null): string | null => {
-  const found = new Set<string>();
-  for (const row of data) {
-    for (const cell of column === null ? Object.values(row) : [row[column]])
-      for (const [locale, pattern] of Object.entries(clear))
-        if (!found.has(locale) && pattern.test(String(cell ?? ''))) found.add(locale);
-    if (found.size > 1) return null;
-  }
-  const [locale = null] = found;
-  return locale;
-};
+export const localeOfTexts = (column: string, data: readonly Values[], isText: boolean): string | null =>
+  localeOf(data, column) ?? (isText ? localeOf(data, null) : null);

@@ -2,6 +2,7 @@
 import { type Chrono, type Component, de, en, es, fr, ja, nl, type ParsedResult, pt, zh } from 'chrono-node';
 import moment from 'moment/min/moment-with-locales.js';
 import { westernDigits, withoutDirections } from '../lib/digits';
+import { foundOnce } from '../lib/foundOnce';
 import { knownLocale } from '../lib/locale';
 import { type Reading, refused } from '../lib/reading';
 import { ellipsisLength } from '../lib/texts';
@@ -50,18 +51,12 @@ const ownFields = (date: Date, locale: string): Fields | null => {
   };
 };
 
-const westernDigitsIn = new Map<string, boolean>();
-
 /** Hindi and Tamil have 1, 2, 3 today. */
-const hasWesternDigits = (locale: string): boolean => {
-  const known = westernDigitsIn.get(locale);
-  if (known !== undefined) return known;
+const hasWesternDigits = foundOnce((locale): boolean => {
   // A language without its country is written as in most of its countries.
   const { language, region } = new Intl.Locale(knownLocale(locale)).maximize();
-  const { numberingSystem } = new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions();
-  westernDigitsIn.set(locale, numberingSystem === 'latn');
-  return numberingSystem === 'latn';
-};
+  return new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions().numberingSystem === 'latn';
+});
 
 /** In words from now on: "12 minutes ago". */
 export const relativeDate = (date: Date, locale: string): string =>

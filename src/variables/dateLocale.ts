@@ -1,6 +1,7 @@
 /// <reference path="./moment.d.ts" />
 import moment from 'moment/min/moment-with-locales.js';
 import { dateOrder } from '../lib/dateOrder';
+import { foundOnce } from '../lib/foundOnce';
 
 /** Languages that the library knows under another name. */
 const otherNames: Readonly<Record<string, string>> = {
@@ -15,23 +16,15 @@ const otherNames: Readonly<Record<string, string>> = {
   zh: 'zh-cn',
 };
 
-const known = new Map<string, string>();
-
 /**
  * The library's name for a locale. It has the English of a few countries only, and would read 3/4/2027 as Americans do
  * for all others.
  */
-export const libraryLocale = (locale: string): string => {
-  const name = known.get(locale) ?? find(locale);
-  known.set(locale, name);
-  return name;
-};
-
-const find = (locale: string): string => {
+export const libraryLocale = foundOnce((locale): string => {
   const found = moment()
     .locale(/^zh-hant/i.test(locale) ? 'zh-tw' : locale)
     .locale();
   if (found !== 'en') return found;
   const [language = ''] = locale.toLowerCase().split('-', 1);
   return otherNames[language] ?? (dateOrder(locale).order === 'DMY' ? 'en-gb' : 'en');
-};
+});

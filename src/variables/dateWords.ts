@@ -1,6 +1,7 @@
 /// <reference path="./moment.d.ts" />
 import moment from 'moment/min/moment-with-locales.js';
 import { westernDigits } from '../lib/digits';
+import { foundOnce } from '../lib/foundOnce';
 import { knownLocale } from '../lib/locale';
 import { escapedForPattern } from '../lib/texts';
 import { libraryLocale } from './dateLocale';
@@ -19,13 +20,14 @@ interface DateWords {
   readonly others: readonly (readonly [pattern: RegExp, inEnglish: (word: string) => string])[];
 }
 
-const known = new Map<string, DateWords>();
-
-export const dateWords = (locale: string): DateWords => {
-  const words = known.get(locale) ?? findWords(locale);
-  known.set(locale, words);
-  return words;
-};
+export const dateWords = foundOnce((locale): DateWords => {
+  const languages = [...EVERYWHERE, locale];
+  const months = new Map(languages.flatMap(monthsOf));
+  const days = new Map(languages.flatMap(daysOf));
+  const day = new RegExp(`(?<!\\p{L})${anyOf(days.keys()).replaceAll(' ', '[ -]')}`, 'giu');
+  const others = [[day, (word: string) => days.get(folded(word))!] as const, ...unitsOf(locale)];
+  return { months, month: anyOf(months.keys()), others };
+});
 
 /** "오늘 + 30일" is "today + 30 days". */
 export const inEnglish = (text: string, locale: string): string =>
@@ -35,15 +37,6 @@ export const inEnglish = (text: string, locale: string): string =>
 
 export const folded = (text: string): string =>
   text.toLowerCase().normalize('NFKC').replace(/[ -]/g, ' ').replaceAll('’', "'");
-
-const findWords = (locale: string): DateWords => {
-  const languages = [...EVERYWHERE, locale];
-  const months = new Map(languages.flatMap(monthsOf));
-  const days = new Map(languages.flatMap(daysOf));
-  const day = new RegExp(`(?<!\\p{L})${anyOf(days.keys()).replaceAll(' ', '[ -]')}`, 'giu');
-  const others = [[day, (word: string) => days.get(folded(word))!] as const, ...unitsOf(locale)];
-  return { months, month: anyOf(months.keys()), others };
-};
 
 const anyOf = (words: Iterable<string>): string => {
   const longestFirst = [...new Set(words)].sort((a, b) => b.length - a.length);

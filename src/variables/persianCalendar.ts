@@ -1,3 +1,4 @@
+import { foundOnce } from '../lib/foundOnce';
 import { knownLocale } from '../lib/locale';
 import { isEqual } from '../lib/values';
 
@@ -9,17 +10,11 @@ interface Day {
   readonly day: number;
 }
 
-const calendars = new Map<string, string>();
-
 /** The calendar that a locale's dates are written in, such as "persian". A language alone is that of most who speak it. */
-export const calendarOf = (locale: string): string => {
-  const known = calendars.get(locale);
-  if (known) return known;
+export const calendarOf = foundOnce((locale): string => {
   const { language, region } = new Intl.Locale(knownLocale(locale)).maximize();
-  const { calendar } = new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions();
-  calendars.set(locale, calendar);
-  return calendar;
-};
+  return new Intl.DateTimeFormat(`${language}-${region}`).resolvedOptions().calendar;
+});
 
 const numbers = new Intl.DateTimeFormat('en-u-ca-persian-nu-latn', {
   year: 'numeric',
@@ -43,12 +38,12 @@ export const dayOfPersian = ({ year, month, day }: Day): Date | null => {
   return days.find((date) => isEqual(persianDay(date), { year, month, day })) ?? null;
 };
 
-const formats = new Map<string, Intl.DateTimeFormat>();
+const monthFormat = foundOnce(
+  (locale) =>
+    new Intl.DateTimeFormat(knownLocale(locale), { calendar: 'persian', day: 'numeric', month: 'long' }),
+);
 
-export const persianMonth = (date: Date, locale: string): string => {
-  const format =
-    formats.get(locale) ??
-    new Intl.DateTimeFormat(knownLocale(locale), { calendar: 'persian', day: 'numeric', month: 'long' });
-  formats.set(locale, format);
-  return format.formatToParts(date).find(({ type }) => type === 'month')?.value ?? '';
-};
+export const persianMonth = (date: Date, locale: string): string =>
+  monthFormat(locale)
+    .formatToParts(date)
+    .find(({ type }) => type === 'month')?.value ?? '';

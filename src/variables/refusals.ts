@@ -18,7 +18,7 @@ import {
   WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { readOperand } from './calculation';
-import { dateOfRow } from './dateOfRow';
+import { dateOfRow } from './columnDates';
 import { INVALID_DATE, readDate } from './dates';
 import { doubtOfTyped } from './typedElsewhere';
 import { valuesLocale } from './valuesLocale';

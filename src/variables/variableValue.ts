@@ -33,9 +33,8 @@ import {
   WEIGHT_TARE_KEY,
 } from '../model/variableKinds';
 import { printedCalculation } from './calculation';
-import { columnOf } from './columnDates';
+import { columnOf, dateOfRow } from './columnDates';
 import { localeOfCell } from './columnNumbers';
-import { dateOfRow } from './dateOfRow';
 import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
 import { printedScript } from './scripts';

@@ -1,4 +1,5 @@
 import { dateOrder } from '../lib/dateOrder';
+import { foundOnce } from '../lib/foundOnce';
 import { type Reading, refused } from '../lib/reading';
 import { dateWords, folded } from './dateWords';
 import { namesUnit } from './durations';
@@ -83,11 +84,7 @@ const inNumbers = (text: string, locale: string): Found | null => {
   return found(...yearFirst, ...(yearLast ? [['MDY'], ['DMY']] : [['DMY', 'MDY']]));
 };
 
-const patterns = new Map<string, RegExp>();
-
-const patternOf = (locale: string): RegExp => {
-  const known = patterns.get(locale);
-  if (known) return known;
+const patternOf = foundOnce((locale): RegExp => {
   const { month } = dateWords(locale);
   const mark = String.raw`[\s./,،°º»”"׳'-]`;
   const parts = [
@@ -102,10 +99,8 @@ const patternOf = (locale: string): RegExp => {
     // No time of day.
     String.raw`(?!\d|\p{L}|[:./-]\d|\s?[ap]m|\s(?:uhr|h)\b))?(?:${mark}+(?<last>\d{4})(?!\d))?`,
   ];
-  const pattern = new RegExp(parts.join(''), 'iu');
-  patterns.set(locale, pattern);
-  return pattern;
-};
+  return new RegExp(parts.join(''), 'iu');
+});
 
 const inWords = (text: string, locale: string): Found | null => {
   if (!/\p{L}/u.test(text)) return null;

@@ -1,6 +1,6 @@
 import { variableRecordToCompoundName } from '../../model/references';
 import { DATE_EXAMPLES, DATE_FORMAT_KEY, DEFAULT_DATE_FORMAT } from '../../model/variableKinds';
-import { dateOfRow } from '../../variables/dateOfRow';
+import { dateOfRow } from '../../variables/columnDates';
 import { INVALID_DATE, variableFormatsForDate, variableValueForDateFormat } from '../../variables/dates';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState } from '../../widgets/appStore';

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
-import { dateInColumn } from '../../variables/columnDates';
+import { dateOfRow } from '../../variables/columnDates';
 import { loadDates, readDate } from '../../variables/dates';
 import { readRecords } from './files';
 import { dayPlacesOf, rowsOf, tableOf } from './rows';
@@ -67,7 +67,7 @@ test.each(['en-US.xlsx', 'de-DE.xls'])('The dates of %s are the same day on each
     // A colleague's computer, on which the design is opened later.
     return ['en-US', 'de-DE'].flatMap((other) =>
       ['POINTS', 'SLASHES', 'YEAR_FIRST', 'MONTH'].map((column) => {
-        const text = dateInColumn(data[0]![column]!, column, AppStateRecord({ dataImport }));
+        const text = dateOfRow(data[0]![column]!, column, AppStateRecord({ dataImport }));
         return readDate(text!, other).value?.toDateString();
       }),
     );
