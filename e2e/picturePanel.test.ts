@@ -16,9 +16,14 @@ test('Pictures come from a catalogue or a file, and are chosen, renamed and remo
     await design.click(kind);
   };
 
+  await design.drop('Zoom In', [join(app.data, 'Fragile.svg')]);
+  await design.see('Image > Static');
+  await design.press('Enter');
+
   await addImage('Catalog');
   for (const name of ['Fragile', 'Keep dry']) {
     await design.click('[aria-label="Add images"]');
+    await design.see('Select images to add to this catalog.');
     await design.fill('Name', join(app.data, `${name}.svg`));
     await design.press('Enter');
     await design.see(name);
@@ -41,6 +46,9 @@ test('Pictures come from a catalogue or a file, and are chosen, renamed and remo
   await design.see('Image Catalog (2)');
 
   await addImage('Dynamic');
+  await design.click('[aria-label=Choose]');
+  await design.see('Select a path to an image for reference in this document.');
+  await design.press('Escape');
   await design.fill('[aria-label=Source]', 'Fragile.svg');
   await design.click('[aria-label=Refresh]');
   await design.click('[aria-label="Fit to size"]');

@@ -61,8 +61,8 @@ export const PanelMenu = ({
     if (dropdown.current?.contains(document.activeElement)) face.current?.focus({ preventScroll: true });
   };
   const closeWhenLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
-    const isLeft = relatedTarget && relatedTarget !== face.current && !currentTarget.contains(relatedTarget);
-    if (isLeft) setOpen(false);
+    if (!relatedTarget || relatedTarget === face.current || relatedTarget.contains(currentTarget)) return;
+    if (!currentTarget.contains(relatedTarget)) setOpen(false);
   };
   return (
     <Menu

@@ -85,8 +85,8 @@ export const usePopperEvents = (popup: RefObject<HTMLElement | null>, rules: Pop
     if (followsPointer && !isInUse) show(false, closeDelay);
   };
   const onBlur = ({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) => {
-    // Nothing else has the focus: the user is in another window, or has clicked on the popup's ground.
-    if (!relatedTarget) return;
+    // Nothing else has the focus: the user is in another window, or has clicked on the ground of the popup or its panel.
+    if (!relatedTarget || relatedTarget.contains(currentTarget)) return;
     const isInside = currentTarget.contains(relatedTarget) || popup.current?.contains(relatedTarget);
     if (!isInside && (followsPointer || on.includes('focus'))) show(false);
   };

@@ -339,6 +339,13 @@ test('what lies on the selected object moves by itself', async () => {
   expect(present().objects.map(({ selected }) => selected)).toEqual([true, false]);
   await drag([0, 0], [0, -60]);
   expect([object(0).top, object(1).top]).toEqual([0, -60]);
+
+  // A new text reaches across the label, and is nothing to take beside its words.
+  await add(ELEMENT_TEXT, 'Lot');
+  object(2).set({ top: -80 });
+  await store.dispatch(commitObjectModified(object(2)));
+  await drag([0, -60], [0, 60]);
+  expect([object(1).top, object(2).top]).toEqual([60, -80]);
 });
 
 test('turning stops at the step that is nearest', async () => {

@@ -1,4 +1,4 @@
-import { ActiveSelection, type Canvas, type FabricObject, type IText, type Point, util } from 'fabric';
+import { ActiveSelection, type Canvas, type FabricObject, type Point, util } from 'fabric';
 import { kindOnCanvas } from '../../render/kinds/kinds';
 
 /** How far the pointer may be off something thin or small, in pixels of the screen. */
@@ -26,7 +26,7 @@ export const pickByLook = (canvas: Canvas): void => {
 
 /**
  * A drag that begins on what is selected moves that, where it lies above what is seen there: a new frame lies on the
- * picture in the label's middle. A click still means what is seen.
+ * picture in the label's middle. A click still means what is seen, as does a drag beside the words of a text.
  */
 export const dragSelected = (canvas: Canvas): void => {
   let seen: FabricObject | undefined;
@@ -57,7 +57,7 @@ const isDraggable = (object: FabricObject): boolean =>
   !(object instanceof ActiveSelection) &&
   object.selectable &&
   !object.lockMovementX &&
-  !(object as IText).isEditing;
+  !kindOnCanvas(object).isAt;
 
 const isNear = (canvas: Canvas, object: FabricObject, pointer: Point): boolean => {
   if (!object.visible || !object.evented || object.opacity === 0) return false;
