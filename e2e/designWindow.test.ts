@@ -84,13 +84,10 @@ test('What a colleague has saved meanwhile is not replaced unasked', async () =>
   expect(readFileSync(path, 'utf8')).toBe(theirs);
 });
 
-test('No way of closing a changed design loses work', async () => {
+test('No way of closing a design that has no file yet loses it', async () => {
   const { folder, path } = copyOf('hello.tqc', 'hello.TQT');
   const app = await startTavrel({ args: [path] });
   const design = await app.design();
-  // A template opens as a new design, which holds nothing yet that could be lost.
-  await titled(design, 'Untitled');
-  await switchPrintLog(design, 'Enable');
   await titled(design, '•Untitled•');
   await design.clickClose();
   await design.see('There are unsaved changes.');

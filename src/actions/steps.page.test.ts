@@ -561,6 +561,30 @@ test('undo leaves pictures in the one colour that the label has by now, and outl
   expect(outline()).toBe(0.3);
 });
 
+test('pictures have the colours that come out of the printer, and the design keeps its own', async () => {
+  const inColors = { [COLOR_MODE]: [COLOR_MODE_1C, COLOR_MODE_FULL] };
+  const preview = PrinterRecord({ id: 'MockImage', defaultConfig: inColors });
+  await store.dispatch(enumerateSuccess([preview, zebra]));
+  await store.dispatch(
+    updateLabelConfigWithAsync('printerConfig', { name: COLOR_MODE, value: COLOR_MODE_FULL }),
+  );
+  const url = `data:image/svg+xml;base64,${btoa(await picture.text())}`;
+  const { id } = (await store.dispatch(requestAdd({ type: ELEMENT_IMAGE, payload: url })))!;
+  const look = () => {
+    const { config } = present().objects.find((object) => object.id === id)!;
+    return [config.fullColor, store.getState().labelConfig.printerConfig[COLOR_MODE]];
+  };
+  await store.dispatch(selectPrinterId('zebra'));
+  expect(look()).toEqual([false, COLOR_MODE_FULL]);
+  // While its cable is out, the preview takes its place.
+  await store.dispatch(enumerateSuccess([preview]));
+  expect(look()).toEqual([true, COLOR_MODE_FULL]);
+  await store.dispatch(enumerateSuccess([preview, zebra]));
+  expect(look()).toEqual([false, COLOR_MODE_FULL]);
+  await store.dispatch(selectPrinterId('MockImage'));
+  expect(look()).toEqual([true, COLOR_MODE_FULL]);
+});
+
 test('a text says how large it is at another resolution, in the same step', async () => {
   const sizeOf = (id: string) => present().objects.find((object) => object.id === id)!.config.calcPtSize;
   const text = withText('{PRODUCT}');

@@ -1,5 +1,4 @@
 import { SerialQueue } from '../lib/serialQueue';
-import { isFullColor } from '../model/labelForPrinter';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
   type AppThunk,
@@ -10,12 +9,11 @@ import {
   type Dispatch,
 } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
-import { withColoredPictures } from '../render/recolor';
+import { withPictureColors } from '../render/changes/changeLabel';
 import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
-import { isDrawnOtherwise } from './record/stepColors';
 import { type Companion, companionOf, joinCompanions } from './record/stepCompanions';
 import { beginWalk, countInterruptions, endWalk, ownDispatch } from './record/walk';
 import { showScaleReadings } from './variables/scaleReadings';
@@ -121,17 +119,15 @@ const step =
     await dispatch(updatedSavedWindowState());
   };
 
-/** The pictures of an earlier step may have been drawn for a label of other colours. */
+/** The pictures of an earlier step may have been drawn in other colours. */
 const colorPictures = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { canvasRecord, labelConfig } = getState();
-  if (!isDrawnOtherwise(canvasRecord.marker, labelConfig)) return;
-  const manager = CanvasManager.getUserInstance();
-  const before = canvasRecord.present.objects;
-  const objects = await withColoredPictures(manager.canvas, before, isFullColor(labelConfig));
-  const { present } = getState().canvasRecord;
-  if (present.objects !== before) return dispatch(colorPictures());
-  if (objects.some((object, i) => object !== before[i]))
-    await dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid({ ...present, objects })));
+  const before = getState();
+  const { present } = (await withPictureColors(before)).canvasRecord;
+  if (present === before.canvasRecord.present) return;
+  if (getState().canvasRecord.present.objects !== before.canvasRecord.present.objects)
+    return dispatch(colorPictures());
+  const record = { ...getState().canvasRecord.present, objects: present.objects };
+  await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record)));
 };
 
 /** Nobody types any more in the text that was typed in that step. */

@@ -7,6 +7,7 @@ import {
   CUT_MODE,
   CUT_MODE_CUT_EACH,
   DARKNESS,
+  DYMO_IGNORE_UNPRINTABLE_AREA,
   MOCK_MODE,
   MOCK_MODE_BATCH_PDF,
   MOCK_MODE_PRINT,
@@ -16,7 +17,8 @@ import {
   SHEET_SIZE_WIDTH,
   SPEED,
 } from './constants';
-import { labelForPrinter, misfitOf } from './labelForPrinter';
+import { labelForPrinter } from './labelForPrinter';
+import { misfitOf } from './misfit';
 import { LabelConfigRecord, PrinterRecord, UnprintableAreaRecord } from './records';
 
 const preview = PrinterRecord({
@@ -102,4 +104,30 @@ test.each([
 ])('whoever prints on a small roll reads what becomes of %s', (_, label, text) => {
   expect(misfitOf(LabelConfigRecord(label), dieCut)?.slice(0, text?.length) ?? null).toBe(text);
   expect(misfitOf(LabelConfigRecord(label), preview)).toBeNull();
+});
+
+/** A printer that leaves out 5 mm, and has a head of 2.24 inches. */
+const dymo = PrinterRecord({
+  id: 'dymo',
+  dpi: 300,
+  unprintable: UnprintableAreaRecord({ top: 59 }),
+  headDots: 672,
+  defaultConfig: { [DYMO_IGNORE_UNPRINTABLE_AREA]: false },
+});
+
+test.each([
+  ['within reach', {}, { top: 0.2 }, null],
+  ['at the edge that comes first', {}, {}, 'top 0.2 inches'],
+  ['there on a turned label', { rotate: true }, {}, 'left 0.2 inches'],
+  ['there on a label upside down', { rotate180: true, metric: true, widthMeasure: '50' }, {}, 'bottom 5 mm'],
+  ['there with its margin', { printerConfig: { [DYMO_IGNORE_UNPRINTABLE_AREA]: true } }, {}, null],
+  ['beside the head as well', { widthMeasure: '3' }, {}, 'top 0.2 inches and the right 0.8 inches'],
+])('whoever prints reads beforehand what the printer does not reach: ink %s', (_, label, ink, strips) => {
+  const blank = { top: 0.1, right: 0.1, bottom: 0.1, left: 0.1, ...ink };
+  const size = { widthMeasure: '2', heightMeasure: '1' };
+  const text = misfitOf(LabelConfigRecord({ ...size, ...label }), dymo, blank);
+  expect(text).toBe(
+    strips &&
+      `This printer does not reach the ${strips} of the label. Move what lies there, or use "Ignore DYMO Margin".`,
+  );
 });

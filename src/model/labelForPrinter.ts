@@ -16,7 +16,7 @@ import {
   MockPrinterId,
   SPEED,
 } from './constants';
-import type { LabelConfigRecord, PrinterRecord } from './records';
+import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from './records';
 import { sheetFromPrinterConfig } from './sheets';
 
 // What a printer gets of a label. The design may have been made for another printer: it stays as it is.
@@ -29,6 +29,13 @@ export const offersFullColor = ({ defaultConfig }: PrinterRecord): boolean =>
 /** Whether the label prints in more colours than its ink. */
 export const isFullColor = ({ printerConfig }: LabelConfigRecord): boolean =>
   printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+
+/** The same of what the window shows: a printer without colours has none for it either. */
+export const printsColors = ({
+  labelConfig,
+  selectedPrinter,
+}: Pick<AppStateRecord, 'labelConfig' | 'selectedPrinter'>): boolean =>
+  isFullColor(labelConfig) && (selectedPrinter === null || offersFullColor(selectedPrinter));
 
 /** The resolution at which a printer prints a design of the given one: the preview takes any. */
 export const printedDpi = ({ id, dpi }: PrinterRecord, designDpi: number): number =>
@@ -91,17 +98,6 @@ const printedMode = (label: LabelConfigRecord, printer: PrinterRecord): string =
   if (mode !== MOCK_MODE_SHEET || isPreview) return mode;
   const page = sheetFromPrinterConfig({ ...printerConfig, metric });
   return !page || canHold(printer, page) ? mode : MOCK_MODE_PRINT;
-};
-
-/** What a label printer makes of a label or page that is too large for it, in words; null where all of it prints. */
-export const misfitOf = (label: LabelConfigRecord, printer: PrinterRecord): string | null => {
-  if (isPreviewPrinter(printer.id)) return null;
-  const isPage = label.printerConfig[MOCK_MODE] === MOCK_MODE_SHEET;
-  if (isPage && labelForPrinter(label, printer).printerConfig[MOCK_MODE] !== MOCK_MODE_SHEET)
-    return 'This page is too large for the printer. Each label prints by itself.';
-  return isPage || canHold(printer, sizeOnPaper(label))
-    ? null
-    : 'This label is larger than those in the printer. What lies beside them does not print.';
 };
 
 /** In inches, as the label leaves the printer. */

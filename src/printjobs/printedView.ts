@@ -1,4 +1,5 @@
 import { labelForPrinter } from '../model/labelForPrinter';
+import type { Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import type { PrintedDots } from '../render/DesignCanvas';
 import { prepareVariables } from '../variables/libraries';
@@ -36,10 +37,27 @@ export const printedView = async (design: AppStateRecord): Promise<PrintedDots |
       left: Math.round(-centre.x),
       top: Math.round(-centre.y),
       scale: labelConfig.dpi / label.dpi,
+      blank: blankStrips(pixels, label.dpi),
     };
   } finally {
     void canvas.dispose();
   }
+};
+
+/** How far the ink stays off each side of the picture, in inches. */
+export const blankStrips = ({ data, width, height }: ImageData, dpi: number): Strips => {
+  const pixels = new Uint32Array(data.buffer);
+  let [top, right, bottom, left] = [height, width, height, width];
+  for (let at = 0; at < pixels.length; at++) {
+    const isBlank = pixels[at]! >>> 24 === 0;
+    if (isBlank) continue;
+    const [x, y] = [at % width, Math.floor(at / width)];
+    top = Math.min(top, y);
+    left = Math.min(left, x);
+    bottom = height - 1 - y;
+    right = Math.min(right, width - 1 - x);
+  }
+  return { top: top / dpi, right: right / dpi, bottom: bottom / dpi, left: left / dpi };
 };
 
 /** The dots in the colour that ink has on this label, or in their own. */

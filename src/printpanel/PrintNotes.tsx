@@ -1,11 +1,14 @@
 import { TriangleAlert } from 'lucide-react';
+import { useSyncExternalStore } from 'react';
+import { getUserCanvas } from '../render/canvases';
 import { useAppState } from '../widgets/appStore';
 import styles from './PrintNotes.module.css';
 import { printNotes } from './printNotes';
 
 /** Below the Print button, which stays where it is when a line comes or goes. */
 export const PrintNotes = () => {
-  const notes = useAppState((state) => printNotes(state).join('\n'));
+  const blank = useSyncExternalStore(followDots, blankNow);
+  const notes = useAppState((state) => printNotes(state, blank).join('\n'));
   return (
     notes && (
       <div className={styles.notes} role="status">
@@ -18,4 +21,15 @@ export const PrintNotes = () => {
       </div>
     )
   );
+};
+
+/** While the Print tab is open, the canvas shows the dots that print. */
+const blankNow = () => getUserCanvas().dots?.blank ?? null;
+
+const followDots = (changed: () => void) => {
+  const canvas = getUserCanvas();
+  canvas.onDots = changed;
+  return () => {
+    canvas.onDots = () => {};
+  };
 };

@@ -4,17 +4,20 @@ import { resolveVariableStateForRow } from '../actions/variables/variableValues'
 import { queueForRowString } from '../import/rowQueue';
 import { MOCK_TARGET_PRINTER, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { nameOfDesignPrinter, printerOfDesign } from '../model/designPrinter';
-import { misfitOf } from '../model/labelForPrinter';
+import { misfitOf, type Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import { isCounter } from '../model/variableKinds';
 import { missingCopies } from '../printjobs/amounts';
 import { valuesLocale } from '../variables/valuesLocale';
 
-/** What a person should know before he prints, in lines. A rule with nothing to say answers null or an empty text. */
-export const printNotes = (state: AppStateRecord): readonly string[] =>
-  rules.flatMap((noteOf) => noteOf(state) || []);
+/**
+ * What a person should know before he prints, in lines. A rule with nothing to say answers null or an empty text. `blank`:
+ * how far what prints stays off the label's edges, once it is drawn.
+ */
+export const printNotes = (state: AppStateRecord, blank: Strips | null = null): readonly string[] =>
+  rules.flatMap((noteOf) => noteOf(state, blank) || []);
 
-type Rule = (state: AppStateRecord) => string | null;
+type Rule = (state: AppStateRecord, blank?: Strips | null) => string | null;
 
 const missingPrinter: Rule = (state) => {
   if (!state.designPrinter?.id || printerOfDesign(state)) return null;
@@ -22,8 +25,8 @@ const missingPrinter: Rule = (state) => {
   return `${nameOfDesignPrinter(state)} is not connected. ${target} prints in its place.`;
 };
 
-const misfit: Rule = ({ labelConfig, selectedPrinter }) =>
-  selectedPrinter && misfitOf(labelConfig, selectedPrinter);
+const misfit: Rule = ({ labelConfig, selectedPrinter }, blank) =>
+  selectedPrinter && misfitOf(labelConfig, selectedPrinter, blank);
 
 const copiesWithoutColumn: Rule = (state) =>
   missingCopies(state.labelConfig.printerConfig[PRINTER_COPIES], state);

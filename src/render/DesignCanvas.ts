@@ -1,4 +1,5 @@
 import { Canvas, type FabricObject, IText, type TPointerEvent } from 'fabric';
+import type { Strips } from '../model/misfit';
 import { areaAround, objectsIn, objectsInSight, reachOf, viewOf } from './areas';
 import { FEW, HeldObjects } from './HeldObjects';
 import { Layer } from './Layer';
@@ -13,6 +14,8 @@ export interface PrintedDots {
   readonly top: number;
   /** Dots of the design for each of the printer's. */
   readonly scale: number;
+  /** How far its ink stays off the label's edges. */
+  readonly blank: Strips;
 }
 
 /** The hand rests when nothing has changed for so long. */
@@ -36,12 +39,15 @@ export class DesignCanvas extends Canvas {
   private whole: Layer | null = null;
   private rest: ReturnType<typeof setTimeout> | undefined;
   private ahead = 0;
-  private dots: PrintedDots | null = null;
+  dots: PrintedDots | null = null;
+  /** Told when other dots show. */
+  onDots = () => {};
 
   /** Shows how the label prints in place of its objects, which null brings back. */
   showDots(dots: PrintedDots | null): void {
     if (this.dots === dots) return;
     this.dots = dots;
+    this.onDots();
     this.requestRenderAll();
   }
 

@@ -2,7 +2,7 @@ import type { IText } from 'fabric';
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { Values } from '../lib/values';
 import { request } from '../messages/window/messages';
-import { COLOR_MODE, COLOR_MODE_FULL, DEFAULT_FONT_ID, MOCK_TARGET_PRINTER } from '../model/constants';
+import { DEFAULT_FONT_ID, MOCK_TARGET_PRINTER } from '../model/constants';
 import { AppStateRecord, type CanvasObjectRecord, LabelConfigRecord } from '../model/records';
 import { setWindowDpi } from '../model/windowDpi';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
@@ -11,7 +11,7 @@ import { getUserCanvas } from './canvases';
 import { LABEL_COLOR } from './colors';
 import { FormDiffHandler } from './FormDiffHandler';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
-import { newDynamicImage, newImage } from './images/imageObjects';
+import { newImage } from './images/imageObjects';
 import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
 import { BOLD_FONT_ID, designState, openDesignPage, testFonts } from './testing/designPage';
 import { newText } from './text/newText';
@@ -128,22 +128,10 @@ test("the label's colour goes to the objects that have its key", async () => {
   expect(textOf('a').fill).toBe('#ff0000');
 });
 
-test('the colour mode decides how pictures are drawn', async () => {
-  const { record } = (await newDynamicImage(context('picture'), 80, false))!;
-  const state = designState([record]);
-  const setting = (name: string, value: unknown) => ({ name, value });
-  const full = await FormDiffHandler.handleLabelChange(
-    state,
-    'printerConfig',
-    setting(COLOR_MODE, COLOR_MODE_FULL),
-  );
-  expect(configOf(full, 'picture').fullColor).toBe(true);
-  const none = await FormDiffHandler.handleLabelChange(
-    full,
-    'printerConfig',
-    setting(MOCK_TARGET_PRINTER, ''),
-  );
-  expect(none.labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
+test('no printer behind the preview is none, however that is said', async () => {
+  const none = { name: MOCK_TARGET_PRINTER, value: '' };
+  const { labelConfig } = await FormDiffHandler.handleLabelChange(designState([]), 'printerConfig', none);
+  expect(labelConfig.printerConfig[MOCK_TARGET_PRINTER]).toBeNull();
 });
 
 test('an SVG keeps the chosen scale when its proportions are locked', async () => {

@@ -19,6 +19,7 @@ import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepCompanions';
 import { showErrorBox } from '../window/windowDialogs';
+import { updatedSavedWindowState } from '../window/windowMeta';
 import { chosenRowsNow, noteGoneRows } from './chosenRows';
 import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
 import { columnsLostBy } from './shownColumns';
@@ -33,8 +34,16 @@ export const changeDataImport =
     dispatch(updateDataImport({ ...getState().dataImport, ...changes }));
   };
 
-export const setAutoImport = (autoImport: boolean) => changeDataImport({ autoImport });
-export const setBatchPath = (batchPath: string | null) => changeDataImport({ batchPath });
+/** The same for what the user sets up for the design. */
+const chooseDataImport =
+  (changes: Partial<ImportRecord>): AppThunk<Promise<void>> =>
+  (dispatch) => {
+    dispatch(changeDataImport(changes));
+    return dispatch(updatedSavedWindowState());
+  };
+
+export const setAutoImport = (autoImport: boolean) => chooseDataImport({ autoImport });
+export const setBatchPath = (batchPath: string | null) => chooseDataImport({ batchPath });
 export const setMatchFromStart = (matchFromStart: boolean) => changeDataImport({ matchFromStart });
 export const setCaseSensitive = (caseSensitive: boolean) => changeDataImport({ caseSensitive });
 export const setSort = (sortField: string | null, sortDir: 'asc' | 'desc' | null) =>

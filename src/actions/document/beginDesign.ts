@@ -7,7 +7,7 @@ import {
   RENDER_COUNT_LOADING,
   UI_TAB_PRINT,
 } from '../../model/constants';
-import type { SettingsRecord } from '../../model/records';
+import { LabelConfigRecord, type SettingsRecord } from '../../model/records';
 import { decodePayload } from '../../model/sheets';
 import type { AppThunk } from '../../model/store';
 import {
@@ -17,7 +17,7 @@ import {
 } from '../label/label';
 import { printerSetting } from '../label/labelChanges';
 import { defaultChanges, withDefaultDpi } from '../label/newDesign';
-import { printersTaken } from '../printers/printerList';
+import { printersTaken, printersTakenAfter } from '../printers/printerList';
 import { selectPrinterId } from '../printers/printers';
 import { takeSettings } from '../window/settings';
 import { incrementRendering, setShowDimensions } from '../window/ui';
@@ -28,13 +28,27 @@ import { updatedSavedWindowState } from '../window/windowMeta';
 /** The first settings also are the defaults of a new design; one that is opened brings its own. */
 export const takeDefaults =
   (settings: SettingsRecord): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
+  async (dispatch) => {
     dispatch(takeSettings(settings));
-    const { labelConfig } = getState();
-    dispatch(updateLabelConfig(withDefaultDpi(labelConfig, settings)));
     if (settings.SHOW_DIMENSIONS) dispatch(setShowDimensions(true));
-    await dispatch(updateLabelConfigVars(defaultChanges(labelConfig, settings), { byPrinter: true }));
+    await dispatch(beginLabel());
   };
+
+const beginLabel = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const { settings } = getState();
+  const labelConfig = LabelConfigRecord();
+  dispatch(updateLabelConfig(withDefaultDpi(labelConfig, settings)));
+  await dispatch(updateLabelConfigVars(defaultChanges(labelConfig, settings), { byPrinter: true }));
+};
+
+/** Begins with a printer that was chosen: the only label printer may have fitted the label to itself by then. */
+export const beginOnPrinter =
+  (choosePrinter: () => Promise<void>): AppThunk<Promise<void>> =>
+  (dispatch) =>
+    printersTakenAfter(async () => {
+      await dispatch(beginLabel());
+      await choosePrinter();
+    });
 
 /** Shows it once the label has the size that its printer has. */
 export const beginDesign = (): AppThunk<Promise<void>> => async (dispatch) => {
@@ -46,6 +60,8 @@ export const beginDesign = (): AppThunk<Promise<void>> => async (dispatch) => {
 export const beginWithPageLayout =
   (payload: string): AppThunk<Promise<void>> =>
   async (dispatch) => {
+    await printersTaken();
+    await dispatch(beginLabel());
     dispatch(endLoading());
     const layout = decodePayload(payload);
     if (!layout) return;

@@ -148,7 +148,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       const damage = designDamage(getState());
       if (damage) noteOpening(`This design is damaged. Can't be shown, but stays in the file: ${damage}`);
     },
-    windowMeta: () => request('windowMeta', { unsaved: false, title: windowTitle(getState()) }),
+    windowMeta: () => request('windowMeta', { unsaved: !saved.path, title: windowTitle(getState()) }),
     fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
     view: () => restoreView(getState()),
     importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),

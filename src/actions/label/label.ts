@@ -6,6 +6,7 @@ import { DPI_MODE, RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { withPictureColors } from '../../render/changes/changeLabel';
 import { FormDiffHandler } from '../../render/FormDiffHandler';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { measuredObjects } from '../objects/dynamicSizes';
@@ -13,7 +14,6 @@ import { requestDeselect } from '../objects/selection';
 import { keepDesignPrinter } from '../printers/designPrinter';
 import { withoutCounting } from '../record/baseline';
 import { showStored, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
-import { noteColors } from '../record/stepColors';
 import { withCompanion } from '../record/stepCompanions';
 import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -87,6 +87,8 @@ const applyLabelChanges =
     for (const change of wanted)
       if (altersValue(after, change))
         after = await FormDiffHandler.handleLabelChange(after, change.name, change.value);
+    // Another printer may have been selected, too.
+    after = await withPictureColors(after);
     if (after === before) return;
 
     const present = getState();
@@ -106,11 +108,10 @@ const applyLabelChanges =
 
 const storeLabel =
   (before: AppStateRecord, after: AppStateRecord): AppThunk<Promise<unknown>> =>
-  (dispatch, getState) => {
+  (dispatch) => {
     let record = isOfMoment(before, after)
       ? before.canvasRecord.present
       : CanvasManager.getUserInstance().bumpCanvasRecordUuid(after.canvasRecord.present);
-    noteColors(getState().canvasRecord, before.labelConfig, after.labelConfig);
     // Stored first: the canvas record's variables also come from the print quantities.
     dispatch(updateLabelConfig(after.labelConfig));
     // As many dots are another number of points by now.

@@ -57,12 +57,6 @@ test.each([
     { marginBottomMeasure: '0.2' },
   ],
   [
-    'a printer of one colour',
-    { printerConfig: { [COLOR_MODE]: COLOR_MODE_FULL } },
-    other,
-    { [COLOR_MODE]: COLOR_MODE_1C },
-  ],
-  [
     'a printer without batches',
     { printerConfig: { [MOCK_MODE]: MOCK_MODE_BATCH_PDF } },
     other,

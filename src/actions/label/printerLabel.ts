@@ -1,7 +1,5 @@
 import { roundUp } from '../../lib/numbers';
 import {
-  COLOR_MODE,
-  COLOR_MODE_1C,
   DPI_MODE,
   MM_IN_INCHES,
   MOCK_MODE,
@@ -11,10 +9,10 @@ import {
   MOCK_TARGET_PRINTER,
   MockPrinterId,
 } from '../../model/constants';
-import { isPreviewPrinter, marginForPrinter, offersFullColor, printedDpi } from '../../model/labelForPrinter';
+import { isPreviewPrinter, marginForPrinter, printedDpi } from '../../model/labelForPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type LabelChange, printerSetting } from './labelChanges';
-import { defaultColorMode } from './newDesign';
+import { firstColors } from './newDesign';
 
 // How a design's label adapts to the printer it is printed on.
 
@@ -45,7 +43,7 @@ export const fitToPrinter = (state: AppStateRecord, printer: PrinterRecord, isCh
   return {
     definesSize,
     changes: [
-      printerSetting(COLOR_MODE, colorMode(state, printer)),
+      ...firstColors(state),
       printerSetting(MOCK_MODE, outputMode(state, isPreview && target === null)),
       ...(isPreview ? [printerSetting(DPI_MODE, dpi)] : []),
       // A label printer leaves none behind: the preview may have to stand in for it.
@@ -80,11 +78,6 @@ const targetPrinter = ({ labelConfig, printers }: AppStateRecord, isChosen: bool
   const offered: readonly { readonly id: string }[] | undefined = preview?.defaultConfig[MOCK_TARGET_PRINTER];
   if (preview && !offered) console.log('could not lookup availableTargetPrinters');
   return offered?.some(({ id }) => id === target) ? target : null;
-};
-
-const colorMode = ({ labelConfig, settings }: AppStateRecord, printer: PrinterRecord): string => {
-  if (!offersFullColor(printer)) return COLOR_MODE_1C;
-  return labelConfig.printerConfig[COLOR_MODE] ?? defaultColorMode(settings);
 };
 
 /** Batches of files come from the plain preview only. */

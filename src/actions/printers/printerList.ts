@@ -14,5 +14,12 @@ export const takePrinters =
     await taken;
   };
 
+/** Runs what chooses the window's first printer once the newest list is known, and has others wait for it. */
+export const printersTakenAfter = (choose: () => Promise<void>): Promise<void> => {
+  const chosen = printersTaken().then(choose);
+  taken = chosen;
+  return chosen;
+};
+
 /** Resolves once the window's design has followed the newest list. */
 export const printersTaken = (): Promise<unknown> => taken.catch(() => {});

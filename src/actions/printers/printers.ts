@@ -9,7 +9,7 @@ import {
   PRINT_SETTINGS_WIN,
 } from '../../model/constants';
 import { printerOfDesign } from '../../model/designPrinter';
-import { isPreviewPrinter } from '../../model/labelForPrinter';
+import { isPreviewPrinter, offersFullColor } from '../../model/labelForPrinter';
 import type { AppStateRecord, LabelConfigRecord, PrinterRecord } from '../../model/records';
 import {
   type AppThunk,
@@ -25,6 +25,7 @@ import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
 import { refreshCanvas } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
+import { updatedSavedWindowState } from '../window/windowMeta';
 import { keepDesignPrinter } from './designPrinter';
 
 /** Takes over a new printer list. */
@@ -46,7 +47,7 @@ const showDesignPrinter = (): AppThunk<Promise<void>> => async (dispatch, getSta
   const { selectedPrinter: before, printers } = state;
   const printer = printerOfDesign(state) ?? printers.find(({ id }) => id === MockPrinterId);
   if (!printer) return reportMissing(MockPrinterId);
-  if (!isEqual(printer, before)) dispatch(PRINTER_SELECT(printer));
+  if (!isEqual(printer, before)) await dispatch(showOnPrinter(printer));
   // What it can do and does by default is nothing that the label follows.
   const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
   // Who has a default printer is given that one next, and no label in the size and resolution of another.
@@ -59,6 +60,16 @@ export const fitToShownPrinter = (): AppThunk<Promise<void>> => async (dispatch,
   if (isUntouched(state)) await dispatch(updateUsingPrinter(state.selectedPrinter, false));
 };
 
+/** The window prints on it from now on, and shows its pictures in the colours that come out there. */
+const showOnPrinter =
+  (printer: PrinterRecord): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const before = getState().selectedPrinter;
+    dispatch(PRINTER_SELECT(printer));
+    if (before && offersFullColor(before) !== offersFullColor(printer))
+      await dispatch(updateLabelConfigVars([], { byPrinter: true }));
+  };
+
 const withoutCapabilities = (printer: PrinterRecord): PrinterRecord => ({ ...printer, defaultConfig: {} });
 
 /** A new design, as the program has set it up. */
@@ -67,14 +78,6 @@ const isUntouched = ({ designPrinter, saved, canvasRecord }: AppStateRecord): bo
   saved === null &&
   canvasRecord.present.objects.length === 0 &&
   canvasRecord.past.length === 0;
-
-/** For a new design, which begins on the preview: the only label printer takes its place, as if plugged in now. */
-export const selectOnlyPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { designPrinter, settings } = getState();
-  if (designPrinter?.id !== MockPrinterId || settings.defaultPrinter) return;
-  dispatch(DESIGN_PRINTER_UPDATE({ printer: null }));
-  await dispatch(showDesignPrinter());
-};
 
 /**
  * Makes a printer the design's own, as its user wishes. The label adapts to it. Rejects when the window doesn't know the
@@ -91,8 +94,9 @@ export const selectPrinterId =
       throw new Error(`Printer ${wanted} not found`);
     }
     dispatch(DESIGN_PRINTER_UPDATE({ printer }));
-    dispatch(PRINTER_SELECT(printer));
+    await dispatch(showOnPrinter(printer));
     if (adaptLabel) await dispatch(updateUsingPrinter(printer));
+    await dispatch(updatedSavedWindowState());
   };
 
 const reportMissing = async (id: string): Promise<void> => {

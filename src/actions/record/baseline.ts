@@ -2,7 +2,7 @@ import { layoutInFile } from '../../model/designPrinter';
 import { ownDesign } from '../../model/ownRows';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { updatedSavedWindowState } from '../window/windowMeta';
-import { hasUnsavedData } from './unsavedChanges';
+import { hasOtherContent } from './unsavedChanges';
 
 /** Has the window compare with what it holds now. */
 export const takeAsBaseline =
@@ -32,8 +32,8 @@ interface Circumstances {
 export const withoutCounting =
   <Result>(store: AppThunk<Result>, circumstances?: Circumstances): AppThunk<Result> =>
   (dispatch, getState) => {
-    const wasUnchanged = getState().saved !== null && !hasUnsavedData(getState());
+    const wasUnchanged = !hasOtherContent(getState());
     const result = dispatch(store);
-    if (wasUnchanged && hasUnsavedData(getState())) void dispatch(takeAsBaseline(circumstances));
+    if (wasUnchanged && hasOtherContent(getState())) void dispatch(takeAsBaseline(circumstances));
     return result;
   };

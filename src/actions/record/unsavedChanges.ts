@@ -6,13 +6,25 @@ import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 
 const ZOOM_TOLERANCE = 0.01;
 
-/** Whether the window holds changes that its file does not, or the template that it came from. */
-export const hasUnsavedData = (shown: AppStateRecord): boolean => {
-  const state = ownDesign(shown);
-  const { saved, labelConfig, live, printLog, dataImport, form } = state;
-  const canvasRecord = state.canvasRecord.present;
+/** Whether the window holds anything that its file does not. Copies and templates have none yet. */
+export const hasUnsavedData = (state: AppStateRecord): boolean => {
+  const { saved, dataImport, designPrinter, canvasRecord } = state;
+  if (!saved) return canvasRecord.present.objects.length > 0 || holdsTypedData(ownDesign(state));
+  return (
+    !saved.path ||
+    (designPrinter !== null && designPrinter.id !== saved.printerId) ||
+    dataImport.batchPath !== saved.dataImport.batchPath ||
+    dataImport.autoImport !== saved.dataImport.autoImport ||
+    hasOtherContent(state)
+  );
+};
+
+/** Whether the label, its data or its settings are others than in the last save. */
+export const hasOtherContent = (state: AppStateRecord): boolean => {
+  const { saved, labelConfig, live, printLog, dataImport, form, canvasRecord: history } = ownDesign(state);
+  if (!saved) return false;
+  const canvasRecord = history.present;
   const hasObjects = canvasRecord.objects.length > 0;
-  if (!saved) return hasObjects || holdsTypedData(state);
   return (
     canvasRecord.stateUuid !== saved.canvasRecord.stateUuid ||
     !isEqual(canvasRecord.variables, saved.canvasRecord.variables) ||

@@ -34,6 +34,8 @@ export interface PrinterRecord {
   readonly mediaWidthDots: number | null;
   /** The widest raster row the printer takes, in bytes. */
   readonly maxWidthBytes: number | null;
+  /** The dots of a print head that begins at the label's left edge and may be narrower than labels. */
+  readonly headDots: number | null;
   /** What the printer can do: a setting's key with its allowed values, a feature's or command's key with a flag. */
   readonly defaultConfig: Values;
   readonly version: string | null;
@@ -53,6 +55,7 @@ export const PrinterRecord = defineRecord<PrinterRecord>({
   mediaLengthDots: null,
   mediaWidthDots: null,
   maxWidthBytes: null,
+  headDots: null,
   defaultConfig: { tuneableX: false, tuneableY: false },
   version: null,
 });

@@ -1,12 +1,12 @@
 import { Alert, Button } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
+import { printsColors } from '../../model/labelForPrinter';
 import { FREE_ROTATION } from '../../render/barcodes/barcodeOptions';
 import { AnchorDropdown, AnchorTitle } from '../../widgets/AnchorDropdown';
 import { useAppState } from '../../widgets/appStore';
 import { ControlRow } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import { printsColors } from '../colors/ColorChoices';
 import { FillCustomColor } from '../colors/CustomColor';
 import { FillForm } from '../colors/FillForm';
 import type { ObjectFormProps } from '../objectPanel';

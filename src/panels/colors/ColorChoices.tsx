@@ -1,5 +1,4 @@
-import { isFullColor } from '../../model/labelForPrinter';
-import type { AppStateRecord } from '../../model/records';
+import { printsColors } from '../../model/labelForPrinter';
 import { convertKeyToColor, isKeyCustomColor } from '../../render/colors';
 import { useAppState } from '../../widgets/appStore';
 import { ColorChip } from '../../widgets/ColorChip';
@@ -21,9 +20,6 @@ interface ColorChoicesProps {
 
 /** The colour with which "Custom Color" begins. */
 const FIRST_CUSTOM_COLOR = '#000000';
-
-/** Whether the design prints in more colours than its ink. */
-export const printsColors = ({ labelConfig }: AppStateRecord): boolean => isFullColor(labelConfig);
 
 /** What a colour menu offers: the design's colours, and in full colour any other, also by a variable. */
 export const ColorChoices = ({

@@ -1,9 +1,9 @@
 import { COLOR_SPACE, COLOR_SPACE_CMYK } from '../../model/constants';
+import { printsColors } from '../../model/labelForPrinter';
 import { isKeyCustomColor } from '../../render/colors';
 import { useAppState } from '../../widgets/appStore';
 import { OrvColor } from '../../widgets/OrvColor';
 import type { ObjectFormProps } from '../objectPanel';
-import { printsColors } from './ColorChoices';
 
 type ColorProps = Pick<ObjectFormProps, 'config' | 'change'>;
 

@@ -1,11 +1,6 @@
 import { UnstyledButton } from '@mantine/core';
-import {
-  COLOR_MODE,
-  COLOR_MODE_FULL,
-  COLOR_SPACE,
-  COLOR_SPACE_CMYK,
-  DefeatWhite,
-} from '../../model/constants';
+import { COLOR_SPACE, COLOR_SPACE_CMYK, DefeatWhite } from '../../model/constants';
+import { printsColors } from '../../model/labelForPrinter';
 import { useAppState } from '../../widgets/appStore';
 import { CheckboxField } from '../../widgets/CheckboxField';
 import { ColorChip } from '../../widgets/ColorChip';
@@ -22,7 +17,7 @@ import { outlineSettings, outlines } from './outline';
 export const LabelStyle = () => {
   const label = useAppState(({ labelConfig }) => labelConfig);
   const round = useField('roundPercent');
-  const isFullColor = label.printerConfig[COLOR_MODE] === COLOR_MODE_FULL;
+  const isFullColor = useAppState(printsColors);
   return (
     <>
       <div className="section-heading">Style</div>

@@ -1,12 +1,12 @@
 import { ArrowDownToLine, FolderOpen, RotateCw } from 'lucide-react';
 import { requestObjectRefresh } from '../../actions/objects/objectRefresh';
 import { requestObjectEdit } from '../../actions/objects/textEditing';
+import { printsColors } from '../../model/labelForPrinter';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { useField } from '../../widgets/form/FormScope';
 import { LargeValueField } from '../../widgets/LargeValueField';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
 import { useVariableInsertions } from '../useVariableInsertions';
 import { chooseImages, tryShowFileAtPath } from './imageFiles';

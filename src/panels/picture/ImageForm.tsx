@@ -1,5 +1,5 @@
+import { printsColors } from '../../model/labelForPrinter';
 import { useAppState } from '../../widgets/appStore';
-import { printsColors } from '../colors/ColorChoices';
 import type { ObjectFormProps } from '../objectPanel';
 import { PicturePlace } from './PicturePlace';
 import { PictureTones } from './PictureTones';

@@ -1,10 +1,10 @@
 import { Button } from '@mantine/core';
 import { Flag, LockKeyhole, LockKeyholeOpen } from 'lucide-react';
+import { printsColors } from '../../model/labelForPrinter';
 import { AnchorDropdown, AnchorTitle } from '../../widgets/AnchorDropdown';
 import { useAppState } from '../../widgets/appStore';
 import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { printsColors } from '../colors/ColorChoices';
 import { FillForm } from '../colors/FillForm';
 import type { ObjectFormProps } from '../objectPanel';
 import { ScaleDropdown } from './PictureTones';

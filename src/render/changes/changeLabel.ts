@@ -1,11 +1,6 @@
 import type { Values } from '../../lib/values';
-import {
-  COLOR_MODE,
-  COLOR_MODE_FULL,
-  CUPS_DRIVER_OPTIONS,
-  DPI_MODE,
-  MOCK_TARGET_PRINTER,
-} from '../../model/constants';
+import { CUPS_DRIVER_OPTIONS, DPI_MODE, MOCK_TARGET_PRINTER } from '../../model/constants';
+import { printsColors } from '../../model/labelForPrinter';
 import { isPicture } from '../../model/objectKinds';
 import {
   type AppStateRecord,
@@ -35,8 +30,7 @@ export const handleLabelChange = async (
   return (await followUps[property]?.(changed)) ?? changed;
 };
 
-/** Changes one of the design's printer settings. The colour mode also decides how pictures are drawn. */
-export const handlePrinterConfigChange = async (
+const handlePrinterConfigChange = async (
   state: AppStateRecord,
   name: string,
   value: unknown,
@@ -47,12 +41,16 @@ export const handlePrinterConfigChange = async (
     printerConfig: { ...settings, ...exceptions[name]?.(value, printerConfig) },
     ...(name === DPI_MODE && { dpi: value as number }),
   });
+  return name === DPI_MODE ? layOut(changed) : changed;
+};
+
+/** Draws the pictures in the colours that label and printer have by now. */
+export const withPictureColors = async (state: AppStateRecord): Promise<AppStateRecord> => {
   const { objects } = state.canvasRecord.present;
-  const isFullColor = settings[COLOR_MODE] === COLOR_MODE_FULL;
-  const colored = withCanvas(changed, {
-    objects: await withColoredPictures(getUserCanvas(), objects, isFullColor),
-  });
-  return name === DPI_MODE ? layOut(colored) : colored;
+  const colored = await withColoredPictures(getUserCanvas(), objects, printsColors(state));
+  return colored.every((object, index) => object === objects[index])
+    ? state
+    : withCanvas(state, { objects: colored });
 };
 
 /** Settings that are not stored as they come. */

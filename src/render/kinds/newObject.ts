@@ -1,4 +1,5 @@
 import { MM_IN_INCHES } from '../../model/constants';
+import { type Strips, unreachedStrips } from '../../model/misfit';
 import type { AppStateRecord } from '../../model/records';
 import type { CreationContext } from '../fabricSetup';
 import { calculateLabelDimensions } from '../labelDimensions';
@@ -12,9 +13,13 @@ export interface LabelContext extends CreationContext {
 
 const MARGIN_MM = 2;
 
-/** The label's size in dots, and how far new objects stay off its edges. */
-export const roomOnLabel = ({ labelConfig }: AppStateRecord) => {
+/** Where new objects stand, in dots from the label's middle: off its edges, and where its printer reaches. */
+export const roomOnLabel = ({ labelConfig, selectedPrinter }: AppStateRecord) => {
   const { width, height } = calculateLabelDimensions(labelConfig);
-  const margin = (MARGIN_MM / MM_IN_INCHES) * labelConfig.dpi;
-  return { width, height, margin, innerWidth: width - 2 * margin, innerHeight: height - 2 * margin };
+  const unreached = selectedPrinter && unreachedStrips(labelConfig, selectedPrinter);
+  const off = (side: keyof Strips) =>
+    Math.max(MARGIN_MM / MM_IN_INCHES, unreached?.[side] ?? 0) * labelConfig.dpi;
+  const [left, top] = [off('left') - width / 2, off('top') - height / 2];
+  const [right, bottom] = [width / 2 - off('right'), height / 2 - off('bottom')];
+  return { left, top, bottom, innerWidth: right - left, innerHeight: bottom - top };
 };

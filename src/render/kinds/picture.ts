@@ -1,7 +1,7 @@
 import type { FabricImage, FabricObject } from 'fabric';
 import { roundUp } from '../../lib/numbers';
 import type { Values } from '../../lib/values';
-import { isFullColor } from '../../model/labelForPrinter';
+import { printsColors } from '../../model/labelForPrinter';
 import type { CanvasObjectRecord } from '../../model/records';
 import { adjustCanvasPropertiesForHideOnPrint } from '../hideOnPrint';
 import {
@@ -38,7 +38,7 @@ export const picture: KindOnCanvas = {
   make: async (context, url) => {
     const { innerWidth, innerHeight } = roomOnLabel(context.state);
     const limits = { maxWidth: innerWidth, maxHeight: innerHeight };
-    return recordOf(await newImage(context, String(url), limits, isFullColor(context.state.labelConfig)));
+    return recordOf(await newImage(context, String(url), limits, printsColors(context.state)));
   },
 
   draw: async (object, config) => {
@@ -78,7 +78,7 @@ export const loadedPicture: KindOnCanvas = {
   make: async (context, text) => {
     const { innerWidth, innerHeight } = roomOnLabel(context.state);
     const limit = Math.min(innerWidth, innerHeight);
-    const record = recordOf(await newDynamicImage(context, limit, isFullColor(context.state.labelConfig)));
+    const record = recordOf(await newDynamicImage(context, limit, printsColors(context.state)));
     return { ...record, config: { ...record.config, text: text ?? '' } };
   },
 

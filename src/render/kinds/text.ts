@@ -28,13 +28,13 @@ const NEW_TEXT_SIZE = 12;
 export const text: KindOnCanvas = {
   make: (context, content) => {
     const { uuid, canvas, state } = context;
-    const { width, height, margin, innerWidth } = roomOnLabel(state);
-    const corner = { left: Math.round(-width / 2 + margin), top: Math.round(-height / 2 + margin) };
+    const { left, top, bottom, innerWidth } = roomOnLabel(state);
+    const corner = { left: Math.round(left), top: Math.round(top) };
     const record = newText(context, fontOfNewTexts(state), content as string | null, corner);
     changePtSize(uuid, canvas, NEW_TEXT_SIZE, CANVAS_DPI / state.labelConfig.dpi);
     const object = canvas.getObjectByUUID(uuid)!;
     object.set({ width: innerWidth / object.scaleX });
-    standAlone(object, height / 2 - margin);
+    standAlone(object, bottom);
     return record;
   },
 

@@ -70,6 +70,7 @@ const DymoPrinter = (
         top: unprintableTop(kind),
         right: continuous ? Math.round(dpi / MM_IN_INCHES) : 0,
       }),
+      headDots: continuous ? null : kind.rowBytes * 8,
       continuous: continuous || null,
       defaultConfig:
         protocol === 'numbered'

@@ -1,4 +1,7 @@
-import { fitToShownPrinter, selectOnlyPrinter } from '../../../actions/printers/printers';
+import { beginOnPrinter } from '../../../actions/document/beginDesign';
+import { fitToShownPrinter } from '../../../actions/printers/printers';
+import type { NewWindowOptions } from '../../../messages/toMain';
+import { MOCK_MODE, MOCK_MODE_DEFAULT, MockPrinterId } from '../../../model/constants';
 import type { Store } from '../../../model/store';
 import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { followDataFile } from '../../../remote/window/dataFile';
@@ -13,15 +16,20 @@ export const remoteHandlers = (store: Store): MessageHandlers => {
   followPictures(store);
   return {
     selectPrinter: async (options) => {
+      // A label begins on the only label printer, and on the preview without one.
+      if (isPlainLabel(options) && !store.getState().settings.defaultPrinter) return;
+      const choosePrinter = () => commander.selectPrinterCallback(options);
       try {
-        await commander.selectPrinterCallback(options);
+        await store.dispatch(beginOnPrinter(choosePrinter));
       } catch (error) {
         await store.dispatch(fitToShownPrinter());
         throw error;
       }
-      await store.dispatch(selectOnlyPrinter());
     },
     remoteCommand: (command) => commander.handleCommandPayload(command),
     stopCommand: (requestRef) => commander.stopCommand(requestRef),
   };
 };
+
+const isPlainLabel = ({ printer, printerConfig = {} }: NewWindowOptions): boolean =>
+  printer === MockPrinterId && (printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT) === MOCK_MODE_DEFAULT;
