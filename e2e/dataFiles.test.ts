@@ -330,15 +330,12 @@ test('A program gets no rows of a list that is not there, and prints values of i
   rmSync(list);
   expect(await print()).toContain('There is no file');
 
-  // Somebody tries another list, which nobody has saved.
+  // Another list counts at once, saved or not.
   writeFileSync(list, 'City,Zip\nKiel,2\n');
   writeFileSync(join(folder, 'tried.csv'), 'City,Zip\nOslo,3\n');
   await window.click('OK');
   await window.drop('#label', [join(folder, 'tried.csv')]);
-  const isTried = async () => (await print()).includes('its window has those of tried.csv');
-  await until(isTried, 'Prints a list that was only tried');
-  await window.press('Ctrl+S');
-  await until(async () => String(await print()) === 'Oslo 3', 'Not the saved list');
+  await until(async () => String(await print()) === 'Oslo 3', 'Not the list of the window');
 });
 
 test('A command that wants the data read again prints it, or fails with the reason', async () => {

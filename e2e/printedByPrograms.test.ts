@@ -133,8 +133,11 @@ test("Orders wait for the design's own printer while that is off, and hold up no
 
   write('2.csv', [...order, order[1]!.map((cell: string) => cell.padEnd(90, 'X')), order[1]!]);
   await design.see('2.csv in the batch folder: Label 2 of 3: The barcode');
-  await design.see('Only the labels before it print.');
-  expect(labelsOn('A1')).toBe(1);
+  let others = 0;
+  await until(async () => {
+    others += labelsOn('A1');
+    return others === 2;
+  }, 'Not both of the others');
   expect(app.log('main.log')).not.toContain('mock saved PDF');
 
   write('3.csv', order);
@@ -236,7 +239,11 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   await order('second');
   await until(async () => texts().length === 1, 'Not told that it waits');
   await design.click('Cancel');
-  await until(async () => texts().length === 2, 'Not told of the end');
+  await until(
+    async () => texts().length === 2,
+    'Not told of the end',
+    () => JSON.stringify(told),
+  );
   const waiting = 'Media out. The labels wait in Tavrel.';
   expect(texts()).toEqual([waiting, 'The print was cancelled in Tavrel.']);
 

@@ -3,6 +3,7 @@ import { canHold, isPreviewPrinter, sizeOnPaper } from './labelForPrinter';
 import type {
   AppSavedRecord,
   AppStateRecord,
+  DesignInFile,
   DesignPrinter,
   LabelConfigRecord,
   LastSave,
@@ -35,8 +36,7 @@ export const printerOfFile = ({
   name: printerName,
 });
 
-export const layoutInFile = (saved: LastSave): Pick<AppSavedRecord, 'labelConfig' | 'canvasRecord'> =>
-  saved.inFile ?? saved;
+export const layoutInFile = (saved: LastSave): DesignInFile => saved.inFile ?? saved;
 
 /** A printer goes by its nickname first: the same name may stand for another device on another computer. */
 export const listedPrinter = (

@@ -1,3 +1,5 @@
+import type { AppSavedRecord } from './records';
+
 // What a window knows of its design's file. It stands beside the store: drawing a picture asks for it, too.
 
 export interface OpenFile {
@@ -7,6 +9,8 @@ export interface OpenFile {
   readonly pictureFolders: readonly string[];
   /** What was read from the file or written to it last. */
   readonly content: FileContent | null;
+  /** A newer version that the window doesn't show yet. Other programs' labels are of this. */
+  readonly newer: NewerFile | null;
   /** When a newer version was written that can't be read. */
   readonly unreadable: number | null;
   /** Where the file says that it was saved: another place when it was moved or renamed since. */
@@ -27,6 +31,11 @@ export interface FileContent {
   readonly time: number | undefined;
 }
 
+export interface NewerFile {
+  readonly design: AppSavedRecord;
+  readonly content: FileContent;
+}
+
 export interface Note {
   readonly text: string;
   /** It is about the window, and stays when another content of the file takes the place of the first. */
@@ -41,6 +50,7 @@ const untitled: OpenFile = {
   path: null,
   pictureFolders: [],
   content: null,
+  newer: null,
   unreadable: null,
   savedAs: '',
   damage: [],

@@ -27,7 +27,13 @@ export class JobRow {
   constructor(
     private readonly dispatch: Dispatch,
     private readonly getState: GetState,
+    private readonly isCancelled: () => boolean,
   ) {}
+
+  /** Whether a printer will get any of them. */
+  get hasQueued(): boolean {
+    return !this.isFirst;
+  }
 
   /** Resolves when there is room for the next label of so many dots. `name` says which one failed. */
   async add(name: string, job: Promise<PrintJobRecord>, dots: number): Promise<void> {
@@ -40,12 +46,6 @@ export class JobRow {
   addFailure(name: string, error: Error): void {
     console.error(`printLabels ${name} failed`, error);
     this.failures.push(`${name}: ${error.message}`);
-  }
-
-  /** How many labels are finished and not in the queue: the newest one, if there is any. */
-  async held(): Promise<number> {
-    await Promise.all(this.unfinished);
-    return this.newest ? 1 : 0;
   }
 
   /** Lets the last label end its page or document, whatever became of those after it. */
@@ -68,9 +68,5 @@ export class JobRow {
     // A picture that could not be written stays in the memory, which has no room for many.
     while (this.getState().printQueue.queue.at(-1)?.image && !this.isCancelled())
       await wait(FULL_DISK_CHECK_MS);
-  }
-
-  private isCancelled(): boolean {
-    return this.getState().printQueue.spoolingProgress === null;
   }
 }

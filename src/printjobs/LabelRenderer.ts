@@ -1,3 +1,5 @@
+import { designDamage } from '../actions/document/designDamage';
+import { mergeVariables } from '../actions/variables/variableValues';
 import { joined } from '../lib/bytes';
 import { unpackOneColour } from '../lib/oneColour';
 import { retryOperation } from '../lib/promises';
@@ -11,7 +13,6 @@ import type {
   CanvasRecord,
   LabelConfigRecord,
   PictureArea,
-  PrinterRecord,
   PrintJobRecord,
 } from '../model/records';
 import { jobLayout, labelsPerSheet, skippedPlaces } from '../model/sheets';
@@ -22,11 +23,10 @@ import { LabelStrip } from './LabelStrip';
 import { type LabelSvg, labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
-import { type PlannedLabel, SHOWN_ROW } from './plan';
+import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
 import { type LabelSource, type PreparedLabel, prepareLabel } from './preparedLabel';
+import { askers, type Print } from './print';
 import { isPlacedHere } from './queue';
-import { labelOfFile, withSavedLayout, withSavedRows } from './savedValues';
-import { shownDesign } from './shownDesign';
 import { StoredPictures } from './storedPictures';
 import {
   isTurned,
@@ -40,27 +40,6 @@ import {
 
 const RETRY_RENDER_INTERVAL = 1000;
 const RETRY_RENDER_TIMES = 5;
-
-export interface LabelOptions {
-  /** Printer settings for this print alone. */
-  readonly settings?: Values;
-  /** Settings of the label in place of the design's own. */
-  readonly label?: Partial<LabelConfigRecord>;
-  readonly requestRef?: string;
-  /** In its place, for what a person prints. */
-  readonly printId?: string;
-  /** The label was typed or scanned a moment ago: nobody has looked at it. */
-  readonly isJustTyped?: boolean;
-  /** Another program gets the picture itself, whose dots must be exact. */
-  readonly wantsPicture?: boolean;
-  readonly returnsLabels?: boolean;
-  /** The labels' values come from another computer. */
-  readonly hasForeignValues?: boolean;
-  /** Another program prints the design as it was saved. */
-  readonly isOfFile?: boolean;
-  /** The same with the rows of the window: an order of its batch folder. */
-  readonly isOrder?: boolean;
-}
 
 export interface DrawnLabel {
   readonly picture: ImageBitmap | LabelSvg | LabelStrip;
@@ -95,14 +74,13 @@ export class LabelRenderer {
 
   private constructor(
     private readonly canvas: PrintCanvas,
-    private readonly printer: PrinterRecord,
+    private readonly print: Print,
     private readonly source: LabelSource,
-    private readonly options: LabelOptions,
   ) {
     const label = canvas.state.labelConfig;
-    canvas.drawsDots = Boolean(options.wantsPicture) || !printsAsSvg(label);
-    const config = { ...this.configOf(label), metric: label.metric };
-    const labelSize = labelSizeInches(label, isTurned(label, printer.id));
+    canvas.drawsDots = !printsAsSvg(label);
+    const config = { ...label.printerConfig, metric: label.metric };
+    const labelSize = labelSizeInches(label, isTurned(label, print.printer.id));
     const layout = this.sharesPages(label, config)
       ? jobLayout({ config, labelSize, imageWidth: canvas.width, imageHeight: canvas.height }, label.dpi)
       : null;
@@ -111,22 +89,20 @@ export class LabelRenderer {
     this.skipped = skippedPlaces(config, places);
   }
 
-  static async open(
-    state: AppStateRecord,
-    printer: PrinterRecord,
-    source: LabelSource,
-    options: LabelOptions,
-  ): Promise<LabelRenderer> {
-    const { isOfFile, isOrder, hasForeignValues } = options;
-    const rows = isOfFile ? withSavedRows(state) : state;
-    const design = isOfFile || isOrder ? withSavedLayout(rows) : rows;
-    const label = labelForPrinter({ ...design.labelConfig, ...options.label }, printer);
-    const canvas = await PrintCanvas.ofDesign(design === rows ? shownDesign(design) : design, {
-      isUnattended: options.requestRef !== undefined,
-      label,
-      hasForeignValues,
+  static async open(print: Print, source: LabelSource): Promise<LabelRenderer> {
+    const { design, printer, asker, wanted } = print;
+    const canvas = await PrintCanvas.ofDesign(design, {
+      label: labelForPrinter(design.labelConfig, printer),
+      isUnattended: askers[asker].isUnattended,
+      hasForeignValues: wanted.areForeign,
     });
-    return new LabelRenderer(canvas, printer, source, options);
+    // Nobody prints it unseen.
+    const damage = askers[asker].isUnattended && designDamage(design, canvas);
+    if (damage) {
+      void canvas.dispose();
+      throw new NotPrintable(`This design is damaged. Can not be shown: ${damage}`);
+    }
+    return new LabelRenderer(canvas, print, source);
   }
 
   /** The design with its counters as the next label prints them. */
@@ -158,12 +134,12 @@ export class LabelRenderer {
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
-    const { requestRef, isJustTyped } = this.options;
+    const { isUnattended } = askers[this.print.asker];
     canvas.checkValues(state, values);
-    const isUnseen = requestRef !== undefined || Boolean(isJustTyped) || label.source !== SHOWN_ROW;
+    const isUnseen = isUnattended || Boolean(this.print.isJustTyped) || label.source !== SHOWN_ROW;
     canvas.checkPrintable(isUnseen);
-    if (isUnseen) canvas.checkLetters(requestRef !== undefined);
-    if (isUnseen) await canvas.checkCovered(state, () => labelOfFile(canvas.state));
+    if (isUnseen) canvas.checkLetters(isUnattended);
+    if (isUnseen) await canvas.checkCovered(state, () => asLastSaved(canvas.state));
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     const photos = canvas.photoAreas();
@@ -185,7 +161,7 @@ export class LabelRenderer {
   async finish({ drawn, numbers }: NumberedLabel): Promise<PrintJobRecord> {
     const { picture, photos, labelConfig } = drawn;
     if (picture instanceof LabelStrip) throw new Error('This label comes with its page');
-    const { printer } = this;
+    const { printer } = this.print;
     const treatment = treatmentFor(labelConfig, printer.id);
     const size = { width: picture.width, height: picture.height };
     const ready = await this.readyPicture(picture, labelConfig);
@@ -225,7 +201,7 @@ export class LabelRenderer {
       console.warn(`storedStrips: ${error}`);
       return null;
     });
-    const labelSize = treatedSize(label, treatmentFor(label, this.printer.id));
+    const labelSize = treatedSize(label, treatmentFor(label, this.print.printer.id));
     const image = tempFile ? null : unpackOneColour(dots, width, height);
     return { width, height, image, tempFile, svg: null, labelSize };
   }
@@ -234,7 +210,7 @@ export class LabelRenderer {
     picture: ImageBitmap | LabelSvg,
     label: LabelConfigRecord,
   ): Promise<ReadyPicture> {
-    const { printer, options } = this;
+    const { printer } = this.print;
     const treatment = treatmentFor(label, printer.id);
     if (!(picture instanceof ImageBitmap))
       return {
@@ -243,19 +219,15 @@ export class LabelRenderer {
         tempFile: null,
         labelSize: labelSizeInches(label, treatment.quarterTurn),
       };
-    const config = this.configOf(label);
+    const config = label.printerConfig;
     const isStored = !isPlacedHere({ printer, config });
-    const jpegQuality = options.wantsPicture ? null : jpegQualityFor(printer.id, config);
+    const jpegQuality = jpegQualityFor(printer.id, config);
     const finished = await finishPicture({ picture, treatment, isStored, jpegQuality });
     return { ...finished, svg: null, labelSize: treatedSize(label, treatment) };
   }
 
-  private configOf({ printerConfig }: LabelConfigRecord): Values {
-    return { ...printerConfig, ...this.options.settings };
-  }
-
   private jobOf({ labelConfig, copies, variables }: DrawnLabel, ready: ReadyPicture): PrintJobRecord {
-    const { printer, options } = this;
+    const { id, printer, asker } = this.print;
     const { width, height, image, svg, tempFile, labelSize } = ready;
     const job = buildPrintJob({
       printer,
@@ -265,45 +237,44 @@ export class LabelRenderer {
       svg,
       copies,
       variables,
-      labelConfig: { ...labelConfig, printerConfig: this.configOf(labelConfig) },
+      labelConfig,
       // The row of jobs knows better where in the print this one stands.
       printQueue: { spoolingProgress: 0, spoolingRemaining: 0 },
-      requestRef: options.requestRef ?? options.printId,
+      requestRef: id,
     });
     return {
       ...job,
       tempFile,
       labelSize,
-      ...(options.requestRef !== undefined && { isCommanded: true }),
-      ...(options.returnsLabels && { isReturned: true }),
+      ...(askers[asker].isUnattended && { isCommanded: true }),
+      ...(!askers[asker].isFollowed && { isHidden: true }),
     };
   }
 
   private async pictureOf(label: LabelConfigRecord): Promise<DrawnLabel['picture']> {
-    const { canvas, printer, design } = this;
+    const { canvas, print, design } = this;
     if (canvas.drawsDots) return this.places === null ? canvas.picture() : this.onStrip(label);
     const drawing = labelSvg(canvas, {
       label,
       centre: canvas.centreOn(label),
       background: labelBackground(label, design),
-      quarterTurn: isTurned(label, printer.id),
+      quarterTurn: isTurned(label, print.printer.id),
     });
     return { ...drawing, svg: await this.pictures.nameIn(drawing.svg) };
   }
 
   private onStrip(label: LabelConfigRecord): LabelStrip {
-    const { canvas, printer } = this;
+    const { canvas, print } = this;
     if (!this.strip || this.strip.isFull)
-      this.strip = new LabelStrip(canvas, treatmentFor(label, printer.id));
+      this.strip = new LabelStrip(canvas, treatmentFor(label, print.printer.id));
     this.strip.take(canvas.getElement());
     return this.strip;
   }
 
   /** Pages that the window composes, and those in colours, whose pictures are packed together with their neighbours, take each label by itself. */
   private sharesPages(label: LabelConfigRecord, config: Values): boolean {
-    const { options, printer } = this;
-    if (options.wantsPicture || config[MOCK_MODE] !== MOCK_MODE_SHEET || isPlacedHere({ printer, config }))
-      return false;
+    const { printer } = this.print;
+    if (config[MOCK_MODE] !== MOCK_MODE_SHEET || isPlacedHere({ printer, config })) return false;
     return printsAsSvg(label) || !isFullColor(label);
   }
 
@@ -311,6 +282,12 @@ export class LabelRenderer {
     void this.canvas.dispose();
   }
 }
+
+/** With the texts that it was saved with: somebody has looked at them. */
+const asLastSaved = (design: AppStateRecord): AppStateRecord => {
+  const texts = (design.saved?.canvasRecord.variables ?? []).map(({ name, value }) => [name, value]);
+  return appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, Object.fromEntries(texts)));
+};
 
 /** Drawing takes what time clicks, animations and the print queue leave. */
 const othersFirst = (): Promise<void> => scheduler.postTask(() => {}, { priority: 'background' });

@@ -2,6 +2,7 @@ import { type FabricObject, IText, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
 import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
+import { ELEMENT_IMAGE_DYNAMIC } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { isFullColor } from '../model/labelForPrinter';
 import { isPicture, objectKinds } from '../model/objectKinds';
@@ -112,6 +113,10 @@ export class PrintCanvas extends StaticCanvas {
     }));
     canvas.state = appStateWithCanvas(state, { ...record, ...colors, objects });
     canvas.frame(label);
+    // Nobody has seen whether the file of a picture was replaced since: it is read for the first label.
+    if (isUnattended)
+      for (const object of canvas.getObjects())
+        if (object.imageKind === ELEMENT_IMAGE_DYNAMIC) object.renderedText = undefined;
     if (isUnattended)
       canvas.substituted = new Map(
         record.objects.flatMap((object) => {

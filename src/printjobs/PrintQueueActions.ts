@@ -4,4 +4,4 @@ export { submitPrintCommand } from './commands';
 export { queuePDFData, queuePDFPath, queuePDFPaths } from './pdfJobs';
 export * from './printCopy';
 export * from './queue';
-export { type Shown, submitLabelJobForRows, submitLabelJobForVariables } from './submission';
+export type { Shown } from './takePrint';

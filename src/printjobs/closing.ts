@@ -1,7 +1,7 @@
 import { withdrawMessage } from '../desktop/window/dialogs/messageBox';
 import { notify, request } from '../messages/window/messages';
 import type { AppThunk, Store } from '../model/store';
-import { drawingsEnded, isDrawing } from './drawings';
+import { areLabelsToCome, drawingsEnded, isDrawing } from './drawings';
 import { isPrinting } from './isPrinting';
 import { cancelPrinting } from './queue';
 
@@ -14,7 +14,7 @@ let onPrinted = (): void => {};
 export const followPrinting = ({ getState, subscribe }: Store): void => {
   let told = false;
   subscribe(() => {
-    const hasLabels = isPrinting(getState().printQueue);
+    const hasLabels = isPrinting(getState().printQueue) || areLabelsToCome();
     if (!hasLabels) onPrinted();
     const printing = hasLabels || isDrawing();
     if (printing !== told) notify('printing', printing);
@@ -27,7 +27,8 @@ const buttons = ['Keep Printing', 'Cancel Printing'] as const;
 
 /** Asks about labels that are not printed yet. Answers whether the window may close. */
 export const endPrinting = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const mayClose = !isPrinting(getState().printQueue) || (await dispatch(cancelIfWanted()));
+  const hasLabels = isPrinting(getState().printQueue) || areLabelsToCome();
+  const mayClose = !hasLabels || (await dispatch(cancelIfWanted()));
   // Serial numbers that are on labels already must not come again.
   if (mayClose) await drawingsEnded();
   return mayClose;

@@ -1,8 +1,8 @@
-/** Prints that still draw a label or store their counters, cancelled ones included. */
-const drawings = new Set<Promise<unknown>>();
+/** Prints that still draw a label or store their counters, each with what tells whether the user has cancelled it. */
+const drawings = new Map<Promise<unknown>, () => boolean>();
 
-export const followDrawing = async <T>(drawing: Promise<T>): Promise<T> => {
-  drawings.add(drawing);
+export const followDrawing = async <T>(drawing: Promise<T>, isCancelled: () => boolean): Promise<T> => {
+  drawings.set(drawing, isCancelled);
   try {
     return await drawing;
   } finally {
@@ -12,7 +12,10 @@ export const followDrawing = async <T>(drawing: Promise<T>): Promise<T> => {
 
 export const isDrawing = (): boolean => drawings.size > 0;
 
+/** Whether labels are to come that are in no queue yet. */
+export const areLabelsToCome = (): boolean => [...drawings.values()].some((isCancelled) => !isCancelled());
+
 /** Resolves when the design holds the serial numbers that every print so far has used. */
 export const drawingsEnded = async (): Promise<void> => {
-  while (isDrawing()) await Promise.allSettled(drawings);
+  while (isDrawing()) await Promise.allSettled(drawings.keys());
 };

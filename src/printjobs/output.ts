@@ -2,16 +2,17 @@ import { showErrorBox } from '../actions/window/windowDialogs';
 import { request } from '../messages/window/messages';
 import { MockPrinterId } from '../model/constants';
 import { labelForPrinter } from '../model/labelForPrinter';
-import type { LabelConfigRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { designOutput } from './designOutput';
+import { askers, type Print } from './print';
 
 /** Whether the design may write where its print would; asks the user about folders that came with its file. */
 export const allowOutput =
-  (printer: PrinterRecord, label: LabelConfigRecord, requestRef?: string): AppThunk<Promise<boolean>> =>
-  async (_dispatch, getState) => {
-    const { saved, printLog } = getState();
-    const output = designOutput(saved?.path ?? '', printLog, labelForPrinter(label, printer));
+  ({ id, asker, design, printer }: Print): AppThunk<Promise<boolean>> =>
+  async () => {
+    const { saved, printLog, labelConfig } = design;
+    const requestRef = askers[asker].isUnattended ? id : undefined;
+    const output = designOutput(saved?.path ?? '', printLog, labelForPrinter(labelConfig, printer));
     const { log } = output;
     const labels = printer.id === MockPrinterId ? output.labels : null;
     if (!log && !labels) return true;

@@ -96,7 +96,7 @@ export const queuePDFFiles =
         if (unfinished === 0) dispatch(setSpooling(null));
       }
     });
-    await followDrawing(Promise.all(prints));
+    await followDrawing(Promise.all(prints), isCancelled);
   };
 
 const queuePages =

@@ -35,7 +35,6 @@ import {
 import {
   AppSavedRecord,
   AppStateRecord,
-  DataSourceRecord,
   ImportRecord,
   LabelConfigRecord,
   PrinterRecord,
@@ -65,9 +64,9 @@ import { BarcodeFailure } from './PrintCanvas';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
 import { cancelPrinting, clearQueue, finishJob, setSpooling } from './queue';
-import { withSavedRows } from './savedValues';
+import { savedDesign } from './savedDesign';
 import { followCounters } from './serialNumbers';
-import { treatPicture } from './treatment';
+import { asPicture, treatPicture } from './treatment';
 
 // Labels are printed for real, up to the main process: this test takes their jobs, and does the worker's part.
 
@@ -298,7 +297,7 @@ test('A program that says nothing of the label gets the one of the file, not the
   await store.dispatch(
     updateCanvasRecord(mergeVariables(store.getState().canvasRecord.present, { WARD: 'ICU' })),
   );
-  const ask = () => store.dispatch(printCopy({ requestContext: { isOfFile: true }, throwErrors: true }));
+  const ask = () => store.dispatch(printCopy({ requestContext: {}, throwErrors: true }));
   await ask();
   // Another program has written a new first row into the data file.
   const change = (data: readonly Record<string, string>[]) =>
@@ -312,49 +311,34 @@ test('A program that says nothing of the label gets the one of the file, not the
     'Eva typed West x1',
     'Ann 1971 West x1',
   ]);
+  // Without any of the chosen rows, the one that shows prints.
   change([{ NAME: 'New', BORN: '2000' }]);
-  await expect(ask()).rejects.toThrow('no longer, or not as it was: "Ann, 1971"');
+  await ask();
+  expect(printed('NAME').at(-1)).toBe('New x1');
   // Typed numbers are those of today's list.
   save('1', '');
   await ask();
   expect(printed('NAME').at(-1)).toBe('New x1');
 });
 
-test('rows that somebody corrects, and has not saved, reach no program', async () => {
-  const list = [
-    { NAME: 'Tea', PRICE: '1' },
-    { NAME: 'Mate', PRICE: '2' },
-  ];
-  open({ data: list, text: '{NAME} {PRICE}' });
-  const { canvasRecord, labelConfig, dataImport: rows } = store.getState();
-  const typed = { row: 0, column: 'PRICE', source: '1', value: '9', home: null };
-  for (const resource of ['filename', 'table']) {
-    const dataImport = { ...rows, dataSource: DataSourceRecord({ resource, config: { path: '/a.csv' } }) };
-    const design = { path: '/A.tqc', canvasRecord: canvasRecord.present, labelConfig, dataImport };
-    store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(design) }));
-    const changed = {
-      data: [
-        { NAME: 'Tea', PRICE: '9' },
-        { NAME: 'Mate', PRICE: '3' },
-      ],
-      corrections: [typed],
-      renderUid: 'typed',
-    };
-    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, ...changed } }));
-    await store.dispatch(printCopy({ rows: 'ALL', requestContext: { isOfFile: true }, throwErrors: true }));
-  }
-  // The list itself has another price by now.
-  const [ofList, ofTable] = [
-    ['Tea 1 x1', 'Mate 3 x1'],
-    ['Tea 1 x1', 'Mate 2 x1'],
-  ];
-  expect(printed('NAME', 'PRICE')).toEqual([...ofList, ...ofTable]);
-  await store.dispatch(printCopy({ rows: '1' }));
-  expect(printed('PRICE').at(-1)).toBe('9 x1');
-  // Somebody installs the font that a program was told to be missing.
-  expect(withSavedRows(store.getState()).fonts).toBe(store.getState().fonts);
-  store.dispatch(FONT_UPDATE({ fonts: { ...testFonts } }));
-  expect(withSavedRows(store.getState()).fonts).toBe(store.getState().fonts);
+test('a correction of the list reaches programs at once, and what is typed into the label does not', async () => {
+  open({
+    data: [{ NAME: 'Tea', PRICE: '1' }],
+    text: '{NAME} {PRICE}',
+    variables: [
+      { name: 'NAME', value: 'Tea', dataBacked: true },
+      { name: 'PRICE', value: '1', dataBacked: true },
+    ],
+  });
+  const { canvasRecord, labelConfig, dataImport } = store.getState();
+  const design = { path: '/A.tqc', canvasRecord: canvasRecord.present, labelConfig, dataImport };
+  store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(design) }));
+  store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: [{ NAME: 'Tea', PRICE: '9' }] } }));
+  await store.dispatch(updateVariable('NAME', 'Mate'));
+  for (const rows of ['ALL', null])
+    await store.dispatch(printCopy({ rows, requestContext: {}, throwErrors: true }));
+  await store.dispatch(printCopy());
+  expect(printed('NAME', 'PRICE')).toEqual(['Tea 9 x1', 'Tea 9 x1', 'Mate 1 x1']);
 });
 
 test('a name that was typed over the shown row is for that label, and among others the row prints as the list has it', async () => {
@@ -381,7 +365,7 @@ test('a program that writes its order into the data file gets that, without sayi
   const record = { path: '/A.tqc', canvasRecord: canvasRecord.present, dataImport, labelConfig };
   store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(record) }));
   store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: [{ NAME: 'Order 2' }] } }));
-  await store.dispatch(printCopy({ requestContext: { isOfFile: true }, throwErrors: true }));
+  await store.dispatch(printCopy({ requestContext: {}, throwErrors: true }));
   expect(printed('NAME')).toEqual(['Order 2 x1']);
 });
 
@@ -647,7 +631,7 @@ test('A program gets new numbers while somebody tries another printer, also when
   // What the window takes for saved has the other printer's dots.
   store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, dpi: 200 } }));
   await store.dispatch(takeAsBaseline({ isOfChosenPrinter: true }));
-  const ofProgram = { requestContext: { isOfFile: true }, throwErrors: true };
+  const ofProgram = { requestContext: {}, throwErrors: true };
   await store.dispatch(printCopy(ofProgram));
   for (const series of printer.reached.keys()) printer.reached.set(series, 9n);
   await store.dispatch(printCopy(ofProgram));
@@ -739,10 +723,12 @@ test('a picture that a program asks for has dots also where labels print as vect
   open({ label: { fullSVG: true }, printerConfig: mode, variables: [{ name: 'NAME' }] });
   const defaultConfig = { [COLOR_MODE]: [COLOR_MODE_FULL], [JOB_HANDLES_MULTI_LABELS]: true };
   const preview = PrinterRecord({ id: MockPrinterId, dpi: 100, defaultConfig });
-  const requestContext = { requestRef: 'r', printer: preview, returnsLabels: true };
+  const requestContext = { requestRef: 'r', printer: preview };
   await store.dispatch(printCopy({ variables: { NAME: 'Ann' }, skip: 5, requestContext }));
+  const state = savedDesign(store.getState());
+  const design = { ...state, labelConfig: asPicture(state.labelConfig) };
   await store.dispatch(
-    printCopy({ variables: { NAME: 'Ann' }, requestContext: { ...requestContext, wantsPicture: true } }),
+    printCopy({ variables: { NAME: 'Ann' }, requestContext: { ...requestContext, design } }),
   );
   expect(printer.jobs.map(({ config, svg }) => [config[SHEET_PRINT_SKIP], svg === null])).toEqual([
     [5, false],
@@ -776,7 +762,7 @@ test('labels that share a page travel together; one that can not be drawn leaves
   ]);
 }, 20_000);
 
-test('a label that can not be drawn ends the print of rows, but not that of given values', async () => {
+test('a label that can not be drawn is left out and named, and the others print', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
   const print = async (options: PrintOptions) => {
@@ -797,14 +783,8 @@ test('a label that can not be drawn ends the print of rows, but not that of give
   expect(printer.boxes).toHaveLength(1);
 
   await print({ rows: 'ALL' });
-  const { error, queue, spoolingRemaining } = store.getState().printQueue;
-  expect(spoolingRemaining).toBe(2);
-  // Resumed, the label before the failure ends the document.
-  expect([error, queue.map(({ moreLabelsToPrint }) => moreLabelsToPrint)]).toEqual([
-    'Error: no memory',
-    [false],
-  ]);
-  expect(printer.boxes).toHaveLength(1);
+  expect(printed('NAME').slice(2)).toEqual(['Ann x1', 'Cy x1']);
+  expect(printer.boxes[1]).toEqual({ title: 'Labels Missing', content: 'Label 2 of 3: no memory' });
 });
 
 const openWithBarcode = async (key: string, names: readonly string[], { left = 0, error = '' } = {}) => {
@@ -937,7 +917,7 @@ test.each(['user', 'caller'])('when the %s has given up, no further label is dra
   const caller = new AbortController();
   printer.onPicture = (number) => {
     if (number > 1) return;
-    if (who === 'user') store.dispatch(setSpooling(null));
+    if (who === 'user') store.dispatch(cancelPrinting());
     else caller.abort();
   };
   const variables = Array.from({ length: 20 }, (_, i) => ({ NAME: String(i) }));

@@ -1,113 +1,154 @@
+import type { Operation } from '../lib/promises';
+import { SerialQueue } from '../lib/serialQueue';
 import { notify } from '../messages/window/messages';
 import { MOCK_TARGET_PRINTER } from '../model/constants';
-import { isPreviewPrinter } from '../model/labelForPrinter';
-import type { PrinterRecord } from '../model/records';
+import { isPreviewPrinter, labelForPrinter } from '../model/labelForPrinter';
 import { plannedPrint } from '../model/rowRuns';
-import type { AppThunk, GetState } from '../model/store';
+import type { AppThunk } from '../model/store';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
-import { type LabelOptions, LabelRenderer } from './LabelRenderer';
+import { LabelRenderer } from './LabelRenderer';
 import { PageOfLabels } from './PageOfLabels';
-import { BarcodeFailure } from './PrintCanvas';
 import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
 import type { LabelSource } from './preparedLabel';
-import { beginAsked, queueError, setSpooling } from './queue';
+import { askers, type Print } from './print';
+import { logAs } from './printLog';
+import { beginAsked, isPlacedHere, setSpooling, watchCancelling } from './queue';
 import { takeNumbers } from './serialNumbers';
 
 /** Each progress that is told is logged and drawn: ten a second are enough to watch. */
 const PROGRESS_MS = 100;
 
-export interface LabelsToPrint extends LabelSource, LabelOptions {
+export interface PlannedLabels extends LabelSource {
   readonly plan: readonly PlannedLabel[];
-  /** Whether nothing more prints after a label that can't be drawn. */
-  readonly stopsAtFailure: boolean;
-  /** Aborted when nobody waits for further labels. */
-  readonly signal?: AbortSignal;
 }
 
 /** What of a print is missing. */
 export interface PrintFailures {
   /** A text for each label. */
   readonly texts: readonly string[];
-  /** Whether the print queue has stopped for it, and so shows it. */
-  readonly isShown: boolean;
   /** How many labels the print was to have. */
   readonly planned: number;
+  /** Whether any of them is on its way to the printer. */
+  readonly othersPrint: boolean;
 }
 
-/** Draws the labels one after another and queues them. */
+/** Of the labels that the person at the window has asked for, how many there are and how many are drawn. */
+const progress = new Map<Print, { readonly drawn: number; readonly planned: number }>();
+
+const tellProgress = (): AppThunk => (dispatch) => {
+  const [drawn, planned] = [...progress.values()].reduce(
+    (sum, one) => [sum[0] + one.drawn, sum[1] + one.planned],
+    [0, 0],
+  );
+  dispatch(progress.size === 0 ? setSpooling(null) : setSpooling(drawn / (planned || 1), planned - drawn));
+};
+
+/** A printer gets the labels of one print after those of another. Other printers don't wait for them. */
+const printers = new Map<string, SerialQueue>();
+/** The window composes one sheet of labels at a time. */
+const sheets = new SerialQueue();
+
+const inTurn = <T>({ printer, design }: Print, draw: Operation<T>): Promise<T> => {
+  const row = printers.get(printer.id) ?? new SerialQueue();
+  printers.set(printer.id, row);
+  const config = labelForPrinter(design.labelConfig, printer).printerConfig;
+  return row.add(() => (isPlacedHere({ printer, config }) ? sheets.add(draw) : draw()));
+};
+
+/** Draws the labels one after another and queues them. One that can't be drawn is left out. */
 export const printLabels =
-  (printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<PrintFailures>> =>
+  (print: Print, planning: Promise<PlannedLabels>): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
-    if (!isIdle(getState)) throw new Error('Printing busy. Try again.');
-    // With the count at once, the display's buttons don't move under the pointer.
-    dispatch(setSpooling(0, labels.plan.length));
-    if (labels.requestRef === undefined) dispatch(beginAsked());
-    const jobs = new JobRow(dispatch, getState);
-    const drawing = dispatch(drawAndQueue(jobs, printer, labels)).catch((error: Error) => {
-      if (error instanceof NotPrintable) {
-        dispatch(setSpooling(null));
-        throw error;
-      }
-      jobs.addFailure('The design', error);
-      return false;
-    });
-    const isShown = await followDrawing(drawing);
-    // A failure that stopped the print queue stays in the progress display until the user has seen it.
-    if (!isShown) dispatch(setSpooling(null));
-    return { texts: jobs.failures, isShown, planned: labels.plan.length };
+    const isCancelled = watchCancelling();
+    const jobs = new JobRow(dispatch, getState, isCancelled);
+    const isAsked = !askers[print.asker].isUnattended;
+    if (isAsked) {
+      progress.set(print, { drawn: 0, planned: 0 });
+      dispatch(tellProgress());
+    }
+    const draw = async () => {
+      const labels = await planning;
+      const tell = (drawn: number) => {
+        if (!isAsked || isCancelled()) return;
+        progress.set(print, { drawn, planned: labels.plan.length });
+        dispatch(tellProgress());
+      };
+      // With the count at once, the display's buttons don't move under the pointer.
+      tell(0);
+      if (isAsked) dispatch(beginAsked());
+      await dispatch(drawAndQueue(jobs, print, labels, { isCancelled, tell })).catch((error: Error) => {
+        if (error instanceof NotPrintable) throw error;
+        jobs.addFailure('The design', error);
+      });
+      return { texts: jobs.failures, planned: labels.plan.length, othersPrint: jobs.hasQueued };
+    };
+    try {
+      // What can't be planned is told at once, and not when its turn comes.
+      const drawn = Promise.all([inTurn(print, draw), planning]);
+      const [failures] = await followDrawing(drawn, isCancelled);
+      return failures;
+    } finally {
+      progress.delete(print);
+      dispatch(tellProgress());
+    }
   };
 
-/** Nothing is being drawn, or the user has cancelled what was. */
-const isIdle = (getState: GetState): boolean => getState().printQueue.spoolingProgress === null;
-
-/** Labels that were drawn are counted with the queue, the others here: none twice. */
-const stopAt =
-  (drawn: number, planned: number, jobs: JobRow, error: Error): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    const tellRemaining = (held: number) =>
-      isIdle(getState) || dispatch(setSpooling(drawn / planned, planned - drawn + held));
-    tellRemaining(await jobs.held());
-    dispatch(queueError(error));
-    await jobs.end();
-    tellRemaining(0);
-  };
+interface Watch {
+  /** By the user. */
+  readonly isCancelled: () => boolean;
+  readonly tell: (drawn: number) => void;
+}
 
 /** From 1; null for a label of no row. */
-const rowOf = ({ placeOf }: LabelsToPrint, label: PlannedLabel): number | null => {
+const rowOf = ({ placeOf }: PlannedLabels, label: PlannedLabel): number | null => {
   const { row } = placeOf(label);
   return label.source !== SHOWN_ROW && typeof row === 'number' ? row : null;
 };
 
-/** Answers whether the print queue has stopped for a label that could not be drawn. */
+/** Has it known after a sudden end which labels are left. Whoever looks at a document misses it by himself. */
+const tellPlan = (
+  { id, asker, design, printer }: Print,
+  labels: PlannedLabels,
+): { readonly rowsAreUncertain: () => void } => {
+  const target = design.labelConfig.printerConfig[MOCK_TARGET_PRINTER];
+  if (askers[asker].isUnattended || (isPreviewPrinter(printer.id) && !target))
+    return { rowsAreUncertain: () => {} };
+  const planned = plannedPrint(
+    labels.plan.map((label) => ({ row: rowOf(labels, label), labels: label.jobCopies })),
+  );
+  notify('printPlanned', { ...planned, id });
+  return { rowsAreUncertain: () => notify('printPlanned', { ...planned, rows: [], id }) };
+};
+
 const drawAndQueue =
-  (jobs: JobRow, printer: PrinterRecord, labels: LabelsToPrint): AppThunk<Promise<boolean>> =>
-  async (dispatch, getState) => {
-    const { plan, stopsAtFailure, requestRef, signal } = labels;
-    const isOnPaper =
-      !isPreviewPrinter(printer.id) || getState().labelConfig.printerConfig[MOCK_TARGET_PRINTER];
-    // Whoever looks at a document misses it by himself.
-    const printId = requestRef === undefined && isOnPaper ? `print-${crypto.randomUUID()}` : undefined;
-    const planned = plannedPrint(
-      plan.map((label) => ({ row: rowOf(labels, label), labels: label.jobCopies })),
+  (
+    jobs: JobRow,
+    print: Print,
+    labels: PlannedLabels,
+    { isCancelled, tell }: Watch,
+  ): AppThunk<Promise<void>> =>
+  async (dispatch) => {
+    const { plan } = labels;
+    logAs(print);
+    const told = tellPlan(print, labels);
+    const renderer = await LabelRenderer.open(print, labels);
+    const numbers = await dispatch(takeNumbers(print, renderer.design, plan, labels)).catch(
+      (error: Error) => {
+        renderer.close();
+        throw error;
+      },
     );
-    if (printId) notify('printPlanned', { ...planned, id: printId });
-    const renderer = await LabelRenderer.open(getState(), printer, labels, { ...labels, printId });
-    const numbers = await dispatch(takeNumbers(renderer.design, plan, labels)).catch((error: Error) => {
-      renderer.close();
-      throw error;
-    });
     renderer.design = numbers.design;
     const page = new PageOfLabels(renderer, jobs);
-    let isStopped = false;
     let shownAt = performance.now();
     for (const [i, label] of plan.entries()) {
-      if (signal?.aborted || isIdle(getState)) {
+      if (print.signal?.aborted || isCancelled()) {
         console.warn('printLabels cancelling rendering because no more spooling');
         break;
       }
       if (performance.now() - shownAt > PROGRESS_MS) {
-        dispatch(setSpooling(i / plan.length, plan.length - i));
+        tell(i);
         shownAt = performance.now();
       }
       const { row } = labels.placeOf(label);
@@ -119,13 +160,7 @@ const drawAndQueue =
         await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
       } catch (error) {
         jobs.addFailure(name, error as Error);
-        if (printId) notify('printPlanned', { ...planned, rows: [], id: printId });
-        if (!stopsAtFailure || (!requestRef && error instanceof BarcodeFailure)) continue;
-        // Another program is told what failed; nobody may sit at the window to let it go on.
-        isStopped = !requestRef;
-        await page.end();
-        if (isStopped) await dispatch(stopAt(i, plan.length, jobs, error as Error));
-        break;
+        told.rowsAreUncertain();
       }
     }
     try {
@@ -136,5 +171,4 @@ const drawAndQueue =
       await dispatch(numbers.end(renderer.design));
       renderer.close();
     }
-    return isStopped;
   };

@@ -1,15 +1,17 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { appendToFile, createFile } from '../desktop/window/files';
+import { forgetOldest } from '../lib/forgetOldest';
 import { getPlatform } from '../lib/identity';
 import { request } from '../messages/window/messages';
 import { PrintLogFormatFixed } from '../model/constants';
-import type { AppStateRecord, PrintJobRecord } from '../model/records';
+import { AppSavedRecord, AppStateRecord, type PrintJobRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
 import { loadDates } from '../variables/dates';
 import { getScriptContext, printLogContext } from '../variables/scriptContext';
 import { loadScripts, OrvInterpreter } from '../variables/scripts';
 import { valuesLocale } from '../variables/valuesLocale';
 import { fixedLogLine, logFileStart, printLogPath } from './logLine';
+import type { Print } from './print';
 
 /** Where the window's design logs its prints; null when that is no place for it. */
 export const logPathOf = ({ printLog, saved }: AppStateRecord): string | null =>
@@ -29,20 +31,37 @@ export const getPath = async (state: AppStateRecord): Promise<string | null> => 
   }
 };
 
+/** By the ids of prints, what the designs said of their log when the labels were asked for. */
+const designs = new Map<string, AppStateRecord>();
+
+/** Has the labels of the print logged as its design says, whatever the window has by then. */
+export const logAs = ({ id, design }: Print): void => {
+  const { saved, dataImport } = design;
+  designs.set(id, {
+    ...design,
+    // The labels bring their values along, and long lists would stay in the memory.
+    saved: saved && AppSavedRecord({ path: saved.path }),
+    dataImport: { ...dataImport, data: [] },
+    canvasRecord: AppStateRecord().canvasRecord,
+  });
+  forgetOldest(designs, 10_000);
+};
+
 /** Appends a line for each label of the job to the design's print log. Fails with the text for the user. */
 export const logPrintJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   async (_dispatch, getState) => {
-    const { printLog } = getState();
+    const state = designs.get(job.id) ?? getState();
+    const { printLog } = state;
     if (!printLog.enabled) return;
-    const path = await getPath(getState());
+    const path = await getPath(state);
     if (!path)
       throw new Error(
         'Print log path could not be resolved. Check the print log folder and filename settings.',
       );
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
     const lines = (job.placed ?? [{}])
-      .map((label) => logLine(getState(), { ...job, ...label }))
+      .map((label) => logLine(state, { ...job, ...label }))
       .filter(Boolean)
       .map((line) => `${line}\n`)
       .join('');

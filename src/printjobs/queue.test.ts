@@ -214,16 +214,11 @@ test('"Print Last" repeats what the person asked for last, not what a program di
   expect(sent.splice(0)).toEqual(['errorBox']);
   await store.dispatch(queueJobNow(first));
   await store.dispatch(finishJob(first));
-  for (const [id, of] of [
-    ['looked at', { isReturned: true }],
-    ['by a program', { isCommanded: true }],
-  ] as const) {
-    await store.dispatch(queueJobNow({ ...job(id), ...of }));
-    await store.dispatch(finishJob(job(id)));
-  }
+  await store.dispatch(queueJobNow({ ...job('by a program'), isCommanded: true }));
+  await store.dispatch(finishJob(job('by a program')));
   await store.dispatch(printLast());
   await store.dispatch(finishJob(first));
-  expect(sent.splice(0)).toEqual(['Eva', 'looked at', 'by a program', 'Eva']);
+  expect(sent.splice(0)).toEqual(['Eva', 'by a program', 'Eva']);
 
   // The printer is out of paper, and the person gives up.
   await store.dispatch(queueJobNow({ ...job('Bob'), isFirstLabel: true }));
@@ -232,13 +227,4 @@ test('"Print Last" repeats what the person asked for last, not what a program di
   store.dispatch(clearQueue());
   await store.dispatch(printLast());
   expect(sent).toEqual(['Bob', 'cancelPrintJobs', 'Bob']);
-});
-
-test('resuming after a label that could not be drawn lets new prints begin', async () => {
-  store.dispatch(setSpooling(0.5, 1));
-  store.dispatch(queueError(new Error('no memory')));
-  expect(store.getState().printQueue.error).toBe('Error: no memory');
-  store.dispatch({ type: 'UI_UPDATE', record: { ...store.getState().ui, renderCount: 0 } });
-  await store.dispatch(retryJob());
-  expect(store.getState().printQueue).toMatchObject({ error: null, spoolingProgress: null });
 });

@@ -22,7 +22,6 @@ import {
 import { cancelledOfLastPrint } from '../model/store/printQueue';
 import { storePicture } from '../model/window/printJobTransfer';
 import { copyJobs } from './copyJobs';
-import { isDrawing } from './drawings';
 import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
 import { passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
@@ -188,8 +187,6 @@ export const failJob =
 /** The user's Resume. Jobs that failed are sent again; one that prints while the queue is paused is not. */
 export const retryJob = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const stops = stopsOf(getState().printQueue);
-  // A print that stopped at a label leaves its progress, so that its error shows.
-  if (getState().printQueue.spoolingProgress !== null && !isDrawing()) dispatch(setSpooling(null));
   for (const stop of stops) await dispatch(tryAgain(stop));
   return dispatch(serviceQueue());
 };

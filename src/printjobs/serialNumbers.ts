@@ -1,7 +1,10 @@
 import { moveCounters } from '../actions/variables/printedCounters';
+import { SerialQueue } from '../lib/serialQueue';
 import type { Values } from '../lib/values';
 import { request } from '../messages/window/messages';
-import type { CanvasRecord, PrintJobRecord } from '../model/records';
+import { layoutInFile } from '../model/designPrinter';
+import { getOpenFile } from '../model/openFile';
+import type { AppStateRecord, CanvasRecord, PrintJobRecord, VariableRecord } from '../model/records';
 import { readSerialNumber, type SerialNumber, seriesOf, writeSerialNumber } from '../model/serialNumbers';
 import type { AppThunk, Store } from '../model/store';
 import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
@@ -10,6 +13,7 @@ import { countersOf, givenValue, isCounted, settingsOf, stepOf } from './counter
 import { isDrawing } from './drawings';
 import { NotPrintable, type PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
+import { askers, type Print } from './print';
 import { followCancelled } from './queue';
 
 // Each number prints once. A print takes its numbers before the first label is drawn, from all computers that print the
@@ -37,24 +41,38 @@ export interface PrintNumbers {
   readonly end: (after: CanvasRecord) => AppThunk<Promise<void>>;
 }
 
+/** Where the counters stand is asked for one print after another. */
+const turns = new SerialQueue();
+
 /** Fails with what the user must know when the numbers could print twice. */
 export const takeNumbers =
+  (...given: Parameters<typeof takeNow>): AppThunk<Promise<PrintNumbers>> =>
+  (dispatch) =>
+    turns.add(() => dispatch(takeNow(...given)));
+
+const takeNow =
   (
-    design: CanvasRecord,
+    print: Print,
+    asked: CanvasRecord,
     plan: readonly PlannedLabel[],
     source: LabelSource,
   ): AppThunk<Promise<PrintNumbers>> =>
-  async (_dispatch, getState) => {
-    unprinted = new Map();
+  async (dispatch, getState) => {
+    const design = withCountersNow(asked, countersFor(print, getState()));
     const countings = countersOf(design).flatMap((variable) => counting(variable, plan, source) ?? []);
+    for (const { counter } of countings) unprinted.delete(counter);
     const wanted = countings.map((one) => one.wanted);
-    const path = getState().saved?.path ?? '';
+    const path = print.design.saved?.path ?? '';
     const taken =
       wanted.length === 0
         ? []
         : await request('takeNumbers', { design: path, wanted }).catch((error: Error) => {
             throw new NotPrintable(error.message);
           });
+    // From now on a number that somebody has typed is one like any other: the next print goes on behind it.
+    const typed = countings.filter((one) => one.wanted.typed !== null);
+    const begun = typed.map(({ counter, value }) => [counter, { from: value, to: String(value) }]);
+    if (begun.length > 0) await dispatch(moveCounters(Object.fromEntries(begun)));
     const numbers = new Map(countings.map((one, i) => [one.counter, { ...one, taken: taken[i]! }]));
     const first = design.variables.map((variable) => {
       const one = numbers.get(variable.config[CALC_COUNTER_KEY]);
@@ -74,6 +92,27 @@ export const takeNumbers =
       end: (after) => endCounting([...numbers.values()], after),
     };
   };
+
+/** The counters of the design from which the print has been taken, as they are by now. */
+const countersFor = (
+  { asker }: Print,
+  { saved, canvasRecord }: AppStateRecord,
+): readonly VariableRecord[] => {
+  if (!askers[asker].isUnattended || !saved) return canvasRecord.present.variables;
+  return (getOpenFile().newer?.design ?? layoutInFile(saved)).canvasRecord.variables;
+};
+
+/** The design with counters that go on where others have come to since it was asked for. */
+const withCountersNow = (design: CanvasRecord, counters: readonly VariableRecord[]): CanvasRecord => ({
+  ...design,
+  variables: design.variables.map((variable) => {
+    const { config } = variable;
+    const now = counters.find((one) => one.config[CALC_COUNTER_KEY] === config[CALC_COUNTER_KEY]);
+    const next = now?.config[CALC_NEXT_KEY] ?? null;
+    if (!config[CALC_COUNTER_KEY] || next === null || next === config[CALC_NEXT_KEY]) return variable;
+    return { ...variable, value: next, config: { ...config, [CALC_NEXT_KEY]: next } };
+  }),
+});
 
 const counting = (
   variable: CanvasRecord['variables'][number],
@@ -130,8 +169,11 @@ type Taken = Counting & { readonly taken: TakenNumbers };
 /** What the last print of each counter has taken. */
 const last = new Map<string, Taken>();
 
+/** By series, where the numbers go on behind all prints that have ended. */
+const ended = new Map<string, string>();
+
 /** By counter, the numbers of cancelled labels whose print still draws further ones. */
-let unprinted = new Map<string, Set<string>>();
+const unprinted = new Map<string, Set<string>>();
 
 /** Numbers that stay with their labels, also where a cancelled copy has the same. */
 let kept: readonly CounterNumber[] = [];
@@ -176,7 +218,11 @@ const giveBack =
     const moved: Record<string, { from: unknown; to: string }> = {};
     for (const one of numbers) {
       const { counter, taken, other, value, wanted } = one;
-      const next = now.get(wanted.series) ?? taken.next;
+      const before = ended.get(wanted.series) ?? taken.next;
+      // A later print may have ended sooner.
+      const behind = isBefore(one, BigInt(taken.next), BigInt(before)) ? before : taken.next;
+      const next = now.get(wanted.series) ?? behind;
+      ended.set(wanted.series, next);
       const isReprint = taken.fresh !== taken.first && taken.next === taken.fresh;
       const to = isReprint && other !== null ? other : written(one, BigInt(next));
       moved[counter] = { from: value, to };
@@ -189,7 +235,7 @@ const giveBack =
 export const followCounters = ({ dispatch }: Store): void =>
   followCancelled({
     onCancelled: (waiting, keeping) => {
-      unprinted = new Map();
+      unprinted.clear();
       kept = keeping.flatMap((label) => (label ? numbersOn(label) : []));
       waiting.forEach(addUnprinted);
       if (isDrawing()) return;

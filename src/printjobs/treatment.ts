@@ -13,10 +13,11 @@ import {
   MOCK_IMAGE_QUALITY,
   MOCK_IMAGE_QUALITY_DEFAULT,
   MOCK_MODE,
+  MOCK_MODE_DEFAULT,
   MOCK_MODE_SAVE,
   MockPrinterId,
 } from '../model/constants';
-import { isFullColor } from '../model/labelForPrinter';
+import { isFullColor, isOnPages } from '../model/labelForPrinter';
 import { printerTurnsLabels } from '../model/printerGroups';
 import type { CanvasRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
@@ -39,6 +40,17 @@ export const labelBackground = (label: LabelConfigRecord, { fill }: CanvasRecord
 /** Picture files are never drawn from vectors. */
 export const printsAsSvg = (label: LabelConfigRecord): boolean =>
   isFullColor(label) && label.fullSVG && label.printerConfig[MOCK_MODE] !== MOCK_MODE_SAVE;
+
+/** For whoever gets the picture of one label itself: its dots are exact. */
+export const asPicture = (label: LabelConfigRecord): LabelConfigRecord => {
+  const { printerConfig, userContinuous } = label;
+  return {
+    ...label,
+    fullSVG: false,
+    userContinuous: userContinuous && !isOnPages(printerConfig[MOCK_MODE]),
+    printerConfig: { ...printerConfig, [MOCK_MODE]: MOCK_MODE_DEFAULT, [MOCK_IMAGE_QUALITY]: 100 },
+  };
+};
 
 /** The printer behind the preview printer may turn the label itself. */
 export const isTurned = ({ rotate, printerConfig }: LabelConfigRecord, printerId: string): boolean =>

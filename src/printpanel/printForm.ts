@@ -2,7 +2,6 @@ import { updateLabelConfigVars } from '../actions/label/label';
 import { isLoading } from '../model/busy';
 import type { AppThunk } from '../model/store';
 import { type PrintOptions, printCopy } from '../printjobs/PrintQueueActions';
-import { isUsersTurn } from '../printjobs/turns';
 import type { Form } from '../widgets/form/forms';
 import { labelChangesFor } from './options';
 import { printValues } from './printValues';
@@ -30,7 +29,6 @@ export const handlePrintClick =
   (options?: PrintOptions): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (performance.now() - lastRequest < LEAST_MS_BETWEEN_PRINTS) return;
-    if (!options && dispatch(isUsersTurn())) return;
     lastRequest = performance.now();
 
     await dispatch(printCopy(options));

@@ -1,3 +1,4 @@
+import type { StaticCanvas } from 'fabric';
 import { ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import { objectKinds } from '../../model/objectKinds';
 import { getOpenFile } from '../../model/openFile';
@@ -9,13 +10,18 @@ import { isStandIn } from '../../render/images/StandIn';
 
 // What of the window's design can't be shown. It stays in the design, and nobody prints it unseen.
 
-/** The parts that can't be shown, in words; null for a sound design. */
-export const designDamage = ({ canvasRecord }: Pick<AppStateRecord, 'canvasRecord'>): string | null => {
-  const canvas = getUserCanvas();
-  const shows = ({ id }: CanvasObjectRecord): boolean => {
-    const object = canvas.getObjectByUUID(id);
-    return object !== undefined && !isStandIn(object);
-  };
+/** The parts that can't be shown on a canvas, in words; null for a sound design. */
+export const designDamage = (
+  { canvasRecord }: Pick<AppStateRecord, 'canvasRecord'>,
+  canvas: StaticCanvas = getUserCanvas(),
+): string | null => {
+  const shown = new Set(
+    canvas
+      .getObjects()
+      .filter((object) => !isStandIn(object))
+      .map(({ uuid }) => uuid),
+  );
+  const shows = ({ id }: CanvasObjectRecord): boolean => shown.has(id);
   const unshown = canvasRecord.present.objects.filter((object) => !shows(object)).map(nameOf);
   const damage = [...unshown, ...getOpenFile().damage];
   return damage.length > 0 ? damage.join(', ') : null;

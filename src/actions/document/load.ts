@@ -77,7 +77,7 @@ const load =
     try {
       await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState, inUse);
     } finally {
-      changeOpenFile({ isSettled: true });
+      changeOpenFile({ isSettled: true, newer: null });
     }
   };
 

@@ -1,6 +1,16 @@
 import { dataSourceRecordForFilename } from '../../import/dataSource';
-import type { AppSavedRecord, CanvasRecord, ImportRecord, PrintLogRecord } from '../../model/records';
+import { MockPrinterId } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
+import type {
+  AppSavedRecord,
+  AppStateRecord,
+  CanvasRecord,
+  ImportRecord,
+  PrintLogRecord,
+} from '../../model/records';
 import { variablizeConstrainedKnownKinds } from '../../model/variableNames';
+import { firstColors, firstPage } from '../label/newDesign';
+import { withMendedPictures } from '../objects/svgPictures';
 import { withPlainWeights } from './plainWeights';
 
 // What a design file's content becomes before a window takes it over. Nothing here reads or changes state.
@@ -19,6 +29,26 @@ export const transmogrifySavedRecord = (saved: AppSavedRecord): AppSavedRecord =
     },
     dataImport: isLegacyUsed ? legacy : saved.dataImport,
     ui: { ...saved.ui, renderCount: 0, usbError: null },
+  };
+};
+
+/** The design as a window opens it, for those who print it without that. */
+export const openedDesign = (file: AppSavedRecord, state: AppStateRecord): AppSavedRecord => {
+  const saved = transmogrifySavedRecord(file);
+  const { labelConfig } = saved;
+  const open = { ...state, labelConfig, saved };
+  const left = [
+    ...firstColors(open),
+    ...(isPreviewPrinter(saved.printerId || MockPrinterId) ? firstPage(open) : []),
+  ].map(({ value }) => [value.name, value.value]);
+  return {
+    ...saved,
+    labelConfig: {
+      ...labelConfig,
+      printerConfig: { ...labelConfig.printerConfig, ...Object.fromEntries(left) },
+    },
+    canvasRecord: withMendedPictures(withoutNamelessVariables(saved.canvasRecord)),
+    dataImport: withVariableNames(saved.dataImport),
   };
 };
 

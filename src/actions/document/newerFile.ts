@@ -1,7 +1,7 @@
 import { baseName, folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
-import { changeOpenFile, type FileContent, getOpenFile } from '../../model/openFile';
+import { changeOpenFile, type FileContent, getOpenFile, type NewerFile } from '../../model/openFile';
 import { ownDesign } from '../../model/ownRows';
 import type { AppSavedRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -46,7 +46,7 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
       `${baseName(path)} was changed on another computer or by another program, and in this window, too. Save the version that is right.`,
     );
   const pictureFolders = wholeFolders(folderOf(path), newer.design);
-  const known = { savedAs: newer.design.path, content: newer.content, pictureFolders };
+  const known = { savedAs: newer.design.path, content: newer.content, newer, pictureFolders };
   await dispatch(goOnTyping(onOwnRows(loadNewer({ ...newer.design, path }, known))));
 };
 
@@ -64,16 +64,12 @@ export const showNewerFile = (): AppThunk<Promise<void>> => async (dispatch) => 
 const isAtWork = (): boolean =>
   Boolean(getUserCanvas()._currentTransform?.actionPerformed) || hasPendingOperations();
 
-interface NewerDesign {
-  readonly design: AppSavedRecord;
-  readonly content: FileContent;
-}
-
-const newerDesign = async (path: string): Promise<NewerDesign | null> => {
+/** What the file has in place of the content that is known; null when it is the same. */
+export const newerDesign = async (path: string, known?: FileContent): Promise<NewerFile | null> => {
   for (let left = MOST_LOOKS; ; left--) {
     let time: number | null = null;
     try {
-      const other = await otherContent(path);
+      const other = await otherContent(path, known);
       if (!other) return null;
       time = other.content.time ?? null;
       const design = wholeDesign(other, path);

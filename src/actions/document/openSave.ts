@@ -67,7 +67,7 @@ export const savePath =
     await writeFile(path, text);
     if (isUserFile) {
       const content = contentOf(text, await stat(path).catch(() => null));
-      changeOpenFile({ path, pictureFolders, savedAs: path, content, damage: [] });
+      changeOpenFile({ path, pictureFolders, savedAs: path, content, newer: null, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withOwnDataPath(getState().dataImport, dataPath)));
       if (getState().printLog.path !== logFolder)
         await dispatch(updatePrintLog({ ...getState().printLog, path: logFolder }));

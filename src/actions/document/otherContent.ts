@@ -19,10 +19,12 @@ export interface OtherContent {
   readonly content: FileContent;
 }
 
-/** What somebody else has written into the window's file since; null when it holds what the window knows, or is gone. */
-export const otherContent = async (path: string): Promise<OtherContent | null> => {
-  const { path: known, content } = getOpenFile();
-  if (known !== path || !content) return null;
+/** What somebody else has written into the window's file since; null when it holds what is known, or is gone. */
+export const otherContent = async (
+  path: string,
+  content = getOpenFile().content,
+): Promise<OtherContent | null> => {
+  if (getOpenFile().path !== path || !content) return null;
   // A share that is gone or doesn't answer has nothing newer to offer.
   const found = await promiseWithTimeout(SILENCE_MS, () => stat(path)).catch(() => null);
   if (!found || found.mtimeMs === content.time) return null;

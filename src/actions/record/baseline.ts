@@ -8,14 +8,14 @@ import { hasOtherContent } from './unsavedChanges';
 export const takeAsBaseline =
   ({ isOfChosenPrinter = false }: Circumstances = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
-    const { saved, labelConfig, canvasRecord, printLog } = ownDesign(getState());
+    const { saved, labelConfig, canvasRecord, printLog, dataImport } = ownDesign(getState());
     if (saved) {
       const inFile = isOfChosenPrinter ? layoutInFile(saved) : saved.inFile;
-      dispatch(
-        SAVED_UPDATE({
-          record: { ...saved, labelConfig, canvasRecord: canvasRecord.present, printLog, inFile },
-        }),
-      );
+      // What its variables hold is of these rows.
+      const { data, corrections, selectedRow } = dataImport;
+      const rows = { ...saved.dataImport, data, corrections, selectedRow };
+      const design = { labelConfig, canvasRecord: canvasRecord.present, dataImport: rows, printLog };
+      dispatch(SAVED_UPDATE({ record: { ...saved, ...design, inFile } }));
     }
     return dispatch(updatedSavedWindowState());
   };

@@ -1,6 +1,6 @@
 import { request } from '../../messages/window/messages';
-import { getOpenFile } from '../../model/openFile';
-import type { LastSave, VariableRecord } from '../../model/records';
+import { changeOpenFile, getOpenFile } from '../../model/openFile';
+import type { CanvasRecord, LastSave, VariableRecord } from '../../model/records';
 import {
   counterOfOldDesign,
   isCountingDown,
@@ -73,35 +73,37 @@ const asked = ({ config, value }: VariableRecord, name: string) => {
   };
 };
 
-/** Stores what counters print next, except where the user has typed another number since. Undo leaves it as it is. */
+export type CounterMoves = Readonly<Record<string, { readonly from: unknown; readonly to: string }>>;
+
+/** Stores what counters print next, except where another number has been typed since. Undo leaves it as it is. */
 export const moveCounters =
-  (
-    moved: Readonly<Record<string, { readonly from: unknown; readonly to: string }>>,
-  ): AppThunk<Promise<void>> =>
+  (moves: CounterMoves): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { canvasRecord } = getState();
+    const { canvasRecord, saved } = getState();
     const { present } = canvasRecord;
-    const numbers = new Map(
-      present.variables.flatMap(({ config, value }) => {
-        const move = Object.hasOwn(moved, config[CALC_COUNTER_KEY]) && moved[config[CALC_COUNTER_KEY]];
-        const isUntouched = move && String(value) === String(move.from);
-        return isUntouched ? [[config[CALC_COUNTER_KEY] as string, move.to] as const] : [];
-      }),
-    );
-    if (numbers.size === 0) return;
-    noteReachedNumbers(canvasRecord, numbers);
-    await dispatch(updateCanvasRecordMinor(withNextNumbers(present, numbers)));
-    const { saved } = getState();
-    const withNumbers = <Part extends Pick<LastSave, 'canvasRecord'>>(part: Part): Part => ({
+    const numbers = nextNumbers(present, moves);
+    if (numbers.size > 0) {
+      noteReachedNumbers(canvasRecord, numbers);
+      await dispatch(updateCanvasRecordMinor(withNextNumbers(present, numbers)));
+    }
+    const moved = <Part extends Pick<LastSave, 'canvasRecord'>>(part: Part): Part => ({
       ...part,
-      canvasRecord: withNextNumbers(part.canvasRecord, numbers),
+      canvasRecord: withNextNumbers(part.canvasRecord, nextNumbers(part.canvasRecord, moves)),
     });
     // Kept beside the file, they are no work that could get lost with the window.
-    if (saved?.path)
-      dispatch(
-        SAVED_UPDATE({
-          record: { ...withNumbers(saved), inFile: saved.inFile && withNumbers(saved.inFile) },
-        }),
-      );
+    if (saved?.path && Object.keys(moves).length > 0)
+      dispatch(SAVED_UPDATE({ record: { ...moved(saved), inFile: saved.inFile && moved(saved.inFile) } }));
+    const { newer } = getOpenFile();
+    if (newer) changeOpenFile({ newer: { ...newer, design: moved(newer.design) } });
     await dispatch(updatedSavedWindowState());
   };
+
+const nextNumbers = ({ variables }: CanvasRecord, moves: CounterMoves): ReadonlyMap<string, string> =>
+  new Map(
+    variables.flatMap(({ config, value }) => {
+      const counter: string = config[CALC_COUNTER_KEY];
+      const move = Object.hasOwn(moves, counter) && moves[counter];
+      const isTyped = move && String(value) !== String(move.from) && value !== config[CALC_NEXT_KEY];
+      return move && !isTyped ? [[counter, move.to]] : [];
+    }),
+  );

@@ -123,8 +123,8 @@ export interface PrintJobRecord {
   readonly numbers?: Values;
   /** Another program has asked for the label. */
   readonly isCommanded?: boolean;
-  /** Another program gets the label, and no printer. */
-  readonly isReturned?: boolean;
+  /** Whoever follows it doesn't sit at the window. */
+  readonly isHidden?: boolean;
   /** The labels on a page. A document that places them by itself gets their pictures in one, one below the other. */
   readonly placed?: readonly PlacedLabel[];
   /** Vectors of the next labels, each of which gets a document of its own: all can be drawn together. */

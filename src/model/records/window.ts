@@ -307,10 +307,12 @@ export interface DesignPrinter extends Pick<PrinterRecord, 'id' | 'nickname'> {
   readonly name?: string | null;
 }
 
+export type DesignInFile = Pick<AppSavedRecord, 'labelConfig' | 'canvasRecord' | 'dataImport'>;
+
 /** What the window compares with to find unsaved changes. */
 export interface LastSave extends AppSavedRecord {
   /** What the file itself has, where the label has adapted to another printer that was chosen since. */
-  readonly inFile?: Pick<AppSavedRecord, 'labelConfig' | 'canvasRecord'>;
+  readonly inFile?: DesignInFile;
 }
 
 /** One window's whole state, one field per slice of its store. */

@@ -82,13 +82,13 @@ const nothingSent = { job: null, error: null, isJobFault: false, waitReason: nul
 const withCurrent = (aside: readonly AsideJob[], { job, error }: PrintQueueRecord): readonly AsideJob[] =>
   job ? [...aside, { job, error }] : aside;
 
-const lastPrinted = ({ lastJob, lastAsked }: PrintQueueRecord, finished: PrintJobRecord) => ({
-  lastJob: finished.isReturned ? lastJob : finished,
+const lastPrinted = ({ lastAsked }: PrintQueueRecord, finished: PrintJobRecord) => ({
+  lastJob: finished,
   lastAsked: isAsked(finished) ? finished : lastAsked,
 });
 
 /** By the person at the window, not by another program. */
-const isAsked = ({ isCommanded, isReturned }: PrintJobRecord): boolean => !isCommanded && !isReturned;
+const isAsked = ({ isCommanded }: PrintJobRecord): boolean => !isCommanded;
 
 /** The first label of the person's last print that was still to come; null when all have printed. */
 export const cancelledOfLastPrint = ({ aside, job, queue }: PrintQueueRecord): PrintJobRecord | null => {

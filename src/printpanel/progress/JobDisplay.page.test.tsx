@@ -4,9 +4,9 @@ import { Provider } from 'react-redux';
 import type { Store as ReduxStore } from 'redux';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
-import { getStore } from '../../model/store';
-import { queueError, setSpooling } from '../../printjobs/PrintQueueActions';
-import { takeTurn } from '../../printjobs/turns';
+import { PrinterRecord, PrintJobRecord } from '../../model/records';
+import { getStore, PRINTER_JOB_QUEUED, PRINTER_JOB_START_FROM_QUEUE } from '../../model/store';
+import { failJob, queueError, setSpooling } from '../../printjobs/PrintQueueActions';
 import { AppTheme } from '../../widgets/theme/AppTheme';
 import { JobDisplay } from './JobDisplay';
 
@@ -59,17 +59,20 @@ test('A short print covers nothing, a long one says one thing at a time', async 
   expect(contradicting).toEqual([]);
 });
 
-test('A print of another program leaves the keys to whoever types', async () => {
+test("Another program's labels show nothing until a printer needs somebody", async () => {
   const store = show();
-  const field = document.body.appendChild(document.createElement('input'));
-  onTestFinished(() => field.remove());
-  field.focus();
-  const { endTurn } = await store.dispatch(takeTurn('program', async () => {}));
-  store.dispatch(setSpooling(0, 2));
-  await vi.waitFor(() => expect(document.querySelector('[role=dialog] h2')).not.toBeNull());
-  await wait(300);
-  expect(document.activeElement).toBe(field);
-  endTurn();
+  const seen = follow();
+  const job = {
+    ...PrintJobRecord({ id: 'r', printer: PrinterRecord({ id: 'P' }) }),
+    isCommanded: true,
+    isHidden: true,
+  };
+  for (const next of [job, job]) store.dispatch(PRINTER_JOB_QUEUED({ job: next }));
+  store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
+  await wait(400);
+  expect([...seen]).toEqual([]);
+  store.dispatch(failJob('r', 'Media out'));
+  await vi.waitFor(() => expect([...seen].at(-1)).toMatch(/^Media out 1 Labels Remaining/));
 });
 
 test('What stops a print shows at once', async () => {

@@ -4,7 +4,6 @@ import { useEffect, useRef, useState } from 'react';
 import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { cancelPrinting, QUEUE_PAUSED, queueError, retryJob } from '../../printjobs/PrintQueueActions';
-import { isProgramsTurn } from '../../printjobs/turns';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useLasting } from '../../widgets/useLasting';
 import { ResetCommunication } from '../printers/ResetCommunication';
@@ -18,19 +17,18 @@ const isFormShown = ({ ui }: AppStateRecord): boolean =>
 /** Follows every print of the window, and lets the user pause, resume or cancel it. */
 export const JobDisplay = () => {
   const { dispatch } = useAppStore();
-  const { isOpen, error, isSpooling, progress, waiting, waitReason } = useJobProgress();
+  const { error, isSpooling, progress, waiting, waitReason, ...queue } = useJobProgress();
   const silent = useAppState(silentPrinter);
+  const isOpen = queue.isOpen || Boolean(silent);
   const [cancelled, setCancelled] = useState(false);
-  const [isOfProgram, setOfProgram] = useState(false);
   useEffect(() => {
-    if (!isOpen) return;
-    setCancelled(false);
-    setOfProgram(isProgramsTurn());
+    if (isOpen) setCancelled(false);
   }, [isOpen]);
   const fault = error ?? (silent && 'Printer Not Responding');
   // Whoever fills in a form goes on with the next label while this one prints. Who has asked for none only reads of faults.
-  const isForm = useAppState(isFormShown);
-  const takesFocus = !isForm && (!isOfProgram || Boolean(fault));
+  const isMeant = useRef(false);
+  if (isOpen) isMeant.current = queue.isAsked || Boolean(fault);
+  const takesFocus = !useAppState(isFormShown) && isMeant.current;
   /** Where the next value is typed. A click on a button here must not leave it nowhere. */
   const field = useRef<HTMLElement | null>(null);
   const isLong = useLasting(isOpen);

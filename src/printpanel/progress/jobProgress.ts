@@ -1,10 +1,11 @@
 import type { AppStateRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../../model/records';
-import { isPrinting } from '../../printjobs/isPrinting';
 import { stopsOf } from '../../printjobs/printerRows';
 
 /** What the progress display says about the window's print queue. */
 export interface JobProgress {
   readonly isOpen: boolean;
+  /** Whether whoever sits here has asked for any of it. */
+  readonly isAsked: boolean;
   readonly error: string | null;
   /** The printer has something else to do. */
   readonly waitReason: string | null;
@@ -17,11 +18,17 @@ export interface JobProgress {
 }
 
 export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
-  const { aside, job, queue, spoolingProgress, spoolingRemaining } = printQueue;
+  const { job, spoolingProgress, spoolingRemaining } = printQueue;
   const [stop] = stopsOf(printQueue);
+  // Labels of other programs are nobody's business here until a printer needs somebody.
+  const isTold = ({ isHidden }: PrintJobRecord) => !isHidden || stop !== undefined;
+  const aside = printQueue.aside.filter((one) => isTold(one.job));
+  const queue = printQueue.queue.filter(isTold);
+  const jobs = [...(job && isTold(job) ? [job] : []), ...aside.map((one) => one.job), ...queue];
   const isOther = stop?.job && stop.job !== job;
   return {
-    isOpen: isPrinting(printQueue),
+    isOpen: jobs.length > 0 || spoolingProgress !== null,
+    isAsked: spoolingProgress !== null || jobs.some(({ isCommanded }) => !isCommanded),
     // Another printer goes on: the reason needs a name.
     error: stop ? (isOther ? `${nameOf(stop.job.printer)}: ${stop.error}` : stop.error) : null,
     waitReason: printQueue.waitReason,

@@ -1,9 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { wait } from '../../lib/promises';
 import { PrinterRecord } from '../../model/records';
 import { PRINTER_SELECT } from '../../model/store';
 import { setSpooling } from '../../printjobs/PrintQueueActions';
-import { takeTurn } from '../../printjobs/turns';
 import { show } from '../../widgets/testing/show';
 import { CopiesField } from './CopiesField';
 
@@ -22,11 +20,5 @@ test('a click on Print counts while labels of another program are drawn, and not
   store.dispatch(setSpooling(0.5, 1));
   await vi.waitFor(() => expect(button.disabled).toBe(false));
   button.click();
-  expect(prints).toHaveBeenCalledOnce();
-  await wait(300);
-  // Now they are his own, and the same click means them once more.
-  const { endTurn } = await store.dispatch(takeTurn('user', async () => {}));
-  button.click();
-  endTurn();
   expect(prints).toHaveBeenCalledOnce();
 });

@@ -21,8 +21,7 @@ import type { Note } from '../../model/openFile';
 import type { OrderAmounts, OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { LabelsMissing, printCopy } from '../../printjobs/PrintQueueActions';
-import { isUsersTurn, takeTurn } from '../../printjobs/turns';
+import { printCopy } from '../../printjobs/PrintQueueActions';
 import { jobsPrinted } from './jobsPrinted';
 import { missingPrinter, printerOfOrders } from './missingPrinter';
 import { columnsFault } from './orderColumns';
@@ -89,7 +88,6 @@ const drawOrder = async (
 ): Promise<Drawn | 'elsewhere' | null> => {
   const { dispatch, getState } = store;
   let claim: string | null = null;
-  let endTurn = () => {};
   try {
     await idle(store);
     const answer = await request('claimOrder', order);
@@ -101,8 +99,6 @@ const drawOrder = async (
       if ('labelsOut' in order) tellOrder(order, 'It was changed, removed or printed meanwhile');
       return null;
     }
-    // From here on the window's rows are those of the file: what the user prints waits.
-    ({ endTurn } = await dispatch(takeTurn('program', async () => {})));
     await dispatch(takeNewerFile());
     refuseDamagedDesign(getState());
     const printer = printerOfOrders(getState());
@@ -124,7 +120,7 @@ const drawOrder = async (
         ...(labelsOut > 0 && { skip: 0 }),
         rows: first > 1 ? `${first}-${data.length}` : 'ALL',
         labelsOut,
-        requestContext: { requestRef, printer, isOrder: true },
+        requestContext: { requestRef, printer, asker: 'order' },
         throwErrors: true,
       }),
     );
@@ -138,7 +134,6 @@ const drawOrder = async (
     // Whoever chooses rows or types there goes on with his own. The order is printed all the same.
     if (isAtForm(getState()) || isAtTable(getState()))
       await dispatch(showOwnRows()).catch((error: Error) => console.error(`showOwnRows: ${error.message}`));
-    endTurn();
   }
 };
 
@@ -148,12 +143,7 @@ const isAtTable = ({ dataImport }: AppStateRecord): boolean => dataImport.select
 const isAtForm = ({ ui }: AppStateRecord): boolean =>
   ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex !== DATA_VIEW_DATA;
 
-/** A print ends at the first label that can't be drawn. */
-const reasonOf = (error: Error): string => {
-  const text = importFailure(error)?.text ?? error.message;
-  if (!(error instanceof LabelsMissing) || text.startsWith('Label 1 ')) return text;
-  return `${text.replace(/\.$/, '')}. Only the labels before it print`;
-};
+const reasonOf = (error: Error): string => importFailure(error)?.text ?? error.message;
 
 /** How many rows came out while the file was still being written. */
 const rowsBefore = (printed: PrintedRows | null, data: ImportRecord['data']): number =>
@@ -230,8 +220,7 @@ const tableClosed = async ({ getState }: Store): Promise<void> => {
 };
 
 /** The user may be printing or working: the file waits for its turn. */
-const idle = async ({ dispatch, getState }: Store): Promise<void> => {
-  const isInUse = () =>
-    dispatch(isUsersTurn()) || isBusy(getState()) || getState().printQueue.spoolingProgress !== null;
+const idle = async ({ getState }: Store): Promise<void> => {
+  const isInUse = () => isBusy(getState()) || getState().printQueue.spoolingProgress !== null;
   while (isInUse()) await wait(LOOK_MS);
 };

@@ -1,0 +1,63 @@
+import { mergeVariables } from '../actions/variables/variableValues';
+import { PLAIN } from '../lib/readNumber';
+import type { Values } from '../lib/values';
+import { ELEMENT_BARCODE } from '../model/constants';
+import { appStateWithCanvas } from '../model/designFile';
+import type { AppStateRecord } from '../model/records';
+import { variableNamesFromString } from '../model/references';
+import { WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
+import { MAY_STAY_BLANK } from '../render/kinds/barcode';
+import { localeOfTexts } from '../variables/columnNumbers';
+import { valuesLocale } from '../variables/valuesLocale';
+import { NotPrintable } from './plan';
+import { unclearNumber } from './unclearNumbers';
+
+/**
+ * The design with the values of one of the labels that another program gives. What it leaves out is as in the design, and
+ * blank where it comes from a list of several rows: nobody knows which of them it means.
+ */
+export const withGivenValues = (
+  state: AppStateRecord,
+  maps: readonly Values[],
+  source: number,
+): AppStateRecord => withGiven(leavingBlank(withoutRow(state), maps[source]!), maps, source);
+
+const withoutRow = (state: AppStateRecord): AppStateRecord => {
+  const { dataImport, canvasRecord } = state;
+  if (dataImport.data.length === 1) return state;
+  const { present } = canvasRecord;
+  const variables = present.variables.map((variable) =>
+    variable.dataBacked ? { ...variable, value: '' } : variable,
+  );
+  return appStateWithCanvas(
+    { ...state, dataImport: { ...dataImport, selectedRow: -1 } },
+    { ...present, variables },
+  );
+};
+
+/** Whoever writes 4.99 means no thousand by 1.250, whatever the design's language. */
+const withGiven = (state: AppStateRecord, maps: readonly Values[], source: number): AppStateRecord => {
+  const given = maps[source]!;
+  const merged = mergeVariables(state.canvasRecord.present, given);
+  const own = Object.entries(given).filter(([name]) => localeOfTexts(name, maps, true) === null);
+  const unclear = unclearNumber(merged, Object.fromEntries(own), valuesLocale(state));
+  if (unclear) throw new NotPrintable(unclear);
+  const variables = merged.variables.map((variable) => {
+    const { name, value, config } = variable;
+    const isPlain = typeof given[name] === 'string' && localeOfTexts(name, maps, true) === PLAIN;
+    return isPlain ? { ...variable, config: { ...config, [WEIGHT_PLAIN_VALUE]: value } } : variable;
+  });
+  return appStateWithCanvas(state, { ...merged, variables });
+};
+
+/** Barcodes of which the program says nothing may be missing. One that it gives a wrong text fails. */
+const leavingBlank = (state: AppStateRecord, given: Values): AppStateRecord => {
+  const { present } = state.canvasRecord;
+  const isGiven = (reference: string) => Object.hasOwn(given, reference.slice(reference.indexOf(':') + 1));
+  const objects = present.objects.map((object) => {
+    const { type, config } = object;
+    if (type !== ELEMENT_BARCODE || variableNamesFromString(config.text).some(isGiven)) return object;
+    return { ...object, config: { ...config, [MAY_STAY_BLANK]: true } };
+  });
+  return appStateWithCanvas(state, { ...present, objects });
+};

@@ -1,0 +1,72 @@
+import { chosenRowsNow, shownRowNow } from '../actions/data/chosenRows';
+import { recordForChangedRows, withTypedValues } from '../actions/data/recordForRows';
+import { columnsLostBy } from '../actions/data/shownColumns';
+import { openedDesign } from '../actions/document/loadedDesign';
+import { newerDesign } from '../actions/document/newerFile';
+import { runningSave } from '../actions/document/save';
+import { appStateWithCanvas } from '../model/designFile';
+import { layoutInFile } from '../model/designPrinter';
+import { changeOpenFile, getOpenFile } from '../model/openFile';
+import type { AppStateRecord, VariableRecord } from '../model/records';
+import { SCALE_DEVICE_KEY } from '../model/variableKinds';
+import { shownDesign } from './shownDesign';
+
+/**
+ * The design of the file with the rows that the window has by now: for those who print it without looking at the window.
+ * Scales go on.
+ */
+export const savedDesign = (state: AppStateRecord): AppStateRecord => {
+  const { saved, dataImport } = state;
+  if (!saved) return shownDesign(state);
+  const file = layoutInFile(saved);
+  const before = appStateWithCanvas({ ...state, dataImport: file.dataImport }, file.canvasRecord);
+  const design = {
+    ...before,
+    dataImport: {
+      ...dataImport,
+      selectedRow: shownRowNow(file.dataImport, dataImport),
+      lostColumns: columnsLostBy(before, dataImport.header),
+    },
+    labelConfig: chosenRowsNow(file.labelConfig, file.dataImport, dataImport).label,
+    printLog: saved.printLog,
+  };
+  const record = recordForChangedRows(design);
+  const { variables, ...present } = withTypedValues(record, before, design.dataImport);
+  return appStateWithCanvas(design, { ...present, variables: variables.map(weighedNow(state)) });
+};
+
+/** A look at the file holds so long, for those who asked before it: each would wait for the disk in its turn. */
+const LOOK_HOLDS_MS = 500;
+
+/** When the last look at the file began. */
+let lookedAt = Number.NEGATIVE_INFINITY;
+
+/** The state with what the design's file has by now. The window stays as it is. `askedAt`: when somebody asked for it. */
+export const withFileNow = async (
+  state: AppStateRecord,
+  askedAt = performance.now(),
+): Promise<AppStateRecord> => {
+  const path = state.saved?.path;
+  if (!path) return state;
+  const now = performance.now();
+  if (askedAt >= lookedAt || now - lookedAt > LOOK_HOLDS_MS) {
+    // What this window writes is nobody else's work.
+    await runningSave();
+    const known = getOpenFile();
+    const changed = await newerDesign(path, known.newer?.content);
+    const isLoaded = changed?.content.hash === known.content?.hash;
+    if (changed && getOpenFile().content === known.content)
+      changeOpenFile({ newer: isLoaded ? null : changed });
+    lookedAt = now;
+  }
+  const { newer } = getOpenFile();
+  return newer ? { ...state, saved: openedDesign({ ...newer.design, path }, state) } : state;
+};
+
+const weighedNow =
+  ({ scales, canvasRecord }: AppStateRecord) =>
+  (variable: VariableRecord): VariableRecord => {
+    if (!scales.some(({ id }) => id === variable.config[SCALE_DEVICE_KEY])) return variable;
+    const now = canvasRecord.present.variables.find(({ name }) => name === variable.name);
+    return now ? { ...variable, value: now.value } : variable;
+  };
