@@ -3,6 +3,7 @@ import {
   cpSync,
   existsSync,
   mkdirSync,
+  readdirSync,
   readFileSync,
   truncateSync,
   writeFileSync,
@@ -378,6 +379,11 @@ test('A page that dies comes back, and the browser is started again when it is k
     () => window.evaluate(() => Boolean(globalThis.desktop)).catch(() => false),
     'The page stayed dead',
   );
+  // What stood on its labels isn't written down.
+  const dumps = readdirSync(join(app.data, 'browser'), { recursive: true }).filter((name) =>
+    String(name).endsWith('.dmp'),
+  );
+  expect(dumps).toEqual([]);
 
   const killed = app.browser;
   process.kill(killed, 'SIGKILL');
@@ -413,6 +419,11 @@ test('Later starts hand their arguments over and end', async () => {
 
 test.each([
   ['cannot run', 'exit 1', 'could not be started (exit code 1)'],
+  [
+    'has no sandbox',
+    'echo "[752:752:0102/115850.1:ERROR:content/zygote.cc:130] No usable sandbox! Install chromium-sandbox." >&2; exit 1',
+    'could not be started: No usable sandbox! Install chromium-sandbox.',
+  ],
   ['is too old', `printf '{"id":1,"result":{"product":"Chrome/137.0"}}\\0' >&4; sleep 5`, 'is version 137'],
   ['obeys a policy', 'exec 3<&- 4>&-; sleep 5', 'a company policy forbids it (RemoteDebuggingAllowed)'],
   ['is a snap', 'exec /snap/bin/chromium "$@"', 'is a snap, which may not write'],

@@ -8,7 +8,7 @@ import type { Bounds } from '../types';
 import { Connection } from './connection';
 import { dressEmptyPage, EMPTY_PAGE, placeFirstWindow } from './firstWindow';
 import { folders } from './folders';
-import { withoutMemoryDumps } from './keptOfPages';
+import { memoryDumpsOf, removeMemoryDumps } from './keptOfPages';
 import { lentFonts } from './lentFonts';
 import { readableNames } from './readableNames';
 
@@ -142,15 +142,18 @@ const tryBrowser = async (
   const { features, unwanted, flags: own } = usesOf[use];
   const switches = [`--enable-features=${features}`, `--disable-features=${unwanted}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...switches, ...own, ...window];
-  const env = { ...readableNames(), ...(await lentFonts(dataDir)) };
+  const env = { ...readableNames(), ...memoryDumpsOf(dataDir), ...(await lentFonts(dataDir)) };
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
-    const { child, connection, exitCode, forbidden } = launch(command, flags, env);
+    const { child, connection, exitCode, forbidden, output } = launch(command, flags, env);
     const checked = await promiseWithTimeout(PATIENCE_MS, () =>
       Promise.race([check(connection, headless), forbidden]),
     ).catch(() => null);
-    if (checked && typeof checked !== 'string') return { command, process: child, connection, ...checked };
+    if (checked && typeof checked !== 'string') {
+      removeMemoryDumps(dataDir);
+      return { command, process: child, connection, ...checked };
+    }
     if (checked) {
       child.kill('SIGKILL');
       return checked;
@@ -159,22 +162,34 @@ const tryBrowser = async (
     child.kill('SIGKILL');
     if (code === null) return `${FORBIDDEN} (RemoteDebuggingAllowed)`;
     const profileTaken = code === 0 || code === 21;
-    if (!profileTaken || attempt >= 20) return `could not be started (exit code ${code})`;
+    // Its last words may still be on their way.
     await wait(200);
+    if (!profileTaken || attempt >= 20)
+      return `could not be started${ownReason(output()) || ` (exit code ${code})`}`;
   }
+};
+
+/** What the browser wrote before it ended, without its complaints about other programs that it misses. */
+const ownReason = (output: string): string => {
+  const lines = output.split('\n').filter((line) => line && !/crashpad|dbus/.test(line));
+  const fatal = lines.filter((line) => line.includes(':FATAL:'));
+  const texts = (fatal.length > 0 ? fatal : lines.slice(-3)).map((line) => line.replace(/^\[[^\]]*\] /, ''));
+  return texts.length > 0 ? `: ${texts.join(' ')}` : '';
 };
 
 const launch = (command: string, flags: readonly string[], env: NodeJS.ProcessEnv) => {
   const child = spawn(command, flags, {
-    env: { ...process.env, ...temporaryPlace(), ...withoutMemoryDumps, ...env },
+    env: { ...process.env, ...temporaryPlace(), ...env },
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // Ctrl+C in a terminal reaches this program alone, which then ends in order.
     detached: process.platform !== 'win32',
   });
+  let written = '';
   // With a window open, a browser that may not speak with this program keeps silent instead of ending.
   const forbidden = new Promise<null>((resolve) => {
     child.stderr?.on('data', (text) => {
       if (String(text).includes('disallowed by the system admin')) resolve(null);
+      written = `${written}${text}`.slice(-10_000);
     });
   });
   const exitCode = new Promise<number>((resolve) => {
@@ -182,7 +197,7 @@ const launch = (command: string, flags: readonly string[], env: NodeJS.ProcessEn
     child.once('exit', (code) => resolve(code ?? -1));
   });
   const connection = new Connection(child.stdio[3] as Writable, child.stdio[4] as Readable);
-  return { child, connection, exitCode, forbidden };
+  return { child, connection, exitCode, forbidden, output: () => written };
 };
 
 /** The browser can't start without a place for temporary files. A service may write into its own folder only. */

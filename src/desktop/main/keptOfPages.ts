@@ -10,6 +10,7 @@ const kept = /session|web data|history|top sites|favicons|shortcuts|visited link
  */
 export const removeKeptOfPages = (dataDir: string): void => {
   const profile = join(dataDir, 'Default');
+  removeMemoryDumps(dataDir);
   try {
     for (const name of readdirSync(profile).filter((name) => kept.test(name)))
       rmSync(join(profile, name), { recursive: true, force: true, maxRetries: 3 });
@@ -19,6 +20,19 @@ export const removeKeptOfPages = (dataDir: string): void => {
   }
 };
 
-/** The memory of a page that died holds the same. Where nobody can make a file, the browser doesn't write it down. */
-export const withoutMemoryDumps: NodeJS.ProcessEnv =
-  process.platform === 'linux' ? { BREAKPAD_DUMP_LOCATION: '/proc/self' } : {};
+const dumps = (dataDir: string): string => join(dataDir, 'Dumps');
+
+/**
+ * The memory of a page that died holds the same. The browser wants a folder for it that it can write to, else it doesn't
+ * start. Once it runs, the folder can go, and nothing is written any more.
+ */
+export const memoryDumpsOf = (dataDir: string): NodeJS.ProcessEnv =>
+  process.platform === 'linux' ? { BREAKPAD_DUMP_LOCATION: dumps(dataDir) } : {};
+
+export const removeMemoryDumps = (dataDir: string): void => {
+  try {
+    rmSync(dumps(dataDir), { recursive: true, force: true, maxRetries: 3 });
+  } catch (error) {
+    console.warn('removeMemoryDumps:', error);
+  }
+};

@@ -5,6 +5,7 @@ import type { Bounds } from '../types';
 import { ORIGIN } from './answers';
 import { type Browser, commonFlags } from './browser';
 import { EMPTY_PAGE } from './firstWindow';
+import { memoryDumpsOf } from './keptOfPages';
 import type { OpenPages } from './openPages';
 import { Page, type WindowOptions } from './page';
 import { NEW_SIZE, newWindowPlace, placeInSight } from './windowPlace';
@@ -84,7 +85,9 @@ export class WindowOpener {
       await connection.send('Target.createTarget', { url, newWindow: true });
     } else if (!(await this.#openFromPage(url, bounds))) {
       // This start hands the address to the running browser and ends.
-      spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
+      const { dataDir } = this.#options;
+      const env = { ...process.env, ...memoryDumpsOf(dataDir) };
+      spawn(command, [...commonFlags(dataDir), `--app=${url}`], { stdio: 'ignore', env });
     }
     const page = await opened;
     await page.opened();
