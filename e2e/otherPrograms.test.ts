@@ -165,13 +165,19 @@ test('What other programs print stays out of the logs, and no name writes a line
   expect(lines.filter((line) => line.includes('Zyxwvut') || line.startsWith('forged'))).toEqual([]);
 });
 
-test('A port that is taken at the start is had as soon as it is free, and Home says what is missing', async () => {
+test('A port that is taken at the start is told in a box and on Home, and had as soon as it is free', async () => {
   const other = createServer((socket) => socket.destroy());
   await new Promise<void>((done) => other.listen(0, done));
   const { port } = other.address() as AddressInfo;
   const data = testFolder();
   writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true }));
-  const app = await startTavrel({ data, env: { TAVREL_HTTP_PORT: String(port) } });
+  const example = resolve(import.meta.dirname, '../examples/hello.tqc');
+  const app = await startTavrel({ data, args: [example], env: { TAVREL_HTTP_PORT: String(port) } });
+  const design = await app.design('hello', null);
+  await design.see('HTTP Error');
+  await design.press('Enter');
+  await design.seeNot('HTTP Error');
+  await new Tavrel({ data }).ended;
   const home = await app.home();
   await home.see('HTTP Error');
   await new Promise((done) => other.close(done));

@@ -5,7 +5,6 @@ import { PREVIEW_PREFIX, previewFolder } from './previewFiles';
 const PreviewPdfMaxAgeMs = 7 * 24 * 60 * 60 * 1000;
 /** Somebody may still look at these, and the newest are just being written. */
 const IN_USE_MS = 10 * 60 * 1000;
-const MOST_BYTES = 500 * 1024 * 1024;
 
 interface Preview {
   readonly path: string;
@@ -14,7 +13,7 @@ interface Preview {
 }
 
 /** Removes the PDFs of old previews, and the oldest of those that take too much room. */
-export const cleanupPreviewTempDir = async (mostBytes = MOST_BYTES): Promise<void> => {
+export const cleanupPreviewTempDir = async (mostBytes?: number): Promise<void> => {
   const folder = await previewFolder();
   const names = await readdir(folder).catch(() => []);
   const now = Date.now();
@@ -24,7 +23,7 @@ export const cleanupPreviewTempDir = async (mostBytes = MOST_BYTES): Promise<voi
     const about = await stat(path).catch(() => null);
     if (about) found.push({ path, size: about.size, age: now - about.mtimeMs });
   }
-  const leaving = tooMany(found, Math.min(mostBytes, await shareOfDisk(folder, found)));
+  const leaving = tooMany(found, mostBytes ?? (await shareOfDisk(folder, found)));
   let removed = 0;
   for (const { path } of leaving) {
     try {

@@ -9,7 +9,7 @@ import { HOME_WINDOW_ID } from '../../messages/toWindow';
 import { cleanupPreviewTempDir } from '../../printers/preview/oldPreviews';
 import type { AppWindow } from './appWindow';
 import { openSecondStart, openStart, type Start } from './commandLine';
-import { forgetDeletedDesigns, registerDocumentHandlers } from './documents';
+import { registerDocumentHandlers } from './documents';
 import { prepareExit } from './exit';
 import { currentFontDiagFile } from './fontDiagnosticLog';
 import { type Integrations, startIntegrations } from './integrations';
@@ -84,10 +84,8 @@ export const startApplication = (start: Start, instance: Server): ((later: Start
     void sharedSources.tell();
   });
   // Where many print, the program runs for weeks.
-  const cleanUp = () => {
-    for (const work of [cleanupPreviewTempDir(), forgetDeletedDesigns(context)])
-      work.catch((error: Error) => console.warn(`cleanUp: ${error.message}`));
-  };
+  const cleanUp = () =>
+    cleanupPreviewTempDir().catch((error: Error) => console.warn(`cleanUp: ${error.message}`));
   setImmediate(cleanUp);
   setInterval(cleanUp, CLEANUP_MS).unref();
   // A run with a data folder of its own leaves the system as it is.

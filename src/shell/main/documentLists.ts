@@ -82,16 +82,6 @@ export const inMovedFolder = (lists: DocumentLists, from: string, to: string): D
   };
 };
 
-/** Deleted designs leave no pictures, which show what stood on their labels. */
-export const withoutPictures = (lists: DocumentLists, deleted: readonly string[]): DocumentLists => {
-  const shows = (meta: DocumentsMeta) => deleted.some((path) => meta[path]?.pngUrl);
-  const others = (meta: DocumentsMeta) =>
-    Object.fromEntries(Object.entries(meta).filter(([path]) => !deleted.includes(path)));
-  const { pinnedDocsMeta, recentDocsMeta } = lists;
-  if (!shows(pinnedDocsMeta) && !shows(recentDocsMeta)) return lists;
-  return { ...lists, pinnedDocsMeta: others(pinnedDocsMeta), recentDocsMeta: others(recentDocsMeta) };
-};
-
 const removePinned = (lists: DocumentLists, path: string): DocumentLists => {
   const pinnedDocs = without(lists.pinnedDocs, path);
   return { ...lists, pinnedDocs, pinnedDocsMeta: metaOf(pinnedDocs, lists.pinnedDocsMeta) };

@@ -1,5 +1,4 @@
-import { access, copyFile, readdir, rm } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { copyFile, rm } from 'node:fs/promises';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { reach } from '../../desktop/main/reach';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
@@ -14,7 +13,6 @@ import {
   removeRecent,
   replaceMissing,
   unpin,
-  withoutPictures,
 } from './documentLists';
 import { type MainContext, showErrorBox } from './mainContext';
 import { checkReadable, tryOpenDesignAtPath } from './openDesign';
@@ -81,29 +79,6 @@ const changeLists = (context: MainContext, change: (lists: DocumentLists) => Doc
   context.windowManager.sendHome('documentLists', after);
   context.startupCallbacks.pinnedChanged?.(after.pinnedDocs);
 };
-
-/**
- * Deleted designs leave neither their names among the recent ones nor their pictures. A pinned one stays pinned: its owner
- * may bring it back.
- */
-export const forgetDeletedDesigns = async (context: MainContext): Promise<void> => {
-  const { pinnedDocs, recentDocs } = documentLists(context.settings);
-  for (const path of [...pinnedDocs, ...recentDocs]) {
-    const left = await reach(path, () => leftOf(path)).catch(() => null);
-    if (!left) continue;
-    changeLists(context, (lists) => withoutPictures(lists, [path]));
-    // A share that isn't connected looks like an empty folder.
-    if (left.length > 0 && documentLists(context.settings).recentDocs.includes(path))
-      changeLists(context, (lists) => removeRecent(lists, path));
-  }
-};
-
-/** What else its folder holds, when the design is gone; null when it is there, or its folder isn't. */
-const leftOf = async (path: string): Promise<string[] | null> =>
-  access(path).then(
-    () => null,
-    ({ code }: NodeJS.ErrnoException) => (code === 'ENOENT' ? readdir(dirname(path)) : null),
-  );
 
 const togglePinned = (context: MainContext, path: string): void => {
   const lists = documentLists(context.settings);

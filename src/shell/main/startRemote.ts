@@ -35,8 +35,10 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     isEnabled: (setting) => settings.settingValue(setting),
     reportServerFault: (setting, fault) => {
       const name = setting === 'httpEnabled' ? 'httpError' : 'mqttError';
-      if (settings.serverFaults[name] === fault) return;
+      const known = settings.serverFaults[name];
+      if (known === fault) return;
       if (fault) console.warn(`${name}: ${fault}`);
+      if (fault && !known && name === 'httpError') void errorBoxes.add('HTTP Error', fault);
       settings.serverFaults[name] = fault;
       syncSettingsToAll(context);
     },
