@@ -207,6 +207,29 @@ test('Rows and copies print as they were asked for, or not at all', async () => 
   for (const [fields, expected] of cases) expect([fields, await printed(fields)]).toEqual([fields, expected]);
 });
 
+test("A program's document does not wait for a thousand labels that somebody prints on another printer", async () => {
+  const { usb, nextLabel } = simulatedPrinters(argox);
+  const { app, data, get } = await startServers({ env: usb.env });
+  const path = join(data, 'Badge.tqc');
+  const design = JSON.parse(readFileSync(path, 'utf8'));
+  const rows = Array.from({ length: 1000 }, (_, i) => ({ BOXES: String(i) }));
+  Object.assign(design.dataImport, { header: ['BOXES'], data: rows, selectedRow: 0 });
+  writeFileSync(path, JSON.stringify({ ...design, printerId: 'Argox-USB-A1' }));
+  const pdf = () => get('pdf', { design: 'Badge', rows: '1', window: 'show' });
+  expect((await pdf()).status).toBe(200);
+  const window = await app.design('Badge');
+  await choosePrinter(window, 'Argox CP-3140');
+  await window.fill('Data Rows', 'ALL');
+  await window.press('Ctrl+P');
+  await nextLabel('A1');
+  const asked = Date.now();
+  expect((await pdf()).status).toBe(200);
+  const waited = Date.now() - asked;
+  await window.see('Labels Remaining');
+  await nextLabel('A1');
+  expect(waited).toBeLessThan(5000);
+});
+
 test('A label that waits for paper is told as waiting, holds up no other printer, and prints when there is some', async () => {
   const { usb, nextLabel } = simulatedPrinters(withoutPaper, zebra);
   const { app, data, env, get, mqttAddress, publish } = await startServers({ env: usb.env });

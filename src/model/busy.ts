@@ -8,7 +8,3 @@ export const isLoading = ({ ui }: WithUI): boolean => ui.renderCount >= RENDER_C
 
 /** Whether the window opens its design, undoes a step or draws: what prints now may be outdated. */
 export const isBusy = ({ ui }: WithUI): boolean => ui.renderCount > 0;
-
-/** The same for what a print doesn't hold up: its labels are drawn out of sight. */
-export const isBusyBesidesPrint = ({ ui, printQueue }: Pick<AppStateRecord, 'ui' | 'printQueue'>): boolean =>
-  ui.renderCount > (printQueue.spoolingProgress === null ? 0 : 1);

@@ -77,6 +77,8 @@ const printer = vi.hoisted(() => ({
   /** Called with the number of each picture, from 1. */
   onPicture: (_number: number): void => {},
   answer: (_job: PrintJobRecord): void => {},
+  /** Called when a print is planned, and none of its labels drawn. */
+  onPlanned: (): void => {},
   /** Why the label of that name can't be drawn. */
   obstacles: new Map<string, Error>(),
   /** By series, the next number that no computer has printed. */
@@ -87,6 +89,7 @@ const printer = vi.hoisted(() => ({
 
 vi.mock('../messages/window/messages', () => ({
   notify: (name: string, text: string) => {
+    if (name === 'printPlanned') printer.onPlanned();
     if (name !== 'startPrintJob') return;
     printer.jobs.push(JSON.parse(text));
     printer.answer(JSON.parse(text));
@@ -155,6 +158,7 @@ beforeEach(() => {
   printer.reached.clear();
   printer.numbersFault = '';
   printer.onPicture = () => {};
+  printer.onPlanned = () => {};
   printer.answer = (job) => void store.dispatch(finishJob(job));
 });
 
@@ -267,6 +271,41 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
   await store.dispatch(printCopy(options));
   expect(printed('NAME')).toEqual(expected);
   expect(store.getState()).toMatchObject({ ui: { renderCount: 0 }, printQueue: { spoolingProgress: null } });
+});
+
+test('a list that is written anew during a print changes none of its labels', async () => {
+  open({ data, printerConfig: { [PRINTER_ROWS]: 'ALL', [PRINTER_COPIES]: '{QTY}' } });
+  printer.onPlanned = () => {
+    const { dataImport } = store.getState();
+    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: data.toReversed() } }));
+  };
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['Ann x2', 'Cy x1']);
+});
+
+test('a shown row that the newest list no longer has prints as it was shown', async () => {
+  open({ data, variables: [{ name: 'NAME', value: 'Ann', dataBacked: true }] });
+  setNewestRows(async () => {
+    const { dataImport } = store.getState();
+    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: data.slice(1) } }));
+    const { present } = store.getState().canvasRecord;
+    await store.dispatch(updateCanvasRecord(mergeVariables(present, { NAME: 'Bo' })));
+  });
+  onTestFinished(() => setNewestRows(async () => {}));
+  await store.dispatch(printCopy());
+  expect(printed('NAME', 'QTY')).toEqual(['Ann 2 x1']);
+});
+
+test('what a program leaves out is as in the design where its list has one row alone', async () => {
+  const row = { NAME: 'Eva', MAKER: 'Mill', HINT: 'Dry' };
+  const variables = Object.entries(row).map(([name, value]) => ({ name, value, dataBacked: true }));
+  open({ data: [row], variables });
+  const print = () =>
+    store.dispatch(printCopy({ variables: { NAME: 'Ann' }, requestContext: {}, throwErrors: true }));
+  await print();
+  open({ data: [row, { ...row, NAME: 'Bo' }], variables });
+  await print();
+  expect(printed('NAME', 'MAKER', 'HINT')).toEqual(['Ann Mill Dry x1', 'Ann   x1']);
 });
 
 test('A program that says nothing of the label gets the one of the file, not the one in the window', async () => {
@@ -818,6 +857,9 @@ test('rows whose text outgrows the label are left out and named, where a price l
   expect(printed('PRICE')).toEqual(['617.25 x1', '98.10 x1']);
   const content = `Label 2 of 3: The text "Total 1${'0'.repeat(33)}…" runs over the edge of the label.`;
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+  const ofProgram = printCopy({ requestContext: { requestRef: 'r' }, throwErrors: true });
+  await expect(store.dispatch(ofProgram)).rejects.toMatchObject({ message: content, othersPrint: true });
+  expect(printer.jobs).toHaveLength(4);
 });
 
 test('rows with letters that no font has are left out and named, where boxes were printed', async () => {

@@ -19,14 +19,14 @@ export const holdsUp = ({ job }: Stop, printerId: string): boolean =>
   job === null || job.printer.id === printerId;
 
 /**
- * A label that its printer holds up steps aside for those that go elsewhere. It is taken up again when none of these is
- * left: first one that has failed, so that its reason shows.
+ * Each printer has a label of its own under way: the last one that was sent steps aside for those that go elsewhere. It is
+ * taken up again when none of these is left: first one that has failed, so that its reason shows.
  */
 export const passHeldPrinters = (): AppThunk => (dispatch, getState) => {
   const { printers, printQueue } = getState();
   const { aside, error, isJobFault, job, queue } = printQueue;
   const isSilent = ({ printer }: PrintJobRecord) => printerNow(printers, printer)?.notResponding === true;
-  if (isJobFault ? !job : error !== null || (job && !isSilent(job))) return;
+  if (isJobFault ? !job : error !== null) return;
   const held = new Set([job, ...aside.map((one) => one.job)].map((one) => one?.printer.id));
   const next = queue.find((waiting) => !held.has(waiting.printer.id) && !isSilent(waiting));
   if (next && (job || next !== queue[0])) dispatch(PRINTER_JOB_SET_ASIDE({ next }));

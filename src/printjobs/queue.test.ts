@@ -48,6 +48,19 @@ test('one job is with the printer at a time', async () => {
   expect(sent).toEqual(['1', '2']);
 });
 
+test('labels for another printer do not wait until all of these are out', async () => {
+  const other = { ...job('other'), printer: PrinterRecord({ id: 'Q' }) };
+  await queueAll('1', '2', '3');
+  await store.dispatch(queueJobNow(other));
+  expect(sent).toEqual(['1', 'other']);
+  await store.dispatch(finishJob(job('1')));
+  await store.dispatch(finishJob(other));
+  await store.dispatch(finishJob(job('2')));
+  await store.dispatch(finishJob(job('3')));
+  expect(sent).toEqual(['1', 'other', '2', '3']);
+  expect(isPrinting(store.getState().printQueue)).toBe(false);
+});
+
 test('a printer that gets labels one by one hears of each of the next ones once', async () => {
   sentAhead.length = 0;
   const printer = PrinterRecord({ id: 'P', defaultConfig: { [JOB_HANDLES_COPIES]: true } });

@@ -183,13 +183,14 @@ const rowNow = ({ row, table }: Shown, { dataImport }: AppStateRecord): number =
 
 /** The design with what a label showed at a moment. A row that the newest list no longer has prints as it was. */
 const withShown = (design: AppStateRecord, shown: Shown): AppStateRecord => {
-  const { row, values, table } = shown;
+  const { row, values, table = design.dataImport } = shown;
+  const { dataImport } = design;
+  if (table.data === dataImport.data)
+    return withValues({ ...design, dataImport: { ...dataImport, selectedRow: row } }, values);
   const now = rowNow(shown, design);
-  const isNewer = table && table.data !== design.dataImport.data;
-  if (isNewer && now >= 0) return withValues(stateForRow(design, now), typedOver(design, shown));
-  const rows = isNewer && { header: table.header, data: table.data };
-  const dataImport = { ...design.dataImport, ...rows, selectedRow: row };
-  return withValues({ ...design, dataImport }, values);
+  if (now >= 0) return withValues(stateForRow(design, now), typedOver(design, shown));
+  const { header, data } = table;
+  return withValues(stateForRow({ ...design, dataImport: { ...dataImport, header, data } }, row), values);
 };
 
 /** A form holds the texts of its row, too: only what was typed lies over a newer one. */

@@ -1,5 +1,5 @@
 import { wait } from '../../lib/promises';
-import { isBusy, isBusyBesidesPrint, isLoading } from '../../model/busy';
+import { isBusy, isLoading } from '../../model/busy';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { storePendingChanges } from '../../widgets/form/forms';
@@ -12,7 +12,7 @@ export type Unfinished = 'unstored' | 'busy';
 interface Need {
   /** Nobody at the window asks for it: who is typing there has not finished. */
   readonly isUnattended?: boolean;
-  /** For what must go on: labels that a print draws out of sight, and rows that never come, hold it up no longer. */
+  /** For what must go on: rows that never come hold it up no longer. */
   readonly isUrgent?: boolean;
 }
 
@@ -30,14 +30,13 @@ export const finishChanges =
   async (dispatch, getState) => {
     // A load takes the time that it takes, and ends.
     while (isLoading(getState())) await wait(LOAD_LOOK_MS);
-    const isAtWork = isUrgent ? isBusyBesidesPrint : isBusy;
     const finish = async (): Promise<Unfinished | null> => {
       for (let left = LOOKS - 1; ; left--) {
         if (!(await dispatch(storeTyped(isUnattended)))) return 'unstored';
         await labelChangesEnded();
         await pendingOperationsEnded();
         await CanvasManager.getUserInstance().built();
-        if (!isAtWork(getState())) return null;
+        if (!isBusy(getState())) return null;
         if (left === 0) return 'busy';
         await wait(LOOK_MS);
       }

@@ -1,7 +1,7 @@
 import { retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isEqual } from '../../lib/values';
-import { isBusyBesidesPrint } from '../../model/busy';
+import { isBusy } from '../../model/busy';
 import { DPI_MODE, RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
@@ -131,11 +131,10 @@ const isOfMoment = (before: AppStateRecord, after: AppStateRecord): boolean =>
 
 const isPrinting = ({ printQueue }: AppStateRecord): boolean => printQueue.spoolingProgress !== null;
 
-/** A design that is being opened doesn't hold its own settings back, nor does a print, which draws out of sight. */
+/** A design that is being opened doesn't hold its own settings back. */
 const refuseWhileRendering = (state: AppStateRecord): void => {
   const { renderCount } = state.ui;
-  if (isBusyBesidesPrint(state) && renderCount !== RENDER_COUNT_LOADING)
-    throw new Error(`renderCount: ${renderCount}`);
+  if (isBusy(state) && renderCount !== RENDER_COUNT_LOADING) throw new Error(`renderCount: ${renderCount}`);
 };
 
 /** Pages of PDF files are drawn for a print in the resolution that the window has. */
