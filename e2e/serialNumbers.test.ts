@@ -141,3 +141,57 @@ test('Serial numbers go on when the design gets a table of its own', async () =>
     await printEnded(app);
   }
 });
+
+test('A day with a scanner at Form View: each code is one label, and a typed number begins a new series', async () => {
+  const path = numbered();
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  saved.canvasRecord.objects[0].config.text = '{CALC:SERIAL} {BATCH}';
+  writeFileSync(path, JSON.stringify(saved));
+  const app = await startTavrel({ args: [path] });
+  const design = await app.design('Numbered', 'Data');
+  await design.click('Data');
+  await design.click('Form');
+  await design.see('[aria-label="Print Copy"]');
+  const expected: string[] = [];
+  const scan = async (code: string, label: string) => {
+    await design.send('Input.insertText', { text: code });
+    await design.key('Enter');
+    expected.push(label);
+  };
+  const isInField = (name: string) => async () =>
+    design.evaluate((field) => document.activeElement?.getAttribute('aria-label') === field, name);
+
+  // Nobody clicks anywhere: codes go into the field that doesn't count by itself.
+  await until(isInField('BATCH'), 'Not in the field');
+  for (let i = 1; i <= 30; i++) await scan(`LAP-${i}`, `${i} LAP-${i}`);
+  await printedPdfs(app, 30);
+  await printEnded(app);
+
+  // Tags that are scanned into the counter stand alone, also once it has gone on.
+  await design.click('[aria-label=SERIAL]');
+  for (const tag of ['TAG-01104', 'TAG-00435']) {
+    await scan(tag, `${tag} LAP-30`);
+    await printedPdfs(app, expected.length);
+    await printEnded(app);
+  }
+  for (let i = 436; i < 440; i++) {
+    await design.key('Enter');
+    expected.push(`TAG-00${i} LAP-30`);
+    await printedPdfs(app, expected.length);
+    await printEnded(app);
+  }
+
+  // One label again, and back behind the highest number; then a new series.
+  await scan('TAG-00437', 'TAG-00437 LAP-30');
+  await printedPdfs(app, expected.length);
+  await design.click('Return to TAG-01105');
+  await design.click('[aria-label=BATCH]');
+  for (let i = 1; i <= 12; i++) await scan(`PC-${i}`, `TAG-0${1104 + i} PC-${i}`);
+  await printedPdfs(app, expected.length);
+  await design.click('[aria-label=SERIAL]');
+  await scan('0001', '0001 PC-12');
+  await printedPdfs(app, expected.length);
+  await design.click('[aria-label=BATCH]');
+  for (let i = 2; i <= 11; i++) await scan(`TV-${i}`, `${String(i).padStart(4, '0')} TV-${i}`);
+  expect((await printedPdfs(app, expected.length)).flatMap(textsOf)).toEqual(expected);
+});

@@ -90,17 +90,17 @@ test('Two computers that print one design, and fail, give each serial number and
   const numbers = await both();
   expect([...numbers].sort()).toEqual(['SN0001', 'SN0002', 'SN0003', 'SN0004']);
 
-  // Somebody prints an earlier number again at his desk, and saves the design with it.
+  // Somebody begins anew at his desk, and saves the design with that number: both go on from there.
   const window = await desk.app().design('Crates', 'Data');
   await window.fill('SERIAL', 'SN0002');
-  await window.see('Prints again, then new numbers go on.');
+  await window.see('Counts on from here.');
   await window.press('Ctrl+S');
   await until(async () => JSON.parse(readFileSync(path, 'utf8')).path === path, 'Not saved');
   await window.showTab('Print');
   expect(await desk.printedBy(() => window.click('Print'))).toBe('SN0002');
   expect(await server.print("SERIAL:'SN0003'")).toEqual(['SN0003']);
-  numbers.push(...(await both()));
-  expect([...numbers].sort().slice(-2)).toEqual(['SN0007', 'SN0008']);
+  const anew = await both();
+  expect([...anew].sort()).toEqual(['SN0004', 'SN0005', 'SN0006', 'SN0007']);
 
   // "Print Last" is that person's label, whatever other programs have printed meanwhile.
   const again = async () => {
@@ -129,8 +129,8 @@ test('Two computers that print one design, and fail, give each serial number and
 
   await desk.fail();
   await server.start();
-  numbers.push(...(await server.print()));
-  expect(new Set(numbers).size).toBe(9);
+  anew.push(...(await server.print()));
+  expect(new Set(anew).size).toBe(5);
 
   // Nothing prints when the folder takes no numbers, and the other program learns why.
   mkdirSync(join(dirname(path), '.tavrel-serial-numbers.lock'));

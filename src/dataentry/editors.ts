@@ -45,7 +45,7 @@ import { VariableList } from './editors/VariableList';
 import { VariableLookup } from './editors/VariableLookup';
 import { VariableStress } from './editors/VariableStress';
 import { VariableWeight } from './editors/VariableWeight';
-import { EarlierNumber } from './list/EarlierNumber';
+import { HighestNumber } from './HighestNumber';
 import { VariableAlias } from './list/VariableAlias';
 import { VariableListSelector } from './list/VariableListSelector';
 import type { VariableEditor } from './variableEditor';
@@ -68,7 +68,7 @@ const editors: Readonly<Record<string, VariableEditor>> = {
   [KIND_PREFIX_CALC]: {
     icon: Calculator,
     isTyped: (config) => config[CALC_OPERATION_KEY] === CALC_OPERATION_ADD_SELF,
-    Note: EarlierNumber,
+    Note: HighestNumber,
     Settings: CalculationEditor,
   },
   [KIND_PREFIX_KV]: { icon: ArrowLeftRight, ...computed, Settings: VariableKeyValue },

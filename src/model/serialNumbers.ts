@@ -1,7 +1,7 @@
 import { westernDigits } from '../lib/digits';
 import { valueHash } from '../lib/valueHash';
 import type { VariableRecord } from './records';
-import { CALC_COUNTER_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
+import { CALC_HIGHEST_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
 
 // Serial numbers as people write them: 0099, SN0417, 2701-0098, ０００１. Their last digits count, the rest stays.
 
@@ -57,13 +57,24 @@ export const seriesOf = (counter: string, { before, after }: SerialNumber, isBac
 /** The counters of designs from before they had a name for life: the same on every computer. */
 export const counterOfOldDesign = (path: string, name: string): string => `${path}:${name}`;
 
-/** Whether somebody has typed a number that the counter has printed already; it then goes on where it stood. */
-export const isEarlierNumber = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): boolean => {
-  const [typed, next] = [readSerialNumber(value), readSerialNumber(config[CALC_NEXT_KEY])];
-  const counter: string = config[CALC_COUNTER_KEY];
-  if (!typed || !next || seriesOf(counter, typed) !== seriesOf(counter, next)) return false;
-  return isCountingDown(config) ? typed.number > next.number : typed.number < next.number;
+/** The next number behind all that have printed, for a counter that somebody has sent back; null for any other. */
+export const highestNumber = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): string | null => {
+  const now = readSerialNumber(value);
+  const isDown = isCountingDown(config);
+  let [highest, text]: [bigint | undefined, string | null] = [now?.number, null];
+  for (const known of [config[CALC_NEXT_KEY], config[CALC_HIGHEST_KEY]]) {
+    const one = readSerialNumber(known);
+    if (!now || !one || seriesOf('', one) !== seriesOf('', now)) continue;
+    if (isDown ? one.number < highest! : one.number > highest!) [highest, text] = [one.number, String(known)];
+  }
+  return text;
+};
+
+/** A counter's step as a whole number: "1.0" and "1,000" are 1. Null for a text that begins with none. */
+export const readStep = (text: unknown): bigint | null => {
+  const [, digits] = /^\s*([+-]?\d+)/.exec(westernDigits(String(text ?? ''))) ?? [];
+  return digits === undefined ? null : BigInt(digits.replace('+', ''));
 };
 
 export const isCountingDown = (config: VariableRecord['config']): boolean =>
-  (readSerialNumber(config[CALC_USER_VALUE_KEY])?.number ?? 1n) < 0n;
+  (readStep(config[CALC_USER_VALUE_KEY]) ?? 1n) < 0n;

@@ -5,9 +5,12 @@ test.each<[string, Partial<WantedNumbers>, bigint | undefined, string]>([
   ['the first ones of a counter', { next: '1', steps: 3 }, undefined, '1 to 4'],
   ['behind those of another computer', { next: '2' }, 22n, '22 to 23'],
   ['ahead of all others', { next: '30' }, 22n, '30 to 31'],
-  ['an earlier one that was typed', { next: '6', typed: '3' }, 6n, '3, then 6'],
-  ['an earlier one that no other computer knows', { next: '6', typed: '3' }, undefined, '3, then 6'],
-  ['earlier ones up to new ones', { next: '6', typed: '3', steps: 5 }, 6n, '3 to 8'],
+  [
+    'an earlier one that was typed, and goes on from there',
+    { next: '6', typed: '3', steps: 5 },
+    6n,
+    '3 to 8',
+  ],
   ['a later one that was typed', { next: '6', typed: '100' }, 6n, '100 to 101'],
   ['downwards', { next: '9', step: '-1', steps: 2 }, 7n, '7 to 5'],
   ["a program's reprint", { next: '6', steps: 0, given: ['2'] }, 6n, '6 to 6'],
@@ -20,6 +23,6 @@ test.each<[string, Partial<WantedNumbers>, bigint | undefined, string]>([
   ],
 ])('A print gets %s', (_, wanted, reached, expected) => {
   const all = { series: 'S', next: '1', typed: null, step: '1', steps: 1, given: [], ...wanted };
-  const { first, fresh, next } = takenNumbers(all, reached);
-  expect(`${first}${next === fresh && next !== first ? ', then' : ' to'} ${next}`).toBe(expected);
+  const { first, next } = takenNumbers(all, reached);
+  expect(`${first} to ${next}`).toBe(expected);
 });

@@ -6,7 +6,7 @@ export interface WantedNumbers {
   readonly series: string;
   /** The next new number, as far as the window knows. */
   readonly next: string;
-  /** What somebody typed over it: this one prints, also when it has printed before. */
+  /** What somebody typed over it: a new beginning for all who share the design. */
   readonly typed: string | null;
   readonly step: string;
   /** How many steps the print takes. */
@@ -16,10 +16,10 @@ export interface WantedNumbers {
 }
 
 export interface TakenNumbers {
+  /** Another one than was wanted, once somebody has typed a new beginning. */
+  readonly series: string;
   /** On the first label. */
   readonly first: string;
-  /** The first one that has never printed. */
-  readonly fresh: string;
   /** The next new number once all have printed. */
   readonly next: string;
 }
@@ -27,13 +27,11 @@ export interface TakenNumbers {
 /** `reached` is the next new number of the series, where one is known. */
 export const takenNumbers = (wanted: WantedNumbers, reached: bigint | undefined): TakenNumbers => {
   const step = BigInt(wanted.step);
-  const further = (a: bigint, b: bigint) => ((step < 0n ? a > b : a < b) ? b : a);
   const known = BigInt(wanted.next);
-  let next = reached === undefined ? known : further(known, reached);
+  const isFurther = reached !== undefined && (step < 0n ? reached < known : reached > known);
+  let first = wanted.typed === null ? (isFurther ? reached : known) : BigInt(wanted.typed);
   // A program may count by itself. Its reprints use up nothing.
-  for (const number of wanted.given) if (BigInt(number) === next) next += step;
-  const first = wanted.typed === null ? next : BigInt(wanted.typed);
-  const fresh = wanted.steps === 0 ? next : further(first, next);
-  const after = further(first + step * BigInt(wanted.steps), fresh);
-  return { first: String(first), fresh: String(fresh), next: String(wanted.steps === 0 ? next : after) };
+  for (const number of wanted.given) if (BigInt(number) === first) first += step;
+  const next = first + step * BigInt(wanted.steps);
+  return { series: wanted.series, first: String(first), next: String(next) };
 };

@@ -109,8 +109,10 @@ export const CALC_IGNORE_COPIES_KEY = 'calc_ignore_copies';
 export const TYPED_ELSEWHERE_KEY = 'typed_elsewhere';
 /** Names a counter for life: its own name, its design and the design's copies may change. */
 export const CALC_COUNTER_KEY = 'calc_counter';
-/** The next number of a counter that has never printed. Another value was typed: it prints, and the counter returns. */
+/** The next number behind the last print. Another value was typed: it is the new beginning. */
 export const CALC_NEXT_KEY = 'calc_next';
+/** Where a counter stood before somebody sent it back. */
+export const CALC_HIGHEST_KEY = 'calc_highest';
 export const CALC_INPUT_1_KEY = 'calc_input_1';
 export const CALC_INPUT_2_KEY = 'calc_input_2';
 

@@ -42,6 +42,7 @@ import {
   UIStateRecord,
   VariableRecord,
 } from '../model/records';
+import { highestNumber } from '../model/serialNumbers';
 import {
   CANVAS_UPDATE,
   DATA_IMPORT_UPDATE,
@@ -54,7 +55,6 @@ import {
   UI_UPDATE,
 } from '../model/store';
 import { takenNumbers } from '../model/takenNumbers';
-import { CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
@@ -83,6 +83,7 @@ const printer = vi.hoisted(() => ({
   obstacles: new Map<string, Error>(),
   /** By series, the next number that no computer has printed. */
   reached: new Map<string, bigint>(),
+  begun: 0,
   /** Why no numbers can be taken. */
   numbersFault: '',
 }));
@@ -134,8 +135,11 @@ vi.mock('./pictures', () => ({
 const takeNumbers = ({ wanted }: RequestPayload<'takeNumbers'>) => {
   if (printer.numbersFault) throw new Error(printer.numbersFault);
   return wanted.map((one) => {
-    const taken = takenNumbers(one, printer.reached.get(one.series));
-    printer.reached.set(one.series, BigInt(taken.next));
+    // A typed number begins a series of its own.
+    if (one.typed !== null) printer.begun += 1;
+    const series = `${one.series} ${printer.begun}`;
+    const taken = takenNumbers({ ...one, series }, printer.reached.get(series));
+    printer.reached.set(series, BigInt(taken.next));
     return taken;
   });
 };
@@ -586,31 +590,21 @@ test('A renamed counter that is undone goes on behind what it has printed', asyn
   ]);
 });
 
-test('Who prints earlier numbers again uses up no new ones', async () => {
-  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0001' }] });
-  await store.dispatch(printCopy({ copies: 5 }));
-  await typeNumber('NO', '0003');
+test('A typed number is the new beginning, and the highest one can be taken up again', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '1234' }] });
+  await store.dispatch(printCopy({ copies: 3 }));
+  await typeNumber('NO', '0001');
   await store.dispatch(printCopy());
   await store.dispatch(printCopy({ variables: { NO: '0002' }, copies: 2 }));
+  await store.dispatch(printCopy({ copies: 2 }));
+  expect(highestNumber(counter('NO')!)).toBe('1237');
+  await typeNumber('NO', '1237');
   await store.dispatch(printCopy());
-  // Another way of writing is a beginning; what printed so before comes again only where somebody types it.
+  expect(highestNumber(counter('NO')!)).toBeNull();
   await typeNumber('NO', 'B-01');
   await store.dispatch(printCopy({ copies: 2 }));
-  await typeNumber('NO', '0004');
-  await store.dispatch(printCopy());
-  await store.dispatch(printCopy());
-  expect(
-    printed('CALC:NO')
-      .slice(5)
-      .map((label) => label.split(' ')[0]),
-  ).toEqual(['0003', '0002', '0002', '0006', 'B-01', 'B-02', '0004', 'B-03']);
-
-  // Only who says so begins anew.
-  await typeNumber('NO', '0001');
-  await store.dispatch(updateVariable('NO', { [CALC_COUNTER_KEY]: null, [CALC_NEXT_KEY]: null }));
-  await store.dispatch(printCopy());
-  await store.dispatch(printCopy());
-  expect(printed('CALC:NO').slice(-2)).toEqual(['0001 x1', '0002 x1']);
+  const numbers = printed('CALC:NO').map((label) => label.split(' ')[0]);
+  expect(numbers.slice(3)).toEqual(['0001', '0002', '0002', '0003', '0004', '1237', 'B-01', 'B-02']);
 });
 
 test.each([

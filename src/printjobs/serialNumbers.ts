@@ -1,11 +1,17 @@
-import { moveCounters } from '../actions/variables/printedCounters';
+import { isTyped, moveCounters } from '../actions/variables/printedCounters';
 import { SerialQueue } from '../lib/serialQueue';
 import type { Values } from '../lib/values';
 import { request } from '../messages/window/messages';
 import { layoutInFile } from '../model/designPrinter';
 import { getOpenFile } from '../model/openFile';
 import type { AppStateRecord, CanvasRecord, PrintJobRecord, VariableRecord } from '../model/records';
-import { readSerialNumber, type SerialNumber, seriesOf, writeSerialNumber } from '../model/serialNumbers';
+import {
+  readSerialNumber,
+  readStep,
+  type SerialNumber,
+  seriesOf,
+  writeSerialNumber,
+} from '../model/serialNumbers';
 import type { AppThunk, Store } from '../model/store';
 import type { TakenNumbers, WantedNumbers } from '../model/takenNumbers';
 import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
@@ -28,14 +34,12 @@ interface Counting {
   readonly length: number;
   /** What the design said before. */
   readonly value: unknown;
-  /** Where the counter goes on after an earlier number that is written otherwise. */
-  readonly other: string | null;
 }
 
 export interface PrintNumbers {
   /** The design with the numbers of its first label. */
   readonly design: CanvasRecord;
-  /** By counter, the numbers that have never printed before this label. */
+  /** By counter, the number that it has given to this label. */
   readonly newOn: (design: CanvasRecord, label: PlannedLabel) => Values;
   /** Lets the design's counters go on behind the last label. */
   readonly end: (after: CanvasRecord) => AppThunk<Promise<void>>;
@@ -86,7 +90,7 @@ const takeNow =
             const one = numbers.get(variable.config[CALC_COUNTER_KEY]);
             const number = one && readSerialNumber(variable.value)?.number;
             if (number === undefined || givenValue(variable, source.givenTo(label)) !== null) return [];
-            return isBefore(one!, number, BigInt(one!.taken.fresh)) ? [] : [[one!.counter, String(number)]];
+            return [[one!.counter, String(number)]];
           }),
         ),
       end: (after) => endCounting([...numbers.values()], after),
@@ -123,14 +127,11 @@ const counting = (
   const config = settingsOf(variable);
   const counter: string = config[CALC_COUNTER_KEY];
   const number = readSerialNumber(value);
-  const step = readSerialNumber(stepOf(config))?.number;
+  const step = readStep(stepOf(config));
   // Numbers of a list are the list's.
   if (dataBacked || !counter || !number || !step) return null;
   const nameOf = (one: SerialNumber) => seriesOf(counter, one, step < 0n);
   const series = nameOf(number);
-  const next = readSerialNumber(config[CALC_NEXT_KEY]);
-  const isTyped = next !== null && String(value) !== String(config[CALC_NEXT_KEY]);
-  const isAlike = next !== null && nameOf(next) === series;
   const given = new Set<bigint>();
   let steps = 0;
   for (const label of plan) {
@@ -144,8 +145,8 @@ const counting = (
     counter,
     wanted: {
       series,
-      next: String(isAlike ? next.number : number.number),
-      typed: isTyped ? String(number.number) : null,
+      next: String(number.number),
+      typed: isTyped(variable) ? String(number.number) : null,
       step: String(step),
       steps,
       given: inOrder.map(String),
@@ -153,7 +154,6 @@ const counting = (
     written: number,
     length: config[CALC_AUTO_PAD_KEY] ? number.length : 0,
     value,
-    other: isTyped && !isAlike ? String(config[CALC_NEXT_KEY]) : null,
   };
 };
 
@@ -188,7 +188,7 @@ const endCounting =
       const cancelled = [...(unprinted.get(counter) ?? [])].map(BigInt);
       const [latest] = cancelled.sort((a, b) => (isBefore(one, a, b) ? 1 : -1));
       if (latest !== undefined) return firstUnprinted(one, latest + BigInt(one.wanted.step));
-      return isBefore(one, end, BigInt(taken.fresh)) ? BigInt(taken.fresh) : end;
+      return end;
     });
     await dispatch(giveBack(numbers, backTo));
   };
@@ -204,8 +204,8 @@ const firstUnprinted = ({ counter, wanted }: Counting, end: bigint): bigint => {
 const giveBack =
   (numbers: readonly Taken[], backTo: readonly bigint[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const returned = numbers.flatMap(({ wanted: { series }, taken }, i) =>
-      String(backTo[i]) === taken.next ? [] : [{ series, next: String(backTo[i]), from: taken.next }],
+    const returned = numbers.flatMap(({ taken: { series, next } }, i) =>
+      String(backTo[i]) === next ? [] : [{ series, next: String(backTo[i]), from: next }],
     );
     const design = getState().saved?.path ?? '';
     const reached = await (returned.length === 0
@@ -217,14 +217,13 @@ const giveBack =
     const now = new Map(returned.map(({ series }, i) => [series, reached[i]]));
     const moved: Record<string, { from: unknown; to: string }> = {};
     for (const one of numbers) {
-      const { counter, taken, other, value, wanted } = one;
-      const before = ended.get(wanted.series) ?? taken.next;
+      const { counter, taken, value } = one;
+      const before = ended.get(taken.series) ?? taken.next;
       // A later print may have ended sooner.
       const behind = isBefore(one, BigInt(taken.next), BigInt(before)) ? before : taken.next;
-      const next = now.get(wanted.series) ?? behind;
-      ended.set(wanted.series, next);
-      const isReprint = taken.fresh !== taken.first && taken.next === taken.fresh;
-      const to = isReprint && other !== null ? other : written(one, BigInt(next));
+      const next = now.get(taken.series) ?? behind;
+      ended.set(taken.series, next);
+      const to = written(one, BigInt(next));
       moved[counter] = { from: value, to };
       last.set(counter, { ...one, value: to, taken: { ...taken, next } });
     }

@@ -3,7 +3,7 @@ import { type Reading, refused } from '../lib/reading';
 import { readNumber, readPounds } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { type VariableValues, variableMetaForCompoundName } from '../model/references';
-import { readSerialNumber, writeSerialNumber } from '../model/serialNumbers';
+import { readSerialNumber, readStep, writeSerialNumber } from '../model/serialNumbers';
 import {
   CALC_INPUT_1_KEY,
   CALC_INPUT_2_KEY,
@@ -32,11 +32,11 @@ export const calcAddTwoNumbersToString = (
   current: string | null | undefined,
   autoPad = true,
 ): string | null => {
-  const step = readSerialNumber(increment);
+  const step = readStep(increment);
   const value = readSerialNumber(current);
-  if (!step || !value) return null;
+  if (step === null || !value) return null;
   const length = Math.max(value.length, typeof increment === 'string' ? increment.length : 0);
-  return writeSerialNumber(value, value.number + step.number, autoPad ? length : 0);
+  return writeSerialNumber(value, value.number + step, autoPad ? length : 0);
 };
 
 /**

@@ -24,6 +24,7 @@ import { movedDataPath, movedLogFolder, withDataPath, withOwnDataPath } from '..
 import { updateDataImport } from '../data/dataImport';
 import { keepDesignPrinter } from '../printers/designPrinter';
 import { updatePrintLog } from '../printers/printLogSettings';
+import { beginTypedNumbers } from '../variables/printedCounters';
 import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { keepValuesLocale } from './keepValuesLocale';
@@ -39,6 +40,7 @@ export const savePath =
   (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     dispatch(keepValuesLocale());
+    if (isUserFile) await dispatch(beginTypedNumbers(path));
     const dataPath = await movedDataPath(ownDesign(getState()), isUserFile ? path : null);
     const logFolder = await movedLogFolder(getState(), isUserFile ? path : null);
     const state = ownDesign(getState());

@@ -4,6 +4,7 @@ import { isEqual, type Values } from '../../lib/values';
 import type { AppSavedRecord, AppStateRecord, ImportRecord, VariableRecord } from '../../model/records';
 import {
   CALC_COUNTER_KEY,
+  CALC_HIGHEST_KEY,
   CALC_NEXT_KEY,
   KIND_PREFIX_CALC,
   KIND_PREFIX_SCRIPT,
@@ -118,13 +119,15 @@ const typedValues = (variables: readonly VariableRecord[]): Values =>
       .map(({ name, value }) => [name, value]),
   );
 
+const ofTheMoment = [CALC_NEXT_KEY, CALC_HIGHEST_KEY, CALC_COUNTER_KEY, TYPED_ELSEWHERE_KEY];
+
 /** The variables as the user has set them up, whatever they hold. One that only a column brings is none of his. */
 const setUp = (variables: readonly VariableRecord[]): Values =>
   Object.fromEntries(
     variables
       .filter(({ dataBacked, inUse }) => inUse || !dataBacked)
       .map(({ name, kind, config }) => {
-        const { [CALC_NEXT_KEY]: _, [CALC_COUNTER_KEY]: __, [TYPED_ELSEWHERE_KEY]: ___, ...others } = config;
-        return [name, { kind, config: others }];
+        const others = Object.entries(config).filter(([key]) => !ofTheMoment.includes(key));
+        return [name, { kind, config: Object.fromEntries(others) }];
       }),
   );

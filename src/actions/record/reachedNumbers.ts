@@ -1,5 +1,6 @@
 import type { CanvasHistory, CanvasRecord, VariableRecord } from '../../model/records';
-import { CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../../model/variableKinds';
+import { highestNumber } from '../../model/serialNumbers';
+import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY } from '../../model/variableKinds';
 
 // A printed number can't be undone. Steps to which undo may return keep the numbers of their time, so what has been
 // printed since is kept beside them.
@@ -14,7 +15,10 @@ export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): Can
   const moved = (variable: VariableRecord): VariableRecord => {
     const value = numbers.get(variable.config[CALC_COUNTER_KEY]);
     if (value === undefined) return variable;
-    return { ...variable, value, config: { ...variable.config, [CALC_NEXT_KEY]: value } };
+    const { [CALC_HIGHEST_KEY]: _, ...config } = variable.config;
+    const highest = highestNumber({ value, config: variable.config });
+    const moved = { [CALC_NEXT_KEY]: value, ...(highest && { [CALC_HIGHEST_KEY]: highest }) };
+    return { ...variable, value, config: { ...config, ...moved } };
   };
   return {
     ...record,

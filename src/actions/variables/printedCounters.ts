@@ -1,12 +1,10 @@
 import { request } from '../../messages/window/messages';
 import { changeOpenFile, getOpenFile } from '../../model/openFile';
-import type { CanvasRecord, LastSave, VariableRecord } from '../../model/records';
+import type { AppStateRecord, CanvasRecord, LastSave, VariableRecord } from '../../model/records';
 import {
   counterOfOldDesign,
   isCountingDown,
-  isEarlierNumber,
   readSerialNumber,
-  type SerialNumber,
   seriesOf,
   writeSerialNumber,
 } from '../../model/serialNumbers';
@@ -19,24 +17,63 @@ import { updatedSavedWindowState } from '../window/windowMeta';
 
 /** Lets the counters of a design that was just opened go on behind the last label that any computer has printed. */
 export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { saved, canvasRecord } = getState();
-  const design = saved?.path ?? '';
-  const counters = canvasRecord.present.variables
-    .filter((variable) => isCounter(variable) && !variable.dataBacked)
-    .flatMap((variable) => formerNames(variable, design).flatMap((name) => asked(variable, name) ?? []));
-  if (counters.length === 0) return;
-  const wanted = counters.map((one) => one.wanted);
-  const reached = await request('takeNumbers', { design, wanted });
-  const moved = new Map<string, { from: string; to: string }>();
-  for (const [i, { counter, value, written, length, other, isTyped }] of counters.entries()) {
-    const next = BigInt(reached[i]!.next);
-    if (next !== written.number)
-      moved.set(counter, { from: value, to: other ?? writeSerialNumber(written, next, length) });
-    // What somebody typed and saved is where the counter goes on.
-    else if (isTyped) moved.set(counter, { from: value, to: value });
+  const design = getState().saved?.path ?? '';
+  const counters = countersOf(getState()).filter((variable) => !isTyped(variable));
+  const asked = counters.flatMap((variable) =>
+    formerNames(variable, design).map((name) => ({ variable, wanted: wantedOf(variable, name) })),
+  );
+  if (asked.length === 0) return;
+  const reached = await request('takeNumbers', { design, wanted: asked.map(({ wanted }) => wanted) });
+  const moved: Record<string, { readonly from: unknown; readonly to: string }> = {};
+  for (const [i, { variable, wanted }] of asked.entries()) {
+    const { value, config } = variable;
+    const { next } = reached[i]!;
+    if (next === wanted.next) continue;
+    const written = readSerialNumber(value)!;
+    const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
+    moved[config[CALC_COUNTER_KEY]] = { from: value, to: writeSerialNumber(written, BigInt(next), length) };
   }
-  await dispatch(moveCounters(Object.fromEntries(moved)));
+  await dispatch(moveCounters(moved));
 };
+
+/**
+ * What somebody has typed and saves is the new beginning for all who print the design. Their common count has it from now on,
+ * and no computer takes it from the file once more.
+ */
+export const beginTypedNumbers =
+  (design: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const typed = countersOf(getState()).filter(isTyped);
+    if (typed.length === 0) return;
+    const wanted = typed.map((variable) => {
+      const one = wantedOf(variable, variable.config[CALC_COUNTER_KEY]);
+      return { ...one, typed: one.next };
+    });
+    try {
+      await request('takeNumbers', { design, wanted });
+    } catch (error) {
+      // The next print begins there, or tells why it can't.
+      return console.error(`beginTypedNumbers: ${(error as Error).message}`);
+    }
+    const begun = typed.map(({ value, config }) => [
+      config[CALC_COUNTER_KEY],
+      { from: value, to: String(value) },
+    ]);
+    await dispatch(moveCounters(Object.fromEntries(begun)));
+  };
+
+const countersOf = ({ canvasRecord }: AppStateRecord): readonly VariableRecord[] =>
+  canvasRecord.present.variables.filter(
+    (variable) =>
+      isCounter(variable) &&
+      !variable.dataBacked &&
+      variable.config[CALC_COUNTER_KEY] &&
+      readSerialNumber(variable.value),
+  );
+
+/** Whether somebody has typed a number since the last print. */
+export const isTyped = ({ value, config }: VariableRecord): boolean =>
+  (config[CALC_NEXT_KEY] ?? null) !== null && String(config[CALC_NEXT_KEY]) !== String(value);
 
 /** Under which names this computer may know a counter. An earlier version went by where the design lay here. */
 const formerNames = ({ name, config }: VariableRecord, design: string): string[] => {
@@ -46,30 +83,16 @@ const formerNames = ({ name, config }: VariableRecord, design: string): string[]
   return isOld ? [counterOfOldDesign(design, name), counter] : [counter];
 };
 
-const asked = ({ config, value }: VariableRecord, name: string) => {
-  const written = readSerialNumber(value);
-  if (!written || !name) return null;
-  const isBackwards = isCountingDown(config);
-  const nameOf = (number: SerialNumber) => seriesOf(name, number, isBackwards);
-  const last = readSerialNumber(config[CALC_NEXT_KEY]);
-  // An earlier number was typed to be printed once more, by whoever saved the design.
-  const next = isEarlierNumber({ value, config }) ? last! : written;
-  const wanted: WantedNumbers = {
-    series: nameOf(written),
-    next: String(next.number),
+const wantedOf = ({ value, config }: VariableRecord, counter: string): WantedNumbers => {
+  const written = readSerialNumber(value)!;
+  const isDown = isCountingDown(config);
+  return {
+    series: seriesOf(counter, written, isDown),
+    next: String(written.number),
     typed: null,
-    step: isBackwards ? '-1' : '1',
+    step: isDown ? '-1' : '1',
     steps: 0,
     given: [],
-  };
-  return {
-    counter: config[CALC_COUNTER_KEY] as string,
-    value: String(value),
-    written,
-    length: config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length,
-    other: last && nameOf(last) !== wanted.series ? String(config[CALC_NEXT_KEY]) : null,
-    isTyped: last !== null && String(value) !== String(config[CALC_NEXT_KEY]),
-    wanted,
   };
 };
 

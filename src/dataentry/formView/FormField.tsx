@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, type Ref, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, type Ref, useLayoutEffect, useRef } from 'react';
 import { noteTypedForRow } from '../../actions/data/typedForRow';
 import { columnOfStrayCode } from '../../datatable/source/chooseRow';
 import { columnTitle } from '../../import/columnTitles';
@@ -8,6 +8,7 @@ import {
   CAMERA_DEVICE_ID_KEY,
   FORMAT_MAX_LENGTH_KEY,
   FORMAT_MAX_LENGTH_RIGHT_KEY,
+  isCounter,
   KIND_PREFIX_CAMERA,
   KIND_PREFIX_FORMAT,
   KIND_PREFIX_LIST,
@@ -20,6 +21,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import { keepSelection } from '../../widgets/selectText';
 import { isPhotoMissing } from '../camera/missingPhoto';
 import { type Webcam, WebcamCapture } from '../camera/WebcamCapture';
+import { HighestNumber } from '../HighestNumber';
 import { VariableListSelector } from '../list/VariableListSelector';
 import { Refusal } from '../Refusal';
 import { labelOf } from '../variableNames';
@@ -68,18 +70,23 @@ export const FormField = ({
   const type = (text: string) =>
     field.change(isFormat && text !== '' ? strictInputValueForFormat(text, variable.config) : text);
   /** All is selected, for the next value: the first click keeps it so, only another one places the cursor. */
-  const isFresh = useRef(false);
+  const fresh = useRef<HTMLTextAreaElement | null>(null);
   const renew = (input: HTMLTextAreaElement) => {
     input.select();
-    isFresh.current = true;
+    fresh.current = input;
   };
+  // A printed counter shows its next number: a tag that is scanned now must not stand behind it.
+  useLayoutEffect(() => {
+    const isShown = fresh.current?.value === String(stored.value ?? '');
+    if (isShown && fresh.current === document.activeElement) fresh.current?.select();
+  }, [stored.value]);
   const onClick = ({ currentTarget }: MouseEvent<HTMLTextAreaElement>) => {
     const { selectionStart, selectionEnd } = currentTarget;
-    if (isFresh.current && selectionStart === selectionEnd) currentTarget.select();
-    isFresh.current = false;
+    if (fresh.current && selectionStart === selectionEnd) currentTarget.select();
+    fresh.current = null;
   };
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    isFresh.current = false;
+    fresh.current = null;
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     const isForced = event.altKey || event.ctrlKey;
     if (!isForced && (event.shiftKey || !printsOnEnter)) return;
@@ -99,7 +106,7 @@ export const FormField = ({
   };
 
   return (
-    <div className={styles.field}>
+    <div className={styles.field} data-counter={isCounter(variable) || undefined}>
       <FieldLabel text={title ?? labelOf(variable).replaceAll('_', ' ')} note={length} />
       {variable.kind === KIND_PREFIX_CAMERA ? (
         <WebcamCapture
@@ -122,14 +129,18 @@ export const FormField = ({
           disabled={isDisabled}
           value={field.value ?? ''}
           onFocus={({ currentTarget }) => renew(currentTarget)}
-          onMouseUp={(event) => isFresh.current && keepSelection(event)}
+          onMouseUp={(event) => fresh.current && keepSelection(event)}
           onClick={onClick}
           // Unlike a change, also told of a text that replaces its like.
-          onInput={() => noteTyping(variable.name)}
+          onInput={() => {
+            fresh.current = null;
+            noteTyping(variable.name);
+          }}
           onChange={({ currentTarget }) => type(currentTarget.value)}
           onKeyDown={onKeyDown}
         />
       )}
+      {!isDisabled && <HighestNumber variable={variable} />}
       <Refusal variable={variable} />
     </div>
   );

@@ -20,6 +20,12 @@ import { PrintOptions } from './PrintOptions';
 import { printCopyNow } from './printCopyNow';
 import { clearForm } from './typedForm';
 
+/** The list's search, or else a field that doesn't count by itself: a scanned code must not become the next number. */
+const focusFirst = (form: HTMLElement | null): void => {
+  const all = [...(form?.querySelectorAll<HTMLElement>('input:enabled, textarea:enabled') ?? [])];
+  (all.find((field) => !field.closest('[data-counter]')) ?? all[0])?.focus();
+};
+
 /** A field for each variable that somebody types for one label, and the button that prints it. */
 export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {
   const { dispatch, getState } = useAppStore();
@@ -43,12 +49,11 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   // Whoever comes here wants to type or to scan, except with the keys that go through the tabs.
   useEffect(() => {
     if (!isShown || !hasFields || document.querySelector('[role=tab]:focus-visible')) return;
-    form.current?.querySelector<HTMLElement>('input:enabled, textarea:enabled')?.focus();
+    focusFirst(form.current);
   }, [isShown, hasFields]);
 
   /** Where somebody typed before going to the button. */
   const typedIn = useRef<Element | null>(null);
-  const focusFirst = () => fields.current?.querySelector('textarea')?.focus();
   const print = async () => {
     setRefusal(null);
     try {
@@ -74,7 +79,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   /** What is typed from now on belongs to the next label. */
   const printAndGoOn = () => {
     void print();
-    if (!isReadOnly && clearsOnPrint) focusFirst();
+    if (!isReadOnly && clearsOnPrint) focusFirst(form.current);
   };
   /** A scanner sends the next code into the form, and its Enter must not press the button again. */
   const printByButton = (isByPointer: boolean) => {
@@ -92,7 +97,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   };
   const clear = () => {
     void dispatch(clearForm());
-    focusFirst();
+    focusFirst(form.current);
   };
   /** Where no text is typed, Enter has nowhere to go. */
   const focusField = (index: number) => fields.current?.children[index]?.querySelector('textarea')?.focus();

@@ -2,7 +2,7 @@ import { baseName } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import type { AppSavedRecord, ImportRecord, VariableRecord } from '../records';
 import { counterOfOldDesign } from '../serialNumbers';
-import { CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../variableKinds';
+import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY, isCounter } from '../variableKinds';
 
 export interface MendedDesign {
   readonly design: AppSavedRecord;
@@ -59,8 +59,8 @@ const withCounterName = (variable: VariableRecord, path: string): VariableRecord
 export const withNewCounters = (design: AppSavedRecord): AppSavedRecord => {
   const { canvasRecord } = design;
   const renewed = (variable: VariableRecord) => {
-    const { [CALC_COUNTER_KEY]: _counter, [CALC_NEXT_KEY]: _next, ...config } = variable.config;
-    return isCounter(variable) ? { ...variable, config } : variable;
+    const anew = { [CALC_COUNTER_KEY]: undefined, [CALC_NEXT_KEY]: undefined, [CALC_HIGHEST_KEY]: undefined };
+    return isCounter(variable) ? { ...variable, config: { ...variable.config, ...anew } } : variable;
   };
   return {
     ...design,

@@ -84,8 +84,36 @@ test('A restored folder gives no numbers that another computer may have printed'
   takeElsewhere(12);
   writeFileSync(file, evening);
   await expect(take(design, series)).rejects.toThrow('restored backup');
-  await expect(take(design, series, '8', '5')).rejects.toThrow('restored backup');
   expect([await take(design, series, '8', '20'), await take(design, series)]).toEqual(['20', '21']);
+});
+
+test('A typed number is the new beginning for all who share the folder', async () => {
+  const folder = join(data, 'shared');
+  mkdirSync(folder);
+  const design = join(folder, 'Crate.tqc');
+  const series = '+T #';
+  const take3 = async (typed: string | null, next: string) => [
+    await take(design, series, next, typed),
+    await take(design, series),
+    await take(design, series, '1236'),
+  ];
+  expect(await take3(null, '1234')).toEqual(['1234', '1235', '1236']);
+  expect(await take3('1', '1237')).toEqual(['1', '2', '3']);
+  // Somebody else has begun anew, and then printed four.
+  appendFileSync(join(folder, SHARED_NUMBERS), `["begun ${series}","2"]\n["${series} 2","504"]\n`);
+  expect(await take3(null, '4')).toEqual(['504', '505', '506']);
+  expect(await take3('4', '507')).toEqual(['4', '5', '6']);
+});
+
+test('Where a folder can only be read, numbers count on this computer, and that is told once', async () => {
+  const design = '/sys/Crate.tqc';
+  boxes.length = 0;
+  expect([await take(design, '+U #'), await take(design, '+U #'), await take(design, '+U #')]).toEqual([
+    '1',
+    '2',
+    '3',
+  ]);
+  await vi.waitFor(() => expect(boxes).toEqual([expect.stringContaining('/sys can only be read')]));
 });
 
 test.each<[string, (lock: string) => void, (lock: string) => unknown, string]>([

@@ -1,5 +1,6 @@
+import { randomUUID } from 'node:crypto';
 import { existsSync, rmSync } from 'node:fs';
-import { realpath } from 'node:fs/promises';
+import { realpath, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
@@ -35,12 +36,20 @@ export const registerPrintedNumbers = (context: MainContext): void => {
       await begun;
       const known = own.reached;
       const decide = (shared: ReachedNumbers) => taken(wanted, [shared, known]);
-      const isOnlyAsked = wanted.every(({ steps, given }) => steps === 0 && given.length === 0);
+      const isOnlyAsked = wanted.every(
+        ({ steps, given, typed }) => steps === 0 && given.length === 0 && typed === null,
+      );
       if (isOnlyAsked) return decide(path ? await readNumbersFile(path) : new Map()).answer;
+      if (path && !(await canWriteBeside(path))) {
+        const decided = decide(await readNumbersFile(path));
+        if (!known.has(toldOf(path))) void tellOfReading(context, dirname(path));
+        await own.keep([...decided.numbers, { series: toldOf(path), next: 1n }]);
+        return decided.answer;
+      }
       const { numbers, answer } = path
         ? await changeNumbersFile(path, (shared) => {
-            checkRestored(path, wanted, shared, known);
             const decided = decide(shared);
+            checkRestored(path, decided.continued, shared, known);
             const isNew = ({ series, next }: ReachedNumber) => shared.get(series) !== next;
             const seen = decided.numbers.flatMap((number) => seenIn(path, number, shared, known));
             return {
@@ -55,7 +64,8 @@ export const registerPrintedNumbers = (context: MainContext): void => {
   );
 
   handle('returnNumbers', ({ design, returned }) =>
-    inFolder(design, async (path) => {
+    inFolder(design, async (folderPath) => {
+      const path = folderPath && (await canWriteBeside(folderPath)) ? folderPath : null;
       const numbers = returned.map(({ series, next, from }) => ({
         series,
         next: BigInt(next),
@@ -72,7 +82,7 @@ export const registerPrintedNumbers = (context: MainContext): void => {
         ...back,
         ...(path ? back.map((number) => ({ ...number, series: lastIn(path, number.series) })) : []),
       ]);
-      return returned.map(({ series, from }) => String(reached.get(series) ?? from));
+      return numbers.map(({ series, from }) => String(reached.get(series) ?? from));
     }),
   );
 };
@@ -103,39 +113,74 @@ const seenIn = (
  */
 const checkRestored = (
   path: string,
-  wanted: readonly WantedNumbers[],
+  continued: readonly string[],
   shared: ReachedNumbers,
   known: ReachedNumbers,
 ): void => {
-  for (const { series, typed, given } of wanted) {
-    const last = known.get(lastIn(path, series));
+  for (const series of continued) {
+    const [last, now] = [known.get(lastIn(path, series)), shared.get(series)];
     if (last === undefined || !known.has(sharedIn(path, series))) continue;
-    const isBefore = (number: bigint | undefined) =>
-      number === undefined || (series.startsWith('-') ? number > last : number < last);
-    const named = [...(typed === null ? [] : [typed]), ...given];
-    if (isBefore(shared.get(series)) && named.every((number) => isBefore(BigInt(number))))
+    if (now === undefined || (series.startsWith('-') ? now > last : now < last))
       throw new Error(
-        'Their file in this folder is older than the last print, as after a restored backup, and other computers have printed, too. Please type a number beyond all that were printed: it goes on from there.',
+        'Their file in this folder is older than the last print, as after a restored backup, and other computers have printed, too. Please type the next number: it goes on from there.',
       );
   }
+};
+
+/** How far a series has come. Whoever types a number begins the next one of its counter, which all computers follow. */
+const furthest = (series: string, known: readonly ReachedNumbers[]): bigint | undefined => {
+  const all = known.flatMap((reached) => reached.get(series) ?? []).sort((a, b) => (a < b ? -1 : 1));
+  return series.startsWith('-') ? all[0] : all.at(-1);
 };
 
 const pairs = (numbers: readonly ReachedNumber[]) =>
   numbers.map(({ series, next }): [string, bigint] => [series, next]);
 
 /** Decides for one counter after the other; two may count in one series. */
-const taken = (wanted: readonly WantedNumbers[], known: readonly ReachedNumbers[]) => {
+const taken = (wanted: readonly WantedNumbers[], shared: readonly ReachedNumbers[]) => {
   const numbers = new Map<string, bigint>();
   const answer: TakenNumbers[] = [];
+  const continued: string[] = [];
   for (const one of wanted) {
-    const { series } = one;
-    const all = [numbers, ...known].flatMap((reached) => reached.get(series) ?? []);
-    const sorted = all.sort((a, b) => (a < b ? -1 : 1));
-    const result = takenNumbers(one, series.startsWith('-') ? sorted[0] : sorted.at(-1));
+    const known = [numbers, ...shared];
+    const counted = `begun ${one.series}`;
+    const before = furthest(counted, known) ?? 0n;
+    const beginning = one.typed === null ? before : before + 1n;
+    const name = beginning ? `${one.series} ${beginning}` : one.series;
+    const reached = furthest(name, known);
+    // What the window knows may be from before.
+    const next = beginning && reached !== undefined ? String(reached) : one.next;
+    const result = takenNumbers({ ...one, series: name, next }, reached);
     answer.push(result);
-    numbers.set(series, BigInt(result.next));
+    if (one.typed === null) continued.push(name);
+    if (beginning) numbers.set(counted, beginning);
+    numbers.set(name, BigInt(result.next));
   }
-  return { numbers: [...numbers].map(([series, next]) => ({ series, next })), answer };
+  return { numbers: [...numbers].map(([name, next]) => ({ series: name, next })), answer, continued };
+};
+
+const toldOf = (path: string): string => `told ${valueHash(path)}`;
+
+const tellOfReading = async ({ shell }: MainContext, folder: string): Promise<void> => {
+  const message = `${folder} can only be read from here. The serial numbers of its designs count on this computer alone.`;
+  await (await shell).messageBox(null, { type: 'info', title: 'Serial Numbers', message });
+};
+
+const writable = new Set<string>();
+
+/** Windows gives the same answer for a name that is just being removed: hence one that nobody else has. */
+const canWriteBeside = async (path: string): Promise<boolean> => {
+  if (writable.has(path)) return true;
+  const probe = `${path}.${randomUUID()}`;
+  try {
+    await writeFile(probe, '', { flag: 'wx' });
+    await rm(probe);
+    writable.add(path);
+    return true;
+  } catch (error) {
+    if (/^(?:EACCES|EPERM|EROFS)$/.test((error as NodeJS.ErrnoException).code ?? '')) return false;
+    throw error;
+  }
 };
 
 const turns = new Map<string, SerialQueue>();
