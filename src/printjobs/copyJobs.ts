@@ -15,6 +15,7 @@ export const copyJobs = (job: PrintJobRecord): readonly PrintJobRecord[] => {
     ...job,
     copies: 1,
     totalCopies: 1,
+    loggedCopies: i === 0 ? copies : 0,
     isFirstLabel: isFirstLabel && i === 0,
     moreLabelsToPrint: moreLabelsToPrint || i < copies - 1,
     variables: variables && { ...variables, [COPY]: i + 1 },

@@ -1,4 +1,4 @@
-import { noteOpening, withdrawNote } from '../actions/document/openingNotes';
+import { noteNewest, withdrawAbout } from '../actions/document/openingNotes';
 import { windowTitle } from '../actions/record/unsavedChanges';
 import { ellipsisLength } from '../lib/texts';
 import type { AppStateRecord, PrintJobRecord } from '../model/records';
@@ -29,11 +29,8 @@ export const labelName = ({ variables }: PrintJobRecord, state: AppStateRecord):
   return ellipsisLength(values.slice(0, MOST_VALUES).join(', '), LONGEST) || windowTitle(state);
 };
 
-const SHOWN_MS = 30_000;
+const REPEATED = 'printed again';
 
-/** For a while: a name that stays on the screen is read by the next one who comes. */
-export const tellRepeated = (name: string): void => {
-  const note = `Printed again: ${name}`;
-  noteOpening(note);
-  setTimeout(() => withdrawNote(note), SHOWN_MS);
-};
+/** Until the next print: a name that stays on the screen is read by whoever comes then. */
+export const tellRepeated = (name: string): void => noteNewest(REPEATED, `Printed again: ${name}`);
+export const repeatedWasSeen = (): void => withdrawAbout(REPEATED);

@@ -8,12 +8,13 @@ import type { AppThunk } from '../model/store';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { LabelRenderer } from './LabelRenderer';
+import { repeatedWasSeen } from './labelName';
 import { PageOfLabels } from './PageOfLabels';
 import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { askers, type Print } from './print';
 import { logAs } from './printLog';
-import { beginAsked, isPlacedHere, setSpooling, watchCancelling } from './queue';
+import { isPlacedHere, setSpooling, watchCancelling } from './queue';
 import { takeNumbers } from './serialNumbers';
 
 /** Each progress that is told is logged and drawn: ten a second are enough to watch. */
@@ -76,7 +77,7 @@ export const printLabels =
       };
       // With the count at once, the display's buttons don't move under the pointer.
       tell(0);
-      if (isAsked) dispatch(beginAsked());
+      if (isAsked) repeatedWasSeen();
       await dispatch(drawAndQueue(jobs, print, labels, { isCancelled, tell })).catch((error: Error) => {
         if (error instanceof NotPrintable) throw error;
         jobs.addFailure('The design', error);

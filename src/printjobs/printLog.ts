@@ -53,7 +53,8 @@ export const logPrintJob =
   async (_dispatch, getState) => {
     const state = designs.get(job.id) ?? getState();
     const { printLog } = state;
-    if (!printLog.enabled) return;
+    const { loggedCopies = job.copies } = job;
+    if (!printLog.enabled || loggedCopies === 0) return;
     const path = await getPath(state);
     if (!path)
       throw new Error(
@@ -61,7 +62,7 @@ export const logPrintJob =
       );
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
     const lines = (job.placed ?? [{}])
-      .map((label) => logLine(state, { ...job, ...label }))
+      .map((label) => logLine(state, { ...job, copies: loggedCopies, ...label }))
       .filter(Boolean)
       .map((line) => `${line}\n`)
       .join('');

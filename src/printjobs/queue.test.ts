@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { JOB_HANDLES_COPIES } from '../model/constants';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
+import { setScriptHost } from '../variables/scriptHost';
 import { isPrinting } from './isPrinting';
 import { stopsOf } from './printerRows';
 import {
@@ -27,6 +28,13 @@ vi.mock('../messages/window/messages', () => ({
     if (job) sentAhead.push(job.ahead?.map(({ svg }: PrintJobRecord) => svg));
   },
   request: async (name: string) => void sent.push(name),
+}));
+
+const logged = vi.hoisted((): string[] => []);
+vi.mock('../desktop/window/files', async (original) => ({
+  ...(await original<object>()),
+  createFile: async () => {},
+  appendToFile: async (_path: string, lines: string) => void logged.push(lines),
 }));
 
 const job = (id: string) => PrintJobRecord({ id, printer: PrinterRecord({ id: 'P' }), svg: '<svg/>' });
@@ -210,6 +218,19 @@ test('a job that can not be logged is not printed until it can', async () => {
   expect(sent).toEqual(['1']);
 });
 
+test('equal copies are one line of the print log, whoever repeats the label', async () => {
+  setScriptHost({ existsSync: () => false, computerName: 'counter-2' });
+  const printLog = PrintLogRecord({ enabled: true, path: '/logs', filename: 'labels' });
+  store.dispatch(PRINT_LOG_UPDATE({ printLog }));
+  for (const repeats of [false, true]) {
+    const printer = PrinterRecord({ id: 'P', defaultConfig: { [JOB_HANDLES_COPIES]: repeats } });
+    await store.dispatch(queueJobNow({ ...job('1'), printer, copies: 3, totalCopies: 3 }));
+    for (let copy = 0; copy < 3; copy++) await store.dispatch(finishJob(job('1')));
+  }
+  expect(sent).toHaveLength(4);
+  expect(logged).toEqual(Array(2).fill(expect.stringMatching(/^[^\n]*,"3","\{\}"\n$/)));
+});
+
 test('the late failure of a cancelled job does not stop the next one', async () => {
   await queueAll('1');
   store.dispatch(clearQueue());
@@ -221,7 +242,7 @@ test('the late failure of a cancelled job does not stop the next one', async () 
   expect(store.getState().printQueue.error).toBe('Printer busy');
 });
 
-test('"Print Last" repeats what the person asked for last, not what a program did nor the label before', async () => {
+test('"Print Last" repeats the last label that came out for the person, not one of a program nor one that was cancelled', async () => {
   const first = { ...job('Eva'), isFirstLabel: true };
   await store.dispatch(printLast());
   expect(sent.splice(0)).toEqual(['errorBox']);
@@ -239,5 +260,5 @@ test('"Print Last" repeats what the person asked for last, not what a program di
   store.dispatch(failJob('Bob', 'Media out'));
   store.dispatch(clearQueue());
   await store.dispatch(printLast());
-  expect(sent).toEqual(['Bob', 'cancelPrintJobs', 'Bob']);
+  expect(sent).toEqual(['Bob', 'cancelPrintJobs', 'Eva']);
 });

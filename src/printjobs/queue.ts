@@ -11,7 +11,6 @@ import { repeaterOf } from '../model/repeats';
 import {
   type AppThunk,
   PRINTER_JOB_ASIDE_FAILED,
-  PRINTER_JOB_ASKED,
   PRINTER_JOB_CLEAR_ALL,
   PRINTER_JOB_ERROR,
   PRINTER_JOB_FINISHED,
@@ -19,7 +18,6 @@ import {
   PRINTER_JOB_SPOOLING,
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
-import { cancelledOfLastPrint } from '../model/store/printQueue';
 import { storePicture } from '../model/window/printJobTransfer';
 import { copyJobs } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
@@ -235,25 +233,14 @@ export const clearQueue = (): AppThunk => (dispatch, getState) => {
   cancellations++;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
-  listener?.onCancelled(queue, [job ?? lastJob, getState().printQueue.lastAsked]);
-  const dropped = [lastAsked, job, ...aside.map((one) => one.job), ...queue];
+  listener?.onCancelled(queue, [job ?? lastJob, lastAsked]);
+  const dropped = [job, ...aside.map((one) => one.job), ...queue];
   removePictures(dropped.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
 };
 
-/** From here on "Print Last" means the print that begins now. */
-export const beginAsked = (): AppThunk => (dispatch, getState) => {
-  const { lastAsked } = getState().printQueue;
-  dispatch(PRINTER_JOB_ASKED());
-  if (!isNeeded(lastAsked?.tempFile, getState().printQueue)) removePictures([lastAsked]);
-};
-
-/**
- * Prints again what the person at this window asked for last, also when it was cancelled. What the queue has held is a
- * whole page, also of a sheet.
- */
+/** Prints the last label again that came out for the person at this window. Of a sheet that is the whole page. */
 export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  const { printQueue } = getState();
-  const last = cancelledOfLastPrint(printQueue) ?? printQueue.lastAsked;
+  const last = getState().printQueue.lastAsked;
   if (!last) return showErrorBox('Not Printed', 'There is no label yet that could be printed again.');
   const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));

@@ -30,4 +30,6 @@ export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['w
 /** For what has mended itself before it was read. */
 export const withdrawNote = (text: string): void =>
   changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.text !== text) });
+export const withdrawAbout = (about: string): void =>
+  changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.about !== about) });
 export const clearOpeningNotes = (): void => changeOpenFile({ notes: [] });

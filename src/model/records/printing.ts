@@ -109,6 +109,8 @@ export interface PrintJobRecord {
   readonly config: Values;
   readonly copies: number;
   readonly totalCopies: number;
+  /** How many copies the print log counts for this job, where that is another number: one line tells of all that are equal. */
+  readonly loggedCopies?: number;
   readonly retryCount: number;
   /** The page picture being filled when labels are composed onto sheet pages. */
   readonly multiLabelImageData: Uint8Array | null;
@@ -175,7 +177,7 @@ export interface PrintQueueRecord {
   readonly job: PrintJobRecord | null;
   readonly aside: readonly AsideJob[];
   readonly lastJob: PrintJobRecord | null;
-  /** Of what the person at the window asked for last: the last label that printed, or the first that didn't. */
+  /** The last one that the person at the window had asked for. */
   readonly lastAsked: PrintJobRecord | null;
   /** The sheet page being filled with labels. */
   readonly partialJob: PrintJobRecord | null;

@@ -35,7 +35,6 @@ export interface ActionFields {
   PRINTER_JOB_WAITS: { readonly id: string; readonly reason: string | null };
   PRINTER_JOB_CLEAR_ALL: Nothing;
   /** The person at the window asks for another print. */
-  PRINTER_JOB_ASKED: Nothing;
   PRINTER_JOB_SPOOLING: { readonly spoolingProgress: number | null; readonly spoolingRemaining?: number };
   PRINTER_JOB_ERROR: { readonly error: string | null; readonly isJobFault?: boolean };
   SCALE_ENUMERATE_SUCCESS: { readonly results: readonly ScaleRecord[] };
@@ -102,7 +101,6 @@ export const PRINTER_JOB_ASIDE_FAILED = withFields('PRINTER_JOB_ASIDE_FAILED');
 export const PRINTER_JOB_FINISHED = withFields('PRINTER_JOB_FINISHED');
 export const PRINTER_JOB_WAITS = withFields('PRINTER_JOB_WAITS');
 export const PRINTER_JOB_CLEAR_ALL = plain('PRINTER_JOB_CLEAR_ALL');
-export const PRINTER_JOB_ASKED = plain('PRINTER_JOB_ASKED');
 export const PRINTER_JOB_SPOOLING = withFields('PRINTER_JOB_SPOOLING');
 export const PRINTER_JOB_ERROR = withFields('PRINTER_JOB_ERROR');
 export const SCALE_ENUMERATE_SUCCESS = withFields('SCALE_ENUMERATE_SUCCESS');

@@ -64,11 +64,9 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   PRINTER_JOB_CLEAR_ALL: (state) => ({
     ...state,
     ...nothingSent,
-    lastAsked: cancelledOfLastPrint(state) ?? state.lastAsked,
     queue: [],
     aside: [],
   }),
-  PRINTER_JOB_ASKED: (state) => ({ ...state, lastAsked: null }),
   PRINTER_JOB_SPOOLING: (state, action) => {
     console.log(`action: ${JSON.stringify(action)}`);
     const { spoolingProgress, spoolingRemaining = 0 } = action;
@@ -84,14 +82,5 @@ const withCurrent = (aside: readonly AsideJob[], { job, error }: PrintQueueRecor
 
 const lastPrinted = ({ lastAsked }: PrintQueueRecord, finished: PrintJobRecord) => ({
   lastJob: finished,
-  lastAsked: isAsked(finished) ? finished : lastAsked,
+  lastAsked: finished.isCommanded ? lastAsked : finished,
 });
-
-/** By the person at the window, not by another program. */
-const isAsked = ({ isCommanded }: PrintJobRecord): boolean => !isCommanded;
-
-/** The first label of the person's last print that was still to come; null when all have printed. */
-export const cancelledOfLastPrint = ({ aside, job, queue }: PrintQueueRecord): PrintJobRecord | null => {
-  const waiting = [...aside.map((one) => one.job), ...(job ? [job] : []), ...queue].filter(isAsked);
-  return waiting.findLast(({ isFirstLabel }) => isFirstLabel) ?? waiting[0] ?? null;
-};
