@@ -2,7 +2,7 @@ import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
 import type { Dispatch, GetState } from '../model/store';
-import { OwnFileNames } from './ownFileNames';
+import type { OwnFileNames } from './ownFileNames';
 import { dropCancelled, jobQueued } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
@@ -18,7 +18,6 @@ const FULL_DISK_CHECK_MS = 250;
 export class JobRow {
   /** What went wrong, a text for each label that is missing. */
   readonly failures: string[] = [];
-  private readonly fileNames = new OwnFileNames();
   private readonly order = new SerialQueue();
   private readonly unfinished: Promise<void>[] = [];
   private newest: PrintJobRecord | null = null;
@@ -28,6 +27,7 @@ export class JobRow {
     private readonly dispatch: Dispatch,
     private readonly getState: GetState,
     private readonly isCancelled: () => boolean,
+    private readonly fileNames: OwnFileNames,
   ) {}
 
   /** Whether a printer will get any of them. */

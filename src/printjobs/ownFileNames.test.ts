@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { MOCK_SAVE_FILENAME } from '../model/constants';
-import { PrintJobRecord } from '../model/records';
-import { OwnFileNames } from './ownFileNames';
+import { AppStateRecord, ImportRecord, LabelConfigRecord, PrintJobRecord } from '../model/records';
+import { numberInList, OwnFileNames } from './ownFileNames';
 
 test.each([
   [
@@ -34,4 +34,22 @@ test.each([
     own.give(PrintJobRecord({ config: { [MOCK_SAVE_FILENAME]: name }, totalCopies })),
   );
   expect(given.map(({ config }) => config[MOCK_SAVE_FILENAME])).toEqual(names);
+});
+
+test('rows with the same name keep their files, whichever of them are printed', () => {
+  const data = ['Ann', 'Bo', 'ann', 'Ann'].map((NAME) => ({ NAME }));
+  const labelConfig = LabelConfigRecord({ printerConfig: { [MOCK_SAVE_FILENAME]: 'Test {NAME}' } });
+  const design = AppStateRecord({ labelConfig, dataImport: ImportRecord({ header: ['NAME'], data }) });
+  const printed = (...rows: number[]) => {
+    const own = new OwnFileNames(numberInList({ design, wanted: { copies: 1, sets: 1, rows } }));
+    return rows.map((row) => {
+      const config = { [MOCK_SAVE_FILENAME]: `Test ${data[row]!.NAME}` };
+      return own.give(PrintJobRecord({ config, variables: { 'TV:$ROW': row + 1 } })).config[
+        MOCK_SAVE_FILENAME
+      ];
+    });
+  };
+  expect(printed(0, 1, 2, 3)).toEqual(['Test Ann', 'Test Bo', 'Test ann (2)', 'Test Ann (3)']);
+  expect(printed(3, 0)).toEqual(['Test Ann (3)', 'Test Ann']);
+  expect(printed(2)).toEqual(['Test ann (2)']);
 });

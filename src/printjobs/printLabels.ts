@@ -9,6 +9,7 @@ import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { LabelRenderer } from './LabelRenderer';
 import { repeatedWasSeen } from './labelName';
+import { numberInList, OwnFileNames } from './ownFileNames';
 import { PageOfLabels } from './PageOfLabels';
 import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
 import type { LabelSource } from './preparedLabel';
@@ -62,7 +63,7 @@ export const printLabels =
   (print: Print, planning: Promise<PlannedLabels>): AppThunk<Promise<PrintFailures>> =>
   async (dispatch, getState) => {
     const isCancelled = watchCancelling();
-    const jobs = new JobRow(dispatch, getState, isCancelled);
+    const jobs = new JobRow(dispatch, getState, isCancelled, new OwnFileNames(numberInList(print)));
     const isAsked = !askers[print.asker].isUnattended;
     if (isAsked) {
       progress.set(print, { drawn: 0, planned: 0 });
