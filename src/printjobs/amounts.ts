@@ -33,18 +33,26 @@ export const missingCopies = (copies: unknown, state: AppStateRecord): string | 
 /** How long the window may stand still while copies are worked out. */
 const PAUSE_AFTER_MS = 50;
 
-/** Copies of the label of each data row. A script may work them out, which takes its time with thousands of rows. */
+/**
+ * Copies of the label of each data row, or why nobody knows them: then only that label is missing. A script may work them
+ * out, which takes its time with thousands of rows.
+ */
 export const copiesForRows = async (
   copies: unknown,
   rows: readonly number[],
   state: AppStateRecord,
-): Promise<ReadonlyMap<number, number>> => {
+): Promise<ReadonlyMap<number, number | NotPrintable>> => {
   const missing = missingCopies(copies, state);
   if (missing) throw new NotPrintable(missing);
-  const amounts = new Map<number, number>();
+  const amounts = new Map<number, number | NotPrintable>();
   let paused = performance.now();
   for (const row of new Set(rows)) {
-    amounts.set(row, copiesForRow(copies, row, state));
+    try {
+      amounts.set(row, copiesForRow(copies, row, state));
+    } catch (error) {
+      if (rows.length === 1 || !(error instanceof NotPrintable)) throw error;
+      amounts.set(row, error);
+    }
     if (performance.now() - paused < PAUSE_AFTER_MS) continue;
     await wait(0);
     paused = performance.now();

@@ -22,8 +22,9 @@ import { calcAddTwoNumbersToString } from '../variables/calculation';
 export interface Place {
   readonly copy: number;
   readonly copies: number;
-  readonly row: number;
-  readonly rows: number;
+  /** "NA" for a label with the values of a program. */
+  readonly row: number | 'NA';
+  readonly rows: number | 'NA';
   readonly set: number;
   readonly sets: number;
 }

@@ -412,11 +412,11 @@ test('a program that writes its order into the data file gets that, without sayi
   expect(printed('NAME')).toEqual(['Order 2 x1']);
 });
 
-test('labels that a program gives are numbered as rows are', async () => {
+test('labels with the values of a program are no rows', async () => {
   const padded = { name: '$ROW', kind: 'TV', value: '1' };
   open({ text: '{TV:$ROW}', variables: [{ name: 'NAME' }, padded] });
   await store.dispatch(printCopy({ variables: [{ NAME: 'A' }, { NAME: 'B' }], requestContext: {} }));
-  expect(printed('TV:$ROW', 'TV:$ROWS')).toEqual(['1 2 x1', '2 2 x1']);
+  expect(printed('TV:$ROW', 'TV:$ROWS')).toEqual(['NA NA x1', 'NA NA x1']);
 });
 
 test('a label of another program has nothing of the one that somebody has in the window', async () => {
@@ -719,6 +719,19 @@ test('A number of copies that can be read in two ways prints nothing, and the us
   const content = '"1.200" is no number of labels.';
   expect(printer.boxes).toEqual([{ title: 'Not Printed', content }]);
   expect(printer.jobs).toEqual([]);
+});
+
+test('Of a list, only the row with such a number is left out, by name', async () => {
+  open({
+    text: '{NAME}',
+    data: ['2', '1.200', '-1'].map((QTY, i) => ({ NAME: ['Ann', 'Bo', 'Cy'][i]!, QTY })),
+    printerConfig: { [PRINTER_COPIES]: '{QTY}', [PRINTER_ROWS]: 'ALL' },
+  });
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['Ann x2', 'Cy x1']);
+  expect(printer.boxes).toEqual([
+    { title: expect.any(String), content: expect.stringMatching(/2.*"1\.200" is no/) },
+  ]);
 });
 
 /** Of each job whether it begins its print and whether more follow. */

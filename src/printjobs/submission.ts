@@ -6,7 +6,7 @@ import { prepareVariables } from '../variables/libraries';
 import { copiesForRows, copiesForValues, resolveSets, stateForRow } from './amounts';
 import { differsByCopy } from './counters';
 import { withGivenValues } from './givenValues';
-import { labelsAfter, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
+import { labelsAfter, NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import type { Print } from './print';
 import { type PlannedLabels, type PrintFailures, printLabels } from './printLabels';
 
@@ -30,7 +30,10 @@ const labelsOfRows = async ({ design, wanted }: Print): Promise<PlannedLabels> =
   const plan = planRows({
     rows,
     sets,
-    copiesOf: (row) => amounts.get(row)!,
+    copiesOf: (row) => {
+      const amount = amounts.get(row)!;
+      return typeof amount === 'number' ? amount : 1;
+    },
     // Rows with different numbers of copies can't take turns.
     isCollated: Boolean(labelConfig.printerConfig[COLLATE_ROWS_AND_COPIES]) && isPlainNumber(copies),
     rendersEachCopy: differsByCopy(canvasRecord.present.variables),
@@ -38,7 +41,11 @@ const labelsOfRows = async ({ design, wanted }: Print): Promise<PlannedLabels> =
   return {
     plan: labelsAfter(labelsOut, plan),
     placeOf: (label) => ({ ...label, row: rowOf(label) + 1, rows: dataImport.data.length, sets }),
-    stateOf: (design, { source }) => (source === SHOWN_ROW ? design : stateForRow(design, source)),
+    stateOf: (design, { source }) => {
+      const amount = amounts.get(source);
+      if (amount instanceof NotPrintable) throw amount;
+      return source === SHOWN_ROW ? design : stateForRow(design, source);
+    },
     dataOf: (label) => dataImport.data[rowOf(label)] ?? {},
     givenTo: ({ source }) => (source === SHOWN_ROW ? {} : (dataImport.data[source] ?? {})),
   };
@@ -63,8 +70,7 @@ const labelsOfValues = async ({ design, wanted }: Print, maps: readonly Values[]
       sets,
       rendersEachCopy: differsByCopy(design.canvasRecord.present.variables),
     }),
-    // The labels that a program gives are its rows.
-    placeOf: (label) => ({ ...label, row: label.source + 1, rows: maps.length, sets }),
+    placeOf: (label) => ({ ...label, row: 'NA', rows: 'NA', sets }),
     stateOf: (design, { source }) => withValues(design, source),
     dataOf: ({ source }) => maps[source]!,
     givenTo: ({ source }) => maps[source]!,
