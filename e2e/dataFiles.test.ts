@@ -20,7 +20,7 @@ import { cityDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { shownRow } from './labels';
 import { barcodesOf, printEnded, printedPdfs, textsOf } from './printed';
-import { followStatus, startServers } from './servers';
+import { startServers } from './servers';
 
 test('A file dropped on a design prints a label for each row', async () => {
   const folder = testFolder();
@@ -230,14 +230,22 @@ const writeOldOrder = (design: string, autoImport: boolean): void => {
 };
 
 test('A program gets what its data file holds, also when the design was closed or the file has just been written', async () => {
-  const { data, get } = await startServers();
+  const { app, data, get } = await startServers();
   writeOldOrder(join(data, 'A.tqc'), true);
-  const print = () => get('print', { design: 'A', rows: 'ALL' });
+  const print = () => get('print', { design: 'A', rows: 'ALL', window: 'show' });
   // Without its last line break, a file looks cut off at first.
   for (const [order, end] of ['\n', '', '\n'].entries()) {
     writeFileSync(join(data, 'orders.csv'), `Bin,Order\nNEW,${order}${end}`);
     expect(await barcodesOf(await print())).toContain(`NEW-${order}`);
   }
+  // Somebody has gone home while he chose rows: these don't move.
+  const window = await app.design('A');
+  await window.click('[aria-label="Choose Rows"]');
+  await window.see('Rows to Print');
+  writeFileSync(join(data, 'orders.csv'), 'Bin,Order\nNEW,7\n');
+  expect(await barcodesOf(await print())).toContain('NEW-7');
+  await window.press('Escape');
+
   writeFileSync(join(data, 'orders.csv'), 'Bin,Order\n');
   // Nor later, when it is no news any more.
   for (let attempt = 0; attempt < 2; attempt++)
@@ -270,14 +278,14 @@ test('A list that is written anew line by line prints for no program before it i
   expect(await printed).toContain('RED-3');
 });
 
-test('A program gets no rows of a list that is not there, and prints values of its own; a person may go on', async () => {
+test('Rows that were saved for others print without their list, but none of a list that has gone since', async () => {
   const sources: Record<string, Partial<DataSourceRecord>> = {
     'no file': { resource: 'filename', config: { path: 'prices.csv' } },
     'no file C:\\Lists\\prices.csv': {
       resource: 'filename',
       config: { path: 'C:\\Lists\\prices.csv' },
     },
-    'not set up on this computer': { id: 'sheet of an office', resource: 'filename_shared' },
+    'Shared import not found': { id: 'sheet of an office', resource: 'filename_shared' },
   };
   const folder = testFolder();
   const pinnedDocs = Object.values(sources).map((source, index) => {
@@ -288,37 +296,23 @@ test('A program gets no rows of a list that is not there, and prints values of i
     renameSync(design, path);
     return path;
   });
-  const { app, get, publish, mqttAddress } = await startServers({ settings: { pinnedDocs } });
-  for (const [index, reason] of Object.keys(sources).entries()) {
-    const design = String(index);
-    const refused = await get('pdf', { design, rows: 'ALL' });
-    expect([refused.status, await refused.json()]).toEqual([500, { error: expect.stringContaining(reason) }]);
-    expect((await get('pdf', { design, variables: "CITY:'Rome',ZIP:'2'" })).status).toBe(200);
-  }
-  const told = await followStatus(mqttAddress);
-  await publish('$TV/print', '{"design": "0", "window": "show"}');
-  const isTold = async () => told.some(({ status }) => String(status).includes('There is no file'));
-  await until(isTold, 'Told as printed');
-
-  const window = await app.design('0.tqc');
-  // It tells whoever sits there, too.
-  await window.see('Import Error');
-  await window.click('OK');
-  await window.see('Missing here: the data file prices.csv. The labels show its rows.');
-  const before = (await printedPdfs(app, 0)).length;
-  await window.fill('Data Rows', '1');
-  await window.click('Print');
-  expect(textsOf((await printedPdfs(app, before + 1)).at(-1)!)).toEqual(['Old 1']);
-
-  // Written anew, it is gone for a moment.
-  const list = join(folder, 'prices.csv');
-  const print = async () => {
-    const response = await get('pdf', { design: '0', rows: 'ALL' });
+  const { app, get } = await startServers({ settings: { pinnedDocs } });
+  const print = async (design = '0', more = {}) => {
+    const response = await get('pdf', { design, rows: 'ALL', window: 'show', ...more });
     if (!response.ok) return (await response.json()).error;
     const pdf = join(folder, 'labels.pdf');
     writeFileSync(pdf, Buffer.from(await response.arrayBuffer()));
     return textsOf(pdf);
   };
+  for (const [index, reason] of Object.keys(sources).entries()) {
+    expect(await print(String(index))).toEqual(['Old 1']);
+    expect(await print(String(index), { reloadData: 'true' })).toContain(reason);
+  }
+  const window = await app.design('0.tqc');
+  await window.see('Missing here: the data file prices.csv. The labels show its rows.');
+
+  // Written anew, it is gone for a moment.
+  const list = join(folder, 'prices.csv');
   writeFileSync(list, 'City,Zip\nBonn,1\n');
   expect(await print()).toEqual(['Bonn 1']);
   await wait(500);
@@ -333,7 +327,6 @@ test('A program gets no rows of a list that is not there, and prints values of i
   // Another list counts at once, saved or not.
   writeFileSync(list, 'City,Zip\nKiel,2\n');
   writeFileSync(join(folder, 'tried.csv'), 'City,Zip\nOslo,3\n');
-  await window.click('OK');
   await window.drop('#label', [join(folder, 'tried.csv')]);
   await until(async () => String(await print()) === 'Oslo 3', 'Not the list of the window');
 });

@@ -60,6 +60,11 @@ test('The status topic tells why a command printed nothing, with its reference',
     await until(async () => told.some(isTold), `Not told: ${fault}`);
   }
   expect(app.log('main.log')).not.toContain('mock saved PDF');
+  // Nobody at this computer has to close a box for that.
+  for (const { targetId } of await app.openWindows()) {
+    const window = await app.window('it', (info) => info.targetId === targetId);
+    expect(await window.shows('File Could Not Be Opened')).toBe(false);
+  }
 });
 
 test('A link and the lines of a batch file that print nothing tell it in one box at a time', async () => {

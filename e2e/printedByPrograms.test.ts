@@ -243,7 +243,8 @@ test('A label that waits for paper is told as waiting, holds up no other printer
   await design.see('Media out');
   expect(await print(get, { design: 'A', rows: '1', printer: 'Zebra-USB-Z1' })).toEqual({ success: true });
   await nextLabel('Z1');
-  const isFinish = ({ status }: Told) => (status as Values).lifecycle === 'PRINT_FINISH';
+  const isFinish = ({ requestRef, status }: Told) =>
+    !requestRef?.startsWith('request-http') && (status as Values).lifecycle === 'PRINT_FINISH';
   const isFinished = () => told.some(isFinish);
   expect(isFinished()).toBe(false);
   // Each further order tries the printer again, and tells nothing new to those that wait.

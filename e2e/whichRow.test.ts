@@ -104,7 +104,7 @@ test('Titles in Greek are no row, but for a design that has counted them from th
   expect(await print('New', 'ALL')).toEqual([expect.stringContaining('It has none of the titles')]);
 });
 
-test('While the share with its list hangs, a program gets no old rows, and the user reads from when they are', async () => {
+test('While the share with its list hangs, a program gets no old rows, and the user prints those whose age he reads', async () => {
   const servers = await startServers({ designs: { Prices: 'Badge' } });
   const { app, data } = servers;
   const share = join(data, 'share');
@@ -127,8 +127,6 @@ test('While the share with its list hangs, a program gets no old rows, and the u
   const answerAgain = await hang(share);
   expect(await print('Prices', '1')).toEqual([expect.stringMatching(/prices.csv can not be reached/)]);
   await window.see('its folder does not answer. The rows are those of');
-  // Who has read that may go on.
-  await window.click('OK');
   await window.showTab('Print');
   await window.fill('Data Rows', '1');
   await window.click('Print');

@@ -78,8 +78,6 @@ export interface CommandFailure {
   readonly error: string;
   /** Only some of its labels can't be drawn: its sender hears of it once the others are out. */
   readonly othersPrint?: boolean;
-  /** Its labels wait in the window, which shows the error, until the user resumes or cancels. */
-  readonly isQueued?: boolean;
 }
 
 export interface Requests {
@@ -186,8 +184,7 @@ export interface Requests {
   usbRefused: Request<void, boolean>;
 
   // Remote commands
-  /** Answers whether the command's sender takes its labels for lost. */
-  commandFailed: Request<CommandFailure, boolean>;
+  commandFailed: Request<CommandFailure, void>;
   lifecycleStatus: Request<LifecycleStatus, void>;
 
   // Clipboard and shell
@@ -217,6 +214,8 @@ export interface NoticesToMain {
   /** What a person begins to print; its jobs have this id. Sent again where a label of it can't be drawn. */
   printPlanned: PlannedPrint & { readonly id: string };
   cancelPrintJobs: void;
+  /** These wait in the window, which shows the error, until the user resumes or cancels. By the ids of their jobs. */
+  labelsWait: { readonly ids: readonly string[]; readonly error: string };
   /** The window has drawn all labels of a `remoteCommand`, or given it up. */
   commandEnded: void;
   /** Whether labels wait in the window, which would be lost with it. */

@@ -33,8 +33,6 @@ export interface CommandPayload {
   readonly isForeign?: boolean;
   /** Its sender gets the label's picture in place of a print. */
   readonly wantsPicture?: boolean;
-  /** Its sender gets the labels themselves, as a picture or a document: the window prints nothing. */
-  readonly returnsLabels?: boolean;
 }
 
 /** Variables may carry pictures as text. A longer command would only hold up all others. */

@@ -1,5 +1,4 @@
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
-import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { showErrorBox } from '../window/windowDialogs';
 
 export interface ImportFailure {
@@ -58,18 +57,4 @@ export const tellFailureAside = async (
     console.error('tellFailureAside:', error);
   }
   isTelling = false;
-};
-
-let noted = '';
-
-/**
- * Tells why the design's data file was not read again. Nobody has to close a box for that: the file may be whole a moment
- * later, and then there is nothing left to tell.
- */
-export const noteFileFault = (error: Error | null): void => {
-  const failure = error && importFailure(error);
-  const note = failure ? `The rows stay as they were: the data file can't be read. ${failure.text}` : '';
-  if (noted !== note) withdrawNote(noted);
-  if (note) noteOpening(note);
-  noted = note;
 };

@@ -18,7 +18,7 @@ import { request } from '../../messages/window/messages';
 import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
-import { type AppThunk, CANVAS_CLEAR_HISTORY } from '../../model/store';
+import { type AppThunk, CANVAS_CLEAR_HISTORY, type GetState } from '../../model/store';
 import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { noteOpening } from '../document/openingNotes';
@@ -99,35 +99,12 @@ const readSource =
   (source: DataSourceRecord, options: Values, occasion: Occasion): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const turn = ++begun;
-    const path = dataFileOf(source, getState()) ?? source.config.path;
-    if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
     dispatch(incrementRendering(1));
     try {
-      const given = { ...options, ...titleOptions(source, options, getState()) };
-      const task = {
-        path,
-        options: readingOptions(given),
-        dialogOnFailure: !occasion.isAutomatic,
-      };
-      const read = () => {
-        // Numbers and dates of cells are written as the design's own are read: an office abroad would print 1,234 for 1.234.
-        const locale = valuesLocale(getState());
-        return readDataFile({ ...task, locale, known: knownColumns(getState()) }, getState().dataImport);
-      };
-      const { config, ...rows } = await retryOperation(
-        read,
-        READ_AGAIN_MS,
-        READ_ATTEMPTS,
-        'readDataFile',
-      ).catch((error: Error) => {
-        throw importFailure(error) ? error : new FileOutOfReach(error.message);
-      });
+      const { config, ...rows } = await readRows(source, options, occasion, getState);
       if (turn < stored) throw new Error('Data that was asked for later came first');
-      if (occasion.isAutomatic) checkTitles(config, getState());
-      if (occasion.isAutomatic && !source.config.isOrder) checkPlaces({ ...rows, config }, getState());
-      occasion.check?.(rows.header, getState());
       stored = turn;
-      noteRowsFile(source, path, getState(), occasion);
+      noteRowsFile(source, pathOf(source, getState()), getState(), occasion);
       await dispatch(
         requestVariableImport({ ...source, config: { ...config, ...placeOf(source) } }, rows, occasion),
       );
@@ -136,6 +113,49 @@ const readSource =
       dispatch(incrementRendering(-1));
     }
   };
+
+/** What the design's file holds by now, for a print alone: the window keeps the rows that somebody chooses or edits. */
+export const newestRows = (): AppThunk<Promise<ImportRecord>> => async (_, getState) => {
+  const { dataSource } = getState().dataImport;
+  const read = await readRows(dataSource!, dataSource!.config, { isAutomatic: true }, getState);
+  const earlier = getState().dataImport;
+  const rows = { header: read.header, ...withCorrections(earlier, read) };
+  return { ...earlier, ...rows, selectedRow: shownRowNow(earlier, rows) };
+};
+
+const pathOf = (source: DataSourceRecord, state: AppStateRecord): string => {
+  const path = dataFileOf(source, state) ?? source.config.path;
+  if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
+  return path;
+};
+
+const readRows = async (
+  source: DataSourceRecord,
+  options: Values,
+  occasion: Occasion,
+  getState: GetState,
+): Promise<ImportedData> => {
+  const given = { ...options, ...titleOptions(source, options, getState()) };
+  const task = {
+    path: pathOf(source, getState()),
+    options: readingOptions(given),
+    dialogOnFailure: !occasion.isAutomatic,
+  };
+  const read = () => {
+    // Numbers and dates of cells are written as the design's own are read: an office abroad would print 1,234 for 1.234.
+    const locale = valuesLocale(getState());
+    return readDataFile({ ...task, locale, known: knownColumns(getState()) }, getState().dataImport);
+  };
+  const rows = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile').catch(
+    (error: Error) => {
+      throw importFailure(error) ? error : new FileOutOfReach(error.message);
+    },
+  );
+  if (occasion.isAutomatic) checkTitles(rows.config, getState());
+  if (occasion.isAutomatic && !source.config.isOrder) checkPlaces(rows, getState());
+  occasion.check?.(rows.header, getState());
+  return rows;
+};
 
 /**
  * Which lines above the rows are none. Lists whose titles have no Latin letter once had them as their first row, and so had

@@ -68,11 +68,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   };
   /** Another program may have written the row a moment ago, and the list shows it a moment later. */
   const searchAgain = async (text: string) => {
-    try {
-      await newestRowsTaken();
-    } catch (error) {
-      return setRefusal((error as Error).message);
-    }
+    await newestRowsTaken();
     noteSearch(text);
     await print();
   };

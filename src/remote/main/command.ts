@@ -48,6 +48,7 @@ export class Command {
   /** Takes back from its printer what is on the way there. */
   takeBack = (): void => {};
   private missing = '';
+  private standstill = '';
   private isOver = false;
   private isDrawn: boolean;
   private printed: RequestAnswer | null = null;
@@ -103,7 +104,17 @@ export class Command {
   /** The printer has got so many more of them, and nothing else is on its way there. */
   labelsOut(count: number, isLast = false): Promise<void> {
     const isPrinted = isLast && !this.missing;
+    if (count > 0) this.standstill = '';
     return this.change({ labels: this.print.labels + count, onWay: 0, isPrinted });
+  }
+
+  /** Its labels wait for somebody. Gives what its sender should hear, once for each reason until more have come out. */
+  standsFor(reason: string): string | null {
+    if (this.isOver || this.standstill === reason) return null;
+    this.standstill = reason;
+    const text = this.withOutcome(reason);
+    // Whoever sends it again must know that its labels still print when the printer goes on.
+    return `${text.replace(/\.$/, '')}. The ${text === reason ? 'labels' : 'others'} wait in Tavrel.`;
   }
 
   /** None is left that could print. */

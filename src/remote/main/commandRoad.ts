@@ -8,8 +8,6 @@ export interface CommandRoad {
   resolveDesign(payload: CommandPayload): CommandPayload;
   /** Hands the command to its design's window; null for one that names none. */
   queuePayload(payload: CommandPayload, sender: Command['sender'], wants?: Command['wants']): Command | null;
-  /** Ends a command for which nobody waits any more. */
-  stopCommand(command: Command): void;
   /** Tells the clients of the MQTT broker what becomes of a command. */
   readonly sendMQTTStatus: SendMQTTStatus;
 }

@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import type { Command } from './command';
 import { makeQueuePayload } from './handOver';
 import { makeOnCommand } from './httpCommands';
+import { requestCallbacks } from './requestCallbacks';
 
-const stopped: string[] = [];
 const commands: Command[] = [];
 const onCommand = makeOnCommand({
   resolveDesign: (payload) => ({ ...payload, file: '/a.tqc' }),
@@ -11,7 +11,6 @@ const onCommand = makeOnCommand({
     async (_, command) => void commands.push(command),
     () => {},
   ),
-  stopCommand: ({ requestRef }) => stopped.push(requestRef),
   sendMQTTStatus: () => {},
 });
 
@@ -33,15 +32,19 @@ test('A reference that was used before is refused with what has come out', async
   await expect(ask()).rejects.toMatchObject({ message, outcome: 'All its labels have come out' });
 });
 
-test('When its caller goes, a picture or document is no longer drawn, but a print goes on', () => {
+test('When its caller goes, a picture or document is no longer drawn, but a print goes on', async () => {
   const caller = new AbortController();
   const ask = (requestRef: string, command: string, printer?: string) =>
-    onCommand('GET', command, { requestRef, design: 'A', rows: '1', printer }, caller.signal);
+    void onCommand('GET', command, { requestRef, design: 'A', rows: '1', printer }, caller.signal).catch(
+      () => {},
+    );
   ask('picture', 'print');
   ask('document', 'pdf', 'Preview');
   ask('print', 'print', 'Preview');
+  await vi.waitFor(() => expect(commands).toHaveLength(4));
   caller.abort();
-  expect(stopped).toEqual(['picture', 'document']);
+  const isOpen = ({ id }: Command) => requestCallbacks.get(id) !== undefined;
+  expect(commands.filter(isOpen).map(({ requestRef }) => requestRef)).toEqual(['print']);
 });
 
 test.each<[string, unknown]>([

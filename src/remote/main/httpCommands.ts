@@ -8,7 +8,7 @@ import { ReferenceUsed } from './requestRef';
 
 /** Gives the commands of HTTP requests to their designs and waits for what they print. */
 export const makeOnCommand =
-  ({ resolveDesign, queuePayload, stopCommand }: CommandRoad): OnCommand =>
+  ({ resolveDesign, queuePayload }: CommandRoad): OnCommand =>
   async (method, command, fields, gone) => {
     if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
     const { requestRef } = fields;
@@ -20,16 +20,16 @@ export const makeOnCommand =
     }
     const variables = readVariables(fields.variables);
     const wantsPicture = command === 'print' && isPictureRequest(method, fields);
-    const returnsLabels = command === 'pdf' || wantsPicture;
     const payload = resolveDesign(
-      normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture, returnsLabels }),
+      normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture }),
     );
     const outcome = outcomeBefore(payload);
     if (outcome) throw new ReferenceUsed(command, outcome);
     const queued = queuePayload(payload, 'http', wantsPicture ? 'picture' : command);
     if (!queued) throw new Error('file not found');
     // Nobody will see that picture or document any more. What was to be printed still is.
-    if (returnsLabels) gone?.addEventListener('abort', () => stopCommand(queued), { once: true });
+    if (command === 'pdf' || wantsPicture)
+      gone?.addEventListener('abort', () => queued.callback({ error: new Error('The caller has gone.') }));
     const answer = await queued.ended;
     if ('error' in answer) throw answer.error;
     return answer;

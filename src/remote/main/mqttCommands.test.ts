@@ -15,7 +15,6 @@ const onPublish = makeOnPublish({
     commands.push(payload);
     return null;
   },
-  stopCommand: () => {},
   sendMQTTStatus: (status, requestRef) =>
     void statuses.push(...(requestRef ? [requestRef, status] : [status])),
 });

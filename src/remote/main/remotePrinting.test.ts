@@ -33,7 +33,6 @@ const host: RemoteHost = {
     recentDocs: ['/elsewhere/Recent.tqc'],
   }),
   runCommand: async (_path, { payload }) => void commands.push(payload!),
-  stopCommand: () => {},
   isEnabled: () => false,
   reportServerFault: () => {},
   showErrorBox: (title, text) => log.push(`${title} | ${text}`),

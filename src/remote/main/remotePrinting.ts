@@ -1,5 +1,4 @@
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
-import type { Command } from './command';
 import type { CommandRoad } from './commandRoad';
 import { openPrintsWritten } from './cutOff';
 import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
@@ -21,8 +20,6 @@ export type ServerSetting = 'httpEnabled' | 'mqttEnabled';
 export interface RemoteHost extends LinkHost, BatchFileHost {
   designs(): KnownDesigns;
   runCommand: RunCommand;
-  /** Draws no more labels of the command that the window has. */
-  stopCommand(command: Command): void;
   isEnabled(setting: ServerSetting): boolean;
   /** Settles when it is known what earlier runs have printed: until then no program is heard. */
   readonly isReady?: Promise<unknown>;
@@ -60,11 +57,6 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
       return enforceNoFileOnlyDesign(payload, host.designs());
     },
     queuePayload: makeQueuePayload(host.runCommand, sendMQTTStatus),
-    stopCommand: (command) => {
-      if (!requestCallbacks.get(command.id)) return;
-      command.callback({ error: new Error('The caller has gone.') });
-      host.stopCommand(command);
-    },
     sendMQTTStatus,
   };
   const handleURLOpen = makeHandleURL(road, host);

@@ -56,6 +56,17 @@ test('a request ends when its window shows no life, but not while that prints on
   await print;
 });
 
+test('a sender hears once for each reason that its labels wait, until more have come out', async () => {
+  const command = requestCallbacks.begin({ requestRef: 'long', sender: 'mqtt', design: '/a', window: '/a' });
+  const hear = () => command.standsFor('Media out');
+  expect([hear(), hear()]).toEqual(['Media out. The labels wait in Tavrel.', null]);
+  await command.labelsOnWay(1);
+  await command.labelsOut(1);
+  expect(hear()).toBe('Media out. 1 label has come out. The others wait in Tavrel.');
+  command.callback({});
+  expect(command.standsFor('Jammed')).toBeNull();
+});
+
 test('a command ends once, when its labels are out and its window has told which are missing', async () => {
   const { command, outcome } = begin('constructor', '/a.tqc');
   await command.labelsOut(59, true);

@@ -1,6 +1,5 @@
-import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
+import { importFailure } from '../../actions/data/importFailure';
 import { columnWithTitle } from '../../import/columnTitles';
-import { forgetOldest } from '../../lib/forgetOldest';
 import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
@@ -11,9 +10,8 @@ import { getOpenFile } from '../../model/openFile';
 import { ownDesign } from '../../model/ownRows';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { drawWhole, LabelsMissing, serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
+import { drawWhole, LabelsMissing } from '../../printjobs/PrintQueueActions';
 import type { Print } from '../../printjobs/print';
-import type { Stop } from '../../printjobs/printerRows';
 import { savedDesign, withFileNow } from '../../printjobs/savedDesign';
 import { printOfProgram } from '../../printjobs/takePrint';
 import { asPicture } from '../../printjobs/treatment';
@@ -27,7 +25,7 @@ import {
   printerOfCommand,
   selectPrinterCallback,
 } from './selectPrinter';
-import { faultFor, StoppedQueue } from './stoppedQueue';
+import { resumePrinting, tellStandstill } from './standstill';
 
 const SETTLE_CHECK_MS = 200;
 const SETTLE_CHECKS = 20;
@@ -36,19 +34,14 @@ const SETTLE_CHECKS = 20;
 export class RendererCommander {
   private readonly queue = new SerialQueue();
   private queueLength = 0;
-  /** References of the commands that have printed here. */
-  private readonly printed = new Set<string>();
   private readonly stops = new Map<unknown, AbortController>();
-  private readonly stoppedQueue: StoppedQueue;
 
   constructor(
     private readonly store: Store,
     /** Takes in what another program has written into the design's data file. */
     private readonly takeDataFile: TakeDataFile,
   ) {
-    this.stoppedQueue = new StoppedQueue(store, {
-      has: (id) => this.printed.has(id),
-    });
+    tellStandstill(store);
   }
 
   /** Runs the work after all that came before. Resolves when it has ended, whatever its outcome. */
@@ -88,8 +81,7 @@ export class RendererCommander {
       await documentSettled();
       await this.run(command, { cameAt, signal: stop.signal });
     } catch (error) {
-      if (error instanceof Stopped) await this.stoppedQueue.tell(error.requestRef, error.stop);
-      else reportFailure(command, error as Error);
+      reportFailure(command, error as Error);
     }
     this.stops.delete(requestRef);
     notify('commandEnded');
@@ -101,24 +93,18 @@ export class RendererCommander {
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
     let drawing: Promise<unknown> | null = null;
-    let printerId = '';
     try {
       await this.inTurn(async () => {
         if (circumstances.signal.aborted) return;
         const print = await this.prepare(payload, circumstances);
         if (!print) return;
         report('PRINT_START');
-        printerId = print.printer.id;
-        await this.resumePrinting(printerId);
-        if (typeof requestRef === 'string') this.printed.add(requestRef);
-        forgetOldest(this.printed);
+        await this.store.dispatch(resumePrinting(print.printer.id));
         drawing = this.store.dispatch(drawWhole(print));
         // Told below.
         drawing.catch(() => {});
       });
       await drawing;
-      const fault = drawing && faultFor(this.store, printerId);
-      if (fault && typeof requestRef === 'string') throw new Stopped(requestRef, fault);
     } finally {
       if (drawing) report('PRINT_FINISH');
     }
@@ -132,42 +118,21 @@ export class RendererCommander {
     // A program that gives the values needs no list.
     const isOfRows = Object.keys(command.variables).length === 0;
     const printsRows = isOfRows && showsRows(command.rows, file);
-    await rowsRead(this.takeDataFile({ printsRows, isAsked: command.reloadData }));
-    const state = await withFileNow(ownDesign(getState()), cameAt);
+    const rows = await rowsRead(this.takeDataFile({ printsRows, isAsked: command.reloadData }));
+    const own = ownDesign(getState());
+    const state = await withFileNow(rows ? { ...own, dataImport: rows } : own, cameAt);
     const chosen = printerOfCommand(command.printer, state);
-    const { requestRef, copies, sets, variables, rows, skip } = command;
     return dispatch(
       printOfProgram(
-        { copies, sets, variables, rows, skip, areForeign: command.isForeign },
+        { ...command, areForeign: command.isForeign },
         {
-          requestRef,
+          requestRef: command.requestRef,
           signal,
           printer: chosen.printer,
           design: withSettingsOf(command, chosen, savedDesign(state)),
         },
       ),
     );
-  }
-
-  /** What an earlier command could not print is tried again: nobody may sit at this window to do it. */
-  private async resumePrinting(printerId: string): Promise<void> {
-    const fault = faultFor(this.store, printerId);
-    const { job, queue } = this.store.getState().printQueue;
-    const stopped = fault?.job ?? job ?? queue[0];
-    if (fault && stopped && this.printed.has(stopped.id)) {
-      await this.store.dispatch(tryAgain(fault));
-      await this.store.dispatch(serviceQueue());
-    }
-  }
-}
-
-/** The labels are drawn, and wait. */
-class Stopped extends Error {
-  constructor(
-    readonly requestRef: string,
-    readonly stop: Stop,
-  ) {
-    super(stop.error);
   }
 }
 
@@ -224,11 +189,10 @@ const showsRows = (rows: string | null, { labelConfig, canvasRecord }: AppStateR
   canvasRecord.present.variables.some(({ inUse, dataBacked, kind }) => inUse && (dataBacked || kind));
 
 /** Old rows must not print when the new ones can't be read: whoever sent the command learns why. */
-const rowsRead = async (reading: Promise<void>): Promise<void> => {
+const rowsRead = async <T>(reading: Promise<T>): Promise<T> => {
   try {
-    await reading;
+    return await reading;
   } catch (error) {
-    void tellFailureAside(error as Error);
     const { message } = error as Error;
     throw new Error(importFailure(error as Error)?.text ?? message);
   }

@@ -1,12 +1,6 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
-import {
-  FileOutOfReach,
-  importFailure,
-  noteFileFault,
-  RowsOutdated,
-  sharedFaults,
-} from '../../actions/data/importFailure';
-import { reimport } from '../../actions/data/imports';
+import { FileOutOfReach, importFailure, RowsOutdated, sharedFaults } from '../../actions/data/importFailure';
+import { newestRows, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
@@ -50,11 +44,27 @@ const GROWTH_MS = 3000;
 /** Without a connection, the last download counts. */
 const DOWNLOAD_MS = 5000;
 
-/** `isAsked`: also the file of a design whose rows don't follow it, and a shared one as it is online. */
+/**
+ * What a program needs of the file. `isAsked`: also the file of a design whose rows don't follow it, and a shared one as it is
+ * online. Gives the rows where the window keeps its own for now.
+ */
 export type TakeDataFile = (print: {
   readonly printsRows: boolean;
   readonly isAsked: boolean;
-}) => Promise<void>;
+}) => Promise<ImportRecord | null>;
+
+/** How the window's rows stand to their file. */
+type Standing =
+  /** A list that lies within the one before may still be written line by line until then. */
+  | { readonly name: 'current'; readonly growsUntil: number }
+  /** Another program is writing it, or has just removed it to do so. */
+  | { readonly name: 'growing' }
+  /** It is newer, and somebody chooses or edits the rows that the window has. */
+  | { readonly name: 'held' }
+  | { readonly name: 'gone' }
+  | { readonly name: 'unreadable'; readonly fault: Error };
+
+const current: Standing = { name: 'current', growsUntil: 0 };
 
 /** A workbook is an archive: its directory stands at its end, and behind that a note at most. */
 const DIRECTORY_END = 66_000;
@@ -77,10 +87,6 @@ const disk: Disk = {
   },
 };
 
-/** A share that was disconnected takes the folder along. Whoever removes a list on purpose leaves that. */
-const isShareGone = async ({ path, wasSeen, goneSince }: WrittenFile): Promise<boolean> =>
-  wasSeen && goneSince !== null && (await stat(folderOf(path))) === null;
-
 /**
  * Imports the design's data file again whenever another program has written it. Gives what takes in its newest version at
  * once: a program that prints right after it has written the file means the new rows. That fails when the program prints
@@ -88,174 +94,153 @@ const isShareGone = async ({ path, wasSeen, goneSince }: WrittenFile): Promise<b
  */
 export const followDataFile = (store: Store): TakeDataFile => {
   let file: WrittenFile | null = null;
-  /** The last one that there was: where only commands ask for it, its next version probably ends as that did. */
-  let last: WrittenFile | null = null;
-  let reasons: readonly unknown[] = [];
-  /** Why the rows of its newest version are not on the labels. */
-  let fault: Error | null = null;
-  /** The same for programs alone: people see it in the window, and may go on with the rows that it has. */
-  let lack: Error | null = null;
+  let source: readonly unknown[] = [];
+  let standing = current as Standing;
+  let note = '';
 
-  /** Until when nobody knows whether a list is whole that ends within the one before: it may be written line by line. */
-  let growsUntil = 0;
-  /** Whether a program wants the rows read again that the design keeps as they are. */
-  let isAsked = false;
-
-  const rowsOutdated = (reason: string) => new RowsOutdated(reason, store.getState().dataImport.timestamp);
-
-  let missing = '';
-  /** Tells people that the list is gone, until it is there again. */
-  const noteMissing = (note: string): void => {
-    if (note === missing) return;
-    withdrawNote(missing);
-    missing = note;
-    if (note) noteOpening(note);
+  /** People read it in the window, until it has mended itself. */
+  const set = (next: Standing): void => {
+    standing = next;
+    const text = noteOf(next, store.getState().dataImport);
+    if (text === note) return;
+    withdrawNote(note);
+    if (text) noteOpening(text);
+    note = text;
   };
+  const outdated = (reason: string) => new RowsOutdated(reason, store.getState().dataImport.timestamp);
+  const setOutdated = (reason: string): void => set({ name: 'unreadable', fault: outdated(reason) });
 
   /** The file as the design holds it: what changed while the design was closed counts, too. */
   const fileToFollow = (): WrittenFile | null => {
     const state = store.getState();
     const { autoImport, dataSource } = state.dataImport;
-    const isOfCommand = isAsked && !isFollowed(state.dataImport);
-    const present = [autoImport, dataSource, state.saved?.path, state.integrations, isOfCommand];
-    if (present.every((reason, index) => reason === reasons[index])) return file;
-    reasons = present;
-    fault = null;
-    lack = null;
-    noteFileFault(null);
-    noteMissing('');
-    const isOfFile = isFollowed(state.dataImport) || (isOfCommand && isFileSource(dataSource));
-    const path = isOfFile ? dataFileOf(dataSource!, state) : null;
+    const present = [autoImport, dataSource, state.saved?.path, state.integrations];
+    if (present.every((part, index) => part === source[index])) return file;
+    source = present;
+    const path = isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
     const { cacheKey: key, contentHash: hash } = dataSource?.config ?? {};
-    const hadEnd = last?.path === path ? last?.hadEnd : null;
-    file = path ? new WrittenFile(path, autoImport ? { key, hash } : {}, disk, hadEnd) : null;
-    last = file ?? last;
-    if (isOfFile && !path) {
-      const name = dataSource!.config.path;
-      lack = rowsOutdated(
-        name ? `There is no file ${name}.` : 'The source of the rows is not set up on this computer.',
-      );
-      noteMissing(name ? missingDataNote(state.dataImport) : lack.message);
-    }
+    const before = file?.path === path ? file : undefined;
+    file = path ? new WrittenFile(path, autoImport ? { key, hash } : {}, disk, before) : null;
+    set(isFollowed(state.dataImport) && !path ? { name: 'gone' } : current);
     return file;
   };
 
-  /** Told once, however often it is asked for. */
-  const outdated = (reason: string): void => {
-    if (fault instanceof RowsOutdated) return;
-    fault = rowsOutdated(reason);
-    noteFileFault(fault);
-  };
-  const isReached = (): void => {
-    if (!(fault instanceof RowsOutdated)) return;
-    fault = null;
-    noteFileFault(null);
-  };
-
-  /** Answers whether the rows may be others in a moment: the file is still being written. */
-  const follow = async (isExact = false): Promise<boolean> => {
-    if (isLoading(store.getState())) return false;
+  const look = async (isExact = false, isAsked = false): Promise<void> => {
+    if (isLoading(store.getState())) return;
     const followed = fileToFollow();
-    if (!followed) return false;
-    const { path } = followed;
+    if (!followed || !(isAsked || isFollowed(store.getState().dataImport))) return;
     const isNew = await followed.hasNewVersion(performance.now(), isExact).catch((error: Error) => {
-      if (fileToFollow() === followed) outdated(error.message);
+      if (fileToFollow() === followed) setOutdated(error.message);
       throw error;
     });
     // It may have been turned off, or another file chosen, while this one was looked at.
-    if (fileToFollow() !== followed) return false;
-    if (await isShareGone(followed)) {
-      outdated(`${path} can not be reached: its folder is gone.`);
-      return false;
+    if (fileToFollow() !== followed) return;
+    const { path, goneSince, wasSeen, isChanging } = followed;
+    if (goneSince !== null) {
+      // A share that was disconnected takes the folder along. Whoever removes a list on purpose leaves that.
+      if (wasSeen && (await stat(folderOf(path))) === null)
+        return setOutdated(`${path} can not be reached: its folder is gone.`);
+      const isReplaced = wasSeen && performance.now() - goneSince < REPLACE_MS;
+      return set({ name: isReplaced ? 'growing' : 'gone' });
     }
-    const { goneSince, wasSeen } = followed;
-    if (goneSince !== null && wasSeen && performance.now() - goneSince < REPLACE_MS) return true;
-    noteMissing(goneSince === null ? '' : missingDataNote(store.getState().dataImport));
-    if (!isNew) {
-      if (followed.isChanging) return true;
-      lack = goneSince === null ? null : rowsOutdated(`There is no file ${path}.`);
-      isReached();
-      return false;
-    }
-    const { selecting, editing } = store.getState().dataImport;
+    if (isNew) return takeNew(followed);
+    if (isChanging) return set({ name: 'growing' });
+    const isKnown = standing.name === 'unreadable' && !(standing.fault instanceof RowsOutdated);
+    if (!isKnown && standing.name !== 'current') set(current);
+  };
+
+  const takeNew = async (followed: WrittenFile): Promise<void> => {
+    const { selecting, editing, data: before } = store.getState().dataImport;
     if (selecting || editing) {
       // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
       followed.forget();
-      lack = rowsOutdated(`${path} has changed, and its rows are being chosen or edited in the window.`);
-      return false;
+      return set({ name: 'held' });
     }
-    const { data: before } = store.getState().dataImport;
-    await store.dispatch(reimport({}, { isAutomatic: true })).catch((error: Error) => {
+    try {
+      await store.dispatch(reimport({}, { isAutomatic: true }));
+    } catch (error) {
       if (error instanceof FileOutOfReach) {
         followed.forget();
-        outdated(error.message);
-      } else {
-        fault = importFailure(error) && error;
-        noteFileFault(error);
-      }
+        setOutdated(error.message);
+      } else set(importFailure(error as Error) ? { name: 'unreadable', fault: error as Error } : current);
       throw error;
-    });
-    fault = null;
-    lack = null;
-    noteFileFault(null);
+    }
+    fileToFollow();
     const { data } = store.getState().dataImport;
     const isWithin = data.length < before.length && data.every((row, index) => row === before[index]);
-    growsUntil = isWithin ? performance.now() + GROWTH_MS : 0;
-    return false;
+    set({ name: 'current', growsUntil: isWithin ? performance.now() + GROWTH_MS : 0 });
   };
-  const looks = new SerialQueue();
-  const look = (isExact?: boolean) => looks.add(() => follow(isExact));
-  repeat('followDataFile', LOOK_MS, look);
 
-  const takeNewest = async (isExact: boolean): Promise<void> => {
-    for (let left = MOST_LOOKS; await look(isExact); left--) {
-      if (left === 0) {
-        outdated(`Another program is writing ${file?.path}.`);
-        break;
-      }
+  const looks = new SerialQueue();
+  repeat('followDataFile', LOOK_MS, () => looks.add(look));
+
+  const takeNewest = async (isExact: boolean, isAsked: boolean): Promise<void> => {
+    for (let left = MOST_LOOKS; ; left--) {
+      await looks.add(() => look(isExact, isAsked));
+      if (standing.name !== 'growing') break;
+      if (left === 0) return setOutdated(`Another program is writing ${file?.path}.`);
       await wait(REST_LOOK_MS);
     }
     // Right after the design was opened it may just be asked for.
     await Promise.race([downloadEnded(), wait(DOWNLOAD_MS)]);
-    fault ??= sharedFaults.get(store.getState().dataImport.dataSource?.id ?? '') ?? null;
   };
   /** Nobody waits for it a second time. */
   let isSilent = false;
-  const takeNow = async (isExact = true): Promise<void> => {
+  const takeNow = async (isExact = true, isAsked = false): Promise<void> => {
     if (isSilent) return;
-    const taken = takeNewest(isExact)
+    const taken = takeNewest(isExact, isAsked)
       .catch((error: Error) => console.error(`followDataFile: ${error.message}`))
       .finally(() => {
         isSilent = false;
       });
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
-    if (isSilent) outdated('The data file could not be read in time.');
+    if (isSilent) setOutdated('The data file could not be read in time.');
   };
   void registerPendingOperation(designLoaded(store).then(() => takeNow()));
-  setNewestRows(async () => {
-    const known = fault;
-    await takeNow();
-    // Who has read it once may print the rows that are there.
-    if (fault && fault !== known) throw fault;
-  });
-  return async (print) => {
-    const { resource } = store.getState().dataImport.dataSource ?? {};
-    if (print.isAsked && resource === RESOURCE_FILENAME_SHARED)
-      await store.dispatch(reloadRows({}, { isAutomatic: true }));
-    isAsked = print.isAsked;
-    try {
-      await takeNow(print.printsRows);
-      for (const end = performance.now() + SILENCE_MS; print.printsRows && performance.now() < growsUntil; ) {
-        if (performance.now() > end) throw rowsOutdated(`Another program is writing ${file?.path}.`);
-        await wait(REST_LOOK_MS);
-        await takeNow();
-      }
-      const reason = fault ?? lack;
-      if (reason && (print.printsRows || isAsked)) throw reason;
-    } finally {
-      isAsked = false;
+  setNewestRows(takeNow);
+
+  const takeFor: TakeDataFile = async ({ printsRows, isAsked }) => {
+    const isOfFile = isFollowed(store.getState().dataImport);
+    if (isAsked && !isOfFile) fileToFollow()?.forget();
+    await takeNow(printsRows, isAsked);
+    if (!isAsked && !(printsRows && isOfFile)) return null;
+    const end = performance.now() + SILENCE_MS;
+    while (standing.name === 'current' && performance.now() < standing.growsUntil) {
+      if (performance.now() > end) throw outdated(`Another program is writing ${file?.path}.`);
+      await wait(REST_LOOK_MS);
+      await takeNow();
     }
+    const { dataImport } = store.getState();
+    if (standing.name === 'held') return store.dispatch(newestRows());
+    const isGone = standing.name === 'gone' || (isFileSource(dataImport.dataSource) && !file);
+    // Without it, the design was saved with its rows for others.
+    if (isGone && (isAsked || file?.wasSeen)) throw outdated(lackOf(dataImport, file));
+    const fault =
+      standing.name === 'unreadable' ? standing.fault : sharedFaults.get(dataImport.dataSource?.id ?? '');
+    if (fault) throw fault;
+    return null;
   };
+  return async (print) => {
+    const { dataSource } = store.getState().dataImport;
+    if (print.isAsked && dataSource?.resource === RESOURCE_FILENAME_SHARED)
+      await store.dispatch(reloadRows({}, { isAutomatic: true }));
+    return takeFor(print).finally(() => {
+      // Whoever doesn't follow the file misses nothing.
+      if (!isFollowed(store.getState().dataImport)) set(current);
+    });
+  };
+};
+
+const lackOf = ({ dataSource }: ImportRecord, file: WrittenFile | null): string => {
+  const path = file?.path ?? dataSource?.config.path;
+  return path ? `There is no file ${path}.` : 'The source of the rows is not set up on this computer.';
+};
+
+const noteOf = (standing: Standing, rows: ImportRecord): string => {
+  if (standing.name === 'gone')
+    return rows.dataSource?.config.path ? missingDataNote(rows) : lackOf(rows, null);
+  const failure = standing.name === 'unreadable' && importFailure(standing.fault);
+  return failure ? `The rows stay as they were: the data file can't be read. ${failure.text}` : '';
 };
 
 /** Designs are sent without their lists, and show the last rows. */

@@ -27,7 +27,6 @@ export interface SafeCommandPayload {
   readonly tuneY: number;
   readonly isForeign: boolean;
   readonly wantsPicture: boolean;
-  readonly returnsLabels: boolean;
   /** What is wrong with its variables. */
   readonly warnings: readonly string[];
 }
@@ -65,7 +64,6 @@ export const safePayload = (
     tuneY: leadingInteger(command.tuneY) ?? 0,
     isForeign: command.isForeign ?? false,
     wantsPicture: command.wantsPicture ?? false,
-    returnsLabels: command.returnsLabels ?? false,
     warnings,
   };
 };

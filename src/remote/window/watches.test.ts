@@ -39,7 +39,7 @@ const versionsFound = async (
         return content ?? '';
       },
     },
-    hadEnd,
+    hadEnd === undefined ? undefined : { hadEnd, wasSeen: true },
   );
   const found: number[] = [];
   for (; now < 20_000; now += 250) {

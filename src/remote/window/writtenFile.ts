@@ -56,20 +56,24 @@ interface Version {
 export class WrittenFile {
   private sight: Sight | undefined;
   /** Whether it was there since somebody follows it. */
-  wasSeen = false;
+  wasSeen: boolean;
+  /** Whether its last version had its end; null until one has been seen. */
+  hadEnd: boolean | null;
   /** Since when it is gone; null while it is there. */
   goneSince: number | null = null;
   /** Whether it was seen to be another one than the design holds, and still has to rest. */
   isChanging = false;
 
-  /** `known` is the file as the design holds it. */
+  /** `known` is the file as the design holds it, `before` the same file under its earlier settings. */
   constructor(
     readonly path: string,
     private known: Version,
     private readonly disk: Disk,
-    /** Whether its last version had its end; null until one has been seen. */
-    public hadEnd: boolean | null = null,
-  ) {}
+    before?: Pick<WrittenFile, 'hadEnd' | 'wasSeen'>,
+  ) {
+    this.wasSeen = before?.wasSeen ?? false;
+    this.hadEnd = before?.hadEnd ?? null;
+  }
 
   /** Its newest version could not be read: it is told again. */
   forget(): void {

@@ -1,6 +1,6 @@
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
-import { referenceOf } from '../../remote/main/command';
+import { isOfProgram, referenceOf } from '../../remote/main/command';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { ErrorBoxes } from './errorBoxes';
@@ -31,26 +31,26 @@ export const registerRemoteHandlers = (
     const window = await windowManager.windowOf(id);
     if (window) windowManager.endCommand(window);
   });
-  handle('commandFailed', async ({ requestRef, error, isQueued, othersPrint }, id) => {
+  handle('commandFailed', async ({ requestRef, error, othersPrint }, id) => {
     const command = requestCallbacks.get(requestRef);
-    if (!command || remote.isEnding) return !remote.isEnding;
-    const window = await windowManager.windowOf(id);
-    const isWaiting = isQueued && command.sender !== 'http';
-    if (isWaiting) {
-      const text = command.withOutcome(error);
-      // Whoever sends the command again must know that its labels still print when the printer goes on.
-      const waits = `The ${text === error ? 'labels' : 'others'} wait in Tavrel.`;
-      sendMQTTStatus(`${text.replace(/\.$/, '')}. ${waits}`, command.requestRef);
-      window?.bringIntoSight();
-      return false;
-    }
-    if (command.sender === 'link')
+    if (!command || remote.isEnding) return;
+    if (command.sender === 'link') {
+      const window = await windowManager.windowOf(id);
       void command.ended.then((answer) => {
         const text = 'error' in answer && answer.error.message.replace(/^warning: /, '');
         if (text) void errorBoxes.add('Printing Error', `${baseName(window?.name ?? '')}: ${text}`);
       });
-    if (othersPrint) command.leaveOut(error);
+    }
+    if (othersPrint && command.wants === 'print') command.leaveOut(error);
     else command.fail(error);
-    return !othersPrint;
+  });
+  listen('labelsWait', ({ ids, error }) => {
+    for (const command of ids.flatMap((id) => requestCallbacks.get(id) ?? [])) {
+      const { requestRef, sender } = command;
+      // Who waits for an answer takes them for lost, and may send them again.
+      if (sender === 'http') command.fail(error);
+      const text = command.standsFor(error);
+      if (text && isOfProgram(command.id)) sendMQTTStatus(text, requestRef);
+    }
   });
 };

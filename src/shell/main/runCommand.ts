@@ -44,6 +44,7 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
         requestCallbacks.showLife(command.window);
         windowManager.startCommand(window, end);
         window.send('remoteCommand', { ...payload, requestRef: id });
+        void command.ended.then(() => window.send('stopCommand', id));
       },
     });
   };

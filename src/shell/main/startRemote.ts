@@ -31,7 +31,6 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     isReady: cutOff,
     designs: () => documentLists(settings),
     runCommand: makeRunCommand(context, errorBoxes),
-    stopCommand: async ({ id, window }) => (await windowManager.windowOf(window))?.send('stopCommand', id),
     isEnabled: (setting) => settings.settingValue(setting),
     reportServerFault: (setting, fault) => {
       const name = setting === 'httpEnabled' ? 'httpError' : 'mqttError';
@@ -70,9 +69,11 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     const design = window && isAbsolute(window) ? designNameOf(window) : 'Untitled';
     const label = `${design}${row ? `, row ${row}` : ''}`;
     const command = requestCallbacks.get(id);
-    if (command) command.fail(text);
-    else if (isCommanded) remote.sendMQTTStatus(text, referenceOf(id));
-    if (!isOfNetwork(id)) void errorBoxes.add('Printing Error', `${label}: ${text}`);
+    command?.fail(text);
+    if (command && isOfNetwork(id)) return;
+    // Its sender takes the label for printed.
+    if (!command && isCommanded) remote.sendMQTTStatus(text, referenceOf(id));
+    void errorBoxes.add('Printing Error', `${label}: ${text}`);
   };
   windowManager.onResting = (window) => {
     const reason = window.restFault;

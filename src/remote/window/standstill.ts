@@ -1,0 +1,36 @@
+import { notify } from '../../messages/window/messages';
+import type { AppStateRecord } from '../../model/records';
+import type { AppThunk, Store } from '../../model/store';
+import { QUEUE_PAUSED, serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
+import { holdsUp, type Stop, stopsOf } from '../../printjobs/printerRows';
+
+/** What stands still in the window's print queue, unless the user wants it to. */
+const faultsOf = ({ printQueue }: AppStateRecord): readonly Stop[] =>
+  stopsOf(printQueue).filter(({ error }) => error !== QUEUE_PAUSED);
+
+/** Tells the main process which labels stand still, and why: programs that sent them don't see the window. */
+export const tellStandstill = (store: Store): void => {
+  let told = '';
+  store.subscribe(() => {
+    const { queue } = store.getState().printQueue;
+    const waiting = faultsOf(store.getState()).map((stop) => {
+      const held = queue.filter(({ printer }) => holdsUp(stop, printer.id));
+      return { error: stop.error, ids: [...new Set([stop.job, ...held].flatMap((job) => job?.id ?? []))] };
+    });
+    const text = JSON.stringify(waiting);
+    if (text === told) return;
+    told = text;
+    for (const labels of waiting) notify('labelsWait', labels);
+  });
+};
+
+/** Tries the printer again where another program's label holds it up: nobody may sit at this window to do it. */
+export const resumePrinting =
+  (printerId: string): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const fault = faultsOf(getState()).find((stop) => holdsUp(stop, printerId));
+    const { job, queue } = getState().printQueue;
+    if (!fault || !(fault.job ?? job ?? queue[0])?.isCommanded) return;
+    await dispatch(tryAgain(fault));
+    await dispatch(serviceQueue());
+  };
