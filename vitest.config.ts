@@ -5,6 +5,11 @@ import { defineConfig } from 'vitest/config';
 import { findBrowser } from './scripts/browser.mjs';
 import { testFonts } from './scripts/testFonts.mjs';
 
+// Tests show nothing on anybody's display, and have none of his folders and settings.
+for (const name of Object.keys(process.env))
+  if (/^(DISPLAY|WAYLAND_DISPLAY|DBUS_SESSION_BUS_ADDRESS|XDG_\w+|TAVREL_(DATA|\w+_PORT))$/.test(name))
+    delete process.env[name];
+
 // All projects have the same number of workers, since only then do they run side by side: the end-to-end tests come
 // first, and the short ones fill the end. With fewer than one for each processor, processors stand idle.
 const maxWorkers = Math.max(3, availableParallelism());

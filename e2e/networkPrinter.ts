@@ -2,8 +2,8 @@ import { type ChildProcess, spawnSync } from 'node:child_process';
 import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, onTestFinished } from 'vitest';
-import { PATH, printedFiles, runProgram } from './programs';
+import { afterAll, beforeAll, beforeEach, onTestFinished } from 'vitest';
+import { canMount, PATH, printedFiles, runProgram } from './programs';
 import { freePort } from './servers';
 import { network } from './tavrel';
 
@@ -37,8 +37,11 @@ export const announcePrinters = (): void => {
   network.isSearched = true;
   const folder = mkdtempSync(join(tmpdir(), 'announcer-'));
   const programs: ChildProcess[] = [];
+  const isAnnounced = spawnSync('avahi-daemon', ['--check'], { env: { ...process.env, PATH } }).status === 0;
+  const isPossible = isAnnounced || canMount();
+  beforeEach(({ skip }) => skip(!isPossible, 'nothing can announce printers here'));
   beforeAll(async () => {
-    if (spawnSync('avahi-daemon', ['--check'], { env: { ...process.env, PATH } }).status === 0) return;
+    if (isAnnounced || !isPossible) return;
     const [socket, busFile, file] = ['bus', 'bus.conf', 'avahi.conf'].map((name) => join(folder, name));
     writeFileSync(busFile!, busConfig(socket!));
     writeFileSync(file!, announcerConfig);

@@ -1,10 +1,13 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { until } from './tavrel';
 
 /** Servers stand where only some users look. */
 export const PATH = `${process.env.PATH}:/usr/sbin`;
+
+/** Only the administrator may lay folders over others. */
+export const canMount = (): boolean => spawnSync('unshare', ['--mount', 'true']).status === 0;
 
 /** Starts a program and waits until it says that it is ready. */
 export const runProgram = async (

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { DataSourceRecord } from '../src/model/records';
 import { text, writeDesign } from './designs';
 import { printEnded, printedPdfs, textsOf } from './printed';
-import { runProgram } from './programs';
+import { canMount, runProgram } from './programs';
 import { startServers } from './servers';
 
 // Which row a number means, while people do with their lists what they do.
@@ -104,7 +104,10 @@ test('Titles in Greek are no row, but for a design that has counted them from th
   expect(await print('New', 'ALL')).toEqual([expect.stringContaining('It has none of the titles')]);
 });
 
-test('While the share with its list hangs, a program gets no old rows, and the user prints those whose age he reads', async () => {
+test('While the share with its list hangs, a program gets no old rows, and the user prints those whose age he reads', async ({
+  skip,
+}) => {
+  skip(!canMount(), 'no folder can hang here');
   const servers = await startServers({ designs: { Prices: 'Badge' } });
   const { app, data } = servers;
   const share = join(data, 'share');

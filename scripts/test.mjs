@@ -1,6 +1,7 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ensureBrowser, ensurePackages, ensureTestTools, giveBack, root } from './ensure.mjs';
 
@@ -26,18 +27,36 @@ const vitest = [
   `--outputFile.json=${report}`,
   ...only,
 ];
-const ran = spawnSync(process.execPath, vitest, options).status === 0;
+// What tests leave goes with their own temporary folder. Some look into it as another user.
+const temporary = mkdtempSync(join(tmpdir(), 'tavrel-tests-'));
+chmodSync(temporary, 0o1777);
+// Ctrl+C reaches the tests, too: they end first.
+process.on('SIGINT', () => {});
+const env = { ...process.env, TMPDIR: temporary, TEMP: temporary };
+const ran = (await once(spawn(process.execPath, vitest, { ...options, env }), 'exit'))[0] === 0;
+rmSync(temporary, { recursive: true, force: true, maxRetries: 20 });
 
 giveBack(join(root, 'node_modules'), join(root, 'test-results'));
 
 // The type-checks and the linter count as one test; a run that could not finish counts as a failure too.
-const { numPassedTests = 0, numFailedTests = 0 } = existsSync(report)
-  ? JSON.parse(readFileSync(report, 'utf8'))
-  : {};
+const {
+  numPassedTests = 0,
+  numFailedTests = 0,
+  testResults = [],
+} = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {};
+const isChosenByName = only.some((argument) => argument.startsWith('-'));
+const skipped = isChosenByName
+  ? []
+  : testResults.flatMap(({ assertionResults }) =>
+      assertionResults.filter(({ status }) => status === 'skipped' || status === 'pending'),
+    );
+for (const { fullName } of skipped) console.log(`Skipped: ${fullName}`);
 if (!ran && root.includes(' '))
   console.log(
     'Some tests of pages fail below a folder with a space in its name: vitest replaces no modules there.',
   );
 const failed = numFailedTests + (checked ? 0 : 1) + (!ran && numFailedTests === 0 ? 1 : 0);
-console.log(`${numPassedTests + (checked && only.length === 0 ? 1 : 0)} passed, ${failed} failed`);
+const counts = [`${numPassedTests + (checked && only.length === 0 ? 1 : 0)} passed`, `${failed} failed`];
+if (skipped.length > 0) counts.push(`${skipped.length} skipped`);
+console.log(counts.join(', '));
 process.exit(failed ? 1 : 0);

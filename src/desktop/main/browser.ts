@@ -126,8 +126,8 @@ const usesOf = {
   },
 };
 
-/** A slow disk needs its time; on Windows nothing else tells that a policy keeps the browser silent. */
-const PATIENCE_MS = 30_000;
+/** A slow computer needs its time; on Windows nothing but silence tells that a policy forbids windows. */
+const [PATIENCE_MS, SILENT] = process.platform === 'win32' ? [30_000, null] : [180_000, 'does not answer'];
 
 const FORBIDDEN = 'does not let this program open windows: a company policy forbids it';
 
@@ -148,8 +148,8 @@ const tryBrowser = async (
   for (let attempt = 0; ; attempt++) {
     const { child, connection, exitCode, forbidden, output } = launch(command, flags, env);
     const checked = await promiseWithTimeout(PATIENCE_MS, () =>
-      Promise.race([check(connection, headless), forbidden]),
-    ).catch(() => null);
+      Promise.race([check(connection, headless), forbidden]).catch(() => null),
+    ).catch(() => SILENT);
     if (checked && typeof checked !== 'string') {
       removeMemoryDumps(dataDir);
       return { command, process: child, connection, ...checked };
@@ -255,7 +255,10 @@ const freeProfile = (dataDir: string): void => {
 const installedBrowsers = (): string[] => {
   const chosen = process.env.TAVREL_BROWSER;
   if (chosen) return [chosen];
-  return candidates().filter(canRun);
+  const found = candidates().filter(canRun);
+  // Many a Linux has all programs of /usr/bin in /bin, too.
+  const files = found.map((file) => realpathSync(file));
+  return found.filter((_, i) => files.indexOf(files[i]!) === i);
 };
 
 const canRun = (file: string): boolean => {

@@ -11,6 +11,9 @@ const SEARCH_END_MS = 1000;
 /** How long it waits for a label on its way to a printer. */
 const JOB_END_MS = 3000;
 
+/** Ctrl+C comes from the terminal, and once more from each program that started this one. */
+const ONE_SIGNAL_MS = 500;
+
 /** Lets the program end in order: when its last window goes, when the user quits, when the system says so. */
 export const prepareExit = (context: MainContext, services: Promise<Services>, instance: Server): void => {
   const { shell, windowManager } = context;
@@ -21,8 +24,15 @@ export const prepareExit = (context: MainContext, services: Promise<Services>, i
 
   // Without a display nobody can answer what is asked about unsaved changes; a second signal doesn't ask again.
   const headless = isHeadless(process.argv);
+  let lastSignal = Number.NEGATIVE_INFINITY;
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-    process.on(signal, () => (headless || windowManager.quitting ? safeExit() : windowManager.beforeQuit()));
+    process.on(signal, () => {
+      const now = performance.now();
+      if (now - lastSignal < ONE_SIGNAL_MS) return;
+      lastSignal = now;
+      if (headless || windowManager.quitting) void safeExit();
+      else windowManager.beforeQuit();
+    });
 
   shell.catch((error: Error) => {
     console.error(error.message);
