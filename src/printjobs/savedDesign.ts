@@ -19,7 +19,9 @@ export const savedDesign = (state: AppStateRecord): AppStateRecord => {
   const { saved, dataImport } = state;
   if (!saved) return shownDesign(state);
   const file = layoutInFile(saved);
-  const before = appStateWithCanvas({ ...state, dataImport: file.dataImport }, file.canvasRecord);
+  const { lostColumns } = dataImport;
+  const fileRows = { ...file.dataImport, lostColumns };
+  const before = appStateWithCanvas({ ...state, dataImport: fileRows }, file.canvasRecord);
   const design = {
     ...before,
     dataImport: {
