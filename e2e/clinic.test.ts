@@ -43,6 +43,11 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   await design.click('Data');
   await design.click('Form');
   await design.see('[aria-label=NOTE]');
+  // A note is for one patient.
+  const { x, y } = await design.see('[aria-label="Print Copy"]');
+  await design.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+  await design.click('Clear values on print');
+  await design.click('[aria-label=Row]');
 
   const labels: string[] = [];
   const takeLabels = async () => {
@@ -99,7 +104,7 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   expect((await orders).every(({ success }) => success)).toBe(true);
   await allPrinted();
 
-  // A note is for one patient, and so is what is corrected.
+  // What is corrected is for one patient, too.
   const [noted, corrected, next, lost, waiting, ...others] = second as [Patient, ...Patient[]];
   const show = async (patient: Patient) => {
     await design.click('[aria-label=Row]');
@@ -118,7 +123,7 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   await type('99999');
   await design.key('Enter');
   await design.see('No row has "99999"');
-  // She comes into the list as her wristband is scanned. Who scans on still reads what is missing.
+  // She comes into the list as her wristband is scanned.
   const newcomer = { NO: '99999', NAME: 'Ana Silva', BORN: '1990', ALLERGY: '' };
   writeFileSync(list, listOf([...patients, newcomer]));
   await scan(newcomer);
@@ -127,7 +132,7 @@ test('In a clinic each label holds one patient, and none is missing that was tol
   await scan(next!);
   printed.push(textOf(next!));
   await allPrinted();
-  await design.see('No row has "99999"');
+  await design.seeNot('No row has "99999"');
 
   // What is cancelled never comes, and who asked for it learns that.
   usb.plugIn(withoutPaper);

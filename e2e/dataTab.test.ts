@@ -107,6 +107,31 @@ test('A table is typed and pasted into; undo takes back what was pasted', async 
   await window.press('Enter');
   await window.seeNot('Lindqvist');
   expect(await rows()).toEqual([['Ulm', '']]);
+
+  // What is corrected in the last row stays, also after a key that would lead on.
+  await press(window, 'ArrowLeft F2');
+  await window.type('Bern');
+  await press(window, 'ArrowDown F2');
+  await window.type('Basel');
+  await press(window, 'Enter Escape');
+  expect(await rows()).toEqual([['Basel', '']]);
+  // A new row waits to be typed in.
+  await window.click('[class*=toolbar] > :first-child');
+  await window.type('Chur');
+  await press(window, 'Enter Escape');
+  expect(await rows()).toEqual([
+    ['Basel', ''],
+    ['Chur', ''],
+  ]);
+  await window.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'a\t'.repeat(20));
+    document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  });
+  await window.see('found no place');
+  await window.press('Ctrl+Z');
+  await press(window, 'ArrowDown Shift+F10');
+  await window.click('Delete Row');
   await window.press('Escape');
   await window.see('1 Row');
 });

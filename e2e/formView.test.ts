@@ -182,7 +182,7 @@ test('A code that no barcode can hold is named until the user has seen it, and t
 test('Form View prints the patient that was meant, and asks where a search is not clear', async () => {
   const app = await startTavrel();
   const path = join(app.data, 'ward.tqc');
-  const people = ['9778 Maria Garcia', '11001 Maria Garcia', '1002 Bob Miller', '1003 Anna Li'];
+  const people = ['9778 Maria Garcia', '11001 Maria Garcia', '1002 Bo Miller', '1003 Anna Li'];
   const data = people.map((person) => ({ NO: person.split(' ')[0]!, NAME: person.replace(/^\d+ /, '') }));
   const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'ward.csv' } });
   writeDesign(
@@ -205,8 +205,8 @@ test('Form View prints the patient that was meant, and asks where a search is no
     for (const key of keys) await design.key(key);
   };
   for (const [search, reason] of [
-    ['77', 'No row has just "77"'],
-    ['1001', 'No row has just "1001"'],
+    ['77', '"77" is a part of a longer number'],
+    ['1001', '"1001" is a part of a longer number'],
     ['maria garcia', '2 rows have "maria garcia"'],
     ['4711', 'No row has "4711"'],
   ] as const) {
@@ -218,54 +218,74 @@ test('Form View prints the patient that was meant, and asks where a search is no
   await type('1003');
   await design.key('Enter');
   await printedPdfs(app, 1);
-  // What was typed for one patient isn't for the next.
+  // Another value may stand in the list, too. A note stays for the next patient, unless values are cleared.
   await design.click('[aria-label=NOTE]');
-  await type('ICU');
-  await design.click('[aria-label=Row]');
-  await type('Bob Miller');
-  await design.click('[aria-label="Print Copy"]', { count: 2 });
+  await type('1002');
+  await design.key('Enter');
   await printedPdfs(app, 2);
   await design.click('[aria-label=Row]');
-  await type('garcia');
-  await design.key('ArrowDown');
+  await type('mil');
   await design.key('Enter');
-  const pdfs = await printedPdfs(app, 3);
+  await printedPdfs(app, 3);
+  const { x, y } = await design.see('[aria-label="Print Copy"]');
+  await design.send('Input.dispatchMouseEvent', { type: 'mouseMoved', x, y });
+  await design.click('Clear values on print');
+  await design.clickAt(300, 400);
+  await design.click('[aria-label=Row]');
+  await type('anna');
+  await design.click('[aria-label="Print Copy"]', { count: 2 });
+  await printedPdfs(app, 4);
+  // A search that was given up is forgotten.
+  await design.click('[aria-label=Row]');
+  await type('4712');
+  await design.click('[aria-label=NOTE]');
+  await design.key('Enter');
+  await printedPdfs(app, 5);
+  await design.see('[aria-label=Row]:focus');
+  await type('1001');
+  await design.key('Enter');
+  await design.see('is a part of a longer number');
+  await design.key('Enter');
+  const pdfs = await printedPdfs(app, 6);
   expect(pdfs.map((pdf) => textsOf(pdf).join().trim())).toEqual([
     '1003 Anna Li',
-    '1002 Bob Miller',
+    '1003 Anna Li 1002',
+    '1002 Bo Miller 1002',
+    '1003 Anna Li 1002',
+    '1003 Anna Li',
     '11001 Maria Garcia',
   ]);
+  await design.seeNot('is a part of a longer number');
 }, 60_000);
 
-test('A row that is scanned into a field that was just corrected prints no label with its code there', async () => {
+test('A scanner goes on in the field where it is, also where a number has counted on', async () => {
   const app = await startTavrel();
-  const path = join(app.data, 'bento.tqc');
-  const data = ['4901 350g', '4902 420g'].map((row) => ({
-    JAN: row.split(' ')[0]!,
-    WEIGHT: row.split(' ')[1]!,
-  }));
-  const dataSource = DataSourceRecord({ resource: 'filename', config: { path: 'bento.csv' } });
-  const rows = { header: ['JAN', 'WEIGHT'], data, selectedRow: 0, dataSource };
-  writeDesign(path, [text('{JAN} {WEIGHT}', 0, 0)], { fullSVG: true }, rows);
+  const path = join(app.data, 'tools.tqc');
+  writeDesign(path, [text('{CALC:TAG} {SERIAL}', 0, 0)], { fullSVG: true }, {});
   await (await app.home()).drop('Tavrel', [path]);
-  const design = await app.design('bento', 'Data');
+  const design = await app.design('tools', 'Data');
   await design.click('Data');
   await design.click('Form');
-  await design.see('[aria-label=WEIGHT]');
-  const scan = async (code: string) => {
+  await design.see('[aria-label=SERIAL]:focus');
+  const scan = async (code: string, labels: number) => {
     for (const key of code) await design.key(key);
     await design.key('Enter');
+    return printedPdfs(app, labels);
   };
-  await scan('4901');
-  await printedPdfs(app, 1);
-  await design.fill('[aria-label=WEIGHT]', '355g');
-  await design.key('Enter');
-  await printedPdfs(app, 2);
-  await scan('4902');
-  await design.see('"4902" (JAN) was typed into another field. Please scan it again.');
-  await scan('4902');
-  const pdfs = await printedPdfs(app, 3);
-  expect(pdfs.flatMap(textsOf)).toEqual(['4901 350g', '4901 355g', '4902 420g']);
+  await design.click('[aria-label=TAG]');
+  await scan('TAG-20', 1);
+  const typedIn = () => design.evaluate(() => (document.activeElement as HTMLTextAreaElement).value);
+  await expect.poll(typedIn).toBe('TAG-21');
+  await scan('TAG-40', 2);
+  await design.click('[aria-label="Clear Form"]');
+  await scan('C02X1', 3);
+  const pdfs = await scan('C02X2', 4);
+  expect(pdfs.map((pdf) => textsOf(pdf).join().trim())).toEqual([
+    'TAG-20',
+    'TAG-40',
+    'TAG-41 C02X1',
+    'TAG-42 C02X2',
+  ]);
 });
 
 test('After a cancelled print the next value goes into the field where the last one was typed', async () => {

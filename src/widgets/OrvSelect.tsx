@@ -10,10 +10,10 @@ import {
   bestMatch,
   listHeight,
   matchingOptions,
+  meantOption,
   openingOffset,
   type SelectOption,
   textOf,
-  wholeMatches,
 } from './selectOptions';
 import { useSearchField } from './useSearchField';
 
@@ -41,7 +41,7 @@ export interface OrvSelectProps {
   readonly onEnter?: (() => void) | null;
   readonly onEnterSearchSelect?: boolean;
   /**
-   * Enter takes no best match, only the one option that is called as was typed, or one that the arrow keys have reached.
+   * Enter takes no best match, only the one option that the text means, or one that the arrow keys have reached.
    * Told of each text that is searched for and of Enter where it isn't clear; null once something is chosen.
    */
   readonly onSearch?: (search: string | null, isEntered: boolean) => void;
@@ -76,8 +76,10 @@ export const OrvSelect = (props: OrvSelectProps) => {
     setHighlighted(index);
   };
   const enterSearch = (text: string) => {
-    const [whole, other] = wholeMatches(found, text);
-    if (whole && !other) return choose(whole, true);
+    const meant = meantOption(found, text);
+    if (meant) return choose(meant, true);
+    // The next Enter takes it, but not this one.
+    if (found.length === 1) queueMicrotask(() => point(0));
     props.onSearch?.(text, true);
     // What is scanned next takes its place.
     searchField.ref.current?.select();

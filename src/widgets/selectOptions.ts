@@ -72,6 +72,26 @@ export const wholeMatches = <Option extends SelectOption>(
   search: string,
 ): readonly Option[] => found.filter(isCalled(search));
 
+/** The one option that is called so, or the only one that has the text: "smi", but no piece of a longer number. */
+export const meantOption = <Option extends SelectOption>(
+  found: readonly Option[],
+  search: string,
+): Option | undefined => {
+  const whole = wholeMatches(found, search);
+  if (whole.length > 0) return whole.length === 1 ? whole[0] : undefined;
+  const [only, ...others] = found;
+  return only && others.length === 0 && !isPieceOfNumber(search, textOf(only)) ? only : undefined;
+};
+
+const isPieceOfNumber = (search: string, text: string): boolean => {
+  const wanted = withoutCase(search.trim());
+  const whole = withoutCase(text);
+  const isBetweenDigits = (place: number) => /\d\d/.test(whole.slice(place - 1, place + 1));
+  for (let at = whole.indexOf(wanted); at >= 0; at = whole.indexOf(wanted, at + 1))
+    if (!isBetweenDigits(at) && !isBetweenDigits(at + wanted.length)) return false;
+  return true;
+};
+
 /** The place of the option that Enter takes. */
 export const bestMatch = (found: readonly SelectOption[], search: string): number =>
   Math.max(0, found.findIndex(isCalled(search)));

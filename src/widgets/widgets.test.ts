@@ -8,7 +8,7 @@ import {
   percentText,
   settledDimension,
 } from './numberTexts';
-import { bestMatch, listHeight, matchingOptions, openingOffset } from './selectOptions';
+import { bestMatch, listHeight, matchingOptions, meantOption, openingOffset } from './selectOptions';
 import { clamp, computeChipText, resolveValue, snap, stepped } from './sliderValues';
 
 test.each([
@@ -128,4 +128,21 @@ test('Enter takes the row that holds the typed text as a whole, else the first t
   }));
   const search = (text: string) => bestMatch(matchingOptions(rows, text, {}), text);
   expect([search('1001'), search('nut 11'), search('11')]).toEqual([1, 0, 0]);
+});
+
+test.each([
+  ['smi', 0],
+  ['01264', 0],
+  ['1264', undefined],
+  ['miller', undefined],
+  ['Bob Miller', 1],
+  ['rm 12', 2],
+  ['x', undefined],
+])('Enter takes the row that is meant by "%s"', (text, place) => {
+  const rows = [
+    ['01264', 'Smith'],
+    ['1002', 'Bob Miller'],
+    ['1003', 'Ann Miller, Rm 12'],
+  ].map((parts, value) => ({ value, parts, label: parts.join(', ') }));
+  expect(meantOption(matchingOptions(rows, text, {}), text)?.value).toBe(place);
 });

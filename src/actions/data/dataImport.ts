@@ -23,7 +23,6 @@ import { updatedSavedWindowState } from '../window/windowMeta';
 import { chosenRowsNow, noteGoneRows } from './chosenRows';
 import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
 import { columnsLostBy } from './shownColumns';
-import { leaveTyped, typedHasLeft, withoutLeaving } from './typedForRow';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
 
@@ -183,9 +182,7 @@ const storeChosenRow =
     const isLast =
       chosen?.step === canvasRecord.marker && chosen.before.canvasRecord.marker === canvasRecord.past.at(-1);
     const before = isLast && chosen ? chosen.before : { canvasRecord, dataImport };
-    const recordForRow = (state: AppStateRecord) => recordForRows(withoutLeaving(state));
-    const stored = dispatch(storeRows({ selectedRow }, recordForRow, before.dataImport));
-    typedHasLeft();
+    const stored = dispatch(storeRows({ selectedRow }, recordForRows, before.dataImport));
     if (isLast) dispatch(CANVAS_JOIN_STEPS({ before: before.canvasRecord }));
     chosen = { step: getState().canvasRecord.marker, before };
     return stored;
@@ -194,8 +191,7 @@ const storeChosenRow =
 /** Makes a data row the selected one and gives the variables its values. */
 export const loadImportedVariableRow =
   (selectedRow: number): AppThunk<Promise<void>> =>
-  async (dispatch, getState) => {
-    if (selectedRow !== getState().dataImport.selectedRow) leaveTyped();
+  async (dispatch) => {
     try {
       // What was typed a moment ago belongs to the row that was shown then.
       await dispatch(storePendingChanges());

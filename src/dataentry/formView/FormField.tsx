@@ -1,6 +1,4 @@
 import { type KeyboardEvent, type MouseEvent, type Ref, useLayoutEffect, useRef } from 'react';
-import { noteTypedForRow } from '../../actions/data/typedForRow';
-import { columnOfStrayCode } from '../../datatable/source/chooseRow';
 import { columnTitle } from '../../import/columnTitles';
 import { charactersOf, ellipsisLength } from '../../lib/texts';
 import type { VariableRecord } from '../../model/records';
@@ -14,7 +12,7 @@ import {
   KIND_PREFIX_LIST,
 } from '../../model/variableKinds';
 import { strictInputValueForFormat } from '../../variables/format';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { GrowingText } from '../../widgets/GrowingText';
 import { OrvPopper } from '../../widgets/OrvPopper';
@@ -38,29 +36,11 @@ interface FormFieldProps {
   readonly cameraRef: Ref<Webcam>;
   readonly onNext: () => void;
   readonly onPrint: () => void;
-  /** A row was scanned into the field; `column` is where its code stands. */
-  readonly onStrayCode: (code: string, column: string) => void;
 }
 
 /** One value of the label. Enter prints it, as the user has chosen. */
-export const FormField = ({
-  variable,
-  isDisabled,
-  isLast,
-  cameraRef,
-  onNext,
-  onPrint,
-  onStrayCode,
-}: FormFieldProps) => {
-  const { getState } = useAppStore();
-  const stored = useField(variable.name);
-  const field = {
-    ...stored,
-    change: (value: unknown) => {
-      noteTypedForRow(variable.name);
-      stored.change(value);
-    },
-  };
+export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onPrint }: FormFieldProps) => {
+  const field = useField(variable.name);
   const printsOnEnter = useAppState(({ ui }) => ui.formPrintOnEnter);
   const onlyLast = useAppState(({ ui }) => ui.formPrintOnEnterOnlyLast);
   const title = useAppState(({ dataImport }) => columnTitle(dataImport, variable.name));
@@ -77,9 +57,9 @@ export const FormField = ({
   };
   // A printed counter shows its next number: a tag that is scanned now must not stand behind it.
   useLayoutEffect(() => {
-    const isShown = fresh.current?.value === String(stored.value ?? '');
+    const isShown = fresh.current?.value === String(field.value ?? '');
     if (isShown && fresh.current === document.activeElement) fresh.current?.select();
-  }, [stored.value]);
+  }, [field.value]);
   const onClick = ({ currentTarget }: MouseEvent<HTMLTextAreaElement>) => {
     const { selectionStart, selectionEnd } = currentTarget;
     if (fresh.current && selectionStart === selectionEnd) currentTarget.select();
@@ -94,13 +74,6 @@ export const FormField = ({
     // One press is one label, however long the key is held.
     if (event.repeat) return;
     renew(event.currentTarget);
-    const { dataImport } = getState();
-    const code = event.currentTarget.value;
-    const column = columnOfStrayCode(code, variable.name, dataImport);
-    if (column) {
-      field.change(dataImport.data[dataImport.selectedRow]?.[variable.name] ?? '');
-      return onStrayCode(code, column);
-    }
     if (!isForced && onlyLast && !isLast) onNext();
     else onPrint();
   };

@@ -1,11 +1,10 @@
 import { ActionIcon, Alert } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type FocusEvent, useEffect, useRef, useState } from 'react';
 import { newestRowsTaken } from '../../actions/data/newestRows';
 import { chooseSearched, noteSearch } from '../../datatable/source/chooseRow';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
-import { columnTitle } from '../../import/columnTitles';
 import { UI_TAB_DATA } from '../../model/constants';
 import { LabelsMissing } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -28,7 +27,7 @@ const focusFirst = (form: HTMLElement | null): void => {
 
 /** A field for each variable that somebody types for one label, and the button that prints it. */
 export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) => {
-  const { dispatch, getState } = useAppStore();
+  const { dispatch } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   const clearsOnPrint = useAppState(({ ui }) => ui.formClearOnPrint);
@@ -46,14 +45,19 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const isShown = useAppState(({ ui }) => ui.tabIndex === UI_TAB_DATA);
   const hasFields = hasRows || shown.length > 0;
   const form = useRef<HTMLDivElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
   // Whoever comes here wants to type or to scan, except with the keys that go through the tabs.
   useEffect(() => {
     if (!isShown || !hasFields || document.querySelector('[role=tab]:focus-visible')) return;
     focusFirst(form.current);
   }, [isShown, hasFields]);
 
-  /** Where somebody typed before going to the button. */
+  /** Where somebody typed before going to a button. */
   const typedIn = useRef<Element | null>(null);
+  const noteTypedIn = ({ relatedTarget }: FocusEvent) => {
+    if (relatedTarget?.matches('input, textarea')) typedIn.current = relatedTarget;
+  };
+  const goBack = () => (typedIn.current as HTMLElement | null)?.focus();
   const print = async () => {
     setRefusal(null);
     try {
@@ -79,17 +83,8 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   };
   /** A scanner sends the next code into the form, and its Enter must not press the button again. */
   const printByButton = (isByPointer: boolean) => {
-    const field = typedIn.current;
-    if (isByPointer && field?.matches('input, textarea')) (field as HTMLElement).focus();
+    if (isByPointer) goBack();
     printAndGoOn();
-  };
-  const refuseStrayCode = (code: string, column: string) => {
-    const title = columnTitle(getState().dataImport, column) ?? column;
-    setMissing((known) => [
-      ...known,
-      `"${code}" (${title}) was typed into another field. Please scan it again.`,
-    ]);
-    form.current?.querySelector('input')?.focus();
   };
   const clear = () => {
     void dispatch(clearForm());
@@ -102,7 +97,12 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
     <FormScope form={variableForm}>
       <div ref={form} className={styles.form}>
         {hasRows && isReadOnly && <RowsHeading />}
-        {hasRows && <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={searchAgain} />}
+        {hasRows && (
+          // Whoever goes from the search to another place than the button has given it up.
+          <search onBlur={({ relatedTarget }) => relatedTarget !== button.current && noteSearch(null)}>
+            <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={searchAgain} />
+          </search>
+        )}
         <div ref={fields} className={styles.fields}>
           {shown.map((variable, index) => (
             <FormField
@@ -113,7 +113,6 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               cameraRef={(camera) => void cameras.current.set(variable.name, camera)}
               onNext={() => focusField(index + 1)}
               onPrint={printAndGoOn}
-              onStrayCode={refuseStrayCode}
             />
           ))}
         </div>
@@ -125,7 +124,11 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               title="Not Printed"
               withCloseButton
               closeButtonLabel="Close"
-              onClose={() => setMissing([])}
+              onFocus={noteTypedIn}
+              onClose={() => {
+                setMissing([]);
+                goBack();
+              }}
             >
               {missing.join('\n')}
             </Alert>
@@ -161,14 +164,13 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             content={<PrintOptions shown={shown} />}
             trigger={
               <ActionIcon
+                ref={button}
                 size={44}
                 radius="xl"
                 variant="filled"
                 color="blue"
                 aria-label="Print Copy"
-                onFocus={({ relatedTarget }) => {
-                  typedIn.current = relatedTarget;
-                }}
+                onFocus={noteTypedIn}
                 // A double click asks for one label, too.
                 onClick={({ detail }) => detail <= 1 && printByButton(detail === 1)}
               >

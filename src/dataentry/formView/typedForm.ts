@@ -1,4 +1,3 @@
-import { withoutLeaving } from '../../actions/data/typedForRow';
 import { updateVariables } from '../../actions/variables/variables';
 import { resolveVariableStateForRow } from '../../actions/variables/variableValues';
 import { rowOnItsWay } from '../../datatable/source/chooseRow';
@@ -28,7 +27,7 @@ export const formNow = (state: AppStateRecord): FormAtMoment => {
   const row = rowOnItsWay();
   if (row === null) return { at, row: table.selectedRow, values, table };
   const { present } = state.canvasRecord;
-  const next = resolveVariableStateForRow(withoutLeaving(state), row).variables;
+  const next = resolveVariableStateForRow(state, row).variables;
   const cells = next
     .filter((variable, index) => variable.dataBacked || variable !== present.variables[index])
     .map(({ name, value }) => [name, value ?? '']);

@@ -1,8 +1,9 @@
-import { Menu, UnstyledButton } from '@mantine/core';
+import { Alert, Menu, UnstyledButton } from '@mantine/core';
 import { ChevronDown, Trash2 } from 'lucide-react';
-import { type ClipboardEvent, type KeyboardEvent, useMemo, useRef, useState } from 'react';
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { setSort } from '../../actions/data/dataImport';
 import {
+  addRowToTable,
   deleteColumnInTable,
   deleteRowInTable,
   reorderColumns,
@@ -25,6 +26,7 @@ import type { GridRow } from './gridRows';
 import { ImportRowHeaderCell, ImportTableHeaderCell } from './HeaderCells';
 import styles from './HeaderCells.module.css';
 import { ROW_FIELD } from './sortRows';
+import { TableToolbar } from './TableToolbar';
 import { nextSort, useTableRows } from './useTableRows';
 
 /** The rows, whose cells can be typed in. The design's own table also loses and moves rows and columns here. */
@@ -34,6 +36,9 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
   const { rows, sorted, sort, columns: dataColumns } = useTableRows();
   const [active, setActive] = useState<CellPlace>({ row: 0, column: 1 });
   const [isEditing, setEditing] = useState(false);
+  /** The row that was just added, until it shows. */
+  const [added, setAdded] = useState<number | null>(null);
+  const [lostColumns, setLostColumns] = useState(0);
   const [menu, setMenu] = useState<{ x: number; y: number; id: number } | null>(null);
   const grid = useRef<GridHandle>(null);
   const { shown, begin: beginRow } = useBegunRows(rows.length, sorted);
@@ -82,18 +87,20 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
   const pasteBlock = (text: string) => {
     setEditing(false);
     if (!row || !name) return;
-    const cells = cellsOfBlock(text, { index: row.id, column: active.column - 1 }, getState().dataImport);
+    const place = { index: row.id, column: active.column - 1 };
+    const { cells, lostColumns } = cellsOfBlock(text, place, getState().dataImport);
+    setLostColumns(lostColumns);
     void dispatch(updateImportedCells(cells, crypto.randomUUID()));
     grid.current!.focus();
   };
 
   /** After the last column comes the next row, and after the last row a new one. */
   const goOn = ({ key, shiftKey }: KeyboardEvent) => {
-    if (key === 'Escape') setEditing(false);
-    else if (key === 'ArrowDown') edit({ ...active, row: Math.min(active.row + 1, shown.length - 1) });
+    const isAtEnd = key === 'ArrowDown' ? active.row === shown.length - 1 : shiftKey && isFirst(active);
+    if (key === 'Escape' || isAtEnd) setEditing(false);
+    else if (key === 'ArrowDown') edit({ ...active, row: active.row + 1 });
     else {
-      const cell = active.row * header.length + active.column - 1 + (shiftKey ? -1 : 1);
-      const next = Math.max(cell, 0);
+      const next = active.row * header.length + active.column - 1 + (shiftKey ? -1 : 1);
       const place = { row: Math.floor(next / header.length), column: (next % header.length) + 1 };
       if (place.row >= shown.length) beginRow();
       edit(place);
@@ -104,6 +111,19 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
     setActive(place);
     setEditing(place.column > 0);
   };
+
+  const addRow = () => {
+    setAdded(getState().dataImport.data.length);
+    void dispatch(addRowToTable());
+  };
+  useEffect(() => {
+    const place = shown.findIndex(({ id }) => id === added);
+    if (place < 0) return;
+    setAdded(null);
+    setActive({ row: place, column: 1 });
+    setEditing(true);
+    grid.current!.showRow(place);
+  }, [added, shown]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey } = event;
@@ -116,6 +136,19 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
 
   return (
     <>
+      {isTable && <TableToolbar onAddRow={addRow} />}
+      {lostColumns > 0 && (
+        <Alert
+          className={styles.note}
+          color="yellow"
+          withCloseButton
+          closeButtonLabel="Close"
+          onClose={() => setLostColumns(0)}
+        >
+          {lostColumns === 1 ? 'The last pasted column' : `The last ${lostColumns} pasted columns`} found no
+          place.
+        </Alert>
+      )}
       <DataGrid
         ref={grid}
         label="Rows"
@@ -171,6 +204,8 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
     </>
   );
 };
+
+const isFirst = ({ row, column }: CellPlace): boolean => row === 0 && column === 1;
 
 const MENU_BUTTON = 24;
 const CELL = 'cell';

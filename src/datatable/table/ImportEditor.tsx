@@ -12,7 +12,6 @@ import { NewVariable } from '../../widgets/NewVariable';
 import { EditedTable } from './EditedTable';
 import styles from './ImportEditor.module.css';
 import { TableDialog } from './TableDialog';
-import { TableToolbar } from './TableToolbar';
 
 /** Edits the design's rows: those typed here, or the copy of those that came from a file. */
 const ImportEditor = () => {
@@ -27,7 +26,6 @@ const ImportEditor = () => {
         {isTable ? <Modal.Title className={styles.title}>Table Editor</Modal.Title> : <CopyNotice />}
         <CloseButton aria-label="Close" onClick={close} />
       </div>
-      {isTable && !isEmpty && <TableToolbar />}
       {isEmpty ? <FirstColumn /> : <EditedTable isTable={isTable} />}
     </TableDialog>
   );

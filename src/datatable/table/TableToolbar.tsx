@@ -1,6 +1,6 @@
 import { ActionIcon, Button } from '@mantine/core';
 import { CircleHelp, Eraser, Plus } from 'lucide-react';
-import { addColumnToTable, addRowToTable, removeEmptyRows } from '../../actions/data/table';
+import { addColumnToTable, removeEmptyRows } from '../../actions/data/table';
 import { SUPPORT_EMAIL } from '../../lib/identity';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { NewVariable } from '../../widgets/NewVariable';
@@ -16,16 +16,12 @@ const hints = [
 ];
 
 /** Adds to the design's own table. */
-export const TableToolbar = () => {
+export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) => {
   const { dispatch } = useAppStore();
   const header = useAppState(({ dataImport }) => dataImport.header);
   return (
     <div className={styles.toolbar}>
-      <Button
-        variant="light"
-        leftSection={<Plus size={16} strokeWidth={1.75} />}
-        onClick={() => dispatch(addRowToTable())}
-      >
+      <Button variant="light" leftSection={<Plus size={16} strokeWidth={1.75} />} onClick={onAddRow}>
         Row
       </Button>
       <OrvPopper

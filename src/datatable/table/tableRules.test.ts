@@ -13,8 +13,9 @@ test.each([
   ['has an empty line beside a row', 'a\n\nb\n\n', { index: 1, column: 0 }, ['1A=a', '2A=', '3A=b']],
   ['clears a cell', 'a\t\tc', { index: 0, column: 0 }, ['0A=a', '0B=', '0C=c']],
 ])('A pasted block that %s', (_, text, from, cells) => {
-  const found = cellsOfBlock(text, from, { header, data });
-  expect(found.map(({ index, header, value }) => `${index}${header}=${value}`)).toEqual(cells);
+  const block = cellsOfBlock(text, from, { header, data });
+  expect(block.cells.map(({ index, header, value }) => `${index}${header}=${value}`)).toEqual(cells);
+  expect(block.lostColumns).toBe(text === 'a\tb\tc' ? 1 : 0);
 });
 
 test.each([
