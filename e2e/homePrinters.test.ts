@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { Cups } from './cups';
 import { startTavrel, type Tavrel, until } from './helper';
 import { obstacles } from './obstacles';
-import { argox, simulatedUsb } from './usb';
+import { argox, rollo, simulatedUsb } from './usb';
 
 const settings = ({ data }: Tavrel) => JSON.parse(readFileSync(join(data, 'Settings'), 'utf8'));
 
@@ -55,17 +55,19 @@ test('A new user plugs a printer in, makes it the default, chooses the paper, an
   expect(settings(app).PRINTER_SOURCE_SYSTEM).toBe(false);
 });
 
-test('A page begins with a sheet, for the printer that the user came from', async () => {
-  const usb = simulatedUsb(argox);
+test('A page begins with a sheet, as the settings say and not as the label printer beside it is', async () => {
+  const usb = simulatedUsb(rollo);
   const app = await startTavrel({ env: usb.env });
   const home = await app.home();
-  await home.see('Argox CP-3140');
+  await home.see('ROLLO X1038');
   await home.click('New Page');
   await home.see('Use Avery 5163');
   expect(await obstacles(home)).toEqual([]);
   await home.click('Use Avery 5160');
   const design = await app.design('Untitled');
   await design.see('30 Labels');
+  await design.see('300 DPI');
+  await design.see('Vectorize');
 });
 
 test('Home says that the default printer is gone, and makes another the default', async () => {

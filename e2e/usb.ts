@@ -11,6 +11,14 @@ export const argox: SimulatedDevice = {
 };
 export const withoutPaper: SimulatedDevice = { ...argox, answers: { '\r\nUS\r\n': '\x15\x07' } };
 
+/** One with 203 dots an inch. */
+export const rollo: SimulatedDevice = {
+  serial: 'R1',
+  vid: 0x09c5,
+  pid: 1,
+  product: 'X1038 Rollo Printer',
+};
+
 /** USB with these devices, which are gone with the test. */
 export const simulatedUsb = (...devices: readonly SimulatedDevice[]): SimulatedUsb => {
   const usb = new SimulatedUsb();

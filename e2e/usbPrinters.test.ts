@@ -3,6 +3,7 @@ import { join, resolve } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import PDFDocument from 'pdfkit';
 import { expect, test } from 'vitest';
+import { readDymo } from '../src/drivers/testing/readers/dymo';
 import { readEpl } from '../src/drivers/testing/readers/epl';
 import type { PrintedLabel } from '../src/drivers/testing/readers/printedLabel';
 import type { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
@@ -10,13 +11,11 @@ import { text, writeDesign } from './designs';
 import { startTavrel, testFolder, until } from './helper';
 import { labelOnScreen, printedPdfs, strayDots } from './printed';
 import { followStatus, startServers } from './servers';
-import { argox, simulatedUsb, withoutPaper } from './usb';
+import { argox, rollo, simulatedUsb, withoutPaper } from './usb';
 
 const [design, badge] = ['hello', 'Badge'].map((name) =>
   resolve(import.meta.dirname, `../examples/${name}.tqc`),
 ) as [string, string];
-
-const rollo = { serial: 'R1', vid: 0x09c5, pid: 1, product: 'X1038 Rollo Printer' };
 
 test('A USB printer is listed when it is plugged in, and prints what the window shows, to the dot', async () => {
   const usb = simulatedUsb();
@@ -322,4 +321,38 @@ test('A label with more on it than its printer reaches is told with what fits, a
   await window.click('Cancel');
   await window.seeNot(fault);
   expect(labels()).toBe(0);
+});
+
+test('A new text prints whole on a printer that leaves out an edge, and what lies there is told before', async () => {
+  const answers = { '\x1bA\x02': '\x03' };
+  const usb = simulatedUsb({
+    serial: 'D1',
+    vid: 0x0922,
+    pid: 0x21,
+    product: 'DYMO LabelWriter 450',
+    answers,
+  });
+  const app = await startTavrel({ env: usb.env });
+  const home = await app.home();
+  await home.see('DYMO LabelWriter 450');
+  await home.click('New Label');
+  const label = await app.design('Untitled', 'Design');
+  await label.click('Text');
+  await label.see('[aria-label=Font]');
+  await label.type('SHIP TO');
+  await label.showTab('Print');
+  await label.press('Ctrl+P');
+  const { dots } = await until(async () => {
+    const job = usb.takeTransfers('D1').find(({ bytes }) => bytes.length > 1000);
+    return job && readDymo(job.bytes, 84);
+  }, 'Nothing printed');
+  expect(dots.findIndex(Boolean)).toBeGreaterThan(84 * 8);
+  const note = 'This printer does not reach the top 0.2 inches of the label.';
+  await label.seeNot(note);
+
+  await home.drop('Tavrel', [design]);
+  const hello = await app.design('hello');
+  await hello.see(note);
+  await hello.click('Ignore DYMO Margin');
+  await hello.seeNot(note);
 });

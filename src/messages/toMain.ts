@@ -35,6 +35,8 @@ export interface Request<Payload, Answer> {
 /** What the main process knows of a window beside its bounds. */
 export interface WindowMeta {
   readonly unsaved: boolean;
+  /** A copy or a template, in which nobody has changed anything. */
+  readonly isMereCopy?: boolean;
   readonly title?: string;
 }
 

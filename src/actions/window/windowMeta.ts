@@ -1,7 +1,7 @@
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
 import type { AppThunk, Store } from '../../model/store';
-import { hasUnsavedData, windowTitle } from '../record/unsavedChanges';
+import { hasOtherContent, hasUnsavedData, windowTitle } from '../record/unsavedChanges';
 
 let saves = 0;
 
@@ -24,7 +24,8 @@ export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_di
   try {
     // While its design loads, the window has the title that it opened with.
     const title = isLoading(state) ? undefined : windowTitle(state);
-    await request('windowMeta', { unsaved: saves > 0 || hasUnsavedData(state), title });
+    const isMereCopy = state.saved?.path === '' && !hasOtherContent(state);
+    await request('windowMeta', { unsaved: saves > 0 || hasUnsavedData(state), isMereCopy, title });
   } catch (error) {
     console.error('updatedSavedWindowState:', error);
   }

@@ -153,8 +153,9 @@ export class AppWindow {
     this.run(async (shell, id) => shell.send(id, 'windowBounds', await shell.getBounds(id)));
   }
 
-  updateMeta({ unsaved, title }: WindowMeta): void {
-    this.unsaved = unsaved;
+  updateMeta({ unsaved, isMereCopy, title }: WindowMeta): void {
+    // A template that another program prints is nobody's work.
+    this.unsaved = unsaved && !(isMereCopy && this.hidden);
     if (title !== undefined) this.run((shell, id) => shell.setTitle(id, unsaved ? `•${title}•` : title));
   }
 

@@ -167,8 +167,9 @@ test('of the windows that only requests opened, the last five used stay', async 
     return window;
   };
   const open = names.map(ask);
-  open[1]!.unsaved = true;
+  open[1]!.updateMeta({ unsaved: true });
   open[2]!.printing = true;
+  open[3]!.updateMeta({ unsaved: true, isMereCopy: true });
   ask('a');
   await quiet();
   for (const window of open.slice(1)) manager.endCommand(window);

@@ -7,6 +7,9 @@ import { jobRaster, joinBytes, shiftRaster } from '../../raster';
 /** The strips at the top and the left of a label that stay blank, in millimetres. */
 const BLANK_MM = 4;
 
+/** The first of them, in dots. */
+export const blankRows = (dpi: number): number => Math.ceil((BLANK_MM * dpi) / MM_IN_INCHES);
+
 /** The bytes of one label for a printer of the resolution. */
 export const SeikoProcessJobToBuffer = (job: PrintJobRecord, dpi: number): Buffer => {
   const [mostBytes, headBytes] = dpi === 300 ? [80, 71] : [54, 48];
@@ -20,7 +23,7 @@ export const SeikoProcessJobToBuffer = (job: PrintJobRecord, dpi: number): Buffe
   const marginMm = free > 0 ? Math.floor(((free + 2) * 4) / dotsPerMm) : 0;
   const cut = free > 0 ? 0 : Math.floor((BLANK_MM * dotsPerMm) / 8);
   const rows: Uint8Array[] = [];
-  for (let row = Math.ceil(BLANK_MM * dotsPerMm); row < height; row++) {
+  for (let row = blankRows(dpi); row < height; row++) {
     rows.push(Buffer.from([0x04, width - cut]), bytes.subarray(row * width + cut, (row + 1) * width));
   }
   return joinBytes(Buffer.from([0x0d, 0x00, 0x06, marginMm]), ...rows, Buffer.from([0x0c]));

@@ -1,11 +1,12 @@
 import { THERMAL_MODE, THERMAL_MODE_DIRECT } from '../../../model/constants';
+import { UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
 import { familySource } from '../../contract/familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { usbPrinter } from '../../usbPrinter';
-import { SeikoProcessJobToBuffer } from './job';
+import { blankRows, SeikoProcessJobToBuffer } from './job';
 
 const VENDOR_ID = 0x0619;
 const SLP_620 = 0x125;
@@ -34,7 +35,10 @@ const SeikoUsbPrinter = (device: UsbDeviceRecord): SourcePrinter => {
     dpi,
     mfg: 'SII',
     prod: productName,
-    record: { defaultConfig: { [THERMAL_MODE]: [THERMAL_MODE_DIRECT], tuneableX: true } },
+    record: {
+      unprintable: UnprintableAreaRecord({ top: blankRows(dpi) }),
+      defaultConfig: { [THERMAL_MODE]: [THERMAL_MODE_DIRECT], tuneableX: true },
+    },
     printJob: (job) => write(device, SeikoProcessJobToBuffer(job, dpi), { rest: labelRests.seiko }),
   });
 };
