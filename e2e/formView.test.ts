@@ -177,6 +177,7 @@ test('A code that no barcode can hold is named until the user has seen it, and t
   await design.see('"40063813339": Label 1 of 1: The barcode (EAN-13) can not be drawn');
   await design.click('Close');
   await design.seeNot('Not Printed');
+  await design.see('[aria-label=EAN]:focus');
 });
 
 test('Form View prints the patient that was meant, and asks where a search is not clear', async () => {
