@@ -281,6 +281,18 @@ test('a hand that trembles selects, and types at the next click', async () => {
   ]);
 });
 
+test('a fitted text that fills its frame is made narrower by its side', async () => {
+  const { id } = (await add(
+    ELEMENT_TEXT,
+    'A line of many words, which is as long as the label, and then some more of it',
+  ))!;
+  await store.dispatch(updateObjectConfig(id, { autoFit: true }));
+  const width = object().getScaledWidth();
+  await dragHandle('mr', [-200, 0]);
+  expect(object().getScaledWidth()).toBeCloseTo(width - 200, -1);
+  expect((object() as IText).textLines).toHaveLength(1);
+});
+
 test('the selected word alone becomes bold while a text is typed in', async () => {
   const { id } = (await add(ELEMENT_TEXT))!;
   await click([-350, -105]);

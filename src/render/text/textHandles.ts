@@ -29,9 +29,11 @@ export const dragTextHandle = (drag: HandleDrag): boolean => {
   if (action !== 'resizing') return drag.scale();
   // When its lines break anew, the text grows away from the side by which it is held.
   return holdAnchor({ target, originX, originY: target.originY }, () => {
-    if (!drag.scale()) return false;
+    const isChanged = drag.scale();
     const text = target as IText;
-    if (text.autoFit) autoShrink(text);
+    if (!text.autoFit) return isChanged;
+    // The library makes no box narrower than its line, which is about to be scaled.
+    autoShrink(text);
     return true;
   });
 };
