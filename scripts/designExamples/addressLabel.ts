@@ -8,6 +8,7 @@ export const addressLabel = async () => {
   design.text('<b>{NAME}</b>\n{COMPANY}\n{STREET}\n{CITY} {STATE} {ZIP}', 0.16, 0.31, 2.3, {
     points: 11.5,
     font: regular,
+    fitsWidth: true,
     removeEmptyLines: true,
   });
   return design.finish('Address label.tqc');

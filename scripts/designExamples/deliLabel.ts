@@ -48,11 +48,14 @@ const countries = [
   ['nl', 'the Netherlands'],
 ] as const;
 
-/** The shop's own number for goods by weight: 21, the article, the grams; the barcode adds its check digit. */
+/** The shop's own number for goods by weight: 21, the article, the grams and the check digit. */
 const codeScript = `const { variables } = context;
-const grams = (text) => parseFloat(text) * { g: 1, kg: 1000, lb: 453.592 }[text.split(' ')[1]];
+const units = { g: 1, kg: 1000, oz: 28.3495, lb: 453.592 };
+const grams = (text) => (parseFloat(text) || 0) * (units[String(text).replace(/[^a-z]/gi, '').toLowerCase()] || 1);
 const net = Math.round(grams(variables['WEIGHT:NET']) - grams(variables['WEIGHT:TARE']));
-context.result = '21' + variables.ARTICLE.padStart(5, '0') + String(net).padStart(5, '0');`;
+const digits = '21' + variables.ARTICLE.padStart(5, '0') + String(net).padStart(5, '0');
+const sum = [...digits].reduce((total, digit, at) => total + digit * (at % 2 ? 3 : 1), 0);
+context.result = digits + ((10 - (sum % 10)) % 10);`;
 
 const kilograms = { [WEIGHT_FROM_UNIT_KEY]: 'g', [WEIGHT_TO_UNIT_KEY]: 'kg', [PRECISION_KEY]: 3 };
 
@@ -91,7 +94,7 @@ export const deliLabel = async () => {
     design.text(caption, 4, y, 14, { points: 7, font: regular });
     design.text(values[line]!, 18, y, 16, { points: 7, font: semibold });
   });
-  design.text('{CALC:TOTAL}', 33, 29.5, 21, { points: 21, font: bold, align: 'right' });
+  design.text('{CALC:TOTAL}', 33, 29.5, 21, { points: 21, font: bold, align: 'right', fitsWidth: true });
   design.text('{STRESS:CONTAINS}', 4, 38.2, 50, { points: 6.5, font: regular });
   await design.barcode('BARCODE_EAN13', '{SCRIPT:CODE}', 14, 43, { module: 3, height: 10.5 });
   return design.finish('Deli label.tqc');

@@ -82,12 +82,12 @@ export const shippingLabel = async () => {
   design.rule(0.18, 0.63, 3.64, 3);
 
   design.text('SHIP TO', 0.18, 0.82, 0.5, { ...small, points: 7, font: bold });
-  design.text('{NAME}', 0.7, 0.85, 3.12, { points: 13, font: semibold });
-  design.text('{COMPANY}\n{STREET}', 0.7, 1.05, 3.12, { points: 13, font: regular });
-  design.text('{CITY}', 0.7, 1.49, 3.12, { points: 16.5, font: bold });
+  design.text('{NAME}', 0.7, 0.85, 3.12, { points: 13, font: semibold, fitsWidth: true });
+  design.text('{COMPANY}\n{STREET}', 0.7, 1.05, 3.12, { points: 13, font: regular, fitsWidth: true });
+  design.text('{CITY}', 0.7, 1.49, 3.12, { points: 16.5, font: bold, fitsWidth: true });
   design.rule(0.18, 1.67, 3.64, 3);
 
-  await design.barcode('BARCODE_QRCODE', '{TRACKING};{CITY};{ROUTE}', 0.18, 1.78, { module: 7 });
+  await design.barcode('BARCODE_QRCODE', '{TRACKING};{CITY};{ROUTE}', 0.18, 1.78, { module: 6 });
   design.text('{ROUTE}', 1.4, 2.13, 2.46, { points: 30, font: bold });
   await design.barcode('BARCODE_CODE128', '{BIN}-{ORDER}', 1.42, 2.3, {
     module: 2,
@@ -100,8 +100,8 @@ export const shippingLabel = async () => {
   design.text('G', 3.32, 3.23, 0.5, { points: 25, font: bold, color: LABEL_COLOR, align: 'right' });
 
   design.text('TRACKING  {TRACKING}', 0.18, 3.57, 3.64, { points: 9, font: semibold });
-  await design.barcode('BARCODE_CODE128', '{TRACKING}', 0.355, 3.72, {
-    module: 4,
+  await design.barcode('BARCODE_CODE128', '{TRACKING}', 0.28, 3.72, {
+    module: 3,
     height: 1.16,
     includetext: false,
   });

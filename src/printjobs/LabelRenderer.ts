@@ -1,5 +1,4 @@
 import { designDamage } from '../actions/document/designDamage';
-import { mergeVariables } from '../actions/variables/variableValues';
 import { joined } from '../lib/bytes';
 import { unpackOneColour } from '../lib/oneColour';
 import { retryOperation } from '../lib/promises';
@@ -8,13 +7,7 @@ import { MOCK_MODE, MOCK_MODE_SHEET } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { isFullColor, labelForPrinter } from '../model/labelForPrinter';
 import { buildPrintJob } from '../model/printJobBuilder';
-import type {
-  AppStateRecord,
-  CanvasRecord,
-  LabelConfigRecord,
-  PictureArea,
-  PrintJobRecord,
-} from '../model/records';
+import type { CanvasRecord, LabelConfigRecord, PictureArea, PrintJobRecord } from '../model/records';
 import { jobLayout, labelsPerSheet, skippedPlaces } from '../model/sheets';
 import { storeDots } from '../model/window/printJobTransfer';
 import { labelSizeInches } from '../render/labelDimensions';
@@ -136,10 +129,8 @@ export class LabelRenderer {
     );
     const { isUnattended } = askers[this.print.asker];
     canvas.checkValues(state, values);
-    const isUnseen = isUnattended || Boolean(this.print.isJustTyped) || label.source !== SHOWN_ROW;
-    canvas.checkPrintable(isUnseen);
-    if (isUnseen) canvas.checkLetters(isUnattended);
-    if (isUnseen) await canvas.checkCovered(state, () => asLastSaved(canvas.state));
+    const isSeen = !isUnattended && !this.print.isJustTyped && label.source === SHOWN_ROW;
+    canvas.check({ isSeen, takesTexts: false });
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     const photos = canvas.photoAreas();
@@ -282,12 +273,6 @@ export class LabelRenderer {
     void this.canvas.dispose();
   }
 }
-
-/** With the texts that it was saved with: somebody has looked at them. */
-const asLastSaved = (design: AppStateRecord): AppStateRecord => {
-  const texts = (design.saved?.canvasRecord.variables ?? []).map(({ name, value }) => [name, value]);
-  return appStateWithCanvas(design, mergeVariables(design.canvasRecord.present, Object.fromEntries(texts)));
-};
 
 /** Drawing takes what time clicks, animations and the print queue leave. */
 const othersFirst = (): Promise<void> => scheduler.postTask(() => {}, { priority: 'background' });

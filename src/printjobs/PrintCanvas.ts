@@ -1,35 +1,22 @@
-import { type FabricObject, IText, StaticCanvas } from 'fabric';
+import { type FabricObject, StaticCanvas } from 'fabric';
 import { roundUp } from '../lib/numbers';
-import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { isFullColor } from '../model/labelForPrinter';
-import { isPicture, objectKinds } from '../model/objectKinds';
+import { isPicture } from '../model/objectKinds';
 import type { AppStateRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { variableNamesFromString } from '../model/references';
-import { isCutOff } from '../render/barcodes/cutOff';
 import { DOT_A_MODULE } from '../render/barcodes/halfSize';
-import {
-  type Covering,
-  coverings,
-  isBarcode,
-  isDesigned,
-  isLost,
-  type Places,
-  placesOf,
-} from '../render/covering';
 import { CANVAS_ID_USER, CanvasSettings, DefaultBackgroundColor } from '../render/fabricSetup';
-import { drawsSigns, missingFontOf, missingFontsNote } from '../render/fonts/missingFonts';
-import { missingLetter } from '../render/fonts/missingLetters';
 import { canvasImageIsSVG } from '../render/images/imageObjects';
 import { fitToObjects } from '../render/label/fitToObjects';
 import { calculateLabelDimensions } from '../render/labelDimensions';
+import { isOnLabel, type LabelReader, LossFinder } from '../render/losses';
 import { ReplaceCustomColor, withColoredPictures } from '../render/recolor';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
-import { textCutOff } from '../render/text/cutOff';
 import { refusalOf } from '../variables/refusals';
 import { giveBackElement, takeElement } from './printElement';
 import { labelBackground } from './treatment';
@@ -41,18 +28,11 @@ export interface PrintCanvasOptions {
   readonly label?: LabelConfigRecord;
   /** Values from other computers show no pictures but those of the design and in its folder. */
   readonly hasForeignValues?: boolean;
-  /** Nobody sees the design, and so not how it looks in another font than its own. */
   readonly isUnattended?: boolean;
 }
 
 /** A label's own text is at fault: the labels around it can be printed. */
 export class BarcodeFailure extends Error {}
-
-interface CutObject {
-  readonly object: FabricObject;
-  /** How far a text runs over the edge. Of a barcode nothing may be missing. */
-  readonly cut: number;
-}
 
 /**
  * Draws labels out of sight, one dot a pixel, with objects of its own. The user's design stays as it is while
@@ -65,18 +45,7 @@ export class PrintCanvas extends StaticCanvas {
   /** Off for labels that print as vectors. */
   drawsDots = true;
 
-  /** Ids of barcodes that the printer's dots are too large for. */
-  private tooFine: ReadonlySet<string> = new Set();
-
-  /** How far barcodes and texts run over the label's edge in the design itself, where the user sees it, by their ids. */
-  private cutByDesign: ReadonlyMap<string, number> = new Map();
-
-  /** Texts that nobody has seen in the font that takes the place of theirs, by id, with the name of the missing one. */
-  private substituted: ReadonlyMap<string, string> = new Map();
-
-  /** Where the objects stood in the design itself. */
-  private designed: Places = new Map();
-  private saved: Places | null = null;
+  private losses!: LossFinder;
 
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
@@ -95,7 +64,6 @@ export class PrintCanvas extends StaticCanvas {
     canvas.add(...(await reviveObjects(record)));
     const ratio = label.dpi / design.labelConfig.dpi;
     const sized = ratio === 1 ? null : await redrawAtResolution(canvas, record.objects, ratio);
-    if (sized) canvas.tooFine = sized.tooFine;
     const inFullColor = isFullColor(label);
     const colors = inFullColor ? {} : ONE_COLOR;
     const colored = await withColoredPictures(canvas, sized?.objects ?? record.objects, inFullColor);
@@ -117,19 +85,7 @@ export class PrintCanvas extends StaticCanvas {
     if (isUnattended)
       for (const object of canvas.getObjects())
         if (object.imageKind === ELEMENT_IMAGE_DYNAMIC) object.renderedText = undefined;
-    if (isUnattended)
-      canvas.substituted = new Map(
-        record.objects.flatMap((object) => {
-          const font = missingFontOf(object, state.fonts);
-          return font ? [[object.id, font]] : [];
-        }),
-      );
-    // The crossed box of a code without a text tells nothing of the codes that will stand there.
-    const shown = canvas
-      .cutObjects()
-      .filter(({ object }) => !canvas.configOf(object).error && !canvas.substituted.has(object.uuid));
-    canvas.cutByDesign = new Map(shown.map(({ object, cut }) => [object.uuid, cut]));
-    canvas.designed = canvas.placesNow();
+    canvas.losses = new LossFinder(canvas, canvas.state, sized?.tooFine);
     return canvas;
   }
 
@@ -146,104 +102,10 @@ export class PrintCanvas extends StaticCanvas {
     return fitted;
   }
 
-  /**
-   * Fails when the label that was drawn shows what this printer can't print. `isUnseen`: nobody sees the crossed box of
-   * a barcode whose text it can't hold.
-   */
-  checkPrintable(isUnseen: boolean): void {
-    const { labelConfig } = this.state;
-    const printed = this.getObjects().filter(isOnLabel);
-    const nameOf = (object: FabricObject) => this.configOf(object).desc;
-    const fine = printed.find(({ uuid }) => this.tooFine.has(uuid));
-    if (fine)
-      throw new Error(
-        `The barcode (${nameOf(fine)}) is too fine for a printer of ${labelConfig.dpi} dots per inch. Please make it larger.`,
-      );
-    const failed = isUnseen && printed.find(({ drawFailure }) => drawFailure);
-    if (failed)
-      throw new BarcodeFailure(`The barcode (${nameOf(failed)}) can not be drawn: ${failed.drawFailure}`);
-    for (const object of printed) {
-      const font = this.substituted.get(object.uuid);
-      if (font && drawsSigns(font) && (object as IText).text.trim())
-        throw new BarcodeFailure(`The ${this.nameOf(object)} can not be drawn: ${font} is missing here.`);
-    }
-    const isNew = ({ object, cut }: CutObject) =>
-      isOnLabel(object) && cut > (this.cutByDesign.get(object.uuid) ?? 0);
-    const cuts = isUnseen
-      ? this.cutObjects()
-          .filter(isNew)
-          .map(({ object }) => object)
-      : [];
-    const cut = cuts.find((object) => !(object instanceof IText)) ?? cuts[0];
-    if (!cut) return;
-    throw new BarcodeFailure(`The ${this.nameOf(cut)} runs over the edge of the label.${this.fontNote(cut)}`);
-  }
-
-  /**
-   * Fails when a text that nobody has seen is longer than the design's and covers something else, as a list of ingredients
-   * does with the date below, or when a barcode has grown so. `saved` is the label of the design's file.
-   */
-  async checkCovered(label: AppStateRecord, saved: () => AppStateRecord): Promise<void> {
-    const objects = this.getObjects().filter(isOnLabel);
-    const found = coverings(objects, this.designed, (object) => this.varies(object));
-    // The window may show what was typed a moment ago. Nobody puts a text on another one or on a barcode.
-    const doubtful = found.filter(
-      (one) => isBarcode(one.object) || isBarcode(one.other) || one.other instanceof IText,
-    );
-    let covering =
-      found.find((one) => !isDesigned(one, this.designed)) ?? doubtful.find((one) => this.isByFont(one));
-    if (!covering && doubtful.length > 0) {
-      if (!this.saved) {
-        await this.draw(saved());
-        this.saved = this.placesNow();
-        await this.draw(label);
-      }
-      const { saved: places } = this;
-      covering = doubtful.find((one) => !isDesigned(one, places));
-    }
-    if (!covering) return this.checkSeen(objects);
-    const { object, other } = covering;
-    const [longer, covered] = this.varies(object) ? [object, other] : [other, object];
-    throw new BarcodeFailure(
-      `The ${this.nameOf(longer)} covers the ${this.nameOf(covered)}.${this.fontNote(object, other)}`,
-    );
-  }
-
-  private checkSeen(objects: readonly FabricObject[]): void {
-    const lost = objects.find((object) => this.varies(object) && isLost(object, objects, this.designed));
-    if (lost)
-      throw new BarcodeFailure(`The ${this.nameOf(lost)} runs out of the dark ground that it is read on.`);
-  }
-
-  /** Those that may stand elsewhere on another label. The crossed box of a code without a text tells nothing of them. */
-  private placesNow(): Places {
-    return placesOf(
-      this.getObjects().filter((object) => this.varies(object) && !this.configOf(object).error),
-    );
-  }
-
-  private varies(object: FabricObject): boolean {
-    return (
-      variableNamesFromString(this.configOf(object).text).length > 0 || this.substituted.has(object.uuid)
-    );
-  }
-
-  /** A text and its shadow lie on each other in any font. */
-  private isByFont({ object, other }: Covering): boolean {
-    const isShadow = object instanceof IText && other instanceof IText && object.text === other.text;
-    return !isShadow && (this.substituted.has(object.uuid) || this.substituted.has(other.uuid));
-  }
-
-  private fontNote(...objects: readonly FabricObject[]): string {
-    const [font] = objects.flatMap(({ uuid }) => this.substituted.get(uuid) ?? []);
-    return font ? ` ${missingFontsNote([font])}` : '';
-  }
-
-  private nameOf(object: FabricObject): string {
-    if (object instanceof IText) return `text "${ellipsisLength(object.text, 40)}"`;
-    if (isBarcode(object)) return `barcode (${this.configOf(object).desc})`;
-    const { type } = this.state.canvasRecord.present.objects.find(({ id }) => id === object.uuid)!;
-    return objectKinds[type]?.title.toLowerCase() ?? 'object';
+  /** Fails when the label that was drawn has lost something. */
+  check(reader: LabelReader): void {
+    const loss = this.losses.find(this.state.labelConfig, reader);
+    if (loss) throw new BarcodeFailure(loss.reason);
   }
 
   /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */
@@ -255,32 +117,6 @@ export class PrintCanvas extends StaticCanvas {
       const refusal = refusalOf(name, label, values);
       if (refusal) throw new BarcodeFailure(`${name.slice(name.indexOf(':') + 1)}: ${refusal}`);
     }
-  }
-
-  /**
-   * Fails when a text that nobody has seen has letters that this computer can't draw. `isUnattended`: that also goes for
-   * those that are the same on all labels.
-   */
-  checkLetters(isUnattended: boolean): void {
-    for (const object of this.getObjects().filter(isOnLabel)) {
-      const isUnseen = isUnattended || this.varies(object);
-      const letter = isUnseen && object instanceof IText && missingLetter(object);
-      if (letter)
-        throw new BarcodeFailure(
-          `The ${this.nameOf(object)} can not be drawn: no font on this computer has "${letter}".`,
-        );
-    }
-  }
-
-  /** Texts that are the same on all labels are as the user has placed them. */
-  private cutObjects(): CutObject[] {
-    const cutOf = (object: FabricObject): number => {
-      if (!(object instanceof IText)) return isCutOff(object, this.configOf(object), this) ? 1 : 0;
-      return this.varies(object) ? textCutOff(object, this) : 0;
-    };
-    return this.getObjects()
-      .map((object) => ({ object, cut: cutOf(object) }))
-      .filter(({ cut }) => cut > 0);
   }
 
   private configOf({ uuid }: FabricObject): Values {
@@ -357,8 +193,6 @@ export class PrintCanvas extends StaticCanvas {
     super._renderObjects(context, objects.filter(isOnLabel));
   }
 }
-
-export const isOnLabel = ({ hideOnPrint, isLeftOut }: FabricObject): boolean => !hideOnPrint && !isLeftOut;
 
 const backgroundFor = ({ labelConfig, canvasRecord }: AppStateRecord): string =>
   labelBackground(labelConfig, canvasRecord.present) ?? DefaultBackgroundColor;

@@ -1,12 +1,9 @@
 import { mergeVariables } from '../actions/variables/variableValues';
 import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
-import { ELEMENT_BARCODE } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
-import { variableNamesFromString } from '../model/references';
 import { WEIGHT_PLAIN_VALUE } from '../model/variableKinds';
-import { MAY_STAY_BLANK } from '../render/kinds/barcode';
 import { localeOfTexts } from '../variables/columnNumbers';
 import { valuesLocale } from '../variables/valuesLocale';
 import { NotPrintable } from './plan';
@@ -20,7 +17,7 @@ export const withGivenValues = (
   state: AppStateRecord,
   maps: readonly Values[],
   source: number,
-): AppStateRecord => withGiven(leavingBlank(withoutRow(state), maps[source]!), maps, source);
+): AppStateRecord => withGiven(withoutRow(state), maps, source);
 
 const withoutRow = (state: AppStateRecord): AppStateRecord => {
   const { dataImport, canvasRecord } = state;
@@ -48,16 +45,4 @@ const withGiven = (state: AppStateRecord, maps: readonly Values[], source: numbe
     return isPlain ? { ...variable, config: { ...config, [WEIGHT_PLAIN_VALUE]: value } } : variable;
   });
   return appStateWithCanvas(state, { ...merged, variables });
-};
-
-/** Barcodes of which the program says nothing may be missing. One that it gives a wrong text fails. */
-const leavingBlank = (state: AppStateRecord, given: Values): AppStateRecord => {
-  const { present } = state.canvasRecord;
-  const isGiven = (reference: string) => Object.hasOwn(given, reference.slice(reference.indexOf(':') + 1));
-  const objects = present.objects.map((object) => {
-    const { type, config } = object;
-    if (type !== ELEMENT_BARCODE || variableNamesFromString(config.text).some(isGiven)) return object;
-    return { ...object, config: { ...config, [MAY_STAY_BLANK]: true } };
-  });
-  return appStateWithCanvas(state, { ...present, objects });
 };

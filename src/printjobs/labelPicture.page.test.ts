@@ -143,7 +143,7 @@ test('a barcode finer than the dots of the printer fails in words, unless it is 
       label: { ...state.labelConfig, dpi: 203 },
     });
     await canvas.draw(canvas.state);
-    canvas.checkPrintable(false);
+    canvas.check({ isSeen: true, takesTexts: false });
   };
   await expect(check()).rejects.toThrow(
     'The barcode (Code 128) is too fine for a printer of 203 dots per inch. Please make it larger.',

@@ -2,7 +2,7 @@ import { Color, type FabricObject, type StaticCanvas } from 'fabric';
 import type { LabelConfigRecord } from '../model/records';
 import { normalizeKeywordColor } from '../render/colorTexts';
 import { calculateLabelDimensions } from '../render/labelDimensions';
-import { isOnLabel } from './PrintCanvas';
+import { isOnLabel } from '../render/losses';
 
 export interface LabelSvg {
   readonly svg: string;

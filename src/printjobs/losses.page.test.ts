@@ -7,7 +7,6 @@ import { type AppStateRecord, CanvasObjectRecord, LabelConfigRecord } from '../m
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { Picture } from '../render/images/Picture';
-import { LossFinder } from '../render/losses';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { designState, openDesignPage } from '../render/testing/designPage';
 import { changeTextType } from '../render/text/changeTextType';
@@ -69,6 +68,15 @@ const withValue = (state: AppStateRecord, value: string): AppStateRecord => {
   return appStateWithCanvas(state, { ...present, variables });
 };
 
+const refusalOf = (canvas: PrintCanvas): string | null => {
+  try {
+    canvas.check({ isSeen: false, takesTexts: false });
+    return null;
+  } catch (error) {
+    return (error as Error).message;
+  }
+};
+
 /** What is said of a label with another value than the design shows, whether it prints as dots or as vectors. */
 const loss = async (
   objects: readonly CanvasObjectRecord[],
@@ -80,10 +88,9 @@ const loss = async (
   const answers: (string | null)[] = [];
   for (const drawsDots of [true, false]) {
     const canvas = await PrintCanvas.ofDesign(shownDesign(design));
-    const finder = new LossFinder(canvas, canvas.state, new Set());
     canvas.drawsDots = drawsDots;
     await canvas.draw(withValue(canvas.state, printed));
-    answers.push(finder.find(labelConfig, { isSeen: false, takesTexts: false })?.reason ?? null);
+    answers.push(refusalOf(canvas));
     void canvas.dispose();
   }
   expect(answers[1]).toBe(answers[0]);

@@ -833,12 +833,11 @@ test('a label that can not be drawn is left out and named, and the others print'
   expect(printer.boxes[1]).toEqual({ title: 'Labels Missing', content: 'Label 2 of 3: no memory' });
 });
 
-const openWithBarcode = async (key: string, names: readonly string[], { left = 0, error = '' } = {}) => {
-  open({ data: names.map((NAME) => ({ NAME })), printerConfig: { [PRINTER_ROWS]: 'ALL' } });
+const openWithBarcode = async (key: string, names: readonly string[]) => {
+  open({ text: '-', data: names.map((NAME) => ({ NAME })), printerConfig: { [PRINTER_ROWS]: 'ALL' } });
   const context = { uuid: 'code', canvas: getUserCanvas(), state: store.getState() };
   const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, key);
-  getUserCanvas().getObjectByUUID('code')!.left += left;
-  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, error, text: '{NAME}' } };
+  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, text: '{NAME}' } };
   const { present } = designState([...store.getState().canvasRecord.present.objects, code]).canvasRecord;
   store.dispatch(
     CANVAS_UPDATE({ record: present, header: ['NAME'], printerCopies: null, printerSets: null }),
@@ -881,34 +880,22 @@ test('rows with letters that no font has are left out and named, where boxes wer
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
-test('a box that stands on all labels prints for whoever has seen it, and is told to other programs', async () => {
+test('a box in place of a letter prints for whoever has seen it, and is told of labels that nobody sees', async () => {
   open({ text: 'ሀ', data: [{ NAME: 'Ann' }] });
-  await store.dispatch(printCopy({ rows: 'ALL' }));
+  await store.dispatch(printCopy());
   expect(printer.jobs).toHaveLength(1);
   const ofProgram = printCopy({ rows: 'ALL', requestContext: { requestRef: 'r' }, throwErrors: true });
   await expect(store.dispatch(ofProgram)).rejects.toThrow('no font on this computer has "ሀ"');
 });
 
-test('a text over the edge of the shown label prints so, and no longer one that loses more', async () => {
-  const names = ['A'.repeat(80), 'B', 'A'.repeat(90)];
-  open({
-    text: '{NAME}',
-    data: names.map((NAME) => ({ NAME })),
-    printerConfig: { [PRINTER_ROWS]: 'ALL' },
-  });
+test('a text over the edge of the shown label prints so, and not among labels that nobody sees', async () => {
+  const names = ['A'.repeat(80), 'B'];
+  open({ text: '{NAME}', data: names.map((NAME) => ({ NAME })) });
   await store.dispatch(loadImportedVariableRow(0));
   await store.dispatch(printCopy());
+  await store.dispatch(printCopy({ rows: 'ALL' }));
   expect(printed('NAME')).toEqual([`${names[0]} x1`, 'B x1']);
   expect(printer.boxes).toMatchObject([{ title: 'Labels Missing' }]);
-});
-
-test.each([
-  ['prints where the user sees it so', '', ['A1 x1']],
-  ['is left out where the design has no text for it yet', 'Barcode text not specified.', []],
-])('a barcode over the edge of the label %s', async (_, error, labels) => {
-  await openWithBarcode('BARCODE_DATAMATRIX', ['A1'], { left: -400, error });
-  await store.dispatch(printCopy());
-  expect(printed('NAME')).toEqual(labels);
 });
 
 test('rows whose barcode can not be drawn are left out and named, where a crossed box was printed', async () => {

@@ -163,7 +163,7 @@ export class LossFinder {
   constructor(
     private readonly canvas: StaticCanvas,
     { canvasRecord, saved, fonts }: AppStateRecord,
-    tooFine: ReadonlySet<string>,
+    tooFine?: ReadonlySet<string>,
   ) {
     const { objects, fabricRep } = canvasRecord.present;
     const records = new Map(objects.map((record) => [record.id, record]));
@@ -177,7 +177,15 @@ export class LossFinder {
       const missingFont = missingFontOf(record, fonts);
       const varies = hasValues || missingFont !== null;
       const meant = meantPlaces(object, record, hasValues, varies ? stored.get(object.uuid) : undefined);
-      return { object, type, config, varies, meant, missingFont, isTooFine: tooFine.has(object.uuid) };
+      return {
+        object,
+        type,
+        config,
+        varies,
+        meant,
+        missingFont,
+        isTooFine: tooFine?.has(object.uuid) ?? false,
+      };
     });
   }
 
@@ -248,14 +256,12 @@ const isWhite = (object: FabricObject): boolean =>
 
 /** How light the label is at a place below the object, from 0 to 1. */
 const lightBelow = ({ object }: Part, place: Place, { parts }: DrawnLabel): number => {
-  const below = parts.slice(
-    0,
-    parts.findIndex((part) => part.object === object),
-  );
-  const { data } = drawnAt(
-    place,
-    below.map((part) => part.object),
-  );
+  const top = parts.findIndex((part) => part.object === object);
+  const below = parts.slice(0, top).flatMap((part) => {
+    return areTouching([place], [boxOf(part.object)]) ? [part.object] : [];
+  });
+  if (below.length === 0) return 1;
+  const { data } = drawnAt(place, below);
   let dark = 0;
   for (let at = 0; at < data.length; at += 4)
     dark += ((765 - data[at]! - data[at + 1]! - data[at + 2]!) * data[at + 3]!) / 255;
@@ -269,20 +275,26 @@ const PALE = 0.63;
 const isHidden = ({ object, config }: Part, { object: other }: Part, isAbove: boolean): boolean => {
   const most = (length: number) => (place: Place) => mostInk(place, other, isAbove, length);
   if (!isStraightText(object)) {
-    // One row of a linear code is enough to read it.
-    return config.maintainRatio ? most(1)(boxOf(object)) > 0.15 : most(0.1)(boxOf(object)) > 0.9;
+    const box = boxOf(object);
+    const upright: Place = [box[3], box[0], box[1], box[2]];
+    // One row of a linear code is enough to read it, and a bar of which nothing is left to lose it.
+    const isLost = (place: Place) => most(0.02)(place) > 0.9;
+    if (!config.maintainRatio) return isLost(config.rotate === 'R' || config.rotate === 'L' ? upright : box);
+    return [box, upright].some(isLost) || most(1)(box) > 0.15;
   }
+  if (!hasWords(object)) return false;
   if (isStraightText(other)) {
     const isShadow = object.text === other.text;
     const areAlike = lightOf(object) > PALE === lightOf(other) > PALE;
-    const haveWords = [object, other].every(({ text }) => /[\p{L}\p{N}]/u.test(text));
-    return !isShadow && areAlike && haveWords && areTouching(placesOf(object), placesOf(other));
+    return !isShadow && areAlike && hasWords(other) && areTouching(placesOf(object), placesOf(other));
   }
   if (!isAbove && isWhite(object)) return false;
   // Thin lines leave the letters to be read.
   const least = other instanceof FabricImage || other instanceof IText ? 0.2 : 0.5;
   return placesOf(object).some((line) => most(1)(line) > least);
 };
+
+const hasWords = ({ text }: IText): boolean => /[\p{L}\p{N}]/u.test(text);
 
 /** How much of a place an object fills, from 0 to 1, where it fills most. `length`: of the part that counts, in heights. */
 const mostInk = (place: Place, object: FabricObject, isAbove: boolean, length: number): number => {

@@ -2,11 +2,11 @@ import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
 import { boxOf, type Place, partOf } from '../places';
 
-/** So many modules may be missing at each side of a square code. */
-const SPARE_MODULES = 2;
+/** So many modules may be missing at each side of a square code. Some have nothing there that a scanner looks for. */
+const spareModules = (bcid: string): number => (/aztec|pdf417/.test(bcid) ? 2 : 0.5);
 
 /** What must be on the label for a barcode to be read: of a linear one all bars, whatever is missing of their height. */
-export const barsOf = (image: FabricImage, { maintainRatio, rotate, scale }: Values): Place => {
+export const barsOf = (image: FabricImage, { bcid, maintainRatio, rotate, scale }: Values): Place => {
   const box = boxOf(image);
   const isUpright = rotate === 'R' || rotate === 'L';
   if (!maintainRatio) {
@@ -14,7 +14,7 @@ export const barsOf = (image: FabricImage, { maintainRatio, rotate, scale }: Val
     return isUpright ? partOf(box, [0.5, 0.5], [first, last]) : partOf(box, [first, last], [0.5, 0.5]);
   }
   const [across, down] = [box[1], box[3]].map((corner) => {
-    const spare = (SPARE_MODULES * (Number(scale) || 1)) / Math.max(1, box[0].distanceFrom(corner));
+    const spare = (spareModules(bcid) * (Number(scale) || 1)) / Math.max(1, box[0].distanceFrom(corner));
     return [Math.min(0.5, spare), Math.max(0.5, 1 - spare)] as const;
   });
   return partOf(box, across!, down!);

@@ -17,9 +17,6 @@ export interface BarcodeContent {
   readonly barcodeText?: string;
 }
 
-/** A setting for one print: without any value of its variables, the barcode is left out in place of failing. */
-export const MAY_STAY_BLANK = 'mayStayBlank';
-
 export const barcode: KindOnCanvas = {
   make: async (context, content) => {
     const { barcodeKey, barcodeText } = content as BarcodeContent;
