@@ -116,13 +116,8 @@ test('The deli label is set up anew from an empty one, and prints the same rows'
   });
   await setUp('CONTAINS', () => design.fill('Terms to Stress', 'milk\nfish\nmustard'));
   await setUp('CODE', async () => {
-    await design.fill(
-      'Script',
-      `const grams = (text) => parseFloat(text) * { g: 1, kg: 1000, lb: 453.592 }[text.split(' ')[1]];
-const { variables } = context;
-const net = Math.round(grams(variables['WEIGHT:NET']) - grams(variables['WEIGHT:TARE']));
-context.result = '21' + variables.ARTICLE.padStart(5, '0') + String(net).padStart(5, '0');`,
-    );
+    const { config } = canvasRecord.variables.find(({ name }: Values) => name === 'CODE');
+    await design.fill('Script', config.js);
     // What the script can read stands at the window's edge until then.
     await design.press('Escape');
   });

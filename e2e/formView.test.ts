@@ -65,7 +65,7 @@ test('A scanner fills a field and presses Enter as fast as it can: each code pri
 test('Visitors are typed one after another, while the form prints and empties itself', async () => {
   const app = await startTavrel();
   const path = join(app.data, 'visitor.tqc');
-  writeDesign(path, [text('{COMPANY} {NAME}', 0, 0)], { fullSVG: true }, {});
+  writeDesign(path, [text('{COMPANY} {NAME}', -560, 0)], { fullSVG: true }, {});
   await (await app.home()).drop('Tavrel', [path]);
   const design = await app.design('visitor', 'Data');
   await design.click('Data');
@@ -294,7 +294,7 @@ test('After a cancelled print the next value goes into the field where the last 
   const usb = simulatedUsb(withoutPaper);
   const app = await startTavrel({ env: usb.env });
   const path = join(app.data, 'visitor.tqc');
-  writeDesign(path, [text('{COMPANY} {NAME}', 0, 0)], { fullSVG: true }, {});
+  writeDesign(path, [text('{COMPANY} {NAME}', -560, 0)], { fullSVG: true }, {});
   await (await app.home()).drop('Tavrel', [path]);
   const design = await app.design('visitor');
   await design.click('[aria-label=Printer]');
