@@ -132,7 +132,7 @@ test("Orders wait for the design's own printer while that is off, and hold up no
   expect([labelsOn('A1'), labelsOn('Z1')]).toEqual([1, 0]);
 
   write('2.csv', [...order, order[1]!.map((cell: string) => cell.padEnd(90, 'X')), order[1]!]);
-  await design.see('2.csv in the batch folder: Label 2 of 3: The barcode');
+  await design.see('2.csv in the batch folder: Label 2 of 3, row 2');
   let others = 0;
   await until(async () => {
     others += labelsOn('A1');

@@ -130,7 +130,7 @@ export class LabelRenderer {
     const { isUnattended } = askers[this.print.asker];
     canvas.checkValues(state, values);
     const isSeen = !isUnattended && !this.print.isJustTyped && label.source === SHOWN_ROW;
-    canvas.check({ isSeen, takesTexts: false });
+    canvas.check({ isSeen, takesTexts: this.print.wanted.asDrawn !== undefined });
     const picture = await this.pictureOf(labelConfig);
     canvas.state = appStateWithCanvas(canvas.state, nextDesign);
     const photos = canvas.photoAreas();

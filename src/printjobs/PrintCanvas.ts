@@ -31,9 +31,6 @@ export interface PrintCanvasOptions {
   readonly isUnattended?: boolean;
 }
 
-/** A label's own text is at fault: the labels around it can be printed. */
-export class BarcodeFailure extends Error {}
-
 /**
  * Draws labels out of sight, one dot a pixel, with objects of its own. The user's design stays as it is while
  * labels print, and can be changed without changing them.
@@ -104,8 +101,7 @@ export class PrintCanvas extends StaticCanvas {
 
   /** Fails when the label that was drawn has lost something. */
   check(reader: LabelReader): void {
-    const loss = this.losses.find(this.state.labelConfig, reader);
-    if (loss) throw new BarcodeFailure(loss.reason);
+    this.losses.check(this.state.labelConfig, reader);
   }
 
   /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */
@@ -115,7 +111,7 @@ export class PrintCanvas extends StaticCanvas {
       .flatMap((object) => variableNamesFromString(this.configOf(object).text));
     for (const name of new Set(shown)) {
       const refusal = refusalOf(name, label, values);
-      if (refusal) throw new BarcodeFailure(`${name.slice(name.indexOf(':') + 1)}: ${refusal}`);
+      if (refusal) throw new Error(`${name.slice(name.indexOf(':') + 1)}: ${refusal}`);
     }
   }
 

@@ -32,6 +32,8 @@ export interface WantedLabels {
   readonly areForeign?: boolean;
   /** So many of these labels came out before, and don't print again. */
   readonly labelsOut?: number;
+  /** Of these labels, the ones at these places alone, whatever their texts have lost. */
+  readonly asDrawn?: readonly number[];
 }
 
 /** All that a print needs. Whatever the window shows by the time that a label is drawn, its labels are of this. */

@@ -60,7 +60,6 @@ import { getUserCanvas } from '../render/canvases';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { newText } from '../render/text/newText';
 import { pixelsOf } from './drawnPicture';
-import { BarcodeFailure } from './PrintCanvas';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
 import { cancelPrinting, clearQueue, finishJob, setSpooling } from './queue';
@@ -73,6 +72,8 @@ import { asPicture, treatPicture } from './treatment';
 const printer = vi.hoisted(() => ({
   jobs: [] as PrintJobRecord[],
   boxes: [] as unknown[],
+  /** The button that is pressed where there are several. */
+  choice: 'OK',
   pictures: new Map<string, PictureTask['picture']>(),
   /** Called with the number of each picture, from 1. */
   onPicture: (_number: number): void => {},
@@ -97,6 +98,11 @@ vi.mock('../messages/window/messages', () => ({
   },
   request: async (name: string, payload: unknown) => {
     if (name === 'errorBox') printer.boxes.push(payload);
+    if (name === 'messageBox') {
+      const { title, message, buttons } = payload as RequestPayload<'messageBox'>;
+      printer.boxes.push({ title, content: message });
+      return { response: buttons!.indexOf(printer.choice) };
+    }
     if (name === 'takeNumbers') return takeNumbers(payload as RequestPayload<'takeNumbers'>);
     if (name === 'returnNumbers') return returnNumbers(payload as RequestPayload<'returnNumbers'>);
   },
@@ -161,6 +167,7 @@ beforeEach(() => {
   printer.obstacles.clear();
   printer.reached.clear();
   printer.numbersFault = '';
+  printer.choice = 'OK';
   printer.onPicture = () => {};
   printer.onPlanned = () => {};
   printer.answer = (job) => void store.dispatch(finishJob(job));
@@ -754,7 +761,8 @@ test.each([
       [false, false],
     ];
     expect(places()).toEqual(whole);
-    const content = `Label ${missing} of 3: image is empty`;
+    const { NAME, QTY } = data[missing - 1]!;
+    const content = `Label ${missing} of 3, row ${missing}, "${NAME}, ${QTY}": image is empty`;
     expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 
     printer.pictures.clear();
@@ -789,7 +797,7 @@ test('labels that share a page travel together; one that can not be drawn leaves
   open({ label: { fullSVG: true }, printerConfig, variables: [{ name: 'NAME' }] });
   const defaultConfig = { [COLOR_MODE]: [COLOR_MODE_FULL], [JOB_HANDLES_MULTI_LABELS]: true };
   const preview = PrinterRecord({ id: MockPrinterId, dpi: 100, defaultConfig });
-  printer.obstacles.set('Cy', new BarcodeFailure('no room'));
+  printer.obstacles.set('Cy', new Error('no room'));
   const variables = ['Ann', 'Bo', 'Cy', 'Di', 'Ed', 'Flo'].map((NAME) => ({ NAME }));
   const printing = printCopy({
     variables,
@@ -830,7 +838,10 @@ test('a label that can not be drawn is left out and named, and the others print'
 
   await print({ rows: 'ALL' });
   expect(printed('NAME').slice(2)).toEqual(['Ann x1', 'Cy x1']);
-  expect(printer.boxes[1]).toEqual({ title: 'Labels Missing', content: 'Label 2 of 3: no memory' });
+  expect(printer.boxes[1]).toEqual({
+    title: 'Labels Missing',
+    content: 'Label 2 of 3, row 2, "Bo, 0": no memory',
+  });
 });
 
 const openWithBarcode = async (key: string, names: readonly string[]) => {
@@ -848,7 +859,7 @@ test('rows whose barcode outgrows the label are left out and named, where no sca
   await openWithBarcode('BARCODE_CODE128', ['A1', 'A'.repeat(60), 'A2']);
   await store.dispatch(printCopy());
   expect(printed('NAME')).toEqual(['A1 x1', 'A2 x1']);
-  const content = 'Label 2 of 3: The barcode (Code 128) runs over the edge of the label.';
+  const content = `Label 2 of 3, row 2, "${'A'.repeat(60)}": The barcode (Code 128) runs over the edge of the label.`;
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
@@ -861,11 +872,22 @@ test('rows whose text outgrows the label are left out and named, where a price l
   });
   await store.dispatch(printCopy());
   expect(printed('PRICE')).toEqual(['617.25 x1', '98.10 x1']);
-  const content = `Label 2 of 3: The text "Total 1${'0'.repeat(33)}…" runs over the edge of the label.`;
+  const content = expect.stringContaining(
+    `: The text "Total 1${'0'.repeat(33)}…" runs over the edge of the label.`,
+  );
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
   const ofProgram = printCopy({ requestContext: { requestRef: 'r' }, throwErrors: true });
   await expect(store.dispatch(ofProgram)).rejects.toMatchObject({ message: content, othersPrint: true });
   expect(printer.jobs).toHaveLength(4);
+});
+
+test('labels whose texts alone have lost something print when somebody wants them, and no others', async () => {
+  const names = ['Ann', 'B'.repeat(80), 'Cy', 'D'.repeat(80)];
+  open({ text: '{NAME}', data: names.map((NAME) => ({ NAME })), printerConfig: { [PRINTER_ROWS]: 'ALL' } });
+  printer.choice = 'Print Anyway';
+  expect(await store.dispatch(printCopy())).toBe(4);
+  expect(printed('NAME')).toEqual([0, 2, 1, 3].map((place) => `${names[place]} x1`));
+  expect(printer.boxes).toHaveLength(1);
 });
 
 test('rows with letters that no font has are left out and named, where boxes were printed', async () => {
@@ -876,7 +898,8 @@ test('rows with letters that no font has are left out and named, where boxes wer
   });
   await store.dispatch(printCopy());
   expect(printed('NAME')).toEqual(['Ann x1', 'Łódź x1']);
-  const content = 'Label 2 of 3: The text "ሀሁ" can not be drawn: no font on this computer has "ሀ".';
+  const content =
+    'Label 2 of 3, row 2, "ሀሁ": The text "ሀሁ" can not be drawn: no font on this computer has "ሀ".';
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
@@ -903,7 +926,10 @@ test('rows whose barcode can not be drawn are left out and named, where a crosse
   await store.dispatch(printCopy());
   expect(printed('NAME')).toEqual(['4006381333931 x1', '4006381333931 x1']);
   expect(printer.boxes).toEqual([
-    { title: 'Labels Missing', content: expect.stringMatching(/^Label 2 of 3: The barcode \(EAN-13\)/) },
+    {
+      title: 'Labels Missing',
+      content: expect.stringMatching(/^Label 2 of 3, row 2, "Bo": The barcode \(EAN-13\)/),
+    },
   ]);
 });
 
@@ -919,7 +945,7 @@ test('a label with a date that does not exist is left out, also where another te
   });
   await store.dispatch(printCopy());
   expect(printed('DATE:EXP')).toEqual(['Feb 28, 2027 x1']);
-  const content = 'Label 2 of 2: DAY: "2/29/2027" is no day of the calendar.';
+  const content = 'Label 2 of 2, row 2, "2/29/2027": DAY: "2/29/2027" is no day of the calendar.';
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 

@@ -1,6 +1,7 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { SerialQueue } from '../lib/serialQueue';
 import { listOf } from '../lib/texts';
+import { request } from '../messages/window/messages';
 import type { AppThunk } from '../model/store';
 import { NotPrintable } from './plan';
 import type { Print } from './print';
@@ -59,15 +60,38 @@ const printLabelsOf =
         : asked.add(() => dispatch(printOfPerson(options))));
       if (!print) return 0;
       if (throwErrors) return await dispatch(drawWhole(print));
-      const { texts, planned } = await dispatch(drawPrint(print));
-      if (texts.length > 0) await showErrorBox('Labels Missing', listOf(texts));
-      return planned - texts.length;
+      return await dispatch(drawWanted(print));
     } catch (error) {
       if (throwErrors || !(error instanceof NotPrintable)) throw error;
       console.warn(error.message);
       await showErrorBox('Not Printed', error.message);
       return 0;
     }
+  };
+
+/** Draws and queues the labels of a person, who may want those as well whose texts have lost something. */
+const drawWanted =
+  (print: Print): AppThunk<Promise<number>> =>
+  async (dispatch) => {
+    const { texts, planned, lackTexts } = await dispatch(drawPrint(print));
+    if (texts.length === 0) return planned;
+    const missing = { title: 'Labels Missing', content: listOf(texts) };
+    if (lackTexts.length < texts.length) {
+      await showErrorBox(missing.title, missing.content);
+      return planned - texts.length;
+    }
+    const buttons = ['OK', 'Print Anyway'];
+    const { response } = await request('messageBox', {
+      type: 'error',
+      title: missing.title,
+      message: missing.content,
+      buttons,
+      cancelId: 0,
+    });
+    if (buttons[response] !== 'Print Anyway') return planned - texts.length;
+    const wanted = { ...print.wanted, asDrawn: lackTexts };
+    const added = await dispatch(drawWanted({ ...print, id: `print-${crypto.randomUUID()}`, wanted }));
+    return planned - texts.length + added;
   };
 
 /** Draws and queues all labels of the print. Rejects when there are none, or some are missing; the others print. */

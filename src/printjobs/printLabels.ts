@@ -1,3 +1,4 @@
+import { rowText } from '../actions/data/chosenRows';
 import type { Operation } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import { notify } from '../messages/window/messages';
@@ -5,6 +6,7 @@ import { MOCK_TARGET_PRINTER } from '../model/constants';
 import { isPreviewPrinter, labelForPrinter } from '../model/labelForPrinter';
 import { plannedPrint } from '../model/rowRuns';
 import type { AppThunk } from '../model/store';
+import { LabelLoss } from '../render/losses';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { LabelRenderer } from './LabelRenderer';
@@ -33,6 +35,8 @@ export interface PrintFailures {
   readonly planned: number;
   /** Whether any of them is on its way to the printer. */
   readonly othersPrint: boolean;
+  /** The places of those that are only missing for what their texts have lost. */
+  readonly lackTexts: readonly number[];
 }
 
 /** Of the labels that the person at the window has asked for, how many there are and how many are drawn. */
@@ -70,7 +74,10 @@ export const printLabels =
       dispatch(tellProgress());
     }
     const draw = async () => {
-      const labels = await planning;
+      const all = await planning;
+      const { asDrawn } = print.wanted;
+      const labels = asDrawn ? { ...all, plan: asDrawn.map((place) => all.plan[place]!) } : all;
+      const lackTexts: number[] = [];
       const tell = (drawn: number) => {
         if (!isAsked || isCancelled()) return;
         progress.set(print, { drawn, planned: labels.plan.length });
@@ -79,11 +86,13 @@ export const printLabels =
       // With the count at once, the display's buttons don't move under the pointer.
       tell(0);
       if (isAsked) repeatedWasSeen();
-      await dispatch(drawAndQueue(jobs, print, labels, { isCancelled, tell })).catch((error: Error) => {
-        if (error instanceof NotPrintable) throw error;
-        jobs.addFailure('The design', error);
-      });
-      return { texts: jobs.failures, planned: labels.plan.length, othersPrint: jobs.hasQueued };
+      await dispatch(drawAndQueue(jobs, print, labels, { isCancelled, tell, lackTexts })).catch(
+        (error: Error) => {
+          if (error instanceof NotPrintable) throw error;
+          jobs.addFailure('The design', error);
+        },
+      );
+      return { texts: jobs.failures, planned: labels.plan.length, othersPrint: jobs.hasQueued, lackTexts };
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.
@@ -100,7 +109,18 @@ interface Watch {
   /** By the user. */
   readonly isCancelled: () => boolean;
   readonly tell: (drawn: number) => void;
+  readonly lackTexts: number[];
 }
+
+/** What people call a label: its row, and what stands there. */
+const nameOf = ({ design, wanted }: Print, { plan, placeOf }: PlannedLabels, place: number): string => {
+  const row = Number(placeOf(plan[place]!).row);
+  const text = wanted.values ? '' : rowText(design.dataImport, row - 1);
+  // Labels without a list are of row 0.
+  const isOfRow = plan.length > 1 && row > 0 && (text !== '' || row !== place + 1);
+  const told = isOfRow ? `, row ${row}${text && `, "${text}"`}` : '';
+  return `Label ${place + 1} of ${plan.length}${told}`;
+};
 
 /** From 1; null for a label of no row. */
 const rowOf = ({ placeOf }: PlannedLabels, label: PlannedLabel): number | null => {
@@ -128,7 +148,7 @@ const drawAndQueue =
     jobs: JobRow,
     print: Print,
     labels: PlannedLabels,
-    { isCancelled, tell }: Watch,
+    { isCancelled, tell, lackTexts }: Watch,
   ): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const { plan } = labels;
@@ -153,15 +173,13 @@ const drawAndQueue =
         tell(i);
         shownAt = performance.now();
       }
-      const { row } = labels.placeOf(label);
-      // Labels without a list are of row 0.
-      const isOfOtherRow = plan.length > 1 && Number(row) > 0 && row !== i + 1;
-      const name = `Label ${i + 1} of ${plan.length}${isOfOtherRow ? `, row ${row}` : ''}`;
+      const name = nameOf(print, labels, i);
       try {
         const taken = numbers.newOn(renderer.design, label);
         await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
       } catch (error) {
         jobs.addFailure(name, error as Error);
+        if (error instanceof LabelLoss && error.isOfText) lackTexts.push(i);
         told.rowsAreUncertain();
       }
     }

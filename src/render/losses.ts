@@ -27,10 +27,14 @@ import {
 // What a label has lost for certain: a word, a digit, a code that doesn't read. Such a label is never told as printed.
 // Whatever may still be read prints.
 
-export interface Loss {
-  readonly reason: string;
-  /** Somebody may want the label all the same. */
-  readonly isOfText: boolean;
+export class LabelLoss extends Error {
+  constructor(
+    reason: string,
+    /** Whether only a text is at fault: somebody may want the label all the same. */
+    readonly isOfText: boolean,
+  ) {
+    super(reason);
+  }
 }
 
 /** An object of the design. */
@@ -153,7 +157,7 @@ export interface LabelReader {
   /** Whether somebody has looked at the label on the screen, where all looked as it does now. */
   readonly isSeen: boolean;
   /** Whether texts print as they are drawn, whatever they have lost. */
-  readonly takesTexts: boolean;
+  readonly takesTexts?: boolean;
 }
 
 /** Looks at the labels that a canvas draws. It is made while the canvas shows the design. */
@@ -189,18 +193,17 @@ export class LossFinder {
     });
   }
 
-  /** What the label has lost that the canvas shows now. */
-  find(settings: LabelConfigRecord, { isSeen, takesTexts }: LabelReader): Loss | null {
+  /** Fails when the label that the canvas shows now has lost something. */
+  check(settings: LabelConfigRecord, { isSeen, takesTexts = false }: LabelReader): void {
     const parts = this.parts.filter(({ object }) => isOnLabel(object));
     const label = { settings, parts, holds: holdsPlaces(this.canvas) };
     for (const { rule, isOfText = false, isOfSeen } of rules) {
       if ((isSeen && !isOfSeen) || (isOfText && takesTexts)) continue;
       for (const part of parts) {
         const reason = rule(part, label);
-        if (reason) return { reason, isOfText };
+        if (reason) throw new LabelLoss(reason, isOfText);
       }
     }
-    return null;
   }
 }
 
