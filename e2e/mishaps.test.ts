@@ -109,7 +109,7 @@ test('after a sudden end, whoever printed by hand reads once which labels are le
   const again = await startTavrel({ data: app.data, env: usb.env });
   const home = await again.home();
   await home.see('Labels Missing');
-  const told = /Of 300 labels, (\d+) have come out(, and the next one may have)?\. Left: rows (\d+)-400/;
+  const told = /(\d+) of 300 labels have come out(, and the next one may have)?\. Left: rows (\d+)-400/;
   const [text, out, next, left] = told.exec(again.log('main.log')) ?? [];
   await home.see(text ?? 'which are left');
   expect(Number(left)).toBe(101 + Number(out));

@@ -57,7 +57,7 @@ test('After a sudden end it is known of each open command what has come out, and
     'first: Its first label may have come out',
     'paper: 1 label has come out',
     'copies: 1 label has come out, and the next 200 may have',
-    'by hand: Of 9 labels, 4 have come out, and the next one may have. Left: rows 12-13',
+    'by hand: 4 of 9 labels have come out, and the next one may have. Left: rows 12-13',
     'none: None of its labels has come out',
   ]);
   const outcomes = ['whole', 'cut', 'told', 'none', 'new'].map((id) => after.cutOffOutcome(id, 7));

@@ -119,25 +119,15 @@ export const outcomeOfOrder = (requestRef: string | undefined, before = 0): Orde
 export const openPrintsWritten = (): Promise<void> => writes.add(async () => {});
 
 /** What has come out of a print, in words. */
-export const outcomeOf = (print: CutOff): string => {
-  const { labels, onWay, isPrinted, plan } = print;
+export const outcomeOf = ({ labels, onWay, isPrinted, plan }: CutOff): string => {
   if (isPrinted) return 'All its labels have come out';
-  if (plan) return outcomeOfPlan(print, plan);
-  const next = onWay === 1 ? 'label' : `${onWay} labels`;
-  if (labels === 0)
-    return onWay > 0 ? `Its first ${next} may have come out` : 'None of its labels has come out';
-  const out = labels === 1 ? '1 label has come out' : `${labels} labels have come out`;
-  return onWay > 0 ? `${out}, and the next ${onWay === 1 ? 'one' : onWay} may have` : out;
-};
-
-const outcomeOfPlan = ({ labels, onWay }: CutOff, { labels: all, rows }: PlannedPrint): string => {
-  if (all === 1) return `Its label ${onWay > 0 ? 'may have' : 'has not'} come out`;
-  if (onWay >= all) return `Its ${all} labels may have come out`;
-  const next = onWay === 1 ? 'one' : onWay;
-  const first = onWay > 0 ? `the first ${next} may have come out` : 'none has come out';
-  const out = `${labels} ${labels === 1 ? 'has' : 'have'} come out${onWay > 0 ? `, and the next ${next} may have` : ''}`;
-  const left = rowsAfter(labels, rows);
-  return `Of ${all} labels, ${labels === 0 ? first : out}${left && `. Left: rows ${left}`}`;
+  const left = plan ? rowsAfter(labels, plan.rows) : '';
+  const rest = left && `. Left: rows ${left}`;
+  if (labels === 0 && onWay === 0) return `None of its labels has come out${rest}`;
+  if (labels === 0) return `Its first ${onWay === 1 ? 'label' : `${onWay} labels`} may have come out${rest}`;
+  const all = plan ? ` of ${plan.labels}` : '';
+  const out = `${labels}${all} ${labels === 1 ? 'label has' : 'labels have'} come out`;
+  return `${out}${onWay > 0 ? `, and the next ${onWay === 1 ? 'one' : onWay} may have` : ''}${rest}`;
 };
 
 type Line = Partial<CutOff> & { readonly id: string; readonly isGone?: boolean };

@@ -1,6 +1,6 @@
 import { forgetOldest } from '../../lib/forgetOldest';
 import type { PrintJobRecord } from '../../model/records';
-import { Command, isOfProgram, type NewCommand } from './command';
+import { Command, type NewCommand } from './command';
 
 /** A window that has neither reported nor printed anything for so long answers nobody any more. */
 const PATIENCE_MS = 2 * 60_000;
@@ -23,6 +23,7 @@ interface Print {
 /** The commands that have not ended, by the id of their print jobs. */
 class RequestCallbacks {
   private readonly open = new Map<string, Command>();
+  private readonly over = new Set<string>();
   /** What has come out of each request that HTTP has had in this run, by its reference. */
   private readonly usedByHttp = new Map<string, string | null>();
   private readonly lastSigns = new Map<string, number>();
@@ -35,6 +36,9 @@ class RequestCallbacks {
     const { requestRef, sender, window } = asked;
     const command: Command = new Command(asked, () => {
       this.open.delete(command.id);
+      // A person may print the last label again.
+      if (sender !== 'person') this.over.add(command.id);
+      forgetOldest(this.over);
       if (sender === 'http') this.usedByHttp.set(requestRef, command.outcome);
     });
     this.open.set(command.id, command);
@@ -61,7 +65,7 @@ class RequestCallbacks {
 
   /** Its sender knows how it ended: nothing more of it may print. */
   isOver(id: string): boolean {
-    return isOfProgram(id) && !this.open.has(id);
+    return this.over.has(id);
   }
 
   isUsedByHttp(requestRef: string): boolean {

@@ -112,19 +112,19 @@ test.each([
   [
     'a printer of the system, which gets a document for each label',
     { [MOCK_TARGET_PRINTER]: 'Office' },
-    '3 have come out',
+    '3 of 9 labels have come out',
   ],
   [
     'a document, whose pages come out at the end',
     { [MOCK_TARGET_PRINTER]: 'Office', [MOCK_MODE]: MOCK_MODE_SHEET },
-    'none has come out',
+    'None of its labels has come out',
   ],
 ])('it is known what has come out of %s', async (_, config, outcome) => {
   const { expectRequest, send } = start();
   const { command } = expectRequest({ sender: 'person', plan: { labels: 9, rows: [] } });
   const printer = PrinterRecord({ id: 'MockImage' });
   for (let label = 0; label < 3; label++) await send({ printer, config, moreLabelsToPrint: true });
-  expect(command.outcome).toBe(`Of 9 labels, ${outcome}`);
+  expect(command.outcome).toBe(outcome);
 });
 
 test('a request for a PDF gets it after the last label, and the next preview opens again', async () => {

@@ -7,7 +7,7 @@ import { isAbsolute } from '../../lib/paths';
 import { listOf, MOST_LISTED } from '../../lib/texts';
 import { designNameOf } from '../../model/designName';
 import { KIND_PREFIX_SYS } from '../../model/variableKinds';
-import { isOfNetwork, isOfProgram, referenceOf } from '../../remote/main/command';
+import { isOfNetwork, referenceOf, type Sender } from '../../remote/main/command';
 import { type CutOff, cutOffCommands, cutOffsRead, outcomeOf } from '../../remote/main/cutOff';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -18,6 +18,9 @@ import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext
 import { checkReadable } from './openDesign';
 import { registerRemoteHandlers } from './remoteRequests';
 import { makeRunCommand } from './runCommand';
+
+/** An order goes on in the next window of its design. */
+const PROGRAMS: readonly Sender[] = ['http', 'mqtt', 'link'];
 
 /** Starts what lets other programs print, with the application's windows and settings. */
 export const startRemote = (context: MainContext, integrations: Integrations): void => {
@@ -56,20 +59,21 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
 
   void cutOff.then((commands) => tellCutOff(commands, errorBoxes));
 
-  /** Of a window, or of a design whose window has not got them yet. */
-  const failCommands = (window: string | null, reason: string) => {
+  /** Of a window, or of a design whose window has not got them yet. What a person prints, he sees there. */
+  const failCommands = (window: string | null, reason: string, senders = PROGRAMS) => {
     if (remote.isEnding) return;
     for (const command of requestCallbacks.ofWindow(window))
-      if (isOfProgram(command.id)) command.fail(reason);
+      if (senders.includes(command.sender)) command.fail(reason);
   };
   startupCallbacks.endCommands = remote.end;
-  startupCallbacks.printsCancelled = ({ id }) => failCommands(id, 'The print was cancelled in Tavrel.');
+  startupCallbacks.printsCancelled = ({ id }) =>
+    failCommands(id, 'The print was cancelled in Tavrel.', [...PROGRAMS, 'order']);
   startupCallbacks.printTrouble = ({ id, window, variables, isCommanded }, text) => {
     const row = variables?.[`${KIND_PREFIX_SYS}:$ROW`];
     const design = window && isAbsolute(window) ? designNameOf(window) : 'Untitled';
     const label = `${design}${row ? `, row ${row}` : ''}`;
     const command = requestCallbacks.get(id);
-    command?.fail(text);
+    if (command?.sender !== 'person') command?.fail(text);
     if (command && isOfNetwork(id)) return;
     // Its sender takes the label for printed.
     if (!command && isCommanded) remote.sendMQTTStatus(text, referenceOf(id));
