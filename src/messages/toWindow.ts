@@ -76,6 +76,8 @@ export interface NoticesToWindow {
     /** What has come out of the prints that went with it. */
     readonly outcomes: readonly string[];
   };
+  /** Stands in the window until the user has read it. */
+  note: string;
   selectPrinter: NewWindowOptions;
   /** A data file that the program was started with. */
   importFile: string;

@@ -32,7 +32,10 @@ beforeAll(async () => {
   const messageBox = async (_: unknown, { message }: { message: string }) => void boxes.push(message);
   registerPrintedNumbers({
     shell: Promise.resolve({ messageBox }),
-    windowManager: { allOpened: async () => {} },
+    windowManager: {
+      allOpened: async () => {},
+      windowOf: async () => ({ send: (_: string, text: string) => boxes.push(text) }),
+    },
   } as unknown as MainContext);
   await vi.waitFor(() => expect(boxes).toHaveLength(1));
   await vi.waitFor(() => expect(existsSync(join(data, 'Printed Counters'))).toBe(false));

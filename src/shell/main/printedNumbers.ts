@@ -31,7 +31,7 @@ export const registerPrintedNumbers = (context: MainContext): void => {
     .begin(join(folders().userData, 'Printed Counters'))
     .catch((error: Error) => void showErrorBox(context, 'Serial Numbers', error.message));
 
-  handle('takeNumbers', ({ design, wanted }) =>
+  handle('takeNumbers', ({ design, wanted }, sender) =>
     inFolder(design, async (path) => {
       await begun;
       const known = own.reached;
@@ -42,7 +42,10 @@ export const registerPrintedNumbers = (context: MainContext): void => {
       if (isOnlyAsked) return decide(path ? await readNumbersFile(path) : new Map()).answer;
       if (path && !(await canWriteBeside(path))) {
         const decided = decide(await readNumbersFile(path));
-        if (!known.has(toldOf(path))) void tellOfReading(context, dirname(path));
+        if (!known.has(toldOf(path))) {
+          const note = `${dirname(path)} can only be read from here. The serial numbers of its designs count on this computer alone.`;
+          (await context.windowManager.windowOf(sender))?.send('note', note);
+        }
         await own.keep([...decided.numbers, { series: toldOf(path), next: 1n }]);
         return decided.answer;
       }
@@ -160,11 +163,6 @@ const taken = (wanted: readonly WantedNumbers[], shared: readonly ReachedNumbers
 };
 
 const toldOf = (path: string): string => `told ${valueHash(path)}`;
-
-const tellOfReading = async ({ shell }: MainContext, folder: string): Promise<void> => {
-  const message = `${folder} can only be read from here. The serial numbers of its designs count on this computer alone.`;
-  await (await shell).messageBox(null, { type: 'info', title: 'Serial Numbers', message });
-};
 
 const writable = new Set<string>();
 

@@ -1,6 +1,6 @@
 import { beginDesign, beginWithPageLayout, takeDefaults } from '../../../actions/document/beginDesign';
 import { openWindowDesign } from '../../../actions/document/documentLoad';
-import { noteLostWork } from '../../../actions/document/openingNotes';
+import { noteLostWork, noteOfWindow } from '../../../actions/document/openingNotes';
 import { drawAnew } from '../../../actions/objects/objectRefresh';
 import { takePrinters } from '../../../actions/printers/printerList';
 import { takeScales } from '../../../actions/variables/scaleReadings';
@@ -32,6 +32,7 @@ export const designHandlers = (store: Store): MessageHandlers => {
     openDesign: (path) => dispatch(openWindowDesign(path)),
     openTemporaryDesign: ({ path, folder }) => dispatch(openWindowDesign(path, folder)),
     workLost: noteLostWork,
+    note: (text) => noteOfWindow(text),
     savePrompt: savePrompt(store),
   };
 };
