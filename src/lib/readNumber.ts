@@ -44,14 +44,6 @@ export const readingsOf = (text: string, locale: string): readonly number[] => {
   return [Number(decimal), whole ? Number(whole) : divisor ? Number(decimal) / Number(divisor) : Infinity];
 };
 
-/** The pounds of "1 lb 8 oz", which is one number and not two; null for any other text. */
-export const readPounds = (text: string, locale: string): number | null => {
-  const [, pounds, ounces] = /^\s*(\S*\d)\s*lb\s+(\S*\d)\s*oz\b/.exec(withPlainSigns(text)) ?? [];
-  if (!pounds || !ounces) return null;
-  const [whole, rest] = [readNumber(pounds, locale).value, readNumber(ounces, locale).value];
-  return whole === undefined || rest === undefined ? null : whole + rest / 16;
-};
-
 /**
  * The number of labels that a value begins with: 12, "1.200 Stück", and 2 for "2.9". Null when it begins with none, as "yes"
  * and "-1" do. Refused where nobody knows whether thousands are meant.

@@ -1,6 +1,6 @@
 import { roundToPrecision, toFixedText } from '../lib/numbers';
 import { type Reading, refused } from '../lib/reading';
-import { readNumber, readPounds } from '../lib/readNumber';
+import { readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { type VariableValues, variableMetaForCompoundName } from '../model/references';
 import { readSerialNumber, readStep, writeSerialNumber } from '../model/serialNumbers';
@@ -15,6 +15,7 @@ import {
   TRAILING_PAD_KEY,
 } from '../model/variableKinds';
 import { valueForFormat } from './format';
+import { parseWeightParts } from './weight';
 
 const operationNames: Readonly<Record<string, string>> = {
   [CALC_OPERATION_ADD_SELF]: 'Add to Self',
@@ -67,8 +68,8 @@ const operations: Readonly<Record<string, (a: number, b: number) => number>> = {
 
 /** Pounds and ounces are pounds. Ten times "<0.5" is not 5. */
 export const readOperand = (text: string, locale: string): Reading<number> => {
-  const pounds = readPounds(text, locale);
-  if (pounds !== null) return { value: pounds };
+  const ounces = /\d\s*lb\b.*\d\s*oz\b/.test(text) && parseWeightParts(text, '', locale);
+  if (ounces && ounces.unit === 'oz') return { value: ounces.weight / 16 };
   return /^\s*[<>≤≥]/.test(text) ? refused(`"${text}" is no number.`) : readNumber(text, locale);
 };
 

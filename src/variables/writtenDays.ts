@@ -95,7 +95,7 @@ const patternOf = foundOnce((locale): RegExp => {
     String.raw`(?:${month}[.,]*\s+)?`,
     // "3rd", "3:e", "3-го"
     String.raw`(?:(?<before>\d{1,2})(?:[:-]?(?![ap]m)\p{L}{1,2}(?!\p{L}))?${mark}*(?:of\s)?)?(?<!\p{L})(?<name>${month})`,
-    String.raw`(?:(?<mark>${mark}+(?:(?:del?|năm|พ.ศ.)\s)?)(?<after>\d{4}|\d{1,2})(?:st|nd|rd|th)?`,
+    String.raw`(?:(?<mark>${mark}+(?:(?:del?|năm)\s)?)(?<after>\d{4}|\d{1,2})(?:st|nd|rd|th)?`,
     // No time of day.
     String.raw`(?!\d|\p{L}|[:./-]\d|\s?[ap]m|\s(?:uhr|h)\b))?(?:${mark}+(?<last>\d{4})(?!\d))?`,
   ];
