@@ -57,6 +57,7 @@ import {
 import { takenNumbers } from '../model/takenNumbers';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
+import { newDynamicImage } from '../render/images/imageObjects';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { newText } from '../render/text/newText';
 import { pixelsOf } from './drawnPicture';
@@ -848,7 +849,7 @@ const openWithBarcode = async (key: string, names: readonly string[]) => {
   open({ text: '-', data: names.map((NAME) => ({ NAME })), printerConfig: { [PRINTER_ROWS]: 'ALL' } });
   const context = { uuid: 'code', canvas: getUserCanvas(), state: store.getState() };
   const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context, key);
-  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, text: '{NAME}' } };
+  const code = { ...barcodeRecord, config: { ...barcodeRecord.config, scale: 2, text: '{NAME}' } };
   const { present } = designState([...store.getState().canvasRecord.present.objects, code]).canvasRecord;
   store.dispatch(
     CANVAS_UPDATE({ record: present, header: ['NAME'], printerCopies: null, printerSets: null }),
@@ -880,6 +881,59 @@ test('rows whose text outgrows the label are left out and named, where a price l
   await expect(store.dispatch(ofProgram)).rejects.toMatchObject({ message: content, othersPrint: true });
   expect(printer.jobs).toHaveLength(4);
 });
+
+const openWithPicture = async (names: readonly string[]) => {
+  open({ text: '-', data: names.map((NAME) => ({ NAME })) });
+  const context = { uuid: 'photo', canvas: getUserCanvas(), state: store.getState() };
+  const { record } = (await newDynamicImage(context, 50, false))!;
+  const photo = { ...record, config: { ...record.config, text: 'photos/{NAME}' } };
+  const { present } = designState([...store.getState().canvasRecord.present.objects, photo]).canvasRecord;
+  store.dispatch(
+    CANVAS_UPDATE({ record: present, header: ['NAME'], printerCopies: null, printerSets: null }),
+  );
+};
+
+const openWithText = async (names: readonly string[]) =>
+  open({ text: '{NAME}', data: names.map((NAME) => ({ NAME })) });
+const openWithCode = (key: string) => (names: readonly string[]) => openWithBarcode(key, names);
+
+const roads: Readonly<Record<string, (NAME: string) => PrintOptions>> = {
+  list: () => ({ rows: '2' }),
+  program: (NAME) => ({ variables: { NAME }, requestContext: { requestRef: 'r' } }),
+  'Form View': (NAME) => ({ useSelectedRow: true, shown: { row: 0, values: { NAME } } }),
+};
+
+test.each<[string, (names: readonly string[]) => Promise<void>, string, string, string | null]>([
+  ['a company', openWithText, 'Ann', 'Rocky Mountain Outfitters', null],
+  ['an emoji', openWithText, 'Ann', 'Thank you \u{1fae8}', null],
+  ['no code', openWithCode('BARCODE_EAN13'), '4006381333931', '', null],
+  ['a price in a code', openWithCode('BARCODE_QRCODE'), 'Ann', '12,50\u00a0€', null],
+  ['no photo', openWithPicture, 'ann.png', '', null],
+  ['a company without an end', openWithText, 'Ann', 'A'.repeat(80), 'runs over the edge of the label.'],
+  ['a word without letters', openWithText, 'Ann', 'ሀሁ', 'no font on this computer has "ሀ".'],
+  ['a wrong code', openWithCode('BARCODE_EAN13'), '4006381333931', '4006381333932', 'can not be drawn'],
+  ['a code without its zero', openWithCode('BARCODE_UPCA'), '036000123456', '36000123456', 'in two ways'],
+  ['a code that is too long', openWithCode('BARCODE_CODE128'), 'A1', 'A'.repeat(60), 'runs over the edge'],
+  ['a photo that is not there', openWithPicture, '', 'bo.png', 'there is no picture "photos/bo.png"'],
+])(
+  '%s is the same by list, by program and in Form View, as dots and as vectors',
+  async (_, design, shown, value, reason) => {
+    await design([shown, value]);
+    const { labelConfig } = store.getState();
+    for (const fullSVG of [false, true]) {
+      const printerConfig = fullSVG ? { [COLOR_MODE]: COLOR_MODE_FULL } : {};
+      store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, fullSVG, printerConfig } }));
+      for (const [road, optionsFor] of Object.entries(roads)) {
+        const told = await store.dispatch(printCopy({ ...optionsFor(value), throwErrors: true })).then(
+          () => null,
+          (error: Error) => error.message,
+        );
+        if (reason) expect(told, road).toContain(reason);
+        else expect(told, road).toBeNull();
+      }
+    }
+  },
+);
 
 test('labels whose texts alone have lost something print when somebody wants them, and no others', async () => {
   const names = ['Ann', 'B'.repeat(80), 'Cy', 'D'.repeat(80)];

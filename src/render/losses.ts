@@ -70,7 +70,7 @@ const crossedBox: Rule = (part) => {
   if (!isCrossed) return null;
   const source = object.renderedText ?? config.text;
   const reason =
-    object.drawFailure ?? config.error ?? `there is no picture "${ellipsisLength(source ?? '', 80)}".`;
+    object.drawFailure || config.error || `there is no picture "${ellipsisLength(source ?? '', 80)}".`;
   return `The ${nameOf(part)} can not be drawn: ${reason}`;
 };
 
