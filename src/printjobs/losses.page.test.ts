@@ -8,7 +8,7 @@ import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { Picture } from '../render/images/Picture';
 import { renderStateToCanvas } from '../render/renderStateToCanvas';
-import { designState, openDesignPage } from '../render/testing/designPage';
+import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { changeTextType } from '../render/text/changeTextType';
 import { newText } from '../render/text/newText';
 import { PrintCanvas } from './PrintCanvas';
@@ -226,4 +226,55 @@ test.each<[string, ...Case]>([
   ],
 ])('%s', async (reason, _, objects, values) => {
   expect(await loss(await objects(), values)).toContain(reason);
+});
+
+/** A text whose font only the computer has that saved the design: its lines had another length there. */
+const fromElsewhere = (font: string, record: CanvasObjectRecord) => ({
+  ...record,
+  config: { ...record.config, fontId: `${font}-Regular-${font}-400-5-` },
+});
+
+test.each<[string, number, () => CanvasObjectRecord[], string | null]>([
+  [
+    'has its old length',
+    1,
+    () => [fromElsewhere('HouseSans', text('Best before', -40)), text('Dose', -15)],
+    null,
+  ],
+  [
+    'runs over the edge as before',
+    1,
+    () => [fromElsewhere('HouseSans', text(LONG, -40, { multiline: false }))],
+    null,
+  ],
+  [
+    'is cut off now',
+    0.5,
+    () => [fromElsewhere('HouseSans', text('Best before', -40, { multiline: false, left: 0 }))],
+    'runs over the edge of the label. Missing here: House Sans. Another font takes its place.',
+  ],
+  [
+    'was a barcode',
+    1,
+    () => [fromElsewhere('LibreBarcode39', text('*4711*', -40))],
+    'The text "*4711*" can not be drawn: Libre Barcode39 is missing here.',
+  ],
+])('a text in another font than its own that %s', async (_, length, objects, reason) => {
+  const labelConfig = LabelConfigRecord({ dpi: 100, widthMeasure: '2', heightMeasure: '1' });
+  const fonts = { ...testFonts, sorted: Object.keys(testFonts.data) };
+  const state = designState(objects(), {}, { labelConfig, fonts });
+  await renderStateToCanvas(state, getUserCanvas());
+  const design = shownDesign(state);
+  const { present } = design.canvasRecord;
+  const stored = present.fabricRep.objects.map((object: Values) => ({
+    ...object,
+    width: object.width * length,
+  }));
+  const canvas = await PrintCanvas.ofDesign(
+    appStateWithCanvas(design, { ...present, fabricRep: { ...present.fabricRep, objects: stored } }),
+  );
+  await canvas.draw(canvas.state);
+  if (reason) expect(refusalOf(canvas)).toContain(reason);
+  else expect(refusalOf(canvas)).toBeNull();
+  void canvas.dispose();
 });
