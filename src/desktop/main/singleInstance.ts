@@ -6,8 +6,8 @@ import { wait } from '../../lib/promises';
 import { temporaryFolder } from './folders';
 import { beginOf, isAlive } from './processes';
 
-/** What a later start was given. */
-export interface HandedOver {
+/** What a start of the program was given. */
+export interface Start {
   readonly cwd: string;
   readonly argv: readonly string[];
 }
@@ -20,7 +20,7 @@ const REMOVAL_MS = 5000;
 /** Makes this start the one that runs, or hands its arguments to the one that does and gives null. */
 export const singleInstance = async (
   dataDir: string,
-  onArgs: (start: HandedOver) => void,
+  onArgs: (start: Start) => void,
 ): Promise<Server | null> => {
   const address = addressFor(dataDir);
   const lock = lockOf(dataDir);
@@ -59,7 +59,7 @@ const handOver = (address: string, end: number): Promise<boolean> =>
       resolve(true);
       socket.destroy();
     });
-    const start: HandedOver = { cwd: process.cwd(), argv: process.argv.slice(2) };
+    const start: Start = { cwd: process.cwd(), argv: process.argv.slice(2) };
     socket.write(`${JSON.stringify(start)}\n`);
   });
 
@@ -113,7 +113,7 @@ const read = (path: string): string | null => {
   }
 };
 
-const listen = (address: string, onArgs: (start: HandedOver) => void): Promise<Server | null> =>
+const listen = (address: string, onArgs: (start: Start) => void): Promise<Server | null> =>
   new Promise((resolve, reject) => {
     const server = createServer((socket) => {
       let text = '';

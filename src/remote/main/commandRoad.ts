@@ -1,6 +1,8 @@
 import type { CommandPayload } from '../command';
 import type { Command } from './command';
-import type { SendMQTTStatus } from './handOver';
+
+/** Publishes what becomes of commands. */
+export type SendMQTTStatus = (status: unknown, requestRef?: unknown) => void;
 
 /** What every command goes through, wherever it comes from. */
 export interface CommandRoad {

@@ -3,15 +3,12 @@ import { valueHash } from '../../lib/valueHash';
 import type { CommandPayload } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { Command } from './command';
-import type { CommandRoad } from './commandRoad';
+import type { CommandRoad, SendMQTTStatus } from './commandRoad';
 import { cutOffOutcome } from './cutOff';
 import { requestCallbacks } from './requestCallbacks';
 
 /** Opens the design's window, or takes the open one, and gives it the command; rejects when it can't be opened. */
 export type RunCommand = (file: string, command: Command) => Promise<void>;
-
-/** Publishes what becomes of commands. */
-export type SendMQTTStatus = (status: unknown, requestRef?: unknown) => void;
 
 /** Gives commands to the windows of their designs; those of one design in the order in which they came. */
 export const makeQueuePayload = (

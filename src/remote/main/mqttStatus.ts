@@ -1,5 +1,5 @@
 import { StatusTopic } from '../mqttTopics';
-import type { SendMQTTStatus } from './handOver';
+import type { SendMQTTStatus } from './commandRoad';
 
 /** Tells the clients of the broker what becomes of commands. */
 export class StatusPublisher {

@@ -1,7 +1,7 @@
 import { type BatchFileHost, tryOpenBatchFileAtPath } from './batchFile';
-import type { CommandRoad } from './commandRoad';
+import type { CommandRoad, SendMQTTStatus } from './commandRoad';
 import { openPrintsWritten } from './cutOff';
-import { makeQueuePayload, type RunCommand, type SendMQTTStatus } from './handOver';
+import { makeQueuePayload, type RunCommand } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import type { MQTTServer } from './mqttServer';

@@ -1,5 +1,3 @@
-import type { RendererOptions } from './barcodeOptions';
-
 /** The last digit of article numbers and of all others that the same agencies give out. */
 export const checkDigit = (digits: string): number => {
   const weighted = [...digits].reverse().map((digit, at) => Number(digit) * (at % 2 ? 1 : 3));
@@ -13,7 +11,13 @@ const lengths: Readonly<Record<string, number>> = { upca: 12, upce: 8, ean8: 8, 
  * Tables leave out the zero at a number's beginning, and people the check digit at its end. Tells of a number that may lack
  * either how it can be read: one of the two is another product.
  */
-export const twoReadings = ({ bcid, text }: RendererOptions): string | null => {
+export const twoReadings = ({
+  bcid,
+  text,
+}: {
+  readonly bcid: string;
+  readonly text: string;
+}): string | null => {
   const [, digits = ''] = /^([1-9]\d*)(?: \d+)?$/.exec(text.trim()) ?? [];
   const length = lengths[bcid];
   if (!length || digits.length !== length - 1) return null;

@@ -2,6 +2,7 @@ import { access } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { reach } from '../../desktop/main/reach';
+import type { Start } from '../../desktop/main/singleInstance';
 import { isImportable, oneListText, oneListTitle } from '../../import/importable';
 import { baseName, extensionOf } from '../../lib/paths';
 import { isDesignFile } from '../../model/designName';
@@ -11,12 +12,6 @@ import { type MainContext, showErrorBox } from './mainContext';
 import { checkReadable, tryOpenDesignAtPath } from './openDesign';
 import type { WindowManager } from './windowManager';
 import { newDesign } from './windowRequests';
-
-/** A start of the program: its own, or a later one that handed its arguments over. */
-export interface Start {
-  readonly cwd: string;
-  readonly argv: readonly string[];
-}
 
 /** What became of the arguments. */
 interface Outcome {

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { reach } from '../../desktop/main/reach';
+import type { Start } from '../../desktop/main/singleInstance';
 import type { Bounds } from '../../desktop/types';
 import { isDesignFile } from '../../model/designName';
-import type { Start } from './commandLine';
 import type { SettingsStore } from './settings';
 
 // A window opens in its place, and not where it would have to be moved from.
