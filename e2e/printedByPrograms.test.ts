@@ -230,6 +230,19 @@ test("A program's document does not wait for a thousand labels that somebody pri
   expect(waited).toBeLessThan(5000);
 });
 
+test("One label that can't be drawn is left out of a program's list, and the answer counts the others", async () => {
+  const { usb } = simulatedPrinters(zebra);
+  const { get } = await startServers({ env: usb.env });
+  for (const fault of [2, 4]) {
+    const variables = [1, 2, 3, 4].map((label) => ({ TRACKING: label === fault ? 'x'.repeat(90) : label }));
+    const fields = { design: 'A', variables: JSON.stringify(variables), printer: 'Zebra-USB-Z1' };
+    const { error } = await print(get, fields);
+    expect(error).toMatch(new RegExp(`^Label ${fault} of 4: The barcode .* 3 labels have come out$`));
+    const labels = usb.takeTransfers('Z1').filter(({ bytes }) => bytes.includes('GW0,0,'));
+    expect(labels).toHaveLength(3);
+  }
+});
+
 test('A label that waits for paper is told as waiting, holds up no other printer, and prints when there is some', async () => {
   const { usb, nextLabel } = simulatedPrinters(withoutPaper, zebra);
   const { app, data, env, get, mqttAddress, publish } = await startServers({ env: usb.env });
