@@ -34,13 +34,13 @@ export const registerRemoteHandlers = (
   handle('commandFailed', async ({ requestRef, error, othersPrint }, id) => {
     const command = requestCallbacks.get(requestRef);
     if (!command || remote.isEnding) return;
-    if (command.sender === 'link') {
-      const window = await windowManager.windowOf(id);
-      void command.ended.then((answer) => {
-        const text = 'error' in answer && answer.error.message.replace(/^warning: /, '');
-        if (text) void errorBoxes.add('Printing Error', `${baseName(window?.name ?? '')}: ${text}`);
+    if (command.sender === 'link')
+      void command.ended.then(async (answer) => {
+        if (!('error' in answer)) return;
+        const design = baseName((await windowManager.windowOf(id))?.name ?? '');
+        const text = answer.error.message.replace(/^warning: /, '');
+        await errorBoxes.add('Printing Error', `${design}: ${text}`);
       });
-    }
     if (othersPrint && command.wants === 'print') command.leaveOut(error);
     else command.fail(error);
   });
