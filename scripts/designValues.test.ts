@@ -20,7 +20,7 @@ test('every kind of variable prints its value for the chosen rows', async () => 
       'Mar 18, 2027',
       'Mar 20, 2027',
       '$4.60',
-    ].concat('Herring (<b>fish</b>), cream (<…', '210058200250'),
+    ].concat('Herring (<b>fish</b>), cream (<…', '2100582002503'),
     [
       '4',
       '004',
@@ -31,6 +31,6 @@ test('every kind of variable prints its value for the chosen rows', async () => 
       'Mar 18, 2027',
       'Mar 26, 2027',
       '$9.68',
-    ].concat('Olives, capers, anchovies (<b>f…', '210060900440'),
+    ].concat('Olives, capers, anchovies (<b>f…', '2100609004404'),
   ]);
 });

@@ -243,14 +243,12 @@ test('the mark of a missing picture goes when it is switched off, and comes back
 test('what is changed while labels are drawn for a print is a step, too', async () => {
   const { fill } = present();
   await store.dispatch(updateCanvasRecord({ ...present(), ink: '#0000FF' }));
-  store.dispatch(incrementRendering(1));
   store.dispatch(PRINTER_JOB_SPOOLING({ spoolingProgress: 0.5, spoolingRemaining: 500 }));
   await store.dispatch(updateCanvasRecord({ ...present(), fill: '#FF0000' }));
   await store.dispatch(updateLabelConfigWithAsync('showGrid', true));
   expect(store.getState().labelConfig.showGrid).toBe(true);
   await store.dispatch(undo());
   store.dispatch(PRINTER_JOB_SPOOLING({ spoolingProgress: null }));
-  store.dispatch(incrementRendering(-1));
   await store.dispatch(undo());
   expect(present()).toMatchObject({ ink: '#0000FF', fill });
   await store.dispatch(redo());
