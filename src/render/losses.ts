@@ -66,11 +66,10 @@ const tooFine: Rule = (part, { settings }) =>
 
 const crossedBox: Rule = (part) => {
   const { object, config } = part;
-  const isCrossed = isStandIn(object) || (showsPlaceholder(object) && object.opacity > 0);
-  if (!isCrossed) return null;
-  const source = object.renderedText ?? config.text;
-  const reason =
-    object.drawFailure || config.error || `there is no picture "${ellipsisLength(source ?? '', 80)}".`;
+  if (isStandIn(object)) return `The ${nameOf(part)} is damaged in this design.`;
+  if (!showsPlaceholder(object) || object.opacity === 0) return null;
+  const source = ellipsisLength(String(object.renderedText ?? config.text), 80);
+  const reason = object.drawFailure || config.error || `there is no picture "${source}".`;
   return `The ${nameOf(part)} can not be drawn: ${reason}`;
 };
 
