@@ -12,6 +12,8 @@ import {
   ELEMENT_IMAGE_CATALOG,
   ELEMENT_SHAPE_SQUARE,
   ELEMENT_TEXT,
+  MOCK_MODE,
+  MOCK_MODE_SHEET,
   MOCK_TARGET_PRINTER,
   MOCK_TARGET_PRINTER_SETTINGS,
   PRINT_PAPERS_LIST,
@@ -40,6 +42,7 @@ import { newDynamicImage } from '../render/images/imageObjects';
 import { openDesignPage } from '../render/testing/designPage';
 import { loadFromSaved } from './document/load';
 import { updateLabelConfig, updateLabelConfigVars, updateLabelConfigWithAsync } from './label/label';
+import { printerSetting } from './label/labelChanges';
 import { requestAdd } from './objects/add';
 import { requestMoveUp, requestRemove, toggleHideOnError, toggleHideOnPrint } from './objects/canvasObjects';
 import { addImagePaths, renameImagePath } from './objects/catalog';
@@ -349,6 +352,26 @@ test('a new label is fitted to the only label printer until somebody begins to w
   expect(await labelWith(zebra)).toEqual(['zebra', 3]);
   expect(await labelWith(brother)).toEqual(['MockImage', 3]);
   expect(await labelWith(brother, zebra)).toEqual(['zebra', 3]);
+});
+
+test.each([
+  ['a label', 'zebra', null],
+  ['a sheet of labels', 'MockImage', MOCK_MODE_SHEET],
+])('the first label printer that is plugged in is for %s that was begun without one', async (_, id, mode) => {
+  const preview = PrinterRecord({ id: 'MockImage' });
+  const fresh = getStore({ frozen: true });
+  const printerWith = async (...printers: PrinterRecord[]) => {
+    await fresh.dispatch(enumerateSuccess([preview, ...printers]));
+    return fresh.getState().selectedPrinter?.id;
+  };
+  await printerWith();
+  await fresh.dispatch(updateLabelConfigWithAsync('heightMeasure', '2'));
+  await fresh.dispatch(updateLabelConfigVars([printerSetting(MOCK_MODE, mode)]));
+  const { heightMeasure, widthMeasure } = fresh.getState().labelConfig;
+  expect(await printerWith(zebra)).toBe(id);
+  expect(fresh.getState().labelConfig).toMatchObject({ heightMeasure, widthMeasure });
+  // The next one takes nothing from it.
+  expect(await printerWith(zebra, brother)).toBe(id);
 });
 
 test('the papers that a system printer offers are no change of the design', async () => {

@@ -40,6 +40,7 @@ export const savePath =
   (path: string, isUserFile = true): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     dispatch(keepValuesLocale());
+    dispatch(keepDesignPrinter());
     if (isUserFile) await dispatch(beginTypedNumbers(path));
     const dataPath = await movedDataPath(ownDesign(getState()), isUserFile ? path : null);
     const logFolder = await movedLogFolder(getState(), isUserFile ? path : null);
@@ -83,7 +84,6 @@ export const didSave =
   (record: AppSavedRecord): AppThunk<Promise<void>> =>
   (dispatch) => {
     dispatch(SAVED_UPDATE({ record }));
-    dispatch(keepDesignPrinter());
     return dispatch(updatedSavedWindowState());
   };
 

@@ -1,7 +1,12 @@
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import { type AppThunk, DESIGN_PRINTER_UPDATE } from '../../model/store';
 
-/** Whoever begins to work on a new design means the printer that he sees. */
+const NONE = { id: '', nickname: null, name: null };
+
+/** Whoever begins to work on a new design means the printer that he sees, unless there is none but the preview. */
 export const keepDesignPrinter = (): AppThunk => (dispatch, getState) => {
-  const { designPrinter, selectedPrinter } = getState();
-  if (!designPrinter && selectedPrinter) dispatch(DESIGN_PRINTER_UPDATE({ printer: selectedPrinter }));
+  const { designPrinter, printers, selectedPrinter } = getState();
+  if (designPrinter || !selectedPrinter) return;
+  const hasChoice = printers.some(({ id }) => !isPreviewPrinter(id));
+  dispatch(DESIGN_PRINTER_UPDATE({ printer: hasChoice ? selectedPrinter : NONE }));
 };

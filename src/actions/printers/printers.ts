@@ -32,27 +32,33 @@ import { keepDesignPrinter } from './designPrinter';
 export const enumerateSuccess =
   (results: readonly PrinterRecord[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (isEqual(getState().printers, results)) return;
+    const before = getState();
+    if (isEqual(before.printers, results)) return;
+    if (!isUntouched(before)) dispatch(keepDesignPrinter());
+    const { designPrinter, selectedPrinter } = getState();
     dispatch(PRINTER_ENUMERATE_SUCCESS({ results }));
-    await dispatch(showDesignPrinter());
+    // One that was found for a design without its own stays, whichever others come.
+    const isFound = !designPrinter?.id && selectedPrinter && !isPreviewPrinter(selectedPrinter.id);
+    await dispatch(showDesignPrinter(isFound ? results.find(({ id }) => id === selectedPrinter.id) : null));
   };
 
 /**
  * Selects the design's printer, or the preview while that isn't there. Whatever is plugged in, a label stays as it was
  * left: only a new one that nobody has touched is fitted to the printer.
  */
-const showDesignPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
-  if (!isUntouched(getState())) dispatch(keepDesignPrinter());
-  const state = getState();
-  const { selectedPrinter: before, printers } = state;
-  const printer = printerOfDesign(state) ?? printers.find(({ id }) => id === MockPrinterId);
-  if (!printer) return reportMissing(MockPrinterId);
-  if (!isEqual(printer, before)) await dispatch(showOnPrinter(printer));
-  // What it can do and does by default is nothing that the label follows.
-  const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
-  // Who has a default printer is given that one next, and no label in the size and resolution of another.
-  if (isNews && !state.settings.defaultPrinter) await dispatch(fitToShownPrinter());
-};
+const showDesignPrinter =
+  (found: PrinterRecord | null = null): AppThunk<Promise<void>> =>
+  async (dispatch, getState) => {
+    const state = getState();
+    const { selectedPrinter: before, printers } = state;
+    const printer = found ?? printerOfDesign(state) ?? printers.find(({ id }) => id === MockPrinterId);
+    if (!printer) return reportMissing(MockPrinterId);
+    if (!isEqual(printer, before)) await dispatch(showOnPrinter(printer));
+    // What it can do and does by default is nothing that the label follows.
+    const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
+    // Who has a default printer is given that one next, and no label in the size and resolution of another.
+    if (isNews && !state.settings.defaultPrinter) await dispatch(fitToShownPrinter());
+  };
 
 /** For a new design that nobody has touched. */
 export const fitToShownPrinter = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
