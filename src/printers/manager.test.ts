@@ -299,29 +299,17 @@ const stickyPrinter = (id: string, transport: FakeTransport) => {
   return { printer, wakeUp };
 };
 
-test('the labels of a print stay together, while those of another window wait', async () => {
+test('a label of another window goes in between those of a long print', async () => {
   const printer = new FakePrinter('Fake-1');
   const { manager } = setUp(new FakeSource('FAKE', printer));
   const print = (window: string, moreLabelsToPrint: boolean) =>
     manager.queuePrintJob(jobFor('Fake-1', { window, moreLabelsToPrint }));
-  const printed = () => printer.printed.map(({ window }) => window).join('');
   const first = print('A', true);
   void print('B', false);
-  await first;
   // The window sends the next label when it hears that this one is printed.
-  await vi.advanceTimersByTimeAsync(100);
-  void print('A', true);
-  await vi.advanceTimersByTimeAsync(100);
-  expect(printed()).toBe('AA');
-  manager.cancelPrintJob('A');
-  await vi.advanceTimersByTimeAsync(100);
-  expect(printed()).toBe('AAB');
-
-  // A print that was paused lets others go on.
-  void print('A', true);
-  void print('B', false);
-  await vi.advanceTimersByTimeAsync(10_000);
-  expect(printed()).toBe('AABAB');
+  await first;
+  await print('A', false);
+  expect(printer.printed.map(({ window }) => window).join('')).toBe('ABA');
 });
 
 test('a printer that does not respond holds up only its own jobs, which stay in their order', async () => {

@@ -12,7 +12,7 @@ import { MOCK_TARGET_PRINTER } from '../model/constants';
 import type { PrintCommandRecord, PrinterRecord, PrintJobRecord } from '../model/records';
 import { splitCopies } from './copies';
 import type { ManagedPrinters } from './groups';
-import { JobQueue, type PrintPart } from './jobQueue';
+import { JobQueue } from './jobQueue';
 import { paperFault } from './paperNow';
 import { PollLoop } from './pollLoop';
 import type { MockPrinter } from './preview/mockPrinter';
@@ -155,7 +155,7 @@ export class PrinterManager {
     const print = async () => (follower.isWanted?.() === false ? undefined : this.startPrintJob(order));
     this.orders.add(order);
     try {
-      await this.jobs.add(this.rowOf(job), print, signal, this.partOf(job));
+      await this.jobs.add(this.rowOf(job), print, signal);
     } catch (error) {
       if (!signal.aborted) throw error;
       console.info(`PrinterManager: cancelled ${job.id}`);
@@ -189,11 +189,6 @@ export class PrinterManager {
     follower.onWait?.(reason);
   }
 
-  /** Documents don't lie on one roll. */
-  private partOf({ printer, window, moreLabelsToPrint: hasMore }: PrintJobRecord): PrintPart | undefined {
-    return window && printer.id !== this.preview.id ? { owner: window, hasMore } : undefined;
-  }
-
   /** Whether the job can't be printed before its printer responds again. */
   isStuck({ printer }: PrintJobRecord): boolean {
     return this.search.isNotResponding(printer.id);
@@ -208,7 +203,6 @@ export class PrinterManager {
   /** Prints nothing more of the window, and drops its unfinished preview document. */
   cancelPrintJob(window: string): void {
     this.cancelOrders((job) => job.window === window);
-    this.jobs.endPrint(window);
     this.preview.reset(window);
   }
 
