@@ -115,11 +115,19 @@ test('A data file that is written anew changes the label, and the chosen row sta
   await window.see('The data has no column ZIP any more.');
   writeFileSync(cities, 'City,Zip\nKassel,1\n');
   await window.seeNot('The data has no column ZIP any more.');
-  // A file that is copied slowly is whole a moment later.
+  // Today's export has no rows: yesterday's must not print.
   writeFileSync(cities, 'City,Zip\n');
-  await window.see("The rows stay as they were: the data file can't be read.");
-  writeFileSync(cities, 'City,Zip\nKassel,1\n');
-  await window.seeNot('The rows stay as they were');
+  const emptied = 'cities.csv is empty. The label shows a row that it had before.';
+  await window.see(emptied);
+  await window.fill('Data Rows', 'ALL');
+  await window.click('Print');
+  await window.see('No matching rows');
+  await window.click('OK');
+  writeFileSync(cities, 'City,Zip\nFulda,6\n');
+  await window.seeNot(emptied);
+  await window.click('Print');
+  const [, later] = await printedPdfs(app, 2);
+  expect(textsOf(later!)).toEqual(['Fulda 6']);
 });
 
 test('A file that changed while its design was closed is read as it was before', async () => {

@@ -54,7 +54,7 @@ test.each<[string, Computer]>([
     'a printer of finer dots',
     { there: [fineZebra], chosen: 'Zebra ZT411-600dpi', picture: '^GFB,558150,558150,305,' },
   ],
-  ['two that are switched on later', { later: [rollo, brother] }],
+  ['two that are switched on later', { later: [brother, rollo] }],
 ])('A badge prints and stays as it is beside %s', async (_, computer) => {
   const { there = [], later = [], font = ownFont, chosen = 'Print Preview', picture } = computer;
   const usb = new SimulatedUsb();

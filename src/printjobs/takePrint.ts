@@ -89,6 +89,7 @@ export const printOfPerson =
       return null;
     }
     const wanted = wantedLabels(options, state);
+    if (wanted.rows && state.dataImport.isEmpty) throw new NotPrintable('No matching rows');
     const isOfMoment = options.shown || rowNow(shown, state) !== state.dataImport.selectedRow;
     const design = shownDesign(state);
     const print = {

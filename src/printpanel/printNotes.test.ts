@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { dataSourceRecordForFilename } from '../import/dataSource';
 import { MockPrinterId, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import {
@@ -19,11 +20,19 @@ interface Design {
   readonly rows?: string;
   readonly copies?: string;
   readonly lost?: readonly string[];
+  readonly isEmpty?: boolean;
   readonly printers?: readonly PrinterRecord[];
 }
 
 /** A list of Ann and Bo, whose second row shows. */
-const design = ({ typed = 'Bo', rows, copies, lost = [], printers = [preview, zebra] }: Design) => {
+const design = ({
+  typed = 'Bo',
+  rows,
+  copies,
+  lost = [],
+  isEmpty = false,
+  printers = [preview, zebra],
+}: Design) => {
   const variables = [
     VariableRecord({ name: 'NAME', value: typed, inUse: true, dataBacked: true }),
     VariableRecord({ name: 'SIZE', value: '', inUse: true }),
@@ -39,6 +48,8 @@ const design = ({ typed = 'Bo', rows, copies, lost = [], printers = [preview, ze
       data: [{ NAME: 'Ann' }, { NAME: 'Bo' }],
       selectedRow: 1,
       lostColumns: lost,
+      dataSource: dataSourceRecordForFilename('/lists/orders.csv'),
+      isEmpty,
     }),
   });
   return appStateWithCanvas(state, CanvasRecord({ variables }));
@@ -60,6 +71,7 @@ test.each<[string, Design, unknown]>([
   ],
   ['one that the label shows no longer', { lost: ['COLOR'] }, []],
   ['the lost column of the copies', { lost: ['QTY'], copies: '{QTY}' }, ['Copies: QTY is missing']],
+  ['an empty list', { isEmpty: true }, ['orders.csv is empty. The label shows a row that it had before.']],
   [
     'a printer that is off',
     { printers: [preview] },

@@ -1,6 +1,7 @@
 import { createSelector } from '@reduxjs/toolkit';
 import { lostColumns } from '../actions/data/shownColumns';
 import { resolveVariableStateForRow } from '../actions/variables/variableValues';
+import { shortStringForDataSourceRecord } from '../import/dataSource';
 import { queueForRowString } from '../import/rowQueue';
 import { MOCK_TARGET_PRINTER, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { nameOfDesignPrinter, printerOfDesign } from '../model/designPrinter';
@@ -30,6 +31,11 @@ const misfit: Rule = ({ labelConfig, selectedPrinter }, blank) =>
 
 const copiesWithoutColumn: Rule = (state) =>
   missingCopies(state.labelConfig.printerConfig[PRINTER_COPIES], state);
+
+const emptyList: Rule = ({ dataImport }) =>
+  dataImport.isEmpty
+    ? `${shortStringForDataSourceRecord(dataImport.dataSource)} is empty. The label shows a row that it had before.`
+    : null;
 
 const missingColumns: Rule = (state) => {
   if (copiesWithoutColumn(state)) return null;
@@ -70,4 +76,11 @@ const isShownRowListed = createSelector(
   (text, list, locale): boolean => queueForRowString(text, list, locale).has(list.selectedRow + 1),
 );
 
-const rules: readonly Rule[] = [missingPrinter, misfit, copiesWithoutColumn, missingColumns, typedOverRow];
+const rules: readonly Rule[] = [
+  missingPrinter,
+  misfit,
+  emptyList,
+  copiesWithoutColumn,
+  missingColumns,
+  typedOverRow,
+];

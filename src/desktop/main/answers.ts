@@ -90,12 +90,12 @@ export const diskFilePart = async (path: string, start: number, length: number):
   ),
 });
 
-/** Tells the content of such a file from any other of its size. */
-export const diskFileHash = async (path: string): Promise<Answer> => {
+/** Tells the content of such a file from any other of its size; with `length` that of its beginning. */
+export const diskFileHash = async (path: string, length = Infinity): Promise<Answer> => {
   const file = await open(await regularFile(path));
   try {
     const hash = createHash('sha256');
-    for (const [start, end] of contentParts((await file.stat()).size)) {
+    for (const [start, end] of contentParts(Math.min(length, (await file.stat()).size))) {
       const { buffer, bytesRead } = await file.read(Buffer.alloc(end - start), 0, end - start, start);
       hash.update(buffer.subarray(0, bytesRead));
     }

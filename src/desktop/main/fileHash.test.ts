@@ -15,6 +15,8 @@ test('the main process and a page give one content the same hash, and another on
       writeFileSync(path, content);
       const hash = await hashOf(content);
       expect((await diskFileHash(path)).body).toBe(JSON.stringify(hash));
+      const beginning = content.subarray(0, size - 2);
+      expect((await diskFileHash(path, size - 2)).body).toBe(JSON.stringify(await hashOf(beginning)));
       seen.add(`${size} ${hash}`);
     }
   expect(seen.size).toBe(8);

@@ -44,7 +44,12 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
       diskFilePart(pathOf(query), Number(query.get('start')), Number(query.get('length'))),
     ),
 
-  hash: (query) => reach(pathOf(query), () => diskFileHash(pathOf(query))),
+  hash: (query) => {
+    const length = query.get('length');
+    return reach(pathOf(query), () =>
+      diskFileHash(pathOf(query), length === null ? undefined : Number(length)),
+    );
+  },
 
   write: async (query, body) => {
     const data = query.get('isPacked') === 'true' ? await unpack(body) : body;

@@ -32,7 +32,8 @@ export const readBytes = async (path: string): Promise<Uint8Array> =>
 export const readText = async (path: string): Promise<string> => (await readFile(path)).text();
 
 /** Tells the content of a file from any other of its size, as `hashOf` does for bytes. Nothing of it is handed over. */
-export const fileHash = async (path: string): Promise<string> => (await callDesktop('hash', { path })).json();
+export const fileHash = async (path: string, length?: number): Promise<string> =>
+  (await callDesktop('hash', { path, ...(length !== undefined && { length }) })).json();
 
 export const hashOf = async (bytes: Uint8Array): Promise<string> => {
   const parts = contentParts(bytes.length).map(([start, end]) => bytes.subarray(start, end));

@@ -6,5 +6,8 @@ export const cacheKeyForFilePath = async (path: string): Promise<string | null> 
   return found && cacheKeyOf(path, found);
 };
 
+/** How large the file was. */
+export const sizeInKey = (cacheKey: string): number => Number(JSON.parse(cacheKey).size);
+
 export const cacheKeyOf = (path: string, { mtimeMs, size }: FileStat): string =>
   JSON.stringify({ path, mtimeMs: String(mtimeMs), size: String(size) });

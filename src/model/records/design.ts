@@ -188,6 +188,8 @@ export interface ImportRecord {
   readonly corrections: readonly CorrectionRecord[];
   /** Columns that the label showed, and that the list has no longer. No file holds them. */
   readonly lostColumns: readonly string[];
+  /** The followed file has no rows by now: these are older ones. No file holds it. */
+  readonly isEmpty: boolean;
   /** While the window shows the rows of an order: those that the user has set up. No file holds it. */
   readonly own: RowsInUse | null;
 }
@@ -209,6 +211,7 @@ export const ImportRecord = defineRecord<ImportRecord>({
   sortDir: null,
   corrections: [],
   lostColumns: [],
+  isEmpty: false,
   own: null,
 });
 

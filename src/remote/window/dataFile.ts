@@ -1,4 +1,5 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
+import { changeDataImport } from '../../actions/data/dataImport';
 import { FileOutOfReach, importFailure, RowsOutdated, sharedFaults } from '../../actions/data/importFailure';
 import { newestRows, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
@@ -13,7 +14,8 @@ import {
   RESOURCE_FILENAME_SHARED,
   shortStringForDataSourceRecord,
 } from '../../import/dataSource';
-import { cacheKeyOf } from '../../import/window/cacheKey';
+import { ERROR_NO_DATA } from '../../import/readers/files';
+import { cacheKeyOf, sizeInKey } from '../../import/window/cacheKey';
 import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
@@ -59,6 +61,8 @@ type Standing =
   | { readonly name: 'current'; readonly growsUntil: number }
   /** Another program is writing it, or has just removed it to do so. */
   | { readonly name: 'growing' }
+  /** Its titles stand alone. Its first row may still be written until then. */
+  | { readonly name: 'empty'; readonly growsUntil: number }
   /** It is newer, and somebody chooses or edits the rows that the window has. */
   | { readonly name: 'held' }
   | { readonly name: 'gone' }
@@ -77,6 +81,8 @@ const disk: Disk = {
     return { key: cacheKeyOf(path, found), ctimeMs, age: Date.now() - mtimeMs };
   },
   hash: fileHash,
+  goesOn: async (path, { key, hash }) =>
+    Boolean(key && hash && (await fileHash(path, sizeInKey(key))) === hash),
   hasEnd: async (path) => {
     const found = await stat(path);
     if (!found?.size) return false;
@@ -98,9 +104,14 @@ export const followDataFile = (store: Store): TakeDataFile => {
   let standing = current as Standing;
   let note = '';
 
+  const isGrowing = (): boolean =>
+    standing.name === 'growing' || (standing.name === 'empty' && performance.now() < standing.growsUntil);
+
   /** People read it in the window, until it has mended itself. */
   const set = (next: Standing): void => {
     standing = next;
+    const isEmpty = next.name === 'empty' && !isGrowing();
+    if (store.getState().dataImport.isEmpty !== isEmpty) store.dispatch(changeDataImport({ isEmpty }));
     const text = noteOf(next, store.getState().dataImport);
     if (text === note) return;
     withdrawNote(note);
@@ -145,6 +156,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     }
     if (isNew) return takeNew(followed);
     if (isChanging) return set({ name: 'growing' });
+    if (standing.name === 'empty') return set(standing);
     const isKnown = standing.name === 'unreadable' && !(standing.fault instanceof RowsOutdated);
     if (!isKnown && standing.name !== 'current') set(current);
   };
@@ -162,7 +174,9 @@ export const followDataFile = (store: Store): TakeDataFile => {
       if (error instanceof FileOutOfReach) {
         followed.forget();
         setOutdated(error.message);
-      } else set(importFailure(error as Error) ? { name: 'unreadable', fault: error as Error } : current);
+      } else if ((error as Error).message === ERROR_NO_DATA)
+        return set({ name: 'empty', growsUntil: performance.now() + GROWTH_MS });
+      else set(importFailure(error as Error) ? { name: 'unreadable', fault: error as Error } : current);
       throw error;
     }
     fileToFollow();
@@ -177,7 +191,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
   const takeNewest = async (isExact: boolean, isAsked: boolean): Promise<void> => {
     for (let left = MOST_LOOKS; ; left--) {
       await looks.add(() => look(isExact, isAsked));
-      if (standing.name !== 'growing') break;
+      if (!isGrowing()) break;
       if (left === 0) return setOutdated(`Another program is writing ${file?.path}.`);
       await wait(REST_LOOK_MS);
     }
@@ -215,6 +229,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     const isGone = standing.name === 'gone' || (isFileSource(dataImport.dataSource) && !file);
     // Without it, the design was saved with its rows for others.
     if (isGone && (isAsked || file?.wasSeen)) throw outdated(lackOf(dataImport, file));
+    if (standing.name === 'empty') throw new Error(ERROR_NO_DATA);
     const fault =
       standing.name === 'unreadable' ? standing.fault : sharedFaults.get(dataImport.dataSource?.id ?? '');
     if (fault) throw fault;

@@ -34,6 +34,7 @@ const versionsFound = async (
           ? null
           : { key: content.toLowerCase(), ctimeMs: hasTimes ? written : 0, age: now - written },
       hasEnd: async () => content?.endsWith('\n') ?? false,
+      goesOn: async (_, { hash }) => Boolean(hash && content?.startsWith(hash)),
       hash: async () => {
         if (isLocked && now > 0) throw new Error('Another program is using it');
         return content ?? '';
@@ -71,6 +72,11 @@ test('A file is read again once it has been written whole', async () => {
       [2000, 'b\nc\n'],
     ]),
   ).toEqual([4500]);
+  // Each second a line is added.
+  const lines = [1000, 1700, 2700, 3700].map(
+    (after, index) => [after, `a\n${'b\n'.repeat(index + 1)}`] as const,
+  );
+  expect(await versionsFound('a\n', lines)).toEqual([2500, 3500, 4500]);
   // A slow writer pauses in the middle of a line.
   expect(
     await versionsFound('a\n', [

@@ -3,7 +3,7 @@
 
 const REST_MS = 700;
 
-/** So long rests one that was seen to grow. */
+/** So long rests one that was seen to grow, unless it got whole lines at its end. */
 const GROWN_REST_MS = 2500;
 
 /** A text that ended with a line break before, and now doesn't, is probably cut off in the middle, as is a workbook. */
@@ -24,8 +24,10 @@ export const look = (before: Sight | undefined, key: string, now: number): Sight
     ? before
     : { key, since: now, hasGrown: before !== undefined && now - before.since < GROWN_REST_MS };
 
+const hasRested = ({ since }: Sight, now: number): boolean => now - since >= REST_MS;
+
 export const isWhole = (sight: Sight, now: number): boolean =>
-  now - sight.since >= (sight.hasGrown ? GROWN_REST_MS : REST_MS);
+  sight.hasGrown ? now - sight.since >= GROWN_REST_MS : hasRested(sight, now);
 
 /** A file as the disk tells of it. */
 export interface Found {
@@ -44,10 +46,12 @@ export interface Disk {
   /** Whether it ends as files of its kind do when they are whole: a text with a line break. */
   readonly hasEnd: (path: string) => Promise<boolean>;
   readonly hash: (path: string) => Promise<string>;
+  /** Whether it still begins with all of an earlier version. */
+  readonly goesOn: (path: string, version: Version) => Promise<boolean>;
 }
 
 /** A version of the file. Designs of earlier programs don't have its hash: then it is the one that is there first. */
-interface Version {
+export interface Version {
   readonly key?: string | null;
   readonly hash?: string;
 }
@@ -109,7 +113,8 @@ export class WrittenFile {
       if (!hash) this.known = { key, hash: await this.hashNow(false) };
       return false;
     }
-    if (!isWhole(this.sight!, now)) return false;
+    if (!isWhole(this.sight!, now) && !(hasRested(this.sight!, now) && (await this.hasNewLines())))
+      return false;
     const rest = now - this.sight!.since;
     const isSettled = (this.hadEnd === null ? Math.max(rest, found.age) : rest) >= LONG_REST_MS;
     const hasEnd = await this.disk.hasEnd(this.path);
@@ -118,6 +123,10 @@ export class WrittenFile {
     this.known = { key: found.key };
     this.isChanging = false;
     return true;
+  }
+
+  private async hasNewLines(): Promise<boolean> {
+    return (await this.disk.hasEnd(this.path)) && (await this.disk.goesOn(this.path, this.known));
   }
 
   /** Programs that have a file open may lock it. As long as nobody has touched it, it is the same. */
