@@ -233,6 +233,7 @@ test.each<[string, Values, PrintOptions | undefined, string[]]>([
     ['Ann x2', 'Bo x2', 'Ann x2', 'Bo x2'],
   ],
   ['copies from a column', { rows: 'ALL', copies: '{QTY}' }, undefined, ['Ann x2', 'Cy x1']],
+  ['one where Copies is empty', { rows: '1', copies: '' }, undefined, ['Ann x1']],
   ['collated', { rows: '2,1', copies: 2, collated: true }, undefined, ['Bo x1', 'Ann x1', 'Bo x1', 'Ann x1']],
   ['rows of the request', { rows: 'ALL', copies: 5 }, { rows: 'NAME=Cy', copies: 1 }, ['Cy x1']],
   [
@@ -502,11 +503,12 @@ test('the row that took the place of the chosen one prints as it shows', async (
 
 test.each([
   ['1-x', 'Invalid row number "x" in row string "1-x"'],
+  ['2', 'Nothing to print: the number of copies is "{QTY}"'],
   ['0', 'No matching rows'],
   ['99', 'No matching rows'],
   ['NAME=Zoe', 'No matching rows'],
 ])('rows %j print nothing, and the user reads why', async (rows, content) => {
-  open({ data, printerConfig: { [PRINTER_ROWS]: rows } });
+  open({ data, printerConfig: { [PRINTER_ROWS]: rows, [PRINTER_COPIES]: '{QTY}' } });
   await store.dispatch(printCopy());
   expect(printer.boxes).toEqual([{ title: 'Not Printed', content }]);
   await expect(store.dispatch(printCopy({ rows, throwErrors: true }))).rejects.toThrow(content);

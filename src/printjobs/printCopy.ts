@@ -69,11 +69,18 @@ const printLabelsOf =
     }
   };
 
+/** Each of its rows may say that it prints no label. */
+const checkPlanned = (planned: number, { wanted: { copies, labelsOut } }: Print): void => {
+  const amount = typeof copies === 'string' ? `: the number of copies is "${copies}"` : '';
+  if (planned === 0 && !labelsOut) throw new NotPrintable(`Nothing to print${amount}`);
+};
+
 /** Draws and queues the labels of a person, who may want those as well whose texts have lost something. */
 const drawWanted =
   (print: Print): AppThunk<Promise<number>> =>
   async (dispatch) => {
     const { texts, planned, lackTexts } = await dispatch(drawPrint(print));
+    checkPlanned(planned, print);
     if (texts.length === 0) return planned;
     const missing = { title: 'Labels Missing', content: listOf(texts) };
     if (lackTexts.length < texts.length) {
@@ -99,9 +106,7 @@ export const drawWhole =
   (print: Print): AppThunk<Promise<number>> =>
   async (dispatch) => {
     const { texts, planned, othersPrint } = await dispatch(drawPrint(print));
-    const { copies, labelsOut } = print.wanted;
-    const amount = typeof copies === 'string' ? `: the number of copies is "${copies}"` : '';
-    if (planned === 0 && !labelsOut) throw new Error(`Nothing to print${amount}`);
+    checkPlanned(planned, print);
     if (texts.length > 0) throw new LabelsMissing(texts.join('\n'), othersPrint);
     return planned;
   };
