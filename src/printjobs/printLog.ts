@@ -20,15 +20,27 @@ export const logPathOf = ({ printLog, saved }: AppStateRecord): string | null =>
 /** The path of the log file, which exists then if its format is fixed. */
 export const getPath = async (state: AppStateRecord): Promise<string | null> => {
   const path = logPathOf(state);
-  const { printLog } = state;
-  if (!path || printLog.format !== PrintLogFormatFixed) return path;
   try {
-    await createFile(path, logFileStart(path));
+    if (path) await begin(path, state);
     return path;
   } catch (error) {
     console.error(`printLog error writing ${path}: ${error}`);
     return null;
   }
+};
+
+const begin = async (path: string, { printLog }: AppStateRecord): Promise<void> => {
+  if (printLog.format === PrintLogFormatFixed) await createFile(path, logFileStart(path));
+};
+
+const NOWHERE = 'Print log path could not be resolved. Check the print log folder and filename settings.';
+const UNWRITTEN = 'Print log write failed for ';
+
+/** What helps against a fault of the log, for which the labels wait. */
+export const logRemedy = (fault: string): string | null => {
+  if (fault === NOWHERE) return 'Cancel, choose another folder or name under "Print Log", and print again.';
+  if (!fault.startsWith(UNWRITTEN)) return null;
+  return 'Resume once the file can be written. To print without it, cancel and turn "Print Log" off.';
 };
 
 /** By the ids of prints, what the designs said of their log when the labels were asked for. */
@@ -55,11 +67,8 @@ export const logPrintJob =
     const { printLog } = state;
     const { loggedCopies = job.copies } = job;
     if (!printLog.enabled || loggedCopies === 0) return;
-    const path = await getPath(state);
-    if (!path)
-      throw new Error(
-        'Print log path could not be resolved. Check the print log folder and filename settings.',
-      );
+    const path = logPathOf(state);
+    if (!path) throw new Error(NOWHERE);
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
     const lines = (job.placed ?? [{}])
       .map((label) => logLine(state, { ...job, copies: loggedCopies, ...label }))
@@ -69,9 +78,10 @@ export const logPrintJob =
     if (!lines) return;
     console.log(`logPrintJob: ${lines.length} characters`);
     try {
+      await begin(path, state);
       await appendToFile(path, lines);
     } catch (error) {
-      const text = `Print log write failed for "${path}": ${error}`;
+      const text = `${UNWRITTEN}"${path}": ${error}`;
       console.error(text);
       throw new Error(text);
     }

@@ -5,6 +5,7 @@ import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } fro
 import { setScriptHost } from '../variables/scriptHost';
 import { isPrinting } from './isPrinting';
 import { stopsOf } from './printerRows';
+import { logRemedy } from './printLog';
 import {
   clearQueue,
   failJob,
@@ -33,11 +34,15 @@ vi.mock('../messages/window/messages', () => ({
 const logged = vi.hoisted((): string[] => []);
 vi.mock('../desktop/window/files', async (original) => ({
   ...(await original<object>()),
-  createFile: async () => {},
+  createFile: async (path: string) => {
+    if (path.startsWith('/gone/')) throw new Error('There is no folder');
+  },
   appendToFile: async (_path: string, lines: string) => void logged.push(lines),
 }));
 
 const job = (id: string) => PrintJobRecord({ id, printer: PrinterRecord({ id: 'P' }), svg: '<svg/>' });
+
+setScriptHost({ existsSync: () => false, computerName: 'counter-2' });
 
 let store: Store;
 const queueAll = (...ids: string[]) => Promise.all(ids.map((id) => store.dispatch(queueJobNow(job(id)))));
@@ -207,19 +212,26 @@ test('a printer without paper holds up its own labels only, and goes on when it 
   expect(sent).toHaveLength(6);
 });
 
-test('a job that can not be logged is not printed until it can', async () => {
-  const record = PrintLogRecord({ enabled: true });
+test.each([
+  [{}, 'Print log path could not be resolved. Check the print log folder and filename settings.', 'Cancel, '],
+  [
+    { path: '/gone', filename: 'log' },
+    'Print log write failed for "/gone/log.csv": Error: There is no folder',
+    'Resume once ',
+  ],
+])('a job that can not be logged to %j is not printed until it can', async (place, fault, remedy) => {
+  const record = PrintLogRecord({ enabled: true, ...place });
   store.dispatch(PRINT_LOG_UPDATE({ printLog: record }));
   await queueAll('1', '2');
   expect(sent).toEqual([]);
-  expect(store.getState().printQueue.error).toContain('Check the print log folder');
+  expect(store.getState().printQueue.error).toBe(fault);
+  expect(logRemedy(fault)).toContain(remedy);
   store.dispatch(PRINT_LOG_UPDATE({ printLog: { ...record, enabled: false } }));
   await store.dispatch(retryJob());
   expect(sent).toEqual(['1']);
 });
 
 test('equal copies are one line of the print log, whoever repeats the label', async () => {
-  setScriptHost({ existsSync: () => false, computerName: 'counter-2' });
   const printLog = PrintLogRecord({ enabled: true, path: '/logs', filename: 'labels' });
   store.dispatch(PRINT_LOG_UPDATE({ printLog }));
   for (const repeats of [false, true]) {

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { cancelPrinting, QUEUE_PAUSED, queueError, retryJob } from '../../printjobs/PrintQueueActions';
+import { logRemedy } from '../../printjobs/printLog';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useLasting } from '../../widgets/useLasting';
 import { ResetCommunication } from '../printers/ResetCommunication';
@@ -94,7 +95,9 @@ export const JobDisplay = () => {
         )}
       </div>
       {error && (
-        <div className={styles.hint}>Depending on the printer, some labels may need to be reprinted.</div>
+        <div className={styles.hint}>
+          {logRemedy(error) ?? 'Depending on the printer, some labels may need to be reprinted.'}
+        </div>
       )}
       {silent && <ResetCommunication printerId={silent.id} />}
       <div className={styles.buttons}>
