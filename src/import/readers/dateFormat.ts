@@ -1,6 +1,7 @@
 import { SSF } from '@e965/xlsx';
+import { writtenAlike } from '../../lib/locale';
 import { formatLanguage, monthName, weekdayName } from './dateNames';
-import type { Part, Section } from './formatCode';
+import { quoted, withQuotedTexts, withShownTexts } from './numberFormat';
 
 /** How the system writes dates. */
 export interface DateSigns {
@@ -11,132 +12,70 @@ export interface DateSigns {
   readonly locale: string | undefined;
 }
 
-const DAY_SECONDS = 86_400;
+/** How many years the Buddhist calendar is ahead. */
+const BUDDHIST = 543;
 
-interface CellDate {
-  readonly y: number;
-  readonly m: number;
-  readonly d: number;
-  readonly H: number;
-  readonly M: number;
-  readonly S: number;
-  /** The day of the week, from Sunday. */
-  readonly q: number;
-}
+type CellDate = NonNullable<ReturnType<typeof SSF.parse_date_code>>;
 
-interface Moment {
-  readonly date: CellDate;
-  /** Since the first day of spreadsheets. */
-  readonly seconds: number;
-  readonly fraction: string;
-}
+/** What the library writes in English only, or not at all: "mmmm" is a month, "ge" the year of an emperor. */
+const NAMES = /"[^"]*"|m{3,5}|d{3,4}|a{3,4}|g+|e+|b{2,4}|y+/gi;
 
-type Writer = (moment: Moment) => string;
-
-/** Writes dates, times and durations as a spreadsheet does; null for what lies before its first day. */
+/** Writes dates, times and durations as a spreadsheet does; as a number what lies before its first day. */
 export const dateWriter = (
-  section: Section,
-  signs: DateSigns,
-  isFrom1904: boolean,
-): ((value: number) => string | null) => {
-  const parts = withDecimals(section.parts);
-  const decimals = parts.find(({ kind }) => kind === 'digit')?.text.length ?? 0;
-  const writers = writersOf(parts, section.language, signs);
-  return (value) => {
-    // A part of a second short of noon is noon.
-    const steps = Math.round(value * DAY_SECONDS * 10 ** decimals);
-    const date: CellDate | null = SSF.parse_date_code(steps / DAY_SECONDS / 10 ** decimals, {
-      date1904: isFrom1904,
-    });
-    if (!date) return null;
-    const moment: Moment = {
-      date,
-      seconds: Math.floor(steps / 10 ** decimals),
-      fraction: String(steps % 10 ** decimals).padStart(decimals, '0'),
-    };
-    return writers.map((write) => write(moment)).join('');
-  };
-};
-
-/** The zeros behind "ss." are parts of a second; they become one part. */
-const withDecimals = (parts: readonly Part[]): readonly Part[] => {
-  const joined: Part[] = [];
-  for (const part of parts) {
-    const last = joined.at(-1);
-    if (part.kind === 'digit' && last?.kind === 'digit')
-      joined.splice(-1, 1, { ...part, text: last.text + part.text });
-    else joined.push(part);
-  }
-  return joined;
-};
-
-const HALF_DAY = /^(am\/pm|a\/p|上午\/下午)$/;
-
-const isDatePart = ({ kind, text }: Part): boolean => kind === 'date' && !HALF_DAY.test(text);
-
-const writersOf = (
-  parts: readonly Part[],
-  languageCode: string | undefined,
+  code: string,
   { separator, decimal, locale }: DateSigns,
-): readonly Writer[] => {
+  isFrom1904: boolean,
+): ((value: number) => string) => {
+  const [, languageCode] = /\[\$[^\]-]*-([^\]]*)\]/.exec(code) ?? [];
   const { language, isBuddhist } = formatLanguage(languageCode, locale);
-  const isHalfDay = parts.some(({ text }) => HALF_DAY.test(text));
-  const hasDay = parts.some((part) => isDatePart(part) && /^d{1,2}$/.test(part.text));
-
-  const datePart = (text: string, index: number): Writer => {
-    const { length } = text;
-    const padded = (number: number) => String(number).padStart(Math.min(length, 2), '0');
-    const elapsed =
-      (unit: number): Writer =>
-      ({ seconds }) =>
-        String(Math.floor(seconds / unit)).padStart(length - 2, '0');
-    if (HALF_DAY.test(text)) {
-      const [before = '', after = ''] = text.toUpperCase().split('/');
-      return ({ date }) => (date.H < 12 ? before : after);
+  const plain = withQuotedTexts(code).replace(/"[^"]*"|am\/pm|a\/p|上午\/下午|\/|\.(?!0)/gi, (part) =>
+    part.length > 1 ? part : quoted(part === '/' ? separator : part),
+  );
+  const hasDay = /(?<!d)d{1,2}(?!d)/i.test(plain.replace(/"[^"]*"/g, ' '));
+  const nameIn = (part: string, date: CellDate): string => {
+    const { length } = part;
+    const year = (years: number) => String(date.y + years).slice(length > 2 ? 0 : -2);
+    switch (part[0]!.toLowerCase()) {
+      case 'm':
+        return monthName(date.m, length, language, !hasDay);
+      case 'g':
+        return eraOf(date, language).names[Math.min(length, 3) - 1]!;
+      case 'e':
+        return String(eraOf(date, language).year).padStart(Math.min(length, 2), '0');
+      case 'b':
+        return year(BUDDHIST);
+      case 'y':
+        return year(isBuddhist ? BUDDHIST : 0);
+      default:
+        return weekdayName(date.q, length === 3, language);
     }
-    const isLong = length > 2;
-    const writers: Readonly<Record<string, Writer>> = {
-      '[h': elapsed(3600),
-      '[m': elapsed(60),
-      '[s': elapsed(1),
-      h: ({ date: { H } }) => padded(isHalfDay ? H % 12 || 12 : H),
-      s: ({ date }) => padded(date.S),
-      m: isLong
-        ? remembered(({ m }) => monthName(m, length, language, !hasDay), 'm')
-        : ({ date }) => padded(isMinute(parts, index) ? date.M : date.m),
-      d: isLong
-        ? remembered(({ q }) => weekdayName(q, length === 3, language), 'q')
-        : ({ date }) => padded(date.d),
-      a: remembered(({ q }) => weekdayName(q, length === 3, language), 'q'),
-      g: ({ date }) => eraOf(date, language).names[Math.min(length, 3) - 1]!,
-      e: ({ date }) => padded(eraOf(date, language).year),
-      b: ({ date }) => String(date.y + 543).slice(isLong ? 0 : -2),
-      y: ({ date }) => String(date.y + (isBuddhist ? 543 : 0)).slice(isLong ? 0 : -2),
-    };
-    return writers[text.slice(0, text[0] === '[' ? 2 : 1)]!;
   };
-
-  return parts.map((part, index): Writer => {
-    if (part.kind === 'digit') return ({ fraction }) => fraction;
-    if (part.kind === 'date') return datePart(part.text, index);
-    const isDecimal = part.text === '.' && parts[index + 1]?.kind === 'digit';
-    const sign = isDecimal ? decimal : part.text.replace('/', separator);
-    const text = part.kind === 'sign' ? sign : part.text;
-    return () => text;
-  });
+  const systemFormat = systemFormatOf(languageCode, locale);
+  const codes = new Map<number, string>();
+  const options = { date1904: isFrom1904 };
+  // A part of a second short of noon is noon.
+  const steps = /\.0/.test(plain) ? 86_400_000 : 86_400;
+  return (held) => {
+    const value = Math.round(held * steps) / steps;
+    const date = SSF.parse_date_code(value, options);
+    if (!date) return String(held);
+    if (systemFormat)
+      return systemFormat.format(new Date(date.y, date.m - 1, date.d, date.H, date.M, date.S));
+    const named =
+      codes.get(date.D) ??
+      plain.replace(NAMES, (part) => (part[0] === '"' ? part : quoted(nameIn(part, date))));
+    codes.set(date.D, named);
+    return withShownTexts(SSF.format(named, value, options).replace('.', decimal));
+  };
 };
 
-/** Names take long to find, and there are few. */
-const remembered = (nameOf: (date: CellDate) => string, field: 'm' | 'q'): Writer => {
-  const names: string[] = [];
-  return ({ date }) => (names[date[field]] ??= nameOf(date));
-};
-
-/** "m" is a minute beside hours and seconds, and a month elsewhere. */
-const isMinute = (parts: readonly Part[], index: number): boolean => {
-  const before = parts.slice(0, index).findLast(isDatePart)?.text ?? '';
-  const after = parts.slice(index + 1).find(isDatePart)?.text ?? '';
-  return /^\[?h/.test(before) || /^\[?s/.test(after);
+/** Of the formats that leave a long date, or the time, to the system. Where the browser lacks its names, they say it, too. */
+const systemFormatOf = (code = '', locale?: string): Intl.DateTimeFormat | null => {
+  const tables = locale && writtenAlike(locale);
+  const isTime = /^(F400|x-systime)$/i.test(code);
+  if (!isTime && !(/^(F800|x-sysdate)$/i.test(code) && tables === locale)) return null;
+  const style = isTime ? ({ timeStyle: 'medium' } as const) : ({ dateStyle: 'full' } as const);
+  return new Intl.DateTimeFormat(tables, { ...style, calendar: 'gregory', numberingSystem: 'latn' });
 };
 
 interface Era {
