@@ -15,9 +15,12 @@ export interface ZebraStatus {
 
 const RIBBON_OUT = 'Ribbon out';
 
-/** A job that needs no ribbon tells the printer so, which waits for one by its last job. */
-export const errorFor = ({ config }: PrintJobRecord, { error = null }: ZebraStatus): string | null =>
-  error === RIBBON_OUT && isThermalDirect(config) ? null : error;
+/** What is wrong for all jobs. The next one may need no ribbon, and tells the printer so. */
+export const errorForAll = ({ error = null }: ZebraStatus): string | null =>
+  error === RIBBON_OUT ? null : error;
+
+export const errorFor = ({ config }: PrintJobRecord, status: ZebraStatus): string | null =>
+  isThermalDirect(config) ? errorForAll(status) : (status.error ?? null);
 
 /** The reply's lines that say something, each split into its fields. */
 export const replyLines = (reply: Buffer): readonly (readonly string[])[] =>

@@ -10,7 +10,7 @@ import { usbPrinter } from '../../usbPrinter';
 import { busyTest } from './busyTest';
 import { EplCommon, eplCapabilities, eplCommands, eplStatus, isEplDevice } from './epl';
 import { makerOf, VENDOR_HP, VENDOR_ZEBRA, vendors } from './makers';
-import { errorFor, replyLines, type ZebraStatus, zplStatus } from './status';
+import { errorFor, errorForAll, replyLines, type ZebraStatus, zplStatus } from './status';
 import { ZplCommon, zplCapabilities, zplCommands } from './zpl';
 
 const STATUS_RETRIES = 5;
@@ -42,7 +42,7 @@ const ZebraUsbPrinter = (device: UsbDeviceRecord, status: ZebraStatus): SourcePr
     mfg: maker,
     prod: device.productName.replace('ZDesigner', 'Zebra'),
     record: {
-      error: status.error ?? null,
+      error: errorForAll(status),
       manufacturer: maker,
       maxWidthBytes: printerWidthDots / 8,
       defaultConfig: epl ? eplCapabilities : zplCapabilities(status),
