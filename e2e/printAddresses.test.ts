@@ -6,6 +6,7 @@ import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
 import { testFonts } from '../scripts/testFonts.mjs';
 import { wait } from '../src/lib/promises';
+import type { Values } from '../src/lib/values';
 import { startTavrel, testFolder, until } from './helper';
 import { answeredLabel, dotsOf, labelOnScreen, pagesOf, printedPdfs, strayDots } from './printed';
 import { startServers } from './servers';
@@ -35,6 +36,9 @@ test('Every address of the popup prints the label that the window shows, whateve
   const saved = JSON.parse(readFileSync(path, 'utf8'));
   for (const list of [saved.canvasRecord.variables, saved.canvasRecord.variablesCached])
     list.find(({ name }: { name: string }) => name === 'CITY').value = value;
+  // So long a city would make it grow below the band.
+  const code = saved.canvasRecord.objects.find(({ config }: { config: Values }) => config.desc === 'QR Code');
+  code.config.text = '{TRACKING};{ROUTE}';
   writeFileSync(path, JSON.stringify(saved));
   const home = await app.home();
   await home.click('R&D (2)');
