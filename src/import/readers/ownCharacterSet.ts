@@ -9,8 +9,6 @@ interface CharacterSet {
   /** What it mostly holds beyond the plain characters: common pairs of bytes, or letters of this script. */
   readonly pairs?: RegExp;
   readonly script?: string;
-  /** Letters that make up a third of its texts, where bytes of other sets give letters of the same script. */
-  readonly common?: RegExp;
 }
 
 /** The usual set of each language first. */
@@ -21,9 +19,7 @@ const sets: readonly CharacterSet[] = [
   { languages: 'el', name: 'windows-1253', script: 'Greek' },
   { languages: 'el', name: 'cp737', script: 'Greek' },
   { languages: 'he', name: 'windows-1255', script: 'Hebrew' },
-  { languages: 'he', name: 'cp862', script: 'Hebrew', common: /[יולרמ]/g },
   { languages: 'ar fa ur', name: 'windows-1256', script: 'Arabic' },
-  { languages: 'ar fa ur', name: 'cp720', script: 'Arabic', common: /[اليمنو]/g },
   { languages: 'th', name: 'windows-874', script: 'Thai' },
   { languages: 'ja', name: 'shift_jis', pairs: /[\x81-\x83\x88-\x97][\x40-\x7e\x80-\xfc]/g },
   { languages: 'ja', name: 'euc-jp', pairs: /[\xa1-\xa5\xb0-\xcf][\xa1-\xfe]/g },
@@ -43,29 +39,13 @@ export const ownCharacterSet = (sample: Uint8Array, locale: string): string | nu
   return sets.filter(isOwn).find((set) => fits(sample, set))?.name ?? null;
 };
 
-/** The letters that make up most of a text in any language of the script. Other bytes give any letters. */
-const dosScripts = [
-  { set: { languages: '', name: 'ibm866', script: 'Cyrillic' }, common: /[аеинорстлв]/gi },
-  { set: { languages: '', name: 'cp737', script: 'Greek' }, common: /[αάεέιίοόστνηήρκΑΕΙΟΣΤΝΗΡΚ]/g },
-];
-
-/** The set of a Russian or Greek list from DOS, wherever it is read. */
-export const dosScript = (sample: Uint8Array): string | null => {
-  const found = dosScripts.find(({ set, common }) => {
-    const text = decode(sample, set.name);
-    return fits(sample, set) && (text.match(common)?.length ?? 0) >= specialIn(text) / 2;
-  });
-  return found?.set.name ?? null;
-};
-
-const fits = (sample: Uint8Array, { name, pairs, script, common }: CharacterSet): boolean => {
+const fits = (sample: Uint8Array, { name, pairs, script }: CharacterSet): boolean => {
   if (pairs) {
     const bytes = Array.from(sample, (byte) => String.fromCharCode(byte)).join('');
     const usual = (bytes.match(pairs) ?? []).join('');
     return specialIn(usual) >= MOSTLY * specialIn(bytes);
   }
   const text = decode(sample, name);
-  if (common && (text.match(common)?.length ?? 0) * 3 < specialIn(text)) return false;
   // In another set of the same script, small letters are capitals: "йЧБО".
   const words = new RegExp(
     String.raw`(?<!\p{L})(?=\p{Script=${script}})(?:\p{Lu}?[\p{Ll}\p{Lo}\p{M}]+|\p{Lu}+)(?!\p{L})`,

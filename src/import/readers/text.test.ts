@@ -63,10 +63,6 @@ test.each([
   ['cp852', 'Jméno;Město\nJiří Dvořák;Plzeň\nŽofie Nováková;Česká Lípa\n'],
   ['cp852', 'Név;Város\nKovács Győző;Hódmezővásárhely\nSzűcs Ödön;Győr\n'],
   ['cp857', 'Ad;Şehir\nAyşe Yıldız;İstanbul\nÖmer Çağlar;Eskişehir\n'],
-  ['ibm866', 'Фамилия;Город\nИванов Пётр;Москва\n'],
-  ['ibm866', 'ФАМИЛИЯ;ГОРОД\nИВАНОВ;МОСКВА\n'],
-  ['cp737', 'Όνομα;Πόλη\nΓιώργος;Αθήνα\n'],
-  ['cp861', 'Vara;Verð\nRúgbrauð;5\nSúrdeigsbrauð með þistli;7\n'],
   ['cp775', 'Vardas;Miestas\nŠarūnas Žukauskas;Šiauliai\n'],
 ])('%s: %s', (characterSet, text) => {
   expect(decodeText(encode(text, characterSet))).toBe(text);
@@ -81,14 +77,14 @@ test.each([
 
 test.each([
   ['ru-RU', 'windows-1251', 'Имя;Доза\nИван Петров;5\n'],
+  ['ru-RU', 'ibm866', 'Фамилия;Город\nИванов Пётр;Москва\n'],
+  ['ru-RU', 'ibm866', 'ФАМИЛИЯ;ГОРОД\nИВАНОВ;МОСКВА\n'],
+  ['el-GR', 'cp737', 'Όνομα;Πόλη\nΓιώργος;Αθήνα\n'],
   ['ru-RU', 'koi8-r', 'Имя;Доза\nИван Петров;5\n'],
   ['ru-RU', 'windows-1252', 'Name;Ort\nMüller;Köln\n'],
   ['ar-EG', 'windows-1256', 'Name;Dose\nأحمد;5\n'],
-  ['ar-EG', 'cp720', 'الصنف;السعر\nتمر مجهول;5\n'],
   ['ar-IL', 'windows-1255', 'דרום אפריקה;1\nסוריה;1\nבלגיה;1\n'],
-  ['ar-EG', 'ibm866', 'Монголия;1\nСаудовская Аравия;1\nБельгия;1\n'],
   ['de-DE', 'shift_jis', 'ラトビア\n'],
-  ['he-IL', 'cp862', 'שם;עיר\nדוד;חיפה\n'],
   ['th-TH', 'windows-874', 'ชื่อ;ยา\nสมชาย ใจดี;5\n'],
   ['zh-CN', 'gb18030', '姓名;编号\n张伟;5\n李娜;6\n'],
   ['zh-CN', 'big5', '姓名;編號\n陳大文;5\n林小姐;6\n'],

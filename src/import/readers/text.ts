@@ -1,6 +1,7 @@
 import { analyse, type Match } from 'chardet';
+import { encodingExists } from 'iconv-lite';
 import { decode } from './decode';
-import { dosScript, ownCharacterSet } from './ownCharacterSet';
+import { ownCharacterSet } from './ownCharacterSet';
 
 /**
  * A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. `chosen` is
@@ -54,17 +55,13 @@ const sampleOf = (bytes: Uint8Array): Uint8Array => {
 const characterSet = (sample: Uint8Array, locale: string): string => {
   const latin = latinSet(sample, locale);
   if (latin && !isDos(latin)) return latin;
-  const own = ownCharacterSet(sample, locale) ?? latin ?? dosScript(sample);
+  const own = ownCharacterSet(sample, locale) ?? latin;
   if (own) return own;
   const [match] = analyse(sample)
     .filter(({ name, confidence }) => confidence > 0 && !isForLatin(name))
     .sort((a, b) => weight(b) - weight(a));
-  if (!match) return 'windows-1252';
-  try {
-    return new TextDecoder(windowsSets[match.name] ?? match.name).encoding;
-  } catch {
-    return 'windows-1252';
-  }
+  const name = match && (windowsSets[match.name] ?? match.name);
+  return name && encodingExists(name) ? name : 'windows-1252';
 };
 
 /** These hold the same letters at the same places as the older sets, and more signs. */
@@ -120,17 +117,13 @@ const dosTwins: Readonly<Record<string, string>> = {
   'windows-1257': 'cp775',
 };
 
-/** Iceland's letters stand where the Western set of DOS has those of others. */
-const ICELANDIC = 'cp861';
-
-const isDos = (characterSet: string): boolean =>
-  characterSet === ICELANDIC || Object.values(dosTwins).includes(characterSet);
+const isDos = (characterSet: string): boolean => Object.values(dosTwins).includes(characterSet);
 
 const dosAlphabets = windowsAlphabets.flatMap((alphabet) => {
   // Its byte begins every other letter of a Japanese text.
   const letters = alphabet.letters.replace(/[âā]/, '');
-  const sets = [dosTwins[alphabet.characterSet], alphabet.languages === 'is' && ICELANDIC];
-  return sets.flatMap((characterSet) => (characterSet ? [{ ...alphabet, characterSet, letters }] : []));
+  const characterSet = dosTwins[alphabet.characterSet];
+  return characterSet ? [{ ...alphabet, characterSet, letters }] : [];
 });
 
 /** Null for a text whose special characters are mostly no accented letters among plain ones. */
