@@ -1,9 +1,6 @@
 import { createHash } from 'node:crypto';
-import type { PDFDict, PDFObject, PDFRawStream, PDFRef } from '@cantoo/pdf-lib';
+import type { PDFObject, PDFRawStream, PDFRef } from '@cantoo/pdf-lib';
 import { forgetOldest } from '../../lib/forgetOldest';
-import { DocumentFonts } from './pdfFonts';
-import { correctTexts, noteLetters, readTexts, type ShownLetters, writeTexts } from './pdfTexts';
-import { TrueTypeParts } from './trueTypeParts';
 import { numberOfStandIn, STAND_IN } from './vectorPictures';
 
 /** What a page of another document becomes: a drawing of that many points from the page's top left corner. */
@@ -24,56 +21,27 @@ export interface DrawnPages {
 /** Gives what comes in place of a stand-in. */
 export type PictureOf = (number: number) => PDFKit.PDFKitReference | null;
 
-/** A font as the pages that are copied show it. */
-interface ShownFont {
-  readonly bytes: number;
-  readonly shown: ShownLetters;
-}
-
 /**
  * Writes the pages of PDFs into a document as drawings, which are placed there as pictures are. Fonts and pictures that
  * come again stand there once.
  */
 export class PdfPages {
-  private readonly fonts: DocumentFonts;
   private readonly streams = new Map<string, PDFKit.PDFKitReference>();
 
-  constructor(private readonly document: PDFKit.PDFDocument) {
-    this.fonts = new DocumentFonts(document);
-  }
-
-  /** Called once, after the last page. */
-  finish(): void {
-    this.fonts.finish();
-  }
+  constructor(private readonly document: PDFKit.PDFDocument) {}
 
   async copy(
     { pdf, pageCount }: DrawnPages,
     copies: readonly PageCopy[],
     pictureOf: PictureOf,
   ): Promise<void> {
-    const { document, fonts, streams } = this;
+    const { document, streams } = this;
     const library = await import('@cantoo/pdf-lib');
     const { PDFArray, PDFBool, PDFDict, PDFHexString, PDFName, PDFNumber, PDFRawStream, PDFRef, PDFString } =
       library;
     const source = await library.PDFDocument.load(pdf, { updateMetadata: false });
     if (source.getPageCount() !== pageCount) throw new Error('The vectors could not be drawn.');
     const known = new Map<PDFRef, PDFKit.PDFKitReference>();
-    const shownFonts = new Map<PDFRef, ShownFont>();
-
-    const entryOf = (dict: PDFDict | undefined, name: string) => dict?.lookup(PDFName.of(name));
-    const dictOf = (dict: PDFDict | undefined, name: string) => {
-      const entry = entryOf(dict, name);
-      return entry instanceof PDFDict ? entry : undefined;
-    };
-    const nameOf = (dict: PDFDict | undefined, name: string) => {
-      const entry = entryOf(dict, name);
-      return entry instanceof PDFName ? entry.decodeText() : undefined;
-    };
-    const numberOf = (dict: PDFDict | undefined, name: string) => {
-      const entry = entryOf(dict, name);
-      return entry instanceof PDFNumber ? entry.asNumber() : undefined;
-    };
 
     /** In the form that the document's own library writes. */
     const convert = (value: unknown): unknown => {
@@ -92,8 +60,9 @@ export class PdfPages {
       library.decodePDFRawStream(source.context.lookup(stream) as PDFRawStream).decode();
 
     const pictureAt = (stream: PDFRawStream): PDFKit.PDFKitReference | null => {
-      const { width, height } = STAND_IN;
-      if (numberOf(stream.dict, 'Width') !== width || numberOf(stream.dict, 'Height') !== height) return null;
+      const { dict } = stream;
+      const [width, height] = ['Width', 'Height'].map((side) => convert(dict.get(PDFName.of(side))));
+      if (width !== STAND_IN.width || height !== STAND_IN.height) return null;
       const number = numberOfStandIn(decode(stream));
       return number === null ? null : pictureOf(number);
     };
@@ -117,78 +86,20 @@ export class PdfPages {
       }
       const reference = document.ref({});
       known.set(original, reference);
-      const data = convert(value);
-      const font = shownFonts.get(original);
-      if (font && value instanceof PDFDict)
-        Object.assign(data as object, { ToUnicode: textsOf(value, font) });
-      write(reference, data);
+      if (value instanceof PDFDict) copyTexts(value.get(PDFName.of('ToUnicode')));
+      write(reference, convert(value));
       return reference;
     };
 
-    /** What the letters of a font that the document has for these pages alone read as. */
-    const textsOf = (font: PDFDict, { bytes, shown }: ShownFont): PDFKit.PDFKitReference => {
-      const texts = readTexts(latin1(decode(font.get(PDFName.of('ToUnicode')))));
-      correctTexts(texts, shown);
+    /** What the letters of a font read as. */
+    const copyTexts = (table: PDFObject | undefined): void => {
+      if (!(table instanceof PDFRef)) return;
       const reference = document.ref({});
-      reference.end(Buffer.from(writeTexts(texts, bytes)));
-      return reference;
+      known.set(table, reference);
+      reference.end(Buffer.from(withWholeSigns(Buffer.from(decode(table)).toString('latin1'))));
     };
 
-    const takeFont = (original: PDFRef, font: PDFDict): void => {
-      if (!(entryOf(font, 'ToUnicode') instanceof PDFRawStream)) return;
-      const isComposite = nameOf(font, 'Subtype') === 'Type0';
-      const shared = isComposite && shareFont(font);
-      if (shared) known.set(original, shared.reference);
-      const shown = shared ? shared.shown : { plain: new Set<number>(), told: new Map() };
-      shownFonts.set(original, { bytes: isComposite ? 2 : 1, shown });
-    };
-
-    const shareFont = (font: PDFDict) => {
-      const [letters] = (entryOf(font, 'DescendantFonts') as typeof PDFArray.prototype).asArray();
-      const descendant = source.context.lookup(letters, PDFDict);
-      const descriptor = dictOf(descendant, 'FontDescriptor');
-      const file = entryOf(descriptor, 'FontFile2');
-      const parts = file instanceof PDFRawStream && TrueTypeParts.of(Buffer.from(decode(file)));
-      if (!parts || !descriptor || nameOf(font, 'Encoding') !== 'Identity-H') return null;
-      const texts = readTexts(latin1(decode(font.get(PDFName.of('ToUnicode')))));
-      const listed = widthsOf(convert(entryOf(descendant, 'W')));
-      const usual = numberOf(descendant, 'DW') ?? 1000;
-      const widths = new Map(
-        [...parts.letters, ...texts.keys()].map((one) => [one, listed.get(one) ?? usual]),
-      );
-      const name = (nameOf(font, 'BaseFont') ?? '').replace(/^[A-Z]{6}\+/, '');
-      const { FontFile2: _, ...description } = Object.fromEntries(
-        descriptor
-          .entries()
-          .filter(([, entry]) => !(entry instanceof PDFRef))
-          .map(([key, entry]) => [key.decodeText(), convert(entry)]),
-      );
-      return fonts.add({ name, parts, texts, widths, descriptor: description });
-    };
-
-    const note = (drawing: Uint8Array, resources: PDFDict | undefined): void => {
-      const names = dictOf(resources, 'Font');
-      noteLetters(latin1(drawing), (name) => {
-        const font = names?.get(PDFName.of(name));
-        return font instanceof PDFRef ? shownFonts.get(font) : undefined;
-      });
-    };
-
-    for (const [reference, value] of source.context.enumerateIndirectObjects())
-      if (value instanceof PDFDict && nameOf(value, 'Type') === 'Font') takeFont(reference, value);
-    for (const [, value] of source.context.enumerateIndirectObjects())
-      if (value instanceof PDFRawStream && nameOf(value.dict, 'Subtype') === 'Form')
-        note(decode(value), dictOf(value.dict, 'Resources'));
-    const drawings = copies.map(({ page }) => {
-      const { node } = source.getPage(page);
-      const contents = node.Contents();
-      const drawing = Buffer.concat(
-        contents instanceof PDFArray ? contents.asArray().map(decode) : [decode(contents)],
-      );
-      note(drawing, node.Resources());
-      return drawing;
-    });
-
+    const drawings = copies.map(({ page }) => decode(source.getPage(page).node.Contents()));
     const forms = copies.map(({ width, height, page: number }) => {
       const page = source.getPage(number);
       const top = page.getHeight();
@@ -206,22 +117,11 @@ export class PdfPages {
   }
 }
 
-/** The width of each letter, out of a list of "first [width, width, ...]" and "first last width". */
-const widthsOf = (list: unknown): Map<number, number> => {
-  const widths = new Map<number, number>();
-  if (!Array.isArray(list)) return widths;
-  for (let at = 0; at < list.length; ) {
-    const [first, next, width] = list.slice(at, at + 3);
-    if (Array.isArray(next)) {
-      for (const [index, one] of next.entries()) widths.set(first + index, one);
-      at += 2;
-    } else {
-      for (let letter = first; letter <= next; letter++) widths.set(letter, width);
-      at += 3;
-    }
-  }
-  return widths;
-};
+/** Fonts have one letter for 月 and for the part of other signs that is written so. Browsers name the part. */
+const withWholeSigns = (texts: string): string =>
+  texts.replace(/(?<=^<[\da-f]+> <)2f[\da-d][\da-f](?=>$)/gim, (part) =>
+    String.fromCharCode(Number.parseInt(part, 16)).normalize('NFKC').charCodeAt(0).toString(16),
+  );
 
 const keyOf = (data: unknown, contents: Uint8Array): string =>
   createHash('sha1')
@@ -231,8 +131,6 @@ const keyOf = (data: unknown, contents: Uint8Array): string =>
 
 const isReference = (value: unknown): boolean =>
   typeof (value as PDFKit.PDFKitReference | null)?.end === 'function';
-
-const latin1 = (bytes: Uint8Array): string => Buffer.from(bytes).toString('latin1');
 
 const write = (reference: PDFKit.PDFKitReference, data: unknown, content?: Uint8Array): void => {
   const isPacked = (data as { Filter?: unknown } | null)?.Filter !== undefined;

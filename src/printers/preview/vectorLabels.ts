@@ -139,7 +139,7 @@ export class VectorLabels {
     this.beginPass();
   }
 
-  /** Draws the last ones, and writes what all of them share. Fails once when labels are missing. */
+  /** Draws the last ones. Fails once when labels are missing. */
   async finish(document: PDFKit.PDFDocument): Promise<void> {
     await this.endPass(document);
     this.beginPass();
@@ -151,7 +151,6 @@ export class VectorLabels {
       const rest = isAll ? '' : ' "Resume" prints all others.';
       throw new Error(`Can not be drawn as vectors: ${leftOut.join('; ')}.${rest}`);
     }
-    this.pages?.finish();
   }
 
   private beginPass(): void {
