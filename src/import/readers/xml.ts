@@ -1,9 +1,6 @@
+import { decodeXML } from 'entities';
+
 // The XML that spreadsheet programs write: regular, but large. It is searched, not built into a tree.
-
-const ENTITIES: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'" };
-
-const character = (code: string): string =>
-  String.fromCodePoint(code[0] === 'x' ? Number.parseInt(code.slice(1), 16) : Number(code));
 
 export const unescapeXml = (text: string): string =>
   text.includes('<![CDATA[')
@@ -15,14 +12,10 @@ export const unescapeXml = (text: string): string =>
     : unescaped(text);
 
 const unescaped = (text: string): string => {
-  const plain = text.includes('&')
-    ? text.replace(/&(?:#(x[\da-f]+|\d+)|(\w+));/gi, (whole, code, name) =>
-        code ? character(code.toLowerCase()) : (ENTITIES[name] ?? whole),
-      )
-    : text;
+  const plain = text.includes('&') ? decodeXML(text) : text;
   // Spreadsheets write control characters so.
   return plain.includes('_x')
-    ? plain.replace(/_x([\da-f]{4})_/gi, (_, code) => character(`x${code}`))
+    ? plain.replace(/_x([\da-f]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)))
     : plain;
 };
 
