@@ -44,10 +44,10 @@ test('Files in the batch folder print all their rows in their order, and are rem
     Array.from({ length: count }, (_, i) => [`Order ${i + 1}`, `Last ${i + 1}`]).flat(),
   );
   writeFileSync(join(batch, 'faulty.xlsx'), 'PK\x03\x04 this is no workbook');
-  writeFileSync(join(batch, 'other.csv'), 'City;Street\nBonn;Elm 1\n');
+  writeFileSync(join(batch, 'other.csv'), 'Town;Street\nBonn;Elm 1\n');
   // The box about the workbook may stand in front of it.
   const notes = () => window.evaluate(() => document.querySelector('[role=status]')?.textContent ?? '');
-  const fault = 'other.csv in the batch folder: It has no column ZIP, which the label shows.';
+  const fault = 'other.csv in the batch folder: The label shows none of its columns: TOWN, STREET.';
   await until(async () => (await notes()).includes(fault), 'Not told');
   await until(async () => shownIn(batch).length === 3, 'Not removed');
   expect(shownIn(batch)).toEqual(['faulty.xlsx', 'mine.csv', 'other.csv']);
@@ -59,7 +59,7 @@ test('Files in the batch folder print all their rows in their order, and are rem
   expect((await printedPdfs(app, count + 1)).slice(count).flatMap(textsOf)).toEqual(['Written anew 0']);
 });
 
-test('An order leaves the design its own rows: they are saved, and come back', async () => {
+test('An order prints beside the work in the window, as the design was saved, and leaves both as they are', async () => {
   const folder = testFolder();
   const batch = join(folder, 'batch');
   mkdirSync(batch);
@@ -78,23 +78,22 @@ test('An order leaves the design its own rows: they are saved, and come back', a
   await window.click('Allow');
   await window.seeNot('Allow');
   await wait(1000);
-  writeFileSync(join(batch, 'order.csv'), 'City,Zip\nOrder,1\nSpoilt,2\n');
-  await printedPdfs(app, 1);
+  await window.click('Data');
+  await window.fill('CITY', 'Köln');
+  writeFileSync(join(batch, 'order 1.csv'), 'City,Zip\nOrder,1\nLast,2\n');
+  await window.see('Printed from the batch folder: order 1.csv, 2 labels.');
+  writeFileSync(join(batch, 'order 2.csv'), 'City,Street\nTown,Elm\n');
+  await window.see('Printed from the batch folder: order 2.csv, 1 label.');
+  await window.seeNot('order 1.csv');
+  expect((await printedPdfs(app, 2)).flatMap(textsOf)).toEqual(['Order 1', 'Last 2', 'Town']);
+  expect(await shownRow(window)).toContain('Bonn');
+  await window.click('Print');
+  await window.press('Ctrl+P');
+  expect(textsOf((await printedPdfs(app, 3)).at(-1)!)).toEqual(['Köln']);
   const written = statSync(path).mtimeMs;
   await window.press('Ctrl+S');
   await until(async () => statSync(path).mtimeMs !== written, 'Not saved');
-  const { dataImport } = JSON.parse(readFileSync(path, 'utf8'));
-  expect(dataImport).toMatchObject(own);
-  expect(dataImport).not.toHaveProperty('own');
-  // What was printed is still there for whoever wants a label of it again.
-  await window.fill('Data Rows', '2');
-  await window.click('Print');
-  expect(textsOf((await printedPdfs(app, 2)).at(-1)!)).toEqual(['Spoilt 2']);
-  await window.click('Data');
-  await window.click('order.csv');
-  await window.click('Back to My Data');
-  await window.see('Built-in Table');
-  expect(await shownRow(window)).toContain('Bonn');
+  expect(JSON.parse(readFileSync(path, 'utf8')).dataImport).toMatchObject(own);
 });
 
 test('A copy of a design asks which of the two prints the orders, and each order comes out once', async () => {
@@ -247,6 +246,8 @@ test('Orders come out once each, whatever their names and whatever happens to th
   rmSync(old);
 
   writeFileSync(join(batch, 'empty.csv'), '');
+  await window.see('there are no rows to load');
+  await window.click('OK');
   await window.see('empty.csv in the batch folder');
   put('empty', 'Full');
   expect(await printed(names.length + 2)).toEqual([...cities, 'Full 1', 'Night 1'].sort());

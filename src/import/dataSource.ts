@@ -11,9 +11,9 @@ export const RESOURCE_TABLE = 'table';
 export const isFileSource = (source: DataSourceRecord | null): source is DataSourceRecord =>
   source?.resource.startsWith('filename') ?? false;
 
-/** Whether the rows change with their file. An order is removed once it has printed. */
+/** Whether the rows change with their file. */
 export const isFollowed = ({ autoImport, dataSource }: ImportRecord): boolean =>
-  autoImport && isFileSource(dataSource) && !dataSource.config.isOrder;
+  autoImport && isFileSource(dataSource);
 
 export const dataSourceRecordForFilename = (path: string, config: Values = {}): DataSourceRecord =>
   DataSourceRecord({ resource: RESOURCE_FILENAME, config: { path, ...config } });

@@ -138,6 +138,8 @@ export interface Requests {
     },
     string | null
   >;
+  /** Waits for the last label of an order that prints, by the id of its jobs. Answers what is wrong, null for nothing. */
+  orderEnded: Request<string, string | null>;
   /** What came out of an order that this computer had when the program ended; null when nobody here knows it. */
   outcomeOfOrder: Request<OrderFile, OrderOutcome | null>;
   /** Removes the file once nobody prints it any more. */

@@ -58,7 +58,7 @@ export const savedRecordForState = (
 
 /** The text of a design file. What few designs have is written for them alone: the files of all others stay as they are. */
 export const appSavedRecordToJSON = ({ pictureFolders, printerName, ...record }: AppSavedRecord): string => {
-  const { own: _, lostColumns: __, isEmpty: ___, corrections, ...rows } = record.dataImport;
+  const { lostColumns: _, isEmpty: __, corrections, ...rows } = record.dataImport;
   const { valuesLocale, printerConfig } = record.labelConfig;
   const settings = { ...printerConfig, [VALUES_LOCALE]: valuesLocale };
   return toJson({

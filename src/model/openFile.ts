@@ -17,8 +17,6 @@ export interface OpenFile {
   readonly savedAs: string;
   /** What the file held in a form that nothing can show. Saving writes it in another. */
   readonly damage: readonly string[];
-  /** Columns that stand on the label and that its changed data file has lost. */
-  readonly lackingColumns: readonly string[];
   /** What the user should read about it, until he has. */
   readonly notes: readonly Note[];
   /** Whether its load has ended, well or badly; null: nothing has been opened yet. */
@@ -54,7 +52,6 @@ const untitled: OpenFile = {
   unreadable: null,
   savedAs: '',
   damage: [],
-  lackingColumns: [],
   notes: [],
   isSettled: null,
 };

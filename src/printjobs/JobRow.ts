@@ -18,10 +18,11 @@ const FULL_DISK_CHECK_MS = 250;
 export class JobRow {
   /** What went wrong, a text for each label that is missing. */
   readonly failures: string[] = [];
+  /** How many labels are on their way to the printer, copies included. */
+  queued = 0;
   private readonly order = new SerialQueue();
   private readonly unfinished: Promise<void>[] = [];
   private newest: PrintJobRecord | null = null;
-  private isFirst = true;
 
   constructor(
     private readonly dispatch: Dispatch,
@@ -29,11 +30,6 @@ export class JobRow {
     private readonly isCancelled: () => boolean,
     private readonly fileNames: OwnFileNames,
   ) {}
-
-  /** Whether a printer will get any of them. */
-  get hasQueued(): boolean {
-    return !this.isFirst;
-  }
 
   /** Resolves when there is room for the next label of so many dots. `name` says which one failed. */
   async add(name: string, job: Promise<PrintJobRecord>, dots: number): Promise<void> {
@@ -62,9 +58,9 @@ export class JobRow {
 
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
     if (this.isCancelled()) return dropCancelled(job);
-    const { isFirst } = this;
-    this.isFirst = false;
-    await this.dispatch(jobQueued({ ...job, isFirstLabel: isFirst, moreLabelsToPrint }));
+    const isFirstLabel = this.queued === 0;
+    this.queued += (job.placed ?? [job]).reduce((sum, { copies }) => sum + copies, 0);
+    await this.dispatch(jobQueued({ ...job, isFirstLabel, moreLabelsToPrint }));
     // A picture that could not be written stays in the memory, which has no room for many.
     while (this.getState().printQueue.queue.at(-1)?.image && !this.isCancelled())
       await wait(FULL_DISK_CHECK_MS);

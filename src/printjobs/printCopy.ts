@@ -5,6 +5,7 @@ import { request } from '../messages/window/messages';
 import type { AppThunk } from '../model/store';
 import { NotPrintable } from './plan';
 import type { Print } from './print';
+import type { PrintFailures } from './printLabels';
 import { drawPrint } from './submission';
 import { type LabelOptions, printOfPerson, printOfProgram, type RequestContext } from './takePrint';
 
@@ -59,7 +60,7 @@ const printLabelsOf =
         ? dispatch(printOfProgram(options, requestContext))
         : asked.add(() => dispatch(printOfPerson(options))));
       if (!print) return 0;
-      if (throwErrors) return await dispatch(drawWhole(print));
+      if (throwErrors) return (await dispatch(drawWhole(print))).planned;
       return await dispatch(drawWanted(print));
     } catch (error) {
       if (throwErrors || !(error instanceof NotPrintable)) throw error;
@@ -70,9 +71,9 @@ const printLabelsOf =
   };
 
 /** Each of its rows may say that it prints no label. */
-const checkPlanned = (planned: number, { wanted: { copies, labelsOut } }: Print): void => {
+const checkPlanned = (planned: number, { wanted: { copies } }: Print): void => {
   const amount = typeof copies === 'string' ? `: the number of copies is "${copies}"` : '';
-  if (planned === 0 && !labelsOut) throw new NotPrintable(`Nothing to print${amount}`);
+  if (planned === 0) throw new NotPrintable(`Nothing to print${amount}`);
 };
 
 /** Draws and queues the labels of a person, who may want those as well whose texts have lost something. */
@@ -103,12 +104,13 @@ const drawWanted =
 
 /** Draws and queues all labels of the print. Rejects when there are none, or some are missing; the others print. */
 export const drawWhole =
-  (print: Print): AppThunk<Promise<number>> =>
+  (print: Print): AppThunk<Promise<PrintFailures>> =>
   async (dispatch) => {
-    const { texts, planned, othersPrint } = await dispatch(drawPrint(print));
+    const drawn = await dispatch(drawPrint(print));
+    const { texts, planned, queued } = drawn;
     checkPlanned(planned, print);
-    if (texts.length > 0) throw new LabelsMissing(texts.join('\n'), othersPrint);
-    return planned;
+    if (texts.length > 0) throw new LabelsMissing(texts.join('\n'), queued > 0);
+    return drawn;
   };
 
 /** Prints the selected data row, as often as the variable says that Form View has for it. */

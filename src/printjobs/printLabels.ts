@@ -33,8 +33,8 @@ export interface PrintFailures {
   readonly texts: readonly string[];
   /** How many labels the print was to have. */
   readonly planned: number;
-  /** Whether any of them is on its way to the printer. */
-  readonly othersPrint: boolean;
+  /** How many are on their way to the printer, copies included. */
+  readonly queued: number;
   /** The places of those that are only missing for what their texts have lost. */
   readonly lackTexts: readonly number[];
 }
@@ -92,7 +92,7 @@ export const printLabels =
           jobs.addFailure('The design', error);
         },
       );
-      return { texts: jobs.failures, planned: labels.plan.length, othersPrint: jobs.hasQueued, lackTexts };
+      return { texts: jobs.failures, planned: labels.plan.length, queued: jobs.queued, lackTexts };
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.

@@ -3,6 +3,7 @@ import hello from '../../examples/hello.tqc?raw';
 import { openPath } from '../actions/document/openSave';
 import { updateVariable } from '../actions/variables/variables';
 import type { RequestPayload } from '../messages/toMain';
+import { PRINTER_ROWS } from '../model/constants';
 import { appSavedRecordFromJSON, appSavedRecordToJSON } from '../model/designFile';
 import { FontMapRecord, PrinterRecord, type PrintJobRecord, VariableRecord } from '../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, PRINTER_SELECT, type Store } from '../model/store';
@@ -13,7 +14,7 @@ import { openDesignPage } from '../render/testing/designPage';
 import type { PictureTask } from './pictureWorker';
 import { printCopy } from './printCopy';
 import { finishJob } from './queue';
-import { savedDesign, withFileNow } from './savedDesign';
+import { savedDesign, savedDesignFor, withFileNow } from './savedDesign';
 
 // The design's file as a colleague leaves it, while somebody works in the window.
 
@@ -110,4 +111,22 @@ test("a program gets the colleague's version beside work in the window, which st
   await print();
   await vi.waitFor(() => expect(printed.numbers).toEqual(['100', '101', '102', '103', '104', '105']));
   expect(store.getState().canvasRecord).toBe(before.canvasRecord);
+});
+
+test.each([
+  ['ODD', 'ODD'],
+  ['NAME=Ann', 'NAME=Ann'],
+  ['2, 3(x2)', 'ALL'],
+  ['', 'ALL'],
+])('of the rows %j of a design an order prints %s', (rows, expected) => {
+  const state = store.getState();
+  const { saved } = state;
+  const printerConfig = { ...saved!.labelConfig.printerConfig, [PRINTER_ROWS]: rows };
+  const design = savedDesignFor(
+    { ...state, saved: { ...saved!, labelConfig: { ...saved!.labelConfig, printerConfig } } },
+    { header: ['NAME'], data: [{ NAME: 'Ann' }] },
+    '/orders/1.csv',
+  );
+  expect(design.labelConfig.printerConfig[PRINTER_ROWS]).toBe(expected);
+  expect(design.dataImport.data).toEqual([{ NAME: 'Ann' }]);
 });

@@ -4,11 +4,14 @@ import { columnsLostBy } from '../actions/data/shownColumns';
 import { openedDesign } from '../actions/document/loadedDesign';
 import { newerDesign } from '../actions/document/newerFile';
 import { runningSave } from '../actions/document/save';
+import { isRowStringForAnySheet } from '../import/rowQueue';
+import { PRINTER_ROWS } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { layoutInFile } from '../model/designPrinter';
 import { changeOpenFile, getOpenFile } from '../model/openFile';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { SCALE_DEVICE_KEY } from '../model/variableKinds';
+import type { Table } from '../variables/movedRows';
 import { shownDesign } from './shownDesign';
 
 /**
@@ -35,6 +38,26 @@ export const savedDesign = (state: AppStateRecord): AppStateRecord => {
   const record = recordForChangedRows(design);
   const { variables, ...present } = withTypedValues(record, before, design.dataImport);
   return appStateWithCanvas(design, { ...present, variables: variables.map(weighedNow(state)) });
+};
+
+/** The same with the rows of an order: all of it prints, but where Data Rows holds for any list. */
+export const savedDesignFor = (
+  state: AppStateRecord,
+  { header, data }: Table,
+  rowsFile: string,
+): AppStateRecord => {
+  const dataImport = { ...state.dataImport, header, data, corrections: [], isEmpty: false, selectedRow: 0 };
+  const design = savedDesign({ ...state, dataImport });
+  const { labelConfig } = design;
+  const text: string = labelConfig.printerConfig[PRINTER_ROWS] ?? '';
+  const rows = text && isRowStringForAnySheet(text) ? text : 'ALL';
+  const printerConfig = { ...labelConfig.printerConfig, [PRINTER_ROWS]: rows };
+  const { present } = design.canvasRecord;
+  const objects = present.objects.map((object) => ({ ...object, config: { ...object.config, rowsFile } }));
+  return appStateWithCanvas(
+    { ...design, labelConfig: { ...labelConfig, printerConfig } },
+    { ...present, objects },
+  );
 };
 
 /** A look at the file holds so long, for those who asked before it: each would wait for the disk in its turn. */

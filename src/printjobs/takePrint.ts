@@ -1,6 +1,5 @@
 import { importFailure } from '../actions/data/importFailure';
 import { newestRowsTaken } from '../actions/data/newestRows';
-import { showRowsOf } from '../actions/data/ownRows';
 import { lostColumns } from '../actions/data/shownColumns';
 import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
@@ -70,11 +69,9 @@ export interface RequestContext {
 export const printOfPerson =
   (options: LabelOptions = {}): AppThunk<Promise<Print | null>> =>
   async (dispatch, getState) => {
-    const asked = getState();
-    await dispatch(showRowsOf(asked.dataImport));
     await dispatch(showNewerFile());
     await dispatch(typedStored());
-    const shown = options.shown ?? shownNow(getState());
+    const shown = options.shown ?? labelNow(getState());
     await newestRowsTaken().catch((error: Error) => {
       throw new NotPrintable(importFailure(error)?.text ?? `The data can not be read: ${error.message}`);
     });
@@ -95,7 +92,7 @@ export const printOfPerson =
     const print = {
       id: `print-${crypto.randomUUID()}`,
       asker: 'person',
-      design: withSkip(isOfMoment && !wanted.rows ? withShown(design, shown) : design, options),
+      design: withSkip(isOfMoment && !wanted.rows ? asItWas(design, shown) : design, options),
       printer,
       wanted,
       isJustTyped: options.shown !== undefined,
@@ -172,7 +169,7 @@ const withSkip = (design: AppStateRecord, { skip }: LabelOptions): AppStateRecor
   };
 };
 
-const shownNow = ({ dataImport, canvasRecord }: AppStateRecord): Shown => ({
+const labelNow = ({ dataImport, canvasRecord }: AppStateRecord): Shown => ({
   row: dataImport.selectedRow,
   values: Object.fromEntries(canvasRecord.present.variables.map(({ name, value }) => [name, value])),
   table: dataImport,
@@ -183,7 +180,7 @@ const rowNow = ({ row, table }: Shown, { dataImport }: AppStateRecord): number =
   !table || table.data === dataImport.data ? row : (movedRows(table, dataImport)[row] ?? -1);
 
 /** The design with what a label showed at a moment. A row that the newest list no longer has prints as it was. */
-const withShown = (design: AppStateRecord, shown: Shown): AppStateRecord => {
+const asItWas = (design: AppStateRecord, shown: Shown): AppStateRecord => {
   const { row, values, table = design.dataImport } = shown;
   const { dataImport } = design;
   if (table.data === dataImport.data)

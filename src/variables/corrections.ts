@@ -37,12 +37,6 @@ const asInSource = ({ header, data, corrections }: Corrected): Table => {
   return { header, data: rows };
 };
 
-/** The rows that a list would have with the corrections of another version of the design. */
-export const correctedAs = (saved: Corrected, shown: Corrected): Omit<Corrected, 'header'> => {
-  const { header, data } = asInSource(shown);
-  return withCorrections(saved, { header, data: data.filter((_, row) => !isAdded(shown, row)) });
-};
-
 /**
  * Newly read rows with the corrections that still hold. One whose row is gone for now, as from a file that is written in
  * two steps, waits for it.

@@ -54,14 +54,6 @@ export const withDataPath = <Rows extends Pick<ImportRecord, 'dataSource'>>(
   return { ...dataImport, dataSource: { ...dataSource, config: { ...dataSource.config, path } } };
 };
 
-/** The same also while an order shows in place of the user's own rows. */
-export const withOwnDataPath = (dataImport: ImportRecord, path: string): ImportRecord => {
-  const { own } = dataImport;
-  return own
-    ? { ...dataImport, own: { ...own, rows: withDataPath(own.rows, path) } }
-    : withDataPath(dataImport, path);
-};
-
 /**
  * How a design that is saved at another place names the folder of its print log. One that was stored as a whole path stays:
  * other computers may reach it there.

@@ -4,7 +4,6 @@ import { SUPPORT_EMAIL } from '../../lib/identity';
 import { isEqual } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
-import { ownDesign } from '../../model/ownRows';
 import {
   type AppStateRecord,
   type CanvasRecord,
@@ -108,7 +107,7 @@ export const storeChangedRows =
 
 const withLostColumns = (changes: Partial<ImportRecord>, state: AppStateRecord): Partial<ImportRecord> => {
   const { dataSource } = { ...state.dataImport, ...changes };
-  if (!changes.header || dataSource?.config.isOrder) return changes;
+  if (!changes.header) return changes;
   return { ...changes, lostColumns: isFileSource(dataSource) ? columnsLostBy(state, changes.header) : [] };
 };
 
@@ -141,9 +140,7 @@ const CONTENT = [
 const restoreRows =
   (record: ImportRecord, changes: Partial<ImportRecord>, label: LabelConfigRecord): AppThunk =>
   (dispatch, getState) => {
-    const ofOrder = record.dataSource?.config.isOrder;
-    // The user's steps are taken back in his own rows.
-    const { dataImport, labelConfig } = ofOrder ? getState() : ownDesign(getState());
+    const { dataImport, labelConfig } = getState();
     if (changes.data && changes.selectedRow !== undefined) {
       const printerConfig = { ...labelConfig.printerConfig };
       for (const key of [PRINTER_ROWS, PRINTER_ROWS_CHOSEN]) printerConfig[key] = label.printerConfig[key];
@@ -155,8 +152,7 @@ const restoreRows =
     const isOver = !('dataSource' in changes) && dataImport.dataSource !== record.dataSource;
     const restored: ImportRecord = { ...dataImport, ...(isOver ? {} : Object.fromEntries(changed)) };
     // The list may have been read anew since.
-    const isElsewhere = isOver && ofOrder;
-    const meant = 'selectedRow' in changes && !isElsewhere ? record : dataImport;
+    const meant = 'selectedRow' in changes ? record : dataImport;
     const place = movedRows(meant, restored)[meant.selectedRow] ?? -1;
     const selectedRow = place === -1 ? meant.selectedRow : place;
     dispatch(

@@ -15,7 +15,6 @@ import { retryOperation } from '../../lib/promises';
 import { ellipsisLength, listOf } from '../../lib/texts';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
-import { getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, type GetState } from '../../model/store';
@@ -29,8 +28,6 @@ import { shownRowNow } from './chosenRows';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
 import { FileOutOfReach, importFailure } from './importFailure';
-import { noteLackOf } from './lostColumns';
-import { rowsBehindOrder, showOwnRows } from './ownRows';
 import { recordForChangedRows } from './recordForRows';
 import { noteRowsFile } from './rowsFile';
 
@@ -40,17 +37,24 @@ import { noteRowsFile } from './rowsFile';
 /** Who wants the rows. What comes by itself is no step for undo. */
 export interface Occasion {
   readonly isAutomatic?: boolean;
-  /** Throws when the design can't use rows with these columns: then they leave it as it is. */
-  readonly check?: (header: readonly string[], design: AppStateRecord) => void;
+  /** The file is there for one print, and is not the design's own. */
+  readonly isOrder?: boolean;
 }
 
 /** Imports a data file. Its path is kept as it is given: absolute, or from the design's folder. */
 export const importFile = (path: string, options: Values = {}, occasion: Occasion = {}) =>
   importSource(dataSourceRecordForFilename(path), options, occasion);
 
-/** Imports a file that is there for one print, and that nobody follows. */
-export const importOrder = (path: string, options: Values, occasion: Occasion) =>
-  importSource(dataSourceRecordForFilename(path, { isOrder: true }), options, occasion);
+/** Reads a file that is there for one print, as the design's own list is read. The window keeps its rows. */
+export const readOrder = async (path: string, state: AppStateRecord): Promise<ImportedData> => {
+  const { dataSource } = state.dataImport;
+  // Another workbook has sheets of its own: the one at the chosen place counts, whatever its name.
+  const { indexNames: _, ...options } = dataSource?.config ?? {};
+  const source = dataSourceRecordForFilename(path);
+  const read = await readRows(source, options, { isAutomatic: true, isOrder: true }, () => state);
+  if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
+  return read;
+};
 
 /** Imports what an integration has downloaded. */
 export const importIntegration =
@@ -135,7 +139,9 @@ const readRows = async (
   occasion: Occasion,
   getState: GetState,
 ): Promise<ImportedData> => {
-  const given = { ...options, ...titleOptions(source, options, getState()) };
+  const { dataSource } = getState().dataImport;
+  const isKnown = occasion.isOrder ? isFileSource(dataSource) : isSameFile(source, dataSource);
+  const given = { ...options, ...titleOptions(isKnown, options, getState().dataImport) };
   const task = {
     path: pathOf(source, getState()),
     options: readingOptions(given),
@@ -152,8 +158,7 @@ const readRows = async (
     },
   );
   if (occasion.isAutomatic) checkTitles(rows.config, getState());
-  if (occasion.isAutomatic && !source.config.isOrder) checkPlaces(rows, getState());
-  occasion.check?.(rows.header, getState());
+  if (occasion.isAutomatic && !occasion.isOrder) checkPlaces(rows, getState());
   return rows;
 };
 
@@ -162,9 +167,7 @@ const readRows = async (
  * those with a line of units. Row numbers that their designs and other programs hold go on meaning the same rows, until
  * the user asks for the titles.
  */
-const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: AppStateRecord): Values => {
-  const { dataSource } = dataImport.own?.rows ?? dataImport;
-  const isKnown = source.config.isOrder ? isFileSource(dataSource) : isSameFile(source, dataSource);
+const titleOptions = (isKnown: boolean, given: Values, { dataSource }: ImportRecord): Values => {
   if (given.titlesInAllLetters === true || !isKnown)
     return { titlesInAllLetters: true, unitsLine: given.unitsLine };
   const { titlesInAllLetters = false, unitsLine = [] } = dataSource!.config;
@@ -178,11 +181,11 @@ const titleOptions = (source: DataSourceRecord, given: Values, { dataImport }: A
  * those that follow: their first rows would be lost.
  */
 const knownColumns = ({ dataImport, saved }: AppStateRecord): readonly string[] =>
-  getOpenFile().lackingColumns.length === 0 ? dataImport.header : (saved?.dataImport.header ?? []);
+  dataImport.lostColumns.length === 0 ? dataImport.header : (saved?.dataImport.header ?? []);
 
 /** A first row that has the place of the titles would be lost without a word. */
 const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {
-  const { header, dataSource } = dataImport.own?.rows ?? dataImport;
+  const { header, dataSource } = dataImport;
   const known = Object.values((dataSource?.config as ReadingOptions | undefined)?.columnTitles ?? {});
   const isByTitles = dataSource?.config.titlesInAllLetters && known.length > 0 && header.every(isLettered);
   const titles = Object.values((read as ReadingOptions).columnTitles ?? {});
@@ -214,7 +217,7 @@ const markImport = (): void => {
 /** What a source's settings say about its place, which no reading option changes. */
 const placeOf = ({ config }: DataSourceRecord): Values =>
   Object.fromEntries(
-    ['path', 'integrationClient', 'isOrder'].flatMap((key) => (key in config ? [[key, config[key]]] : [])),
+    ['path', 'integrationClient'].flatMap((key) => (key in config ? [[key, config[key]]] : [])),
   );
 
 /** Undo brings so much back once, but doesn't keep it for ten steps: that would fill the memory. */
@@ -229,9 +232,6 @@ export const requestVariableImport =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
-    const { isOrder } = dataSource.config;
-    // What he imports takes the place of his own rows, and undo brings those back.
-    if (!isAutomatic && !isOrder) await dispatch(showOwnRows());
     const isSame = isSameList(getState().dataImport.dataSource, dataSource);
     if (!isSame && !isAutomatic) await askAboutCorrections(getState().dataImport);
     const earlier = getState().dataImport;
@@ -240,13 +240,9 @@ export const requestVariableImport =
       ? withCorrections(earlier, read)
       : { data: read.data, corrections: [] };
     const selectedRow = shownRowNow(earlier, { header, data });
-    const own = isOrder ? rowsBehindOrder(getState()) : null;
-    const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now(), own };
-    const shown = new Set([...getOpenFile().lackingColumns, ...usedColumns(getState())]);
-    const missing = [...shown].filter((name) => !header.includes(name));
+    const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now() };
     if (isAutomatic) {
       await dispatch(storeChangedRows(changes));
-      noteLackOf(missing);
     } else {
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
       if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
@@ -256,8 +252,6 @@ export const requestVariableImport =
       const typed = isSame ? [] : typedUnder(header, getState());
       // The design counts as changed, also when its label looks the same.
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
-      // The next office's list may call them otherwise, and nobody misses a year on the first label.
-      noteLackOf(missing);
       const { unitsLine = [] } = dataSource.config;
       if (!isSame && unitsLine.length > 0)
         noteOpening(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);
@@ -288,10 +282,3 @@ const typedUnder = (header: readonly string[], { canvasRecord }: AppStateRecord)
       [variable.name, variableRecordToCompoundName(variable)].some((name) => header.includes(name)),
     )
     .map(({ name, value }) => `${name} "${ellipsisLength(String(value), 40)}"`);
-
-/** The columns whose values stand on the label. */
-const usedColumns = ({ canvasRecord, dataImport }: AppStateRecord): string[] => {
-  const used = canvasRecord.present.variables.filter(({ inUse }) => inUse);
-  const names = new Set(used.flatMap((variable) => [variable.name, variableRecordToCompoundName(variable)]));
-  return dataImport.header.filter((name) => names.has(name));
-};

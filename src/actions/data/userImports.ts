@@ -7,10 +7,8 @@ import type { AppThunk } from '../../model/store';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { showErrorBox } from '../window/windowDialogs';
 import { dataFileOf, pathToStore } from './dataFilePath';
-import { clearImportData } from './dataImport';
 import { importFailure } from './importFailure';
 import { importFile, importIntegration, importShared, reimport } from './imports';
-import { showOwnRows } from './ownRows';
 import { reloadRows } from './sharedSources';
 
 // Imports that the user asks for. He reads why one failed, and may choose another file.
@@ -48,8 +46,6 @@ export const loadSharedData = (id: string, options: Values = {}) => telling(impo
 export const reloadImportedData =
   (options: Values = {}, refresh = true): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    // An order's file is gone once it has printed.
-    await dispatch(showOwnRows());
     const { resource } = getState().dataImport.dataSource ?? {};
     await dispatch(telling(refresh ? reloadRows(options) : reimport(options), resource));
   };
@@ -66,10 +62,6 @@ export const setDelimeter = (delimeter: ';' | ',') =>
 export const setCharacterSet = (characterSet: string | undefined) => reloadImportedData({ characterSet });
 /** Takes another sheet of the workbook. */
 export const setImportIndex = (importIndex: number) => reloadImportedData({ importIndex }, false);
-
-/** Removes what the window shows: behind the rows of an order come the user's own. */
-export const removeData = (): AppThunk<Promise<void>> => (dispatch, getState) =>
-  dispatch(getState().dataImport.own ? showOwnRows() : clearImportData());
 
 /** Shows the data file in the system's file manager. */
 export const showImportFile = (): AppThunk<Promise<void>> => async (_dispatch, getState) => {

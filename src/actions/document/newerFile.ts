@@ -2,11 +2,9 @@ import { baseName, folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
 import { changeOpenFile, type FileContent, getOpenFile, type NewerFile } from '../../model/openFile';
-import { ownDesign } from '../../model/ownRows';
 import type { AppSavedRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
-import { onOwnRows } from '../data/ownRows';
 import { goOnTyping } from '../objects/textEditing';
 import { hasPendingOperations } from '../window/pendingOperations';
 import { finishChanges } from './finishChanges';
@@ -41,13 +39,13 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
   // It was saved here meanwhile.
   if (getOpenFile().content !== content) return dispatch(takeNewerFile());
   // From here on nothing waits until the newer design is stored: what the user does next is done to that.
-  if (hasOwnWork(ownDesign(getState()), newer.design))
+  if (hasOwnWork(getState(), newer.design))
     throw new NotNewest(
       `${baseName(path)} was changed on another computer or by another program, and in this window, too. Save the version that is right.`,
     );
   const pictureFolders = wholeFolders(folderOf(path), newer.design);
   const known = { savedAs: newer.design.path, content: newer.content, newer, pictureFolders };
-  await dispatch(goOnTyping(onOwnRows(loadNewer({ ...newer.design, path }, known))));
+  await dispatch(goOnTyping(loadNewer({ ...newer.design, path }, known)));
 };
 
 /** The same for a person who prints here: he sees which design that is, and reads why it isn't the newest. */

@@ -15,12 +15,11 @@ import {
 } from '../../model/designFile';
 import { isTemplate } from '../../model/designName';
 import { changeOpenFile, type FileContent } from '../../model/openFile';
-import { ownDesign } from '../../model/ownRows';
 import type { AppSavedRecord } from '../../model/records';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { badImageSvg } from '../../render/images/placeholder';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
-import { movedDataPath, movedLogFolder, withDataPath, withOwnDataPath } from '../data/dataFilePath';
+import { movedDataPath, movedLogFolder, withDataPath } from '../data/dataFilePath';
 import { updateDataImport } from '../data/dataImport';
 import { keepDesignPrinter } from '../printers/designPrinter';
 import { updatePrintLog } from '../printers/printLogSettings';
@@ -42,9 +41,9 @@ export const savePath =
     dispatch(keepValuesLocale());
     dispatch(keepDesignPrinter());
     if (isUserFile) await dispatch(beginTypedNumbers(path));
-    const dataPath = await movedDataPath(ownDesign(getState()), isUserFile ? path : null);
+    const dataPath = await movedDataPath(getState(), isUserFile ? path : null);
     const logFolder = await movedLogFolder(getState(), isUserFile ? path : null);
-    const state = ownDesign(getState());
+    const state = getState();
     const printLog = { ...state.printLog, path: logFolder };
     const folder = isUserFile ? folderOf(path) : null;
     const pictureFolders = pictureFoldersFor(folder, state.canvasRecord.present);
@@ -71,7 +70,7 @@ export const savePath =
     if (isUserFile) {
       const content = contentOf(text, await stat(path).catch(() => null));
       changeOpenFile({ path, pictureFolders, savedAs: path, content, newer: null, damage: [] });
-      if (dataPath !== null) dispatch(updateDataImport(withOwnDataPath(getState().dataImport, dataPath)));
+      if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       if (getState().printLog.path !== logFolder)
         await dispatch(updatePrintLog({ ...getState().printLog, path: logFolder }));
       await dispatch(didSave(record));

@@ -1,5 +1,4 @@
 import { layoutInFile } from '../../model/designPrinter';
-import { ownDesign } from '../../model/ownRows';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { hasOtherContent } from './unsavedChanges';
@@ -8,7 +7,7 @@ import { hasOtherContent } from './unsavedChanges';
 export const takeAsBaseline =
   ({ isOfChosenPrinter = false }: Circumstances = {}): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
-    const { saved, labelConfig, canvasRecord, printLog, dataImport } = ownDesign(getState());
+    const { saved, labelConfig, canvasRecord, printLog, dataImport } = getState();
     if (saved) {
       const inFile = isOfChosenPrinter ? layoutInFile(saved) : saved.inFile;
       // What its variables hold is of these rows.

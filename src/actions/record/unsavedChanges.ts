@@ -1,7 +1,6 @@
 import { RESOURCE_TABLE } from '../../import/dataSource';
 import { baseName } from '../../lib/paths';
 import { isEqual } from '../../lib/values';
-import { ownDesign } from '../../model/ownRows';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 
 const ZOOM_TOLERANCE = 0.01;
@@ -9,7 +8,7 @@ const ZOOM_TOLERANCE = 0.01;
 /** Whether the window holds anything that its file does not. Copies and templates have none yet. */
 export const hasUnsavedData = (state: AppStateRecord): boolean => {
   const { saved, dataImport, designPrinter, canvasRecord } = state;
-  if (!saved) return canvasRecord.present.objects.length > 0 || holdsTypedData(ownDesign(state));
+  if (!saved) return canvasRecord.present.objects.length > 0 || holdsTypedData(state);
   return (
     !saved.path ||
     (designPrinter !== null && designPrinter.id !== saved.printerId) ||
@@ -21,7 +20,7 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
 
 /** Whether the label, its data or its settings are others than in the last save. */
 export const hasOtherContent = (state: AppStateRecord): boolean => {
-  const { saved, labelConfig, live, printLog, dataImport, form, canvasRecord: history } = ownDesign(state);
+  const { saved, labelConfig, live, printLog, dataImport, form, canvasRecord: history } = state;
   if (!saved) return false;
   const canvasRecord = history.present;
   const hasObjects = canvasRecord.objects.length > 0;

@@ -11,16 +11,13 @@ import {
   Pencil,
   RefreshCw,
   Trash2,
-  Undo2,
 } from 'lucide-react';
 import type { ReactElement } from 'react';
-import { editImportData, setAutoImport } from '../../actions/data/dataImport';
+import { clearImportData, editImportData, setAutoImport } from '../../actions/data/dataImport';
 import { exportData } from '../../actions/data/exportData';
-import { showOwnRows } from '../../actions/data/ownRows';
 import {
   importFileDialog,
   reloadImportedData,
-  removeData,
   setCharacterSet,
   setDelimeter,
   setIgnoreHeader,
@@ -45,15 +42,12 @@ interface SourceAction {
   readonly isOn?: (record: ImportRecord) => boolean;
   /** Only for a file of this computer. */
   readonly isForFile?: true;
-  /** Only while the rows of an order stand in for the user's own. */
-  readonly isForOrder?: true;
   readonly waitsForDrawing?: true;
   readonly help?: ReactElement;
   readonly run: (record: ImportRecord) => AppThunk<unknown>;
 }
 
 const actions: readonly SourceAction[] = [
-  { name: 'Back to My Data', icon: Undo2, isForOrder: true, run: showOwnRows },
   { name: 'Edit', icon: Pencil, run: () => editImportData(true) },
   { name: 'Reload Now', icon: RefreshCw, waitsForDrawing: true, run: () => reloadImportedData() },
   {
@@ -83,7 +77,7 @@ const actions: readonly SourceAction[] = [
     help: <ImportExplanation />,
     run: importFileDialog,
   },
-  { name: 'Remove All Data', icon: Trash2, run: removeData },
+  { name: 'Remove All Data', icon: Trash2, run: clearImportData },
 ];
 
 /** Names the source of the design's rows; a click offers what can be done with it. */
@@ -104,7 +98,7 @@ export const SourceItem = () => {
       </Menu.Target>
       <Menu.Dropdown>
         {actions
-          .filter(({ isForFile, isForOrder }) => (isFile || !isForFile) && (record.own || !isForOrder))
+          .filter(({ isForFile }) => isFile || !isForFile)
           .map((action) => (
             <ActionItem key={action.name} action={action} record={record} />
           ))}

@@ -125,7 +125,6 @@ const importRecord = (part: Part): ImportRecord => {
     data: data as ImportRecord['data'] | undefined,
     corrections: records(part, 'corrections', correction),
     dataSource: dataSource ?? null,
-    own: null,
   });
 };
 

@@ -154,18 +154,6 @@ export interface CorrectionRecord {
   readonly home: Readonly<Record<string, string>> | null;
 }
 
-/** Rows, and what of the design goes with them. */
-export interface RowsInUse {
-  readonly rows: Pick<
-    ImportRecord,
-    'header' | 'data' | 'corrections' | 'dataSource' | 'selectedRow' | 'timestamp' | 'renderUid'
-  >;
-  /** Which of them print, by the keys of constants/printerKeys. */
-  readonly chosen: Values;
-  readonly variables: readonly VariableRecord[];
-  readonly variablesCached: readonly VariableRecord[];
-}
-
 /** A design's imported data and how it is imported. */
 export interface ImportRecord {
   readonly editing: boolean;
@@ -190,8 +178,6 @@ export interface ImportRecord {
   readonly lostColumns: readonly string[];
   /** The followed file has no rows by now: these are older ones. No file holds it. */
   readonly isEmpty: boolean;
-  /** While the window shows the rows of an order: those that the user has set up. No file holds it. */
-  readonly own: RowsInUse | null;
 }
 export const ImportRecord = defineRecord<ImportRecord>({
   editing: false,
@@ -212,7 +198,6 @@ export const ImportRecord = defineRecord<ImportRecord>({
   corrections: [],
   lostColumns: [],
   isEmpty: false,
-  own: null,
 });
 
 export interface CanvasRecord {

@@ -7,7 +7,6 @@ import type { Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, PRINTER_ROWS } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
-import { ownDesign } from '../../model/ownRows';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { drawWhole, LabelsMissing } from '../../printjobs/PrintQueueActions';
@@ -81,7 +80,7 @@ export class RendererCommander {
       await documentSettled();
       await this.run(command, { cameAt, signal: stop.signal });
     } catch (error) {
-      reportFailure(command, error as Error);
+      reportFailure(requestRef as string, error as Error);
     }
     this.stops.delete(requestRef);
     notify('commandEnded');
@@ -113,14 +112,14 @@ export class RendererCommander {
   /** The print that the command asks for, of the newest version of the design and of its rows. */
   private async prepare(payload: CommandPayload, { cameAt, signal }: Circumstances): Promise<Print | null> {
     const { dispatch, getState } = this.store;
-    const file = savedDesign(await withFileNow(ownDesign(getState()), cameAt));
+    const file = savedDesign(await withFileNow(getState(), cameAt));
     const command = checkedCommand(payload, file);
     // A program that gives the values needs no list.
     const isOfRows = Object.keys(command.variables).length === 0;
     const printsRows = isOfRows && showsRows(command.rows, file);
     const rows = await rowsRead(this.takeDataFile({ printsRows, isAsked: command.reloadData }));
-    const own = ownDesign(getState());
-    const state = await withFileNow(rows ? { ...own, dataImport: rows } : own, cameAt);
+    const now = getState();
+    const state = await withFileNow(rows ? { ...now, dataImport: rows } : now, cameAt);
     const chosen = printerOfCommand(command.printer, state);
     return dispatch(
       printOfProgram(
@@ -208,11 +207,11 @@ const SendLifecycleToMain = (
   );
 };
 
-/** The main process passes the text on to whoever waits for the command. */
-const reportFailure = ({ requestRef }: CommandPayload, error: Error): void => {
+/** The main process passes the text on to whoever waits for the labels. */
+export const reportFailure = (requestRef: string, error: Error): void => {
   console.error(`remote command failed: ${error.message}`);
   const othersPrint = error instanceof LabelsMissing && error.othersPrint;
-  request('commandFailed', { requestRef: requestRef as string, error: error.message, othersPrint }).catch(
-    (failure) => console.error('commandFailed:', failure),
+  request('commandFailed', { requestRef, error: error.message, othersPrint }).catch((failure) =>
+    console.error('commandFailed:', failure),
   );
 };

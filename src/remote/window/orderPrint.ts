@@ -1,51 +1,42 @@
 import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
-import { importOrder } from '../../actions/data/imports';
-import { showOwnRows } from '../../actions/data/ownRows';
+import { readOrder } from '../../actions/data/imports';
 import { importFileDialog } from '../../actions/data/userImports';
-import { refuseDamagedDesign } from '../../actions/document/designDamage';
-import { takeNewerFile } from '../../actions/document/newerFile';
-import { noteOfWindow } from '../../actions/document/openingNotes';
+import { noteNewest, noteOfWindow } from '../../actions/document/openingNotes';
+import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';
 import { baseName } from '../../lib/paths';
-import { wait } from '../../lib/promises';
 import { valueHash } from '../../lib/valueHash';
 import { request } from '../../messages/window/messages';
-import { isBusy } from '../../model/busy';
-import {
-  DATA_VIEW_DATA,
-  PRINTER_COPIES,
-  PRINTER_SETS,
-  SHEET_PRINT_SKIP,
-  UI_TAB_DATA,
-} from '../../model/constants';
+import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../../model/constants';
 import type { Note } from '../../model/openFile';
 import type { OrderAmounts, OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { printCopy } from '../../printjobs/PrintQueueActions';
-import { jobsPrinted } from './jobsPrinted';
+import { drawWhole } from '../../printjobs/PrintQueueActions';
+import type { Print } from '../../printjobs/print';
+import { savedDesignFor, withFileNow } from '../../printjobs/savedDesign';
+import { printOfProgram } from '../../printjobs/takePrint';
+import { loadVariableLibraries } from '../../variables/libraries';
+import { valuesLocale } from '../../variables/valuesLocale';
 import { missingPrinter, printerOfOrders } from './missingPrinter';
-import { columnsFault } from './orderColumns';
-import type { RendererCommander } from './RendererCommander';
-
-const LOOK_MS = 500;
-const TABLE_MS = 30_000;
+import { type RendererCommander, reportFailure } from './RendererCommander';
 
 /** How long a printed file stays, for the eyes of whoever put it there. */
 const BatchWatchDeleteDelayMs = 3000;
 
-/** Labels that are drawn, and may still wait for their printer. */
-interface Drawn {
+/** Labels that are drawn, or wait for their printer. */
+interface Begun {
   readonly claim: string;
   readonly rows: PrintedRows;
-  readonly hasPrinted: Promise<boolean>;
+  /** How many have come out. Rejects with why the others haven't, once nothing more comes. */
+  readonly printed: Promise<number>;
 }
 
 /** Prints what is left of an order. */
 export type GoOn = (order: OrderToGoOn) => void;
 
 /**
- * Prints an order that nobody else has. Resolves when its labels came out or somebody was told why not, and answers false
- * when another computer has it, and may still give it up.
+ * Prints an order that nobody else has, and leaves the window as it is. Resolves when its labels came out or somebody was
+ * told why not, and answers false when another computer has it, and may still give it up.
  */
 export const printOrder = async (
   store: Store,
@@ -53,43 +44,44 @@ export const printOrder = async (
   order: OrderFile | OrderToGoOn,
   goOn: GoOn,
 ): Promise<boolean> => {
-  let drawn: Drawn | null = null;
-  let isElsewhere = false;
-  await tableClosed(store);
-  // Other programs' labels for other printers go on while these wait for paper.
+  let begun: Begun | 'elsewhere' | null = null;
+  // Other programs' labels go on while these are drawn or wait for paper.
   await commander.enqueue(async () => {
-    const answer = await drawOrder(store, order, goOn);
-    if (answer === 'elsewhere') isElsewhere = true;
-    else drawn = answer;
+    begun = await beginOrder(store, order, goOn);
   });
-  if (drawn) await settle(order, drawn);
-  return !isElsewhere;
+  if (begun === 'elsewhere') return false;
+  if (begun) await settle(store, order, begun);
+  return true;
 };
 
-const settle = async (order: OrderFile, { claim, rows, hasPrinted }: Drawn): Promise<void> => {
-  const isPrinted = await hasPrinted;
-  if (!isPrinted) tellOrder(order, 'Its labels were cancelled. The file stays in the batch folder');
-  // The next order begins when this one is known as printed: it would come twice after a power failure.
-  await note(order, claim, isPrinted ? 'printed' : 'stopped', rows);
-  if (isPrinted)
-    setTimeout(
-      () =>
-        request('removeOrder', order).catch((error: Error) =>
-          tellOrder(order, `It has printed, and can not be removed. ${error.message}`),
-        ),
-      BatchWatchDeleteDelayMs,
-    );
+const settle = async (store: Store, order: OrderFile, { claim, rows, printed }: Begun): Promise<void> => {
+  try {
+    const count = await printed;
+    // The next order begins when this one is known as printed: it would come twice after a power failure.
+    await note(order, claim, 'printed', rows);
+    const labels = count === 1 ? '1 label' : `${count} labels`;
+    noteNewest('order', `Printed from the batch folder: ${baseName(order.path)}, ${labels}.`);
+  } catch (error) {
+    tellOrderFailure(store, order, error as Error);
+    return note(order, claim, 'stopped', rows);
+  }
+  setTimeout(
+    () =>
+      request('removeOrder', order).catch((error: Error) =>
+        tellOrder(order, `It has printed, and can not be removed. ${error.message}`),
+      ),
+    BatchWatchDeleteDelayMs,
+  );
 };
 
-const drawOrder = async (
+const beginOrder = async (
   store: Store,
   order: OrderFile | OrderToGoOn,
   goOn: GoOn,
-): Promise<Drawn | 'elsewhere' | null> => {
+): Promise<Begun | 'elsewhere' | null> => {
   const { dispatch, getState } = store;
   let claim: string | null = null;
   try {
-    await idle(store);
     const answer = await request('claimOrder', order);
     if (answer.isInDoubt) await tellDoubt(order, goOn);
     claim = answer.claim;
@@ -99,51 +91,61 @@ const drawOrder = async (
       if ('labelsOut' in order) tellOrder(order, 'It was changed, removed or printed meanwhile');
       return null;
     }
-    await dispatch(takeNewerFile());
-    refuseDamagedDesign(getState());
+    const list = await readOrder(order.path, getState());
+    const design = savedDesignFor(await withFileNow(getState()), list, order.path);
+    const fault = columnsFault(design);
+    if (fault) throw new Error(fault);
     const printer = printerOfOrders(getState());
     if (!printer) throw new Error(missingPrinter(getState()));
-    await dispatch(importOrder(order.path, optionsOf(getState()), { isAutomatic: true, check }));
-    const { data } = getState().dataImport;
+    const { data } = list;
     const rows = { count: data.length, hash: valueHash(data) };
-    const first = 1 + rowsBefore(answer.printed, data);
+    const left = await rowsBehind(rowsBefore(answer.printed, data), design);
+    if (left === NO_ROWS) return { claim, rows, printed: Promise.resolve(0) };
+    const wanted = answer.amounts ?? amounts(design);
+    const options = {
+      ...wanted,
+      // The sheet with empty places has come out.
+      ...(labelsOut > 0 && { skip: 0 }),
+      rows: left,
+      labelsOut,
+    };
     const requestRef = `batch-${crypto.randomUUID()}`;
+    const print = await dispatch(printOfProgram(options, { requestRef, asker: 'order', printer, design }));
     // Whoever has taken the order over meanwhile prints it.
-    const wanted = answer.amounts ?? amounts(getState());
     claim = await request('noteOrder', { order, claim, state: 'printing', requestRef, amounts: wanted });
-    if (claim === null) return 'elsewhere';
-    if (first > data.length) return { claim, rows, hasPrinted: Promise.resolve(true) };
-    const count = await dispatch(
-      printCopy({
-        ...wanted,
-        // The sheet with empty places has come out.
-        ...(labelsOut > 0 && { skip: 0 }),
-        rows: first > 1 ? `${first}-${data.length}` : 'ALL',
-        labelsOut,
-        requestContext: { requestRef, printer, asker: 'order' },
-        throwErrors: true,
-      }),
-    );
-    return { claim, rows, hasPrinted: count === 0 ? Promise.resolve(true) : jobsPrinted(store, requestRef) };
+    return claim === null ? 'elsewhere' : { claim, rows, printed: printedLabels(store, print!) };
   } catch (error) {
-    void tellFailureAside(error as Error, () => dispatch(importFileDialog()));
-    tellOrder(order, reasonOf(error as Error));
+    tellOrderFailure(store, order, error as Error);
     if (claim !== null) await note(order, claim, 'stopped');
     return null;
-  } finally {
-    // Whoever chooses rows or types there goes on with his own. The order is printed all the same.
-    if (isAtForm(getState()) || isAtTable(getState()))
-      await dispatch(showOwnRows()).catch((error: Error) => console.error(`showOwnRows: ${error.message}`));
   }
 };
 
-/** Rows are being chosen or typed in. */
-const isAtTable = ({ dataImport }: AppStateRecord): boolean => dataImport.selecting || dataImport.editing;
+const printedLabels = async ({ dispatch }: Store, print: Print): Promise<number> => {
+  const ended = request('orderEnded', print.id);
+  const drawing = dispatch(drawWhole(print));
+  drawing.catch((error: Error) => reportFailure(print.id, error));
+  const fault = await ended;
+  if (fault !== null) throw new Error(fault);
+  return (await drawing).queued;
+};
 
-const isAtForm = ({ ui }: AppStateRecord): boolean =>
-  ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex !== DATA_VIEW_DATA;
+const tellOrderFailure = ({ dispatch }: Store, order: OrderFile, error: Error): void => {
+  void tellFailureAside(error, () => dispatch(importFileDialog()));
+  tellOrder(order, importFailure(error)?.text ?? error.message);
+};
 
-const reasonOf = (error: Error): string => importFailure(error)?.text ?? error.message;
+const NO_ROWS = '';
+
+/** Those that are left of a file which was still being written when it first printed. */
+const rowsBehind = async (count: number, design: AppStateRecord): Promise<string | null> => {
+  if (count === 0) return null;
+  await loadVariableLibraries();
+  const text = design.labelConfig.printerConfig[PRINTER_ROWS];
+  const chosen = queueForRowString(text, design.dataImport, valuesLocale(design));
+  const left = new Map([...chosen].filter(([row]) => row > count));
+  return rowStringForQueue(left, 0) ?? NO_ROWS;
+};
 
 /** How many rows came out while the file was still being written. */
 const rowsBefore = (printed: PrintedRows | null, data: ImportRecord['data']): number =>
@@ -185,42 +187,20 @@ const note = async (order: OrderFile, claim: string, state: OrderState, rows?: P
   }
 };
 
-const check = (header: readonly string[], design: AppStateRecord): void => {
-  const fault = columnsFault(header, design);
-  if (fault) throw new Error(fault);
+/** Why an order's labels would have nothing of it; null where it has any of the columns that they show. */
+const columnsFault = (design: AppStateRecord): string | null => {
+  const shown = design.canvasRecord.present.variables.filter(({ inUse }) => inUse);
+  const isBlank = shown.some(({ kind, value }) => kind === null && !value);
+  return isBlank && !shown.some(({ dataBacked }) => dataBacked)
+    ? `The label shows none of its columns: ${design.dataImport.header.join(', ')}.`
+    : null;
 };
 
-/** Another workbook has sheets of its own: the one at the chosen place counts, whatever its name. */
-const optionsOf = ({ dataImport }: AppStateRecord) => {
-  const { dataSource } = dataImport.own?.rows ?? dataImport;
-  const { indexNames: _, ...config } = dataSource?.config ?? {};
-  return config;
-};
-
-/** As the design was saved: what somebody has typed into the Print tab since was meant for his own labels. */
-const amounts = ({ saved, labelConfig }: AppStateRecord): OrderAmounts => {
-  const { printerConfig } = saved?.labelConfig ?? labelConfig;
+const amounts = ({ labelConfig }: AppStateRecord): OrderAmounts => {
+  const { printerConfig } = labelConfig;
   return {
     copies: printerConfig[PRINTER_COPIES] || 1,
     sets: printerConfig[PRINTER_SETS] || 1,
     skip: printerConfig[SHEET_PRINT_SKIP] ?? 0,
   };
-};
-
-/** Since when orders find a table of rows open. */
-let openSince: number | null = null;
-
-/** What is typed into the table would stand in the order's. One that was left open keeps no order from printing. */
-const tableClosed = async ({ getState }: Store): Promise<void> => {
-  for (;;) {
-    openSince = isAtTable(getState()) ? (openSince ?? performance.now()) : null;
-    if (openSince === null || performance.now() - openSince > TABLE_MS) return;
-    await wait(LOOK_MS);
-  }
-};
-
-/** The user may be printing or working: the file waits for its turn. */
-const idle = async ({ getState }: Store): Promise<void> => {
-  const isInUse = () => isBusy(getState()) || getState().printQueue.spoolingProgress !== null;
-  while (isInUse()) await wait(LOOK_MS);
 };

@@ -135,7 +135,7 @@ const entryOf = ({ renderedText, text, catalog }: Values): string => {
 
 /** The address of the picture that the source names; the placeholder's when there is none. */
 const urlOfSource = async (config: Values): Promise<string> => {
-  const { text, onlyFile } = config;
+  const { text, onlyFile, rowsFile } = config;
   const entry = entryOf(config);
   if (entry.startsWith('data:image')) return entry;
   if (entry.startsWith(URI_DATA_PDF_PREFIX)) {
@@ -149,7 +149,7 @@ const urlOfSource = async (config: Values): Promise<string> => {
   }
   if (/^https?:/i.test(path)) {
     // One that stands in the design itself holds no values.
-    if (path !== String(text).trim()) await allowWebAddresses();
+    if (path !== String(text).trim()) await allowWebAddresses(rowsFile);
     return urlOfWebPicture(path);
   }
   if (onlyFile === undefined || path === onlyFile.trim()) return urlOfPath(path);

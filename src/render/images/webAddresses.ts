@@ -14,8 +14,15 @@ export const rowsCameFrom = (path: string | null, isAutomatic: boolean): void =>
   answer = null;
 };
 
-/** Asks the user once about rows from a file that was never chosen. Fails when their values must stay here. */
-export const allowWebAddresses = async (): Promise<void> => {
+/**
+ * Asks the user once about rows from a file that was never chosen. Fails when their values must stay here. `file`: where the
+ * rows are from, if not the window's.
+ */
+export const allowWebAddresses = async (file?: string): Promise<void> => {
+  if (file !== undefined) {
+    if (!(await request('allowOutput', { data: file }))) throw notSent(file);
+    return;
+  }
   // Where it names a file of another computer, the design brought the rows itself.
   if (dataFile === null || !(await stat(dataFile))) return;
   answer ??= request('allowOutput', { data: dataFile });
@@ -24,5 +31,7 @@ export const allowWebAddresses = async (): Promise<void> => {
     answer = null;
     throw error;
   });
-  if (!isAllowed) throw new Error(`Values of ${dataFile} are not sent to web addresses.`);
+  if (!isAllowed) throw notSent(dataFile);
 };
+
+const notSent = (file: string): Error => new Error(`Values of ${file} are not sent to web addresses.`);

@@ -125,6 +125,13 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     );
   });
 
+  handle('orderEnded', async (requestRef) => {
+    const command = requestCallbacks.get(requestRef);
+    if (!command) return 'The print was cancelled in Tavrel.';
+    const answer = await command.ended;
+    return 'error' in answer ? answer.error.message : null;
+  });
+
   handle('outcomeOfOrder', async (order, window) => {
     const design = await designOf(window);
     const known = await inFolder(order.path, readOrdersFile);
