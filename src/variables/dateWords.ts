@@ -23,7 +23,7 @@ interface DateWords {
 export const dateWords = foundOnce((locale): DateWords => {
   const languages = [...EVERYWHERE, locale];
   const months = new Map(languages.flatMap(monthsOf));
-  const days = new Map(languages.flatMap(daysOf));
+  const days = new Map([...languages.flatMap(daysOf), ...spoken]);
   const day = new RegExp(`(?<!\\p{L})${anyOf(days.keys()).replaceAll(' ', '[ -]')}`, 'giu');
   const others = [[day, (word: string) => days.get(folded(word))!] as const, ...unitsOf(locale)];
   return { months, month: anyOf(months.keys()), others };
@@ -61,6 +61,12 @@ const monthsOf = (locale: string): [name: string, month: number][] =>
       .map((name): [string, number] => [name, month + 1]);
   }).flat();
 
+/** What Japanese write with signs or as they speak. */
+const spoken = [
+  ['あさって', 'today + 2 days'],
+  ['おととい', 'today - 2 days'],
+] as const;
+
 type Relative = readonly [count: number, unit: 'day' | 'month', english: string];
 
 /** The parsers find "demain" in "après-demain", and go on from the 31st of January to March. */
@@ -95,7 +101,7 @@ const daysOf = (locale: string): [word: string, english: string][] =>
 
 /** Behind a plus only: "3일" alone is the third, and "tháng 3" is March. */
 const unitsOf = (locale: string): DateWords['others'] =>
-  (isEverywhere(locale) ? [] : (['dd', 'ww', 'MM', 'yy'] as const)).map((key, index) => {
+  (['dd', 'ww', 'MM', 'yy'] as const).map((key, index) => {
     const unit = ['day', 'week', 'month', 'year'][index]!;
     const format = new Intl.NumberFormat(knownLocale(locale), { style: 'unit', unit, unitDisplay: 'long' });
     const local = moment.localeData(libraryLocale(locale));
@@ -104,6 +110,6 @@ const unitsOf = (locale: string): DateWords['others'] =>
       .map((word) => word.replace(/^.*\p{Nd}\s*/u, ''));
     return [
       new RegExp(`(?<=\\+\\s{0,9}\\d{1,5}\\s?)${anyOf(names.filter(Boolean))}`, 'giu'),
-      () => ` ${unit}s`,
+      () => ` ${unit}s `,
     ];
   });

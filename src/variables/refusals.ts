@@ -20,7 +20,7 @@ import {
 import { readOperand } from './calculation';
 import { dateOfRow } from './columnDates';
 import { INVALID_DATE, readDate } from './dates';
-import { doubtOfTyped } from './typedElsewhere';
+import { typedLocale } from './typedElsewhere';
 import { valuesLocale } from './valuesLocale';
 import { rawVariableValue } from './variableValue';
 import { INVALID_WEIGHT, NEGATIVE_WEIGHT, plainWeight } from './weight';
@@ -43,13 +43,10 @@ export const refusalOf = (
   const { kind, config } = variable;
   const printed = values[compoundName!];
   const raw = rawVariableValue(variable) ?? '';
-  const doubt =
-    kind === KIND_PREFIX_DATE || kind === KIND_PREFIX_WEIGHT ? doubtOfTyped(variable, state) : null;
-  if (doubt) return doubt;
   if (kind === KIND_PREFIX_DATE && printed === INVALID_DATE)
     return (
       [raw, dateOfRow(raw, compoundName!, state) ?? raw]
-        .map((text) => readDate(text, valuesLocale(state)).refused)
+        .map((text) => readDate(text, typedLocale(variable) ?? valuesLocale(state)).refused)
         .find(Boolean) ?? null
     );
   if (kind === KIND_PREFIX_WEIGHT && printed === NEGATIVE_WEIGHT) return `"${raw}" is less than nothing.`;
@@ -60,11 +57,6 @@ export const refusalOf = (
   if (kind === KIND_PREFIX_ALIAS) return refusalOf(config[ALIAS_INPUT_1_KEY], state, values);
   if (kind !== KIND_PREFIX_CALC) return null;
   const inputs: readonly string[] = [config[CALC_INPUT_1_KEY], config[CALC_INPUT_2_KEY]];
-  for (const input of inputs) {
-    const typed = variables.find((one) => input && variableRecordToCompoundName(one) === input);
-    const why = typed && doubtOfTyped(typed, state);
-    if (why) return `${input}: ${why}`;
-  }
   if (!/NaN/.test(printed)) return null;
   for (const input of inputs) {
     const why =

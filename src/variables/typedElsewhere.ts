@@ -1,13 +1,8 @@
-import { readNumber } from '../lib/readNumber';
 import type { AppStateRecord, VariableRecord } from '../model/records';
-import { variableRecordToCompoundName } from '../model/references';
-import { KIND_PREFIX_DATE, SCALE_DEVICE_KEY, TYPED_ELSEWHERE_KEY } from '../model/variableKinds';
-import { columnOf } from './columnDates';
-import { readDate } from './dates';
+import { SCALE_DEVICE_KEY, TYPED_ELSEWHERE_KEY } from '../model/variableKinds';
 import { valuesLocale } from './valuesLocale';
 
-// Somebody types into a design of another language. Whether he writes as he always does, or as he sees it in the design,
-// nobody knows: 04/06/2027 is refused where one of the two reads another day.
+// Somebody types into a design of another language: 04/06/2027 is the day that he means by it.
 
 interface TypedElsewhere {
   readonly text: string;
@@ -40,22 +35,8 @@ export const withTypedTextOf = (
     : variable;
 };
 
-/** Why a typed text can't be read for certain; null where both languages read it alike. */
-export const doubtOfTyped = (variable: VariableRecord, state: AppStateRecord): string | null => {
-  const { text, locale }: Partial<TypedElsewhere> = variable.config[TYPED_ELSEWHERE_KEY] ?? {};
-  const { data, selectedRow } = state.dataImport;
-  if (!text || !locale || text !== variable.value) return null;
-  if (columnOf(text, variableRecordToCompoundName(variable), data[selectedRow])) return null;
-  const own = valuesLocale(state);
-  if (variable.kind === KIND_PREFIX_DATE) {
-    const now = new Date();
-    const [here, there] = [locale, own].map((one) => readDate(text, one, now).value?.getTime());
-    return here === there
-      ? null
-      : `"${text}" can be two days. Please write the year first, or the month as a word.`;
-  }
-  const [here, there] = [locale, own].map((one) => readNumber(text, one).value);
-  if (here === there || here === undefined || there === undefined) return null;
-  const [less, more] = [here, there].sort((a, b) => Math.abs(a) - Math.abs(b));
-  return `"${text}" is not clear. Please write ${more} or ${less!.toFixed(4)}.`;
+/** The language in which a variable's text was typed, where the design has another one. */
+export const typedLocale = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): string | null => {
+  const typed: TypedElsewhere | undefined = config[TYPED_ELSEWHERE_KEY];
+  return typed && typed.text === value ? typed.locale : null;
 };

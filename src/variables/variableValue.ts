@@ -39,6 +39,7 @@ import { printedDate } from './dates';
 import { multipartSubstring, valueForFormat } from './format';
 import { printedScript } from './scripts';
 import { valueForStress } from './stress';
+import { typedLocale } from './typedElsewhere';
 import { valuesLocale } from './valuesLocale';
 import {
   INVALID_WEIGHT,
@@ -86,6 +87,8 @@ export const ownLocale = (variable: VariableRecord, state: AppStateRecord): stri
   // No scale puts a mark between thousands: "1,250 kg" are five quarters of a kilogram.
   if (config[SCALE_DEVICE_KEY] && /^[^.,]*\d,\d+[^.,]*$/.test(String(value))) return DECIMAL_COMMAS;
   if (isPlainlyWritten(variable)) return PLAIN;
+  const typed = typedLocale(variable);
+  if (typed) return typed;
   // All others are read alike everywhere, and lists can be long.
   if (typeof value !== 'string' || !/\d[.,]\d{3}(?!\d)/.test(value)) return null;
   const name = variableRecordToCompoundName(variable);
@@ -112,7 +115,11 @@ interface Resolving {
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
   [KIND_PREFIX_DATE]: ({ raw, name, config, state }) =>
-    printedDate(dateOfRow(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw, config, valuesLocale(state)),
+    printedDate(
+      dateOfRow(raw, `${KIND_PREFIX_DATE}:${name}`, state) ?? raw,
+      config,
+      typedLocale({ value: raw, config }) ?? valuesLocale(state),
+    ),
   [KIND_PREFIX_WEIGHT]: (variable) =>
     printedWeight(
       netWeight(variable.raw, variable.config, tareOf(variable), variable.locale),
