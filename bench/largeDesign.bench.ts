@@ -1,7 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { readDesign, writeDesign } from '../scripts/designCommand';
-import { appSavedRecordFromJSON } from '../src/model/designFile';
+import {
+  appSavedRecordFromJSON,
+  appSavedRecordToJSON,
+  checkSavedIntegrity,
+  hashesOf,
+} from '../src/model/designFile';
+import type { AppSavedRecord } from '../src/model/records';
 import { CANVAS_UPDATE, DATA_IMPORT_UPDATE, getStore } from '../src/model/store';
 import { resolveObjectsToVariables } from '../src/model/variableUpkeep';
 import { enlarged } from './largeDesign';
@@ -17,19 +22,26 @@ const median = (times: number, run: () => unknown): number => {
 const report = (what: string, milliseconds: number) =>
   console.log(`${what.padEnd(46)} ${milliseconds.toFixed(2)} ms`);
 
+const written = (saved: AppSavedRecord): string =>
+  appSavedRecordToJSON({ ...saved, hashes: hashesOf(saved) });
+const read = (saved: string): AppSavedRecord => {
+  const design = appSavedRecordFromJSON(saved);
+  if (!checkSavedIntegrity(design)) throw new Error('The content does not match the hashes in the file');
+  return design;
+};
+
 const hello = appSavedRecordFromJSON(
   readFileSync(join(import.meta.dirname, '../examples/hello.tqc'), 'utf8'),
 );
-const text = writeDesign(enlarged(hello, 500, 20_000), '/tmp/large.tqc');
-const { design, warnings } = readDesign(text);
-if (warnings.length > 0) throw new Error(warnings.join());
+const text = written(enlarged(hello, 500, 20_000));
+const design = read(text);
 report(
   'read a design, 500 objects, 20,000 rows',
-  median(20, () => readDesign(text)),
+  median(20, () => read(text)),
 );
 report(
   'write it',
-  median(20, () => writeDesign(design, '/tmp/large.tqc')),
+  median(20, () => written(design)),
 );
 
 const { header } = design.dataImport;

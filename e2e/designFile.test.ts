@@ -10,7 +10,7 @@ import {
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { readDesign } from '../scripts/designCommand';
+import { appSavedRecordFromJSON, checkSavedIntegrity, hasSameObjectCount } from '../src/model/designFile';
 import { startTavrel, until } from './helper';
 
 const examples = join(import.meta.dirname, '../examples');
@@ -57,7 +57,8 @@ test('A design saved twice is the same file, and keeps its key/value tables in t
   expect(tables(saved)?.[0]).toBe(
     '"KV_DATA_KEY":{"10":"Germany","2":"Greece","Live":"Italy","ui":"the Netherlands"}',
   );
-  expect(readDesign(saved).warnings).toEqual([]);
+  const written = appSavedRecordFromJSON(saved);
+  expect(checkSavedIntegrity(written) && hasSameObjectCount(written)).toBe(true);
 });
 
 const hello = readFileSync(join(examples, 'hello.tqc'), 'utf8');

@@ -1,14 +1,19 @@
 import { wait } from '../src/lib/promises';
 import { type Found, findInPage } from './find';
-import type { Tavrel } from './tavrel';
 
 /** How long a test waits for what it wants to see. */
 const PATIENCE_MS = 30_000;
 
+/** The program that the window belongs to. */
+interface Program {
+  send<T>(method: string, params?: object, session?: string): Promise<T>;
+  keepPicture(window: TestWindow, step: string, isFailure?: boolean): Promise<void>;
+}
+
 /** One window, worked in by pointer and keys. What is named by its text is waited for. */
 export class TestWindow {
   constructor(
-    private readonly app: Tavrel,
+    private readonly app: Program,
     readonly id: string,
     private readonly session: string,
   ) {}

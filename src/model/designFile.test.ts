@@ -1,9 +1,12 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { describe, expect, test, vi } from 'vitest';
 import type { Values } from '../lib/values';
 import {
   appSavedRecordFromJSON,
   appSavedRecordToJSON,
   checkSavedIntegrity,
+  hashesOf,
   hasSameObjectCount,
   savedRecordForState,
 } from './designFile';
@@ -192,3 +195,15 @@ test.each([
 ])('whether records and serialised objects are as many', (saved, expected) => {
   expect(hasSameObjectCount(saved)).toBe(expected);
 });
+
+const examples = join(import.meta.dirname, '../../examples');
+
+test.each(readdirSync(examples).filter((name) => name.endsWith('.tqc')))(
+  'the example %s is whole, and the same file when written again',
+  (name) => {
+    const text = readFileSync(join(examples, name), 'utf8');
+    const design = appSavedRecordFromJSON(text);
+    expect(checkSavedIntegrity(design) && hasSameObjectCount(design)).toBe(true);
+    expect(appSavedRecordToJSON({ ...design, hashes: hashesOf(design) })).toBe(text);
+  },
+);

@@ -7,7 +7,7 @@ import { loadDates, readDate } from '../../variables/dates';
 import { readRecords } from './files';
 import { dayPlacesOf, rowsOf, tableOf } from './rows';
 
-// Lists as people save them. scripts/savedSheets.mjs made them, and printed what the spreadsheet's own window shows.
+// One list as LibreOffice Calc saves it on systems of three languages, with what its own window shows of each cell.
 
 const locales = ['en-US', 'de-DE', 'pl-PL'];
 
