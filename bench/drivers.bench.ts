@@ -15,6 +15,7 @@ import { SeikoProcessJobToBuffer } from '../src/drivers/families/seiko/job';
 import { TSCCommon } from '../src/drivers/families/tsc/job';
 import { EplCommon } from '../src/drivers/families/zebra/epl';
 import { ZplCommon } from '../src/drivers/families/zebra/zpl';
+import { packOneColour } from '../src/lib/oneColour';
 import { PrinterRecord, PrintJobRecord } from '../src/model/records';
 import { figure } from './figures';
 import { labelPicture } from './labelPicture';
@@ -22,13 +23,10 @@ import { labelPicture } from './labelPicture';
 // A label of 4 x 6 inches at 300 dpi, or a narrower one, from its picture to the bytes that the printer gets.
 
 const size = { imageWidth: 1200, imageHeight: 1800 };
-const job = PrintJobRecord({
-  ...size,
-  image: labelPicture(1200, 1800, 1),
-  printer: PrinterRecord({ dpi: 300 }),
-});
+const dotsOf = (width: number) => packOneColour(labelPicture(width, 1800, 1), width, 1800)!;
+const job = { ...PrintJobRecord({ ...size, printer: PrinterRecord({ dpi: 300 }) }), dots: dotsOf(1200) };
 /** For heads that are narrower: they refuse what they can't print. */
-const narrow = (imageWidth: number) => ({ ...job, imageWidth, image: labelPicture(imageWidth, 1800, 1) });
+const narrow = (imageWidth: number) => ({ ...job, imageWidth, dots: dotsOf(imageWidth) });
 const [inches4, inches2] = [narrow(800), narrow(600)];
 const hexJob = { ...job, printer: PrinterRecord({ name: 'Zebra LP 2844' }) };
 

@@ -198,14 +198,12 @@ const printouts: readonly Printout[] = [
   },
   {
     printer: 'Dymo-USB-dymo1',
-    opaque: true,
     plain: place([672, 203], [0, 0]),
     set: place([672, 203], [5, 0]),
     settings: { label: '1', end: 'feed' },
   },
   ...['Left', 'Right'].map((roll, index) => ({
     printer: `Dymo-USB-${roll}-twin1`,
-    opaque: true,
     config: { [DARKNESS]: '112.5%' },
     plain: place([672, 145], [0, -58]),
     set: place([672, 145], [5, -58]),
@@ -215,7 +213,6 @@ const printouts: readonly Printout[] = [
     printer: 'Dymo-USB-Tape-tape1',
     size: [41, 203],
     rowBytes: 8,
-    opaque: true,
     plain: place([64, 316], [11, 0]),
     set: place([64, 316], [16, 0]),
     settings: { density: 'e' },

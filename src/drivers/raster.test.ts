@@ -1,14 +1,11 @@
 import { expect, test } from 'vitest';
-import { packOneColour } from '../lib/oneColour';
 import { PrintJobRecord } from '../model/records';
-import { invertRaster, jobOpaqueRaster, jobRaster, type Raster, shiftRaster } from './raster';
+import { invertRaster, jobRaster, type Raster, shiftRaster } from './raster';
+import { jobWithInk } from './testing/labels';
 
-/** One line of text for each row: # is ink, _ transparent ink. */
-const jobOf = (...rows: string[]) => {
-  const colours: Record<string, number> = { '#': 0xff000000, _: 0x00000000, '.': 0x00ffffff };
-  const image = new Uint8Array(Uint32Array.from(rows.join(''), (dot) => colours[dot]!).buffer);
-  return PrintJobRecord({ image, imageWidth: rows[0]!.length, imageHeight: rows.length });
-};
+/** One line of text for each row: # is ink. */
+const jobOf = (...rows: string[]) =>
+  jobWithInk([rows[0]!.length, rows.length], (x, y) => rows[y]![x] === '#');
 
 const dots = ({ bytes, rowBytes, height }: Raster) =>
   Array.from({ length: height }, (_, row) =>
@@ -17,15 +14,14 @@ const dots = ({ bytes, rowBytes, height }: Raster) =>
     ).join(''),
   );
 
-test('dots are packed by their red, in rows that begin a new byte', () => {
-  const job = jobOf('#........#', '..########', '_.........');
+test('a picture is turned within its rows', () => {
+  const job = jobOf('#........#', '..########', '#.........');
   expect(dots(jobRaster(job))).toEqual(['#........#......', '..########......', '#...............']);
   expect(dots(jobRaster(job, { turned: true }))).toEqual([
     '.........#......',
     '########........',
     '#........#......',
   ]);
-  expect(dots(jobOpaqueRaster(job))).toEqual(['#........#......', '..########......', '................']);
 });
 
 test.each([
@@ -44,13 +40,6 @@ test.each([
 test('where 0 prints, nothing prints behind the last dot', () => {
   const raster = jobRaster(jobOf('#........#', '##########'));
   expect(dots(invertRaster(raster))).toEqual(['.########.######', '..........######']);
-});
-
-test('a picture that came in one colour prints like its pixels', () => {
-  const job = jobOf('#........#', '..########');
-  const packed = { ...job, image: null, dots: packOneColour(job.image!, 10, 2)! };
-  expect(dots(jobRaster(packed, { turned: true }))).toEqual(dots(jobRaster(job, { turned: true })));
-  expect(dots(jobOpaqueRaster(packed))).toEqual(dots(jobOpaqueRaster(job)));
 });
 
 test('a job without a whole picture fails', () => {

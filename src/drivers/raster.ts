@@ -1,5 +1,3 @@
-import { wordsOf } from '../lib/oneColour';
-import { printJobPixels } from '../model/printJobPixels';
 import type { PrintJobRecord } from '../model/records';
 
 // Label pictures as printers take them: eight dots in a byte, the leftmost dot the highest bit, every row beginning
@@ -11,18 +9,15 @@ export interface Raster {
   readonly height: number;
 }
 
-// RGBA read as little-endian words, as on every processor that we run on.
-const RED = 0x000000ff;
-const ALPHA = 0xff000000;
-
-/** The job's picture. A dot is ink when its red is 0; `turned` gives it a half turn. */
+/** The job's picture; `turned` gives it a half turn. */
 export const jobRaster = (job: PrintJobRecord, { turned = false } = {}): Raster => {
-  const raster = packInk(job, RED, true);
-  return turned ? turnRaster(raster, job.imageWidth) : raster;
+  const { dots: bytes, imageWidth, imageHeight: height } = job;
+  const rowBytes = Math.ceil(imageWidth / 8);
+  if (!bytes?.length || bytes.length !== rowBytes * height)
+    throw new Error('The label has no picture to print');
+  const raster = { bytes, rowBytes, height };
+  return turned ? turnRaster(raster, imageWidth) : raster;
 };
-
-/** The job's picture for printers that print whatever is not transparent. */
-export const jobOpaqueRaster = (job: PrintJobRecord): Raster => packInk(job, ALPHA, false);
 
 /** Moves all dots to the right, or to the left by less than 0, into rows of `rowBytes`. Dots that leave them are lost. */
 export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowBytes): Raster => {
@@ -71,12 +66,6 @@ export const bytesToHex = (bytes: Uint8Array): string =>
 export const joinBytes = (...parts: readonly (string | Uint8Array)[]): Buffer =>
   Buffer.concat(parts.map((part) => (typeof part === 'string' ? Buffer.from(part, 'latin1') : part)));
 
-/** The picture that the job came with, which must be whole. */
-const wholePicture = (picture: Uint8Array | null, size: number): Uint8Array => {
-  if (!picture || size === 0 || picture.length !== size) throw new Error('The label has no picture to print');
-  return picture;
-};
-
 /** Every byte with its bits the other way round. */
 const mirrored = Uint8Array.from({ length: 256 }, (_, byte) =>
   Number.parseInt([...byte.toString(2).padStart(8, '0')].reverse().join(''), 2),
@@ -88,49 +77,3 @@ const turnRaster = ({ bytes, rowBytes, height }: Raster, width: number): Raster 
   for (let from = 0, to = bytes.length - 1; to >= 0; from++, to--) turned[to] = mirrored[bytes[from]!]!;
   return shiftRaster({ bytes: turned, rowBytes, height }, width - rowBytes * 8);
 };
-
-/** Sets the bit of every pixel that is 0 under the mask, or of every one that isn't. */
-const packInk = (job: PrintJobRecord, mask: number, inkIsZero: boolean): Raster => {
-  const { dots, imageWidth: width, imageHeight: height } = job;
-  const rowBytes = Math.ceil(width / 8);
-  // A picture in one colour came packed.
-  if (dots) return { bytes: wholePicture(dots, rowBytes * height), rowBytes, height };
-  const pixels = wordsOf(wholePicture(printJobPixels(job), width * height * 4));
-  const bytes = new Uint8Array(rowBytes * height);
-  for (let row = 0, at = 0; row < height; row++) {
-    const end = (row + 1) * width;
-    for (let next = row * width; next < end; next += 8, at++) {
-      // Most of a label is paper, which shows in eight pixels at once.
-      const isPaper = inkIsZero ? (shared(pixels, next) & mask) !== 0 : (united(pixels, next) & mask) === 0;
-      if (isPaper) continue;
-      const last = Math.min(next + 8, end);
-      let zeros = 0;
-      for (let pixel = next, bit = 0x80; pixel < last; pixel++, bit >>= 1)
-        if ((pixels[pixel]! & mask) === 0) zeros |= bit;
-      bytes[at] = inkIsZero ? zeros : ~zeros & (0xff << (next + 8 - last));
-    }
-  }
-  return { bytes, rowBytes, height };
-};
-
-/** The bits that all of eight pixels have. */
-const shared = (pixels: Int32Array, at: number): number =>
-  pixels[at]! &
-  pixels[at + 1]! &
-  pixels[at + 2]! &
-  pixels[at + 3]! &
-  pixels[at + 4]! &
-  pixels[at + 5]! &
-  pixels[at + 6]! &
-  pixels[at + 7]!;
-
-/** The bits that any of eight pixels has. */
-const united = (pixels: Int32Array, at: number): number =>
-  pixels[at]! |
-  pixels[at + 1]! |
-  pixels[at + 2]! |
-  pixels[at + 3]! |
-  pixels[at + 4]! |
-  pixels[at + 5]! |
-  pixels[at + 6]! |
-  pixels[at + 7]!;

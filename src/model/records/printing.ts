@@ -88,13 +88,13 @@ export interface PrintJobRecord {
   /** Name of the window that sent the job, set by the main process. */
   readonly window: string | null;
   readonly printer: PrinterRecord;
-  /** The printable picture: RGBA, rows from the top. */
+  /** The printable picture in its window: RGBA, rows from the top. */
   readonly image: Uint8Array | null;
-  /** In place of `image`, a picture that came in one colour: one bit a dot. */
+  /** The picture for its printer where it is in one colour: one bit a dot. */
   readonly dots?: Uint8Array;
-  /** In place of `image`, a picture that came in colours (`packChangedDots`). `printJobPixels` reads all three. */
+  /** The same in colours (`packChangedDots`). `printJobPixels` reads both. */
   readonly changes?: Uint8Array;
-  /** In place of `image`, a picture in colours that is only put into a PDF document. */
+  /** The same in colours that are only put into a PDF document. */
   readonly jpeg?: Uint8Array;
   /** Where photos show on a picture whose colours become inks. */
   readonly photos?: readonly PictureArea[];

@@ -1,6 +1,6 @@
 import { promisify } from 'node:util';
 import { constants, crc32, deflate } from 'node:zlib';
-import { eachNewDot, packChangedDots } from '../../lib/changedDots';
+import { eachNewDot } from '../../lib/changedDots';
 import { COLOR_MODE, COLOR_MODE_FULL, DPI_300, DPI_MODE } from '../../model/constants';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
 import type { PrintJobRecord } from '../../model/records';
@@ -9,7 +9,6 @@ const compress = promisify(deflate);
 /** What is compressed comes in parts of so many bytes, each of which takes its time to be handed over. */
 const PART_BYTES = 256 * 1024;
 
-const GREY = 0;
 const INDEXED = 3;
 const RGBA = 6;
 
@@ -18,12 +17,12 @@ interface PngOptions {
   readonly isQuick?: boolean;
 }
 
-/** The label's picture as PNG: in full colour with its transparency, else grey on white paper. */
+/** The label's picture as PNG: in full colour with its transparency, else on white paper. */
 export const pngOfLabel = async (
   job: PrintJobRecord,
   { isQuick = false }: PngOptions = {},
 ): Promise<Uint8Array> => {
-  const { dots, image, imageWidth: width, imageHeight: height } = job;
+  const { dots, changes, imageWidth: width, imageHeight: height } = job;
   const isColored = job.config[COLOR_MODE] === COLOR_MODE_FULL;
   const level = isQuick ? constants.Z_BEST_SPEED : constants.Z_DEFAULT_COMPRESSION;
   const fileOf = async (
@@ -41,11 +40,8 @@ export const pngOfLabel = async (
       chunk('IEND', Buffer.alloc(0)),
     ]);
   if (dots) return fileOf(1, INDEXED, rowsOfDots(dots, height), inkOnPaper(isColored ? 0 : 255));
-  const changes = job.changes ?? (image && packChangedDots(image, width));
   if (!changes) throw new Error('The label has no picture');
-  return isColored
-    ? fileOf(8, RGBA, rowsOfColors(changes, width, height))
-    : fileOf(8, GREY, rowsOfGreys(changes, width, height));
+  return fileOf(8, RGBA, rowsOfColors(changes, width, height));
 };
 
 const headerOf = (width: number, height: number, depth: number, colorType: number): Buffer => {
@@ -89,34 +85,17 @@ const rowsOfDots = (dots: Uint8Array, height: number): Uint8Array => {
 };
 
 const rowsOfColors = (changes: Uint8Array, width: number, height: number): Uint8Array => {
-  const { rows, view, placeOf } = emptyRows(width, height, 4);
+  const rowLength = width * 4 + 1;
+  const rows = new Uint8Array(rowLength * height);
+  for (let at = 0; at < rows.length; at += rowLength) rows[at] = UP;
+  const view = new DataView(rows.buffer);
   const above = new Int32Array(width);
   eachNewDot(changes, (at, dot) => {
     const color = onWhite(dot);
-    view.setInt32(placeOf(at), difference(color, above[at % width]!), true);
+    view.setInt32(at * 4 + Math.floor(at / width) + 1, difference(color, above[at % width]!), true);
     above[at % width] = color;
   });
   return rows;
-};
-
-const rowsOfGreys = (changes: Uint8Array, width: number, height: number): Uint8Array => {
-  const { rows, placeOf } = emptyRows(width, height, 1);
-  const above = new Uint8Array(width);
-  eachNewDot(changes, (at, dot) => {
-    const grey = greyOnWhite(dot);
-    rows[placeOf(at)] = grey - above[at % width]!;
-    above[at % width] = grey;
-  });
-  return rows;
-};
-
-/** Rows that are like the one above, with the place of each dot in them. */
-const emptyRows = (width: number, height: number, dotBytes: number) => {
-  const rowLength = width * dotBytes + 1;
-  const rows = new Uint8Array(rowLength * height);
-  for (let at = 0; at < rows.length; at += rowLength) rows[at] = UP;
-  const placeOf = (dot: number) => dot * dotBytes + Math.floor(dot / width) + 1;
-  return { rows, view: new DataView(rows.buffer), placeOf };
 };
 
 // Colours are RGBA read as little-endian words.
@@ -125,11 +104,6 @@ const CLEAR_WHITE = 0x00ffffff;
 
 /** Programs that drop the transparency would else turn the paper black. */
 const onWhite = (color: number): number => ((color & ALPHA) === 0 ? CLEAR_WHITE : color);
-
-const greyOnWhite = (color: number): number => {
-  const grey = (color & 255) * 0.299 + ((color >> 8) & 255) * 0.587 + ((color >> 16) & 255) * 0.114;
-  return Math.round(255 + ((grey - 255) * (color >>> 24)) / 255);
-};
 
 const HIGH_BITS = 0x80808080;
 

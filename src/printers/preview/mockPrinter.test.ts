@@ -10,7 +10,9 @@ import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { testFonts } from '../../../scripts/testFonts.mjs';
 import { PagePrinter } from '../../desktop/main/pagePrinter';
 import { temporaryPath } from '../../desktop/main/temporaryFiles';
+import { packChangedDots } from '../../lib/changedDots';
 import { roundToPrecision } from '../../lib/numbers';
+import { packOneColour } from '../../lib/oneColour';
 import { wait } from '../../lib/promises';
 import type { Values } from '../../lib/values';
 import { STORED_PICTURE } from '../../model/packedPicture';
@@ -66,18 +68,21 @@ const picture = (width: number, height: number, left = INK, right = PAPER): Uint
     Array.from({ length: width * height }, (_, i) => (i % width < width / 2 ? left : right)).flat(),
   );
 
-const job = (config: Values, values: Partial<PrintJobRecord> = {}): PrintJobRecord =>
-  PrintJobRecord({
+const job = (config: Values, values: Partial<PrintJobRecord> = {}): PrintJobRecord => {
+  const { image = picture(40, 20), ...others } = values;
+  const size = { imageWidth: 40, imageHeight: 20, ...others };
+  const record = PrintJobRecord({
     window: '/designs/My Label (2).tqc',
     printer: preview.toRecord(),
-    image: picture(40, 20),
-    imageWidth: 40,
-    imageHeight: 20,
     config: { metric: false, DPI_MODE: 20, ...config },
     isFirstLabel: true,
     totalCopies: values.copies ?? 1,
-    ...values,
+    ...size,
   });
+  if (!image) return record;
+  const dots = packOneColour(image, size.imageWidth, size.imageHeight);
+  return { ...record, ...(dots ? { dots } : { changes: packChangedDots(image, size.imageWidth) }) };
+};
 
 interface Page {
   readonly size: readonly number[];
@@ -167,12 +172,14 @@ test('once a full disk has room again, the print goes on where it stopped', asyn
     write.mockRestore();
     await manager.queuePrintJob(label);
   };
-  const image = randomBytes(700 * 700 * 4);
-  const label = { image, imageWidth: 700, imageHeight: 700, isFirstLabel: false };
-  const config = { IGNORE_JOB_HANDLES_COPIES: true };
-  await manager.queuePrintJob(job(config, { ...label, isFirstLabel: true, moreLabelsToPrint: true }));
-  await failsThenPrints(job(config, { ...label, copies: 2, moreLabelsToPrint: true }));
-  await failsThenPrints(job(config, { ...label, copies: 3 }));
+  const dots = randomBytes(500 * 4000);
+  const label = (values: Partial<PrintJobRecord>) => {
+    const size = { image: null, imageWidth: 4000, imageHeight: 4000 };
+    return { ...job({ IGNORE_JOB_HANDLES_COPIES: true }, { ...size, ...values }), dots };
+  };
+  await manager.queuePrintJob(label({ moreLabelsToPrint: true }));
+  await failsThenPrints(label({ isFirstLabel: false, copies: 2, moreLabelsToPrint: true }));
+  await failsThenPrints(label({ isFirstLabel: false, copies: 3 }));
   expect(opened).toHaveLength(1);
   expect(await readPdf(opened[0]!)).toHaveLength(6);
 });
@@ -344,11 +351,10 @@ const RED = [255, 0, 0, 255];
 const full = { COLOR_MODE: 'COLOR_MODE_FULL' };
 
 test.each([
-  ['full colour', full, PAPER, /\/DeviceRGB\s[\s\S]*\/DCTDecode/],
-  ['for print shops', { ...full, COLOR_SPACE: 'COLOR_SPACE_CMYK' }, PAPER, /\/DeviceCMYK\s/],
-  ['other colours in one-colour mode', {}, [255, 255, 255, 128], /\/SMask\s/],
-])('colours in the document: %s', async (_, config, right, stored) => {
-  await manager.queuePrintJob(job(config, { image: picture(40, 20, RED, right) }));
+  ['full colour', {}, /\/DeviceRGB\s[\s\S]*\/DCTDecode/],
+  ['for print shops', { COLOR_SPACE: 'COLOR_SPACE_CMYK' }, /\/DeviceCMYK\s/],
+])('colours in the document: %s', async (_, config, stored) => {
+  await manager.queuePrintJob(job({ ...full, ...config }, { image: picture(40, 20, RED) }));
   expect(readFileSync(opened[0]!, 'latin1')).toMatch(stored);
   const row = await firstRow(opened[0]!);
   expect(row[0]).toBeGreaterThan(200);

@@ -122,8 +122,8 @@ export class PDFHelper {
 
   /** The job's picture; the copies of a label share one. */
   async pictureOf(job: PrintJobRecord): Promise<LabelPicture | null> {
-    const { dots, changes, image, jpeg, svg, imageWidth, imageHeight } = job;
-    const content = dots ?? changes ?? jpeg ?? image ?? svg;
+    const { dots, changes, jpeg, svg, imageWidth, imageHeight } = job;
+    const content = dots ?? changes ?? jpeg ?? svg;
     if (!content) return null;
     if (this.last?.content !== content) {
       const isSvg = typeof content === 'string';

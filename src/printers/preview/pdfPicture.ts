@@ -1,6 +1,5 @@
 import { promisify } from 'node:util';
 import { deflate } from 'node:zlib';
-import { packOneColour } from '../../lib/oneColour';
 import {
   COLOR_MODE,
   COLOR_MODE_FULL,
@@ -83,43 +82,20 @@ export const drawPicture = (document: PDFKit.PDFDocument, picture: Drawing, box:
   document.image(picture as unknown as string, x, y, { width, height });
 };
 
-const greyEntries = { ColorSpace: 'DeviceGray', BitsPerComponent: 8, Filter: 'FlateDecode' };
-
 const store = async (job: PrintJobRecord): Promise<Stored> => {
-  const { imageWidth: width, imageHeight: height, config } = job;
-  if (job.jpeg) return { entries: rgbJpegEntries, data: job.jpeg };
-  const isFullColor = config[COLOR_MODE] === COLOR_MODE_FULL;
-  const ready = !isFullColor && job.dots && (compressedDotsOf(job.dots) ?? (await compress(job.dots)));
-  if (ready) return { entries: stencilEntries, data: ready };
-  const pixels = printJobPixels(job)!;
-  if (isFullColor) {
-    const cmyk = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
-    const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
-    const data = await imageDataToJpegBuffer(pixels, width, height, quality, cmyk, job.photos);
-    return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
-  }
-  const dots = packOneColour(pixels, width, height);
-  return dots ? { entries: stencilEntries, data: await compress(dots) } : storeWithAlpha(pixels);
-};
-
-const storeWithAlpha = async (pixels: Uint8Array): Promise<Stored> => {
-  const dots = pixels.length / 4;
-  const colours = new Uint8Array(dots * 3);
-  const alpha = new Uint8Array(dots);
-  for (let dot = 0, from = 0, to = 0; dot < dots; dot++) {
-    colours[to++] = pixels[from++]!;
-    colours[to++] = pixels[from++]!;
-    colours[to++] = pixels[from++]!;
-    alpha[dot] = pixels[from++]!;
-  }
-  const [data, compressedAlpha] = await Promise.all([compress(colours), compress(alpha)]);
-  return { entries: rgbEntries, data, alpha: { entries: greyEntries, data: compressedAlpha } };
+  const { jpeg, dots, photos, imageWidth: width, imageHeight: height, config } = job;
+  if (jpeg) return { entries: rgbJpegEntries, data: jpeg };
+  if (dots && config[COLOR_MODE] !== COLOR_MODE_FULL)
+    return { entries: stencilEntries, data: compressedDotsOf(dots) ?? (await compress(dots)) };
+  const cmyk = config[COLOR_SPACE] === COLOR_SPACE_CMYK;
+  const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
+  const data = await imageDataToJpegBuffer(printJobPixels(job)!, width, height, quality, cmyk, photos);
+  return { entries: cmyk ? cmykEntries : rgbJpegEntries, data };
 };
 
 /** Ink is painted, paper stays what lies below it. */
 const stencilEntries = { ImageMask: true, BitsPerComponent: 1, Decode: [1, 0], Filter: 'FlateDecode' };
-const rgbEntries = { ColorSpace: 'DeviceRGB', BitsPerComponent: 8, Filter: 'FlateDecode' };
-const rgbJpegEntries = { ...rgbEntries, Filter: 'DCTDecode' };
+const rgbJpegEntries = { ColorSpace: 'DeviceRGB', BitsPerComponent: 8, Filter: 'DCTDecode' };
 // JPEG files hold CMYK inverted.
 const cmykEntries = {
   ColorSpace: 'DeviceCMYK',

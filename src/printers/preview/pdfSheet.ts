@@ -5,7 +5,6 @@ import {
   SHEET_DIRECTION,
   SHEET_PRINT_DEBUG,
 } from '../../model/constants';
-import { printJobPixels } from '../../model/printJobPixels';
 import type { PrintJobRecord } from '../../model/records';
 import { jobLayout, labelsPerSheet, positionFor, scalePosition, skippedPlaces } from '../../model/sheets';
 import type { LabelPicture, PDFHelper } from './pdfDocument';
@@ -57,25 +56,21 @@ export const generatePdfSheet = async (
 };
 
 /** Of one label: their dots lie one below the other. */
-const heightOf = ({ placed, imageHeight, tempFile, image }: PrintJobRecord): number =>
-  placed && (tempFile || image) ? imageHeight / placed.length : imageHeight;
+const heightOf = ({ placed, imageHeight, dots }: PrintJobRecord): number =>
+  placed && dots ? imageHeight / placed.length : imageHeight;
 
 /** The labels of a job that has a whole page of them, else the job's own. */
 const labelsOf = (job: PrintJobRecord): readonly PrintJobRecord[] => {
   const { placed, dots, imageWidth } = job;
   if (!placed) return [job];
   const imageHeight = heightOf(job);
-  const pixels = dots ? null : printJobPixels(job);
-  const part = (picture: Uint8Array, rowBytes: number, number: number) =>
-    picture.subarray(number * imageHeight * rowBytes, (number + 1) * imageHeight * rowBytes);
+  const labelBytes = Math.ceil(imageWidth / 8) * imageHeight;
   return placed.map(({ copies, svg }, number) => ({
     ...job,
     placed: undefined,
-    changes: undefined,
     copies,
     svg: svg ?? null,
     imageHeight,
-    dots: dots && part(dots, Math.ceil(imageWidth / 8), number),
-    image: pixels && part(pixels, 4 * imageWidth, number),
+    dots: dots?.subarray(number * labelBytes, (number + 1) * labelBytes),
   }));
 };

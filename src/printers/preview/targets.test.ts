@@ -2,8 +2,8 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
+import { jobWithInk } from '../../drivers/testing/labels';
 import type { Values } from '../../lib/values';
-import { PrintJobRecord } from '../../model/records';
 import type { FinishedDocument, TargetPrinters } from '../groups';
 import { PrinterManager } from '../manager';
 import { MockPrinter } from './mockPrinter';
@@ -30,12 +30,9 @@ const setUp = () => {
   const manager = new PrinterManager(preview);
   const label = (number: number, of: number, config: Values = {}, copies = 1, window = 'Rack') =>
     manager.queuePrintJob(
-      PrintJobRecord({
+      jobWithInk([40, 20], () => true, {
         window,
         printer: preview.toRecord(),
-        image: new Uint8Array(40 * 20 * 4),
-        imageWidth: 40,
-        imageHeight: 20,
         config: { MOCK_TARGET_PRINTER: 'Office', metric: false, DPI_MODE: 20, ...config },
         isFirstLabel: number === 1,
         moreLabelsToPrint: number < of,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { THERMAL_MODE, THERMAL_MODE_TRANSFER } from '../../../model/constants';
-import { PrintJobRecord } from '../../../model/records';
+import { jobWithDots } from '../../testing/labels';
 import { ArgoxProcessJobToBuffer } from './job';
 import { argoxStatus } from './status';
 
@@ -21,7 +21,6 @@ test.each([
   ],
   [{ tuneX: 8 }, 'R0,25\r\nq10\r\nZT\r\nN\r\nOD\r\nGW0,0,2,1,\xff\xff\r\nJF\r\nP1\r\n'],
 ])('a label of one dot with %j', (config, bytes) => {
-  const image = new Uint8Array(Uint32Array.of(0xff000000, ...new Array(9).fill(0x00ffffff)).buffer);
-  const job = PrintJobRecord({ image, imageWidth: 10, imageHeight: 1, config });
+  const job = jobWithDots([10, 1], [[0, 0]], { config });
   expect(ArgoxProcessJobToBuffer(job).toString('latin1')).toBe(bytes);
 });

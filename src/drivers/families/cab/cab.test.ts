@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { CUT_MODE, CUT_MODE_CUT_EACH, SENSOR_MODE, SENSOR_MODE_REFLECTIVE } from '../../../model/constants';
-import { PrintJobRecord } from '../../../model/records';
+import type { PrintJobRecord } from '../../../model/records';
+import { jobWithDots } from '../../testing/labels';
 import { compressHexRows } from './compressHexRows';
 import { processBuffer } from './job';
 
@@ -18,12 +19,10 @@ test.each([
   expect(compressHexRows({ bytes, rowBytes: bytes.length, height: 1 }).toString()).toBe(`${text}\r`);
 });
 
-const linesOf = (values: Partial<PrintJobRecord>) => {
-  const [imageWidth, imageHeight] = [812, 450];
-  const image = new Uint8Array(imageWidth * imageHeight * 4).fill(255);
-  const text = processBuffer(PrintJobRecord({ image, imageWidth, imageHeight, ...values })).toString();
-  return text.split('\r');
-};
+const linesOf = (values: Partial<PrintJobRecord>) =>
+  processBuffer(jobWithDots([812, 450], [], values))
+    .toString()
+    .split('\r');
 
 test('a job defines the picture, then places it', () => {
   const lines = linesOf({ config: { tuneY: 2 }, copies: 3 });

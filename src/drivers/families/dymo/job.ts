@@ -3,7 +3,7 @@ import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA, MM_IN_INCHES } from '../../../m
 import type { PrintJobRecord } from '../../../model/records';
 import { checkWidth } from '../../headWidth';
 import { dotSetting } from '../../jobSettings';
-import { jobOpaqueRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
+import { jobRaster, joinBytes, type Raster, shiftRaster } from '../../raster';
 import type { DymoKind, DymoRoll } from './kinds';
 
 const densities: Readonly<Record<string, string>> = {
@@ -34,7 +34,7 @@ export const DymoProcessBuffer = (
   const { protocol, rowBytes } = kind;
   // Tape runs along the middle of the head.
   const left = protocol === 'tape' ? Math.floor((rowBytes * 8 - imageWidth) / 2) : 0;
-  const picture = jobOpaqueRaster(job);
+  const picture = jobRaster(job);
   const tune = dotSetting(config, 'tuneX');
   const edgeMm = protocol === 'tape' ? TAPE_EDGE_MM : undefined;
   checkWidth(job, { dpi: kind.dpi, headDots: rowBytes * 8, left, tune, edgeMm, picture });

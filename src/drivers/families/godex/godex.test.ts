@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { CUT_MODE, CUT_MODE_CUT_EACH, CUT_MODE_NONE, STOP_POSITION } from '../../../model/constants';
-import { PrintJobRecord } from '../../../model/records';
-import { jobWithDots } from '../../testing/labels';
+import type { PrintJobRecord } from '../../../model/records';
+import { jobWithDots, jobWithInk } from '../../testing/labels';
 import { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { GoDEXProcessJobToBuffer } from './job';
 import { type GoDEXModel, godexModel } from './model';
@@ -42,7 +42,7 @@ test.each([
 const model = (name: string): GoDEXModel => ({ name, mfg: 'GoDEX', dpi: 203 });
 
 const jobOf = (config: object, imageWidth = 8, values: Partial<PrintJobRecord> = {}) =>
-  PrintJobRecord({ image: new Uint8Array(imageWidth * 4), imageWidth, imageHeight: 1, config, ...values });
+  jobWithInk([imageWidth, 1], () => true, { config, ...values });
 
 test.each([
   ['X500', {}, '^D0', '^E11'],

@@ -8,7 +8,7 @@ import {
   THERMAL_MODE_DEFAULT,
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
-import { PrintJobRecord } from '../../../model/records';
+import { jobWithInk } from '../../testing/labels';
 import { SATOCommon } from './job';
 import { hybridStatus, satoStatus } from './status';
 
@@ -47,7 +47,7 @@ test('a printer without a status is told by its identification', () => {
 });
 
 const job = (config: object, imageWidth = 100, imageHeight = 20) =>
-  PrintJobRecord({ image: new Uint8Array(imageWidth * imageHeight * 4), imageWidth, imageHeight, config });
+  jobWithInk([imageWidth, imageHeight], () => true, { config });
 
 test('a picture stands at the right end of its rows, in groups of eight rows', () => {
   const bytes = SATOCommon(job({ tuneX: 3, tuneY: -2 }));

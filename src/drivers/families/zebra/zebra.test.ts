@@ -15,7 +15,8 @@ import {
   THERMAL_MODE,
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
-import { PrinterRecord, PrintJobRecord } from '../../../model/records';
+import { PrinterRecord, type PrintJobRecord } from '../../../model/records';
+import { jobWithDots, jobWithInk } from '../../testing/labels';
 import { wsHybridCapabilities } from '../sato/capabilities';
 import { busyTest } from './busyTest';
 import { EplCommon } from './epl';
@@ -23,7 +24,7 @@ import { errorFor, replyLines, zplStatus } from './status';
 import { ZplCommon, zplCapabilities } from './zpl';
 
 const jobOf = (config: object, values: Partial<PrintJobRecord> = {}) =>
-  PrintJobRecord({ image: new Uint8Array(800 * 2 * 4), imageWidth: 800, imageHeight: 2, config, ...values });
+  jobWithInk([800, 2], () => true, { config, ...values });
 
 const hp = PrinterRecord({ id: 'HP-USB-1' });
 const withSensors = PrinterRecord({ defaultConfig: wsHybridCapabilities });
@@ -100,16 +101,14 @@ test('a printer is busy with more than four labels, or with more than it prints 
 });
 
 test('EPL2 labels stand in the middle of the printer, paper as set bits', () => {
-  const image = new Uint8Array(Uint32Array.of(0xff000000, ...new Array(9).fill(0x00ffffff)).buffer);
   const printer = PrinterRecord({ maxWidthBytes: 447 / 8 });
-  const bytes = EplCommon(jobOf({}, { image, imageWidth: 10, imageHeight: 1, printer, copies: 3 }));
+  const bytes = EplCommon(jobWithDots([10, 1], [[0, 0]], { printer, copies: 3 }));
   expect(bytes.toString('latin1')).toBe(
     'Q1,24\nq447\nZT\nJF\nOD\nR218,0\nf100\nN\nGW0,0,2,1,\xff\xbf\nP3\n\n',
   );
 });
 
 test('an EPL2 printer that does not tell its width refuses no label', () => {
-  const image = new Uint8Array(new Uint32Array(1000).fill(0xff000000).buffer);
-  const bytes = EplCommon(jobOf({}, { image, imageWidth: 1000, imageHeight: 1, printer: PrinterRecord() }));
+  const bytes = EplCommon(jobWithInk([1000, 1], () => true));
   expect(bytes.includes('GW0,0,125,1,')).toBe(true);
 });

@@ -1,7 +1,8 @@
 import { createRequire } from 'node:module';
 import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
-import { PrinterRecord, PrintJobRecord } from '../../../model/records';
+import { PrinterRecord } from '../../../model/records';
+import { jobWithInk } from '../../testing/labels';
 import { ZplCommon } from './zpl';
 
 // The package's other form names a source map that it doesn't have.
@@ -22,13 +23,7 @@ const isInk = (x: number, y: number) => (bytes[(y * WIDTH + x) >> 3]! & (0x80 >>
 test.each(['Zebra ZD421', 'Zebra LP 2844'])(
   "a program that isn't ours draws what %s prints",
   async (name) => {
-    const pixels = new Uint32Array(WIDTH * HEIGHT).map((_, i) =>
-      isInk(i % WIDTH, Math.floor(i / WIDTH)) ? 0xff000000 : 0x00ffffff,
-    );
-    const job = PrintJobRecord({
-      image: new Uint8Array(pixels.buffer),
-      imageWidth: WIDTH,
-      imageHeight: HEIGHT,
+    const job = jobWithInk([WIDTH, HEIGHT], isInk, {
       printer: PrinterRecord({ name }),
       config: { tuneX: 8 },
     });
