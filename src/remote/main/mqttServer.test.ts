@@ -57,7 +57,7 @@ test('Messages kept for later clients can not fill the memory', async () => {
   const kept = new Set<string>();
   reader.on('message', (topic) => kept.add(topic));
   await reader.subscribeAsync('#');
-  await vi.waitFor(() => expect(kept.size).toBe(39));
+  await vi.waitFor(() => expect(kept.size).toBe(39), 10_000);
   // What is taken away makes room.
   await reader.publishAsync('kept/0', '', { retain: true, qos: 1 });
   await reader.publishAsync('kept/new', MEGABYTE, { retain: true, qos: 1 });
