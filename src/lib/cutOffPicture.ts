@@ -35,22 +35,6 @@ const jpegEnds = (view: DataView): boolean => {
   return end > at;
 };
 
-/** Only the first picture of an animation shows. */
-const gifEnds = (view: DataView): boolean => {
-  const tableSize = (flags: number) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
-  const afterBlocks = (start: number): number => {
-    let at = start;
-    while (view.getUint8(at) !== 0) at += 1 + view.getUint8(at);
-    return at + 1;
-  };
-  let at = 13 + tableSize(view.getUint8(10));
-  const EXTENSION = 0x21;
-  while (view.getUint8(at) === EXTENSION) at = afterBlocks(at + 2);
-  const PICTURE = 0x2c;
-  if (view.getUint8(at) === PICTURE) afterBlocks(at + 11 + tableSize(view.getUint8(at + 9)));
-  return true;
-};
-
 const webpEnds = (view: DataView): boolean => view.getUint32(4, true) + 8 <= view.byteLength;
 
 const bmpEnds = (view: DataView): boolean => {
@@ -64,7 +48,6 @@ const bmpEnds = (view: DataView): boolean => {
 const kinds: readonly (readonly [signature: RegExp, ends: (view: DataView) => boolean])[] = [
   [/^\x89PNG/, pngEnds],
   [/^\xff\xd8/, jpegEnds],
-  [/^GIF8/, gifEnds],
   [/^RIFF[\s\S]{4}WEBP/, webpEnds],
   [/^BM/, bmpEnds],
 ];

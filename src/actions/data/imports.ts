@@ -6,7 +6,6 @@ import {
   isSameList,
   shortStringForDataSourceRecord,
 } from '../../import/dataSource';
-import { movedColumn } from '../../import/movedColumns';
 import { isLettered } from '../../import/readers/columnNames';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import { type ReadingOptions, readingOptions } from '../../import/readingOptions';
@@ -158,7 +157,6 @@ const readRows = async (
     },
   );
   if (occasion.isAutomatic) checkTitles(rows.config, getState());
-  if (occasion.isAutomatic && !occasion.isOrder) checkPlaces(rows, getState());
   return rows;
 };
 
@@ -193,17 +191,6 @@ const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {
   throw new Error(
     `${ERROR_SHOW_IMPORT_FILE_DIALOG} It has none of the titles ${known.map((title) => `"${title}"`).join(', ')}.`,
   );
-};
-
-/** The same where columns have no titles by which they would be found. */
-const checkPlaces = (read: ImportedData, { dataImport }: AppStateRecord): void => {
-  const { columnTitles = {} } = read.config as ReadingOptions;
-  const isByPlace = [dataImport.header, read.header].every((names) => names.every(isLettered));
-  const moved = isByPlace && Object.keys(columnTitles).length === 0 && movedColumn(dataImport, read);
-  if (moved)
-    throw new Error(
-      `${ERROR_SHOW_IMPORT_FILE_DIALOG} It has in ${moved.to} what was in ${moved.from}. Please reload it by hand, and look at the label.`,
-    );
 };
 
 const MARK = 'rows imported';

@@ -46,12 +46,14 @@ const cellFormat = (format: string | number, isFrom1904: boolean, system: System
   const code = typeof format === 'string' ? format : (system.codes[format] ?? 'General');
   const isDate = SSF.is_date(code);
   const write = isDate ? dateWriter(code, system.signs, isFrom1904) : numberWriter(code, system.signs);
+  // Formats of numbers and dates are for those: "Martin" is no March.
+  const isForTexts = code !== '@' && /@|;.*;.*;/s.test(code);
   return {
     isDate,
     dayPlace: isDate ? dayPlaceIn(code) : null,
     write: (value) => {
+      if (typeof value === 'string' && !isForTexts) return value;
       try {
-        // Formats of numbers and dates are for those: "Martin" is no March.
         return typeof value === 'string' ? SSF.format(code, value) : write(value);
       } catch {
         // One that only other programs understand.

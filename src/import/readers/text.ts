@@ -19,18 +19,10 @@ export const decodeText = (bytes: Uint8Array, locale = '', chosen?: string): str
   }
 };
 
-const UTF8_LETTERS = /[\xc2-\xdf][\x80-\xbf]|[\xe0-\xef][\x80-\xbf]{2}|[\xf0-\xf4][\x80-\xbf]{3}/g;
-
 /** Programs cut long fields in the middle of a letter: one such letter must not spoil the others. */
 const isDamagedUtf8 = (sample: Uint8Array): boolean => {
-  let letters = 0;
-  const rest = Array.from(sample, (byte) => String.fromCharCode(byte))
-    .join('')
-    .replace(UTF8_LETTERS, () => {
-      letters++;
-      return ' ';
-    });
-  return letters >= (rest.match(/[\x80-\xff]/g)?.length ?? 0);
+  const special = new TextDecoder().decode(sample).match(/[^\0-\x7f]/g) ?? [];
+  return special.filter((letter) => letter === '\ufffd').length * 2 <= special.length;
 };
 
 /** UTF-16 has a mark at its beginning, or a zero beside each of the first letters. */
