@@ -4,7 +4,8 @@ import { withPrinterDefaults } from './jobSettings';
 import { joinBytes } from './raster';
 import { write, writesTakenBy } from './usb/access';
 import type { UsbDeviceRecord } from './usb/deviceRecord';
-import { NothingTaken, WorkerFailure } from './usb/workerClient';
+import { DeviceFailure } from './usb/protocol';
+import { WorkerFailure } from './usb/workerClient';
 
 export interface UsbPrinterOptions
   extends Pick<SourcePrinter, 'id' | 'name' | 'dpi' | 'mfg' | 'prod' | 'isBusy' | 'errorFor'> {
@@ -40,8 +41,8 @@ export const usbPrinter = (options: UsbPrinterOptions): SourcePrinter => {
       return await options.printJob(withPrinterDefaults(job));
     } catch (error) {
       // Some families write a label in several parts.
-      if (error instanceof NothingTaken && writesTakenBy(device) === before)
-        throw new NothingSent(error.message, { cause: error });
+      const isGone = error instanceof DeviceFailure && error.fault === 'gone';
+      if (isGone && writesTakenBy(device) === before) throw new NothingSent(error.message, { cause: error });
       return inWords(error as Error);
     }
   };

@@ -1,6 +1,6 @@
 import { SerialQueue } from '../lib/serialQueue';
 import {
-  CutOff,
+  DeviceFailure,
   ENUMERATION_ID,
   type UsbActions,
   type UsbWorkerReply,
@@ -22,8 +22,9 @@ const serve = async ({ id, action, args }: UsbWorkerRequest): Promise<void> => {
     const run = actions[action] as (...args: readonly unknown[]) => Promise<unknown>;
     process.send?.({ id, result: await run(...args) });
   } catch (error) {
-    const { message = String(error), cause } = error as Error;
-    const reply: UsbWorkerReply = { id, error: message, isCutOff: cause instanceof CutOff };
+    const { message = String(error) } = error as Error;
+    const fault = error instanceof DeviceFailure ? error.fault : 'other';
+    const reply: UsbWorkerReply = { id, error: message, fault };
     process.send?.(reply);
   }
 };

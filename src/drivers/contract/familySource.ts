@@ -1,7 +1,7 @@
 import { promiseWithTimeout } from '../../lib/promises';
 import { SharedOperations } from '../../lib/sharedOperations';
 import type { PrinterSource, SourcePrinter } from '../contract';
-import { USED_BY_ANOTHER } from '../usb/protocol';
+import { DeviceFailure } from '../usb/protocol';
 
 const SEARCH_TIMEOUT_MS = 7500;
 /** How long a search waits for one device before it goes on with the others. */
@@ -48,10 +48,10 @@ export const familySource = <Device>(family: PrinterFamily<Device>): PrinterSour
         lastAnswers.set(key, printers);
         return printers;
       } catch (error) {
-        const { message } = error as Error;
         const known = lastAnswers.get(key);
         // It is there, and nobody would know why it isn't listed.
-        if (known && message === USED_BY_ANOTHER) return known.map((printer) => withError(printer, message));
+        if (known && error instanceof DeviceFailure && error.fault === 'inUse')
+          return known.map((printer) => withError(printer, error.message));
         console.error(`${name} printer left out:`, error);
         return [];
       }

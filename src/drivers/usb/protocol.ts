@@ -51,13 +51,21 @@ export interface UsbWorkerReply {
   readonly id: string;
   readonly result?: unknown;
   readonly error?: string | null;
-  /** The device may have taken a part of what was written. */
-  readonly isCutOff?: boolean;
+  readonly fault?: DeviceFault;
+}
+
+/** gone: no longer connected; inUse: another program has it; cutOff: it may have taken a part of what was written. */
+export type DeviceFault = 'gone' | 'inUse' | 'cutOff' | 'other';
+
+/** Why a device did not do what it was asked, in words for the user. */
+export class DeviceFailure extends Error {
+  constructor(
+    message: string,
+    readonly fault: DeviceFault,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
 }
 
 export const NO_LONGER_CONNECTED = 'The printer is no longer connected';
-/** Why a device can't be asked that is there. */
-export const USED_BY_ANOTHER = 'Another program is using the printer';
-
-/** What went wrong while bytes were on their way to a device. */
-export class CutOff extends Error {}

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { UsbDeviceRecord } from './deviceRecord';
 import { LabelsUnderWay, type LabelUnderWay } from './labelsUnderWay';
 import {
+  DeviceFailure,
   ENUMERATION_ID,
-  NO_LONGER_CONNECTED,
   type UsbAction,
   type UsbArguments,
   type UsbResult,
@@ -17,9 +17,6 @@ const STOP_TIMEOUT_MS = 3000;
 
 /** What happens to worker processes, in words for the log. */
 export class WorkerFailure extends Error {}
-
-/** The device was gone before it had taken anything of a write. */
-export class NothingTaken extends Error {}
 
 interface PendingCall {
   readonly request: UsbWorkerRequest;
@@ -205,15 +202,14 @@ export class USBProcessMain {
     return proc;
   }
 
-  private settle({ id, result, error, isCutOff }: UsbWorkerReply): void {
+  private settle({ id, result, error, fault = 'other' }: UsbWorkerReply): void {
     const call = this.pending.get(id);
     if (!call) return;
     this.pending.delete(id);
     this.events.onSettled();
-    if (isCutOff) this.cutLabel = call.label ?? this.cutLabel;
+    if (fault === 'cutOff') this.cutLabel = call.label ?? this.cutLabel;
     this.noteLabel();
-    const isUntaken = error === NO_LONGER_CONNECTED && !isCutOff && call.request.action === 'write';
-    if (error != null) call.reject(isUntaken ? new NothingTaken(error) : new Error(error));
+    if (error != null) call.reject(new DeviceFailure(error, fault));
     else call.resolve(result);
   }
 

@@ -129,9 +129,13 @@ const makeSwitch = (
   };
 };
 
-const listeningFault = async ({ message }: Error, name: string, port: number): Promise<string> => {
+const listeningFault = async (
+  { message, code }: NodeJS.ErrnoException,
+  name: string,
+  port: number,
+): Promise<string> => {
   const waits = `Tavrel tries port ${port} again until it can have it.`;
-  if (!message.includes('EADDRINUSE')) return `${message}. ${waits}`;
+  if (code !== 'EADDRINUSE') return `${message}. ${waits}`;
   const neighbour = await greetNeighbour(serverPorts().httpPort);
   return neighbour
     ? `Address in use by the Tavrel of ${neighbour}. Start yours with another port: TAVREL_${name}_PORT=${port + 1}. ${waits}`

@@ -7,7 +7,7 @@ import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';
 import { deviceOfSerial, type UsbDeviceRecord } from '../../usb/deviceRecord';
-import { USED_BY_ANOTHER } from '../../usb/protocol';
+import { DeviceFailure } from '../../usb/protocol';
 import { usbPrinter } from '../../usbPrinter';
 import { DYMO_DARKNESS, DymoProcessBuffer, unprintableTop } from './job';
 import { type DymoKind, type DymoRoll, kindsOf } from './kinds';
@@ -42,7 +42,7 @@ const questions = (device: UsbDeviceRecord) =>
         const reply = await writeAndRead(device, STATUS_REQUEST, { interfaceId: kind.interfaceId });
         return kind.rolls.map((roll) => DymoPrinter(device, kind, roll, dymoError(kind, reply)));
       } catch (error) {
-        if ((error as Error).message === USED_BY_ANOTHER) throw error;
+        if (error instanceof DeviceFailure && error.fault === 'inUse') throw error;
         console.warn(`DYMO printer ${device.serial} left out:`, error);
         return [];
       }

@@ -1,5 +1,5 @@
 import type { Device, Endpoint, InEndpoint, Interface, OutEndpoint } from 'usb';
-import { CutOff } from '../protocol';
+import { DeviceFailure } from '../protocol';
 import { readReply } from './readReply';
 
 const PRINTER_CLASS = 7;
@@ -27,7 +27,7 @@ export class DeviceConnection {
       await send(endpoint, Buffer.from(bytes.subarray(start, start + size))).catch((error: Error) => {
         // A transfer that could not even begin took nothing along.
         if (start === 0 && error.message.includes('ERROR_NO_DEVICE')) throw error;
-        throw new CutOff(error.message, { cause: error });
+        throw new DeviceFailure(error.message, 'cutOff', { cause: error });
       });
   }
 

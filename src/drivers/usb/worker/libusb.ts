@@ -1,4 +1,4 @@
-import { NO_LONGER_CONNECTED, USED_BY_ANOTHER, type UsbActions } from '../protocol';
+import { DeviceFailure, type DeviceFault, NO_LONGER_CONNECTED, type UsbActions } from '../protocol';
 import { DeviceConnection } from './deviceConnection';
 import { DeviceList } from './deviceList';
 
@@ -38,7 +38,7 @@ export const libusbActions = (): UsbActions => {
       return await work(connection);
     } catch (error) {
       await disconnect();
-      throw new Error(explain(error as Error), { cause: error });
+      throw explained(error as Error);
     } finally {
       idle = setTimeout(disconnect, IDLE_MS);
     }
@@ -60,17 +60,17 @@ export const libusbActions = (): UsbActions => {
   };
 };
 
-const explanations: readonly [RegExp, string][] = [
-  [/NO_DEVICE|NOT_FOUND/, NO_LONGER_CONNECTED],
-  [/BUSY/, USED_BY_ANOTHER],
-  [/ACCESS/, 'This user may not use the printer over USB'],
-  [/STALL|PIPE/, 'The printer refused the data'],
+const explanations: readonly [RegExp, string, DeviceFault][] = [
+  [/NO_DEVICE|NOT_FOUND/, NO_LONGER_CONNECTED, 'gone'],
+  [/BUSY/, 'Another program is using the printer', 'inUse'],
+  [/ACCESS/, 'This user may not use the printer over USB', 'other'],
+  [/STALL|PIPE/, 'The printer refused the data', 'other'],
+  [/^/, 'The printer can not be reached over USB', 'other'],
 ];
 
 /** What the user reads when a job fails; the log has the library's own words. */
-const explain = ({ message }: Error): string => {
-  console.warn(message);
-  return (
-    explanations.find(([pattern]) => pattern.test(message))?.[1] ?? 'The printer can not be reached over USB'
-  );
+const explained = (error: Error): DeviceFailure => {
+  console.warn(error.message);
+  const [, text, fault] = explanations.find(([pattern]) => pattern.test(error.message))!;
+  return new DeviceFailure(text, error instanceof DeviceFailure ? error.fault : fault, { cause: error });
 };

@@ -1,6 +1,6 @@
 import { type FileHandle, open } from 'node:fs/promises';
 import { wait } from '../../../lib/promises';
-import { CutOff, NO_LONGER_CONNECTED, type UsbActions } from '../protocol';
+import { DeviceFailure, NO_LONGER_CONNECTED, type UsbActions } from '../protocol';
 import { readReply } from './readReply';
 import { windowsDevices } from './windowsDevices';
 
@@ -20,7 +20,8 @@ export const windowsActions = (): UsbActions => {
     } catch (error) {
       ports.delete(path);
       port.close();
-      throw new Error(NO_LONGER_CONNECTED, { cause: error });
+      const fault = error instanceof DeviceFailure ? error.fault : 'gone';
+      throw new DeviceFailure(NO_LONGER_CONNECTED, fault, { cause: error });
     }
   };
 
@@ -46,7 +47,7 @@ export class PrinterPort {
     const size = batchSize || bytes.length;
     for (let start = 0; start < bytes.length; start += size)
       await file.writeFile(bytes.subarray(start, start + size)).catch((error: Error) => {
-        throw new CutOff(error.message, { cause: error });
+        throw new DeviceFailure(error.message, 'cutOff', { cause: error });
       });
   }
 
