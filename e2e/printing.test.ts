@@ -69,8 +69,6 @@ test('The print log gets a line for each label, fixed or from a script', async (
   const design = await app.design('Addresses');
   await design.seeNot('Loading...');
   await design.click('Print');
-  // The folder came with the design.
-  await design.click('Allow');
   await printedPdfs(app);
   const lines = () => readFileSync(join(folder, 'labels.csv'), 'utf8').split('\n');
   const [header, second, third, ...rest] = lines();

@@ -241,6 +241,40 @@ test('a corrected typo stays, also in rows that move, until its source changes t
   expect(table()).toEqual(['Feta 4.50', 'Brie 5', 'Gouda 2', 'Ziger ']);
 });
 
+test.each(['/list.csv', '/list 2.csv'])(
+  'whoever loads %s gets what stands there, and what was corrected with undo',
+  async (path) => {
+    await take(cheeses('Bri', 'Feta'));
+    await store.dispatch(updateImportedData({ index: 0, header: 'NAME', value: 'Brie' }));
+    const read = { header: ['NAME'], data: [{ NAME: 'Bri' }] };
+    await store.dispatch(requestVariableImport(dataSourceRecordForFilename(path), read));
+    expect(variables().NAME).toBe('Bri');
+    const notes = getOpenFile().notes.map(({ text }) => text);
+    expect(notes).toContain('The list comes without what was corrected: "Brie". Undo brings it back.');
+    await store.dispatch(undo());
+    expect(variables().NAME).toBe('Brie');
+    expect(dataImport().corrections).toHaveLength(1);
+  },
+);
+
+test.each([{ isAutomatic: true }, {}])(
+  'a contact without an entry has an empty one: %o',
+  async (occasion) => {
+    const read = (data: ImportRecord['data']) => {
+      const contacts = dataSourceRecordForFilename('/contact.vcf');
+      return store.dispatch(
+        requestVariableImport(contacts, { header: Object.keys(data[0]!), data }, occasion),
+      );
+    };
+    await read([{ PRODUCT: 'Ann', USE_BY: '1 May 2027' }]);
+    await read([{ PRODUCT: 'Bo' }]);
+    expect(variables()).toMatchObject({ PRODUCT: 'Bo', USE_BY: '' });
+    expect(lostColumns(store.getState())).toEqual([]);
+    await read([{ PRODUCT: 'Cy', USE_BY: '2 May 2027' }]);
+    expect(variables()).toMatchObject({ PRODUCT: 'Cy', USE_BY: '2 May 2027' });
+  },
+);
+
 test('what was corrected stays when the sheet of the list gets another name', async () => {
   const read = (sheet: string, isAutomatic: boolean) => {
     const source = dataSourceRecordForFilename('/list.xlsx', { importIndex: 0, indexNames: [sheet] });

@@ -4,16 +4,15 @@ import {
   isFileSource,
   isSameFile,
   isSameList,
-  shortStringForDataSourceRecord,
 } from '../../import/dataSource';
 import { isLettered } from '../../import/readers/columnNames';
 import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
 import { type ReadingOptions, readingOptions } from '../../import/readingOptions';
 import { type ImportedData, readDataFile } from '../../import/window/readDataFile';
+import { extensionOf } from '../../lib/paths';
 import { retryOperation } from '../../lib/promises';
 import { ellipsisLength, listOf } from '../../lib/texts';
 import type { Values } from '../../lib/values';
-import { request } from '../../messages/window/messages';
 import type { AppStateRecord, DataSourceRecord, ImportRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, type GetState } from '../../model/store';
@@ -29,6 +28,7 @@ import { storeChangedRows, storeRows } from './dataImport';
 import { FileOutOfReach, importFailure } from './importFailure';
 import { recordForChangedRows } from './recordForRows';
 import { noteRowsFile } from './rowsFile';
+import { columnsLostBy } from './shownColumns';
 
 // Rows from files. These actions reject when nothing was imported, and then they have changed nothing. Whoever
 // imports for the user takes those of userImports.ts, which tell him why.
@@ -219,13 +219,14 @@ export const requestVariableImport =
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
-    const isSame = isSameList(getState().dataImport.dataSource, dataSource);
-    if (!isSame && !isAutomatic) await askAboutCorrections(getState().dataImport);
     const earlier = getState().dataImport;
-    const { header } = read;
-    const { data, corrections } = isSame
-      ? withCorrections(earlier, read)
-      : { data: read.data, corrections: [] };
+    const isSame = isSameList(earlier.dataSource, dataSource);
+    const areContacts = [earlier.dataSource, dataSource].every(holdsContacts);
+    // A contact without a phone has an empty one.
+    const header = areContacts ? [...read.header, ...columnsLostBy(getState(), read.header)] : read.header;
+    // Whoever loads a list wants what stands in it.
+    const { data, corrections } =
+      isSame && isAutomatic ? withCorrections(earlier, read) : { data: read.data, corrections: [] };
     const selectedRow = shownRowNow(earlier, { header, data });
     const changes = { header, data, corrections, dataSource, selectedRow, timestamp: Date.now() };
     if (isAutomatic) {
@@ -242,23 +243,22 @@ export const requestVariableImport =
       const { unitsLine = [] } = dataSource.config;
       if (!isSame && unitsLine.length > 0)
         noteOpening(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);
+      noteCorrections(earlier);
       if (typed.length > 0)
         noteOpening(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
     }
   };
 
-/** They stand in no file. Rejects when the user keeps them. */
-const askAboutCorrections = async ({ corrections, dataSource }: ImportRecord): Promise<void> => {
-  if (corrections.length === 0) return;
+const holdsContacts = (source: DataSourceRecord | null): boolean =>
+  extensionOf(source?.config.path ?? '') === '.vcf';
+
+/** What somebody typed over the rows stands in no file. */
+const noteCorrections = ({ corrections }: ImportRecord): void => {
   const texts = corrections.map(({ value }) => `"${ellipsisLength(value, 40)}"`);
-  const { response } = await request('messageBox', {
-    type: 'warning',
-    title: 'Corrected Data',
-    message: `These were typed over the data of ${shortStringForDataSourceRecord(dataSource)}, and go with it:\n${listOf(texts)}`,
-    buttons: ['Import', 'Cancel'],
-    cancelId: 1,
-  });
-  if (response !== 0) throw new Error('The corrected data was kept');
+  if (texts.length === 0) return;
+  noteOpening(
+    `The list comes without what was corrected: ${listOf(texts).replaceAll('\n', ', ')}. Undo brings it back.`,
+  );
 };
 
 /** What a person has typed for the label, and a new list has a column for. */

@@ -4,7 +4,7 @@ import { NoAnswer, reach } from '../../desktop/main/reach';
 import type { WindowId } from '../../desktop/main/shell';
 import type { OpenDialogResult } from '../../desktop/types';
 import { hasHiddenPart, isDataFile } from '../../lib/dataFiles';
-import { baseName, isAbsolute, pathFromFile } from '../../lib/paths';
+import { baseName, isAbsolute, pathFromFile, pathWithin } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { DesignOutput } from '../../messages/toMain';
 import { isOfProgram } from '../../remote/main/command';
@@ -126,7 +126,9 @@ const placesOf = async (
   const path = await realPath(log);
   if (!isDataFile(basename(path)) || hasHiddenPart(path))
     throw new Error(`The print log leads to ${path}, where nothing can be logged.`);
-  return [...places, { path: dirname(path), use: 'log' }];
+  // Whoever put the design there could have put the log beside it.
+  const isBeside = isAbsolute(design) && pathWithin(await realPath(dirname(design)), path) !== null;
+  return isBeside ? places : [...places, { path: dirname(path), use: 'log' }];
 };
 
 const isAllowed = (settings: SettingsStore, window: AppWindow, { path, use }: Place): boolean => {
