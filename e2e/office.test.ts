@@ -70,6 +70,7 @@ test('Each morning an office prints the orders of the day with one click', async
   await window.showTab('Data');
   await window.click('2 Rows');
   await window.click('Edit');
+  await window.see('Edit Imported Data');
   await window.click('Cy', { count: 2 });
   await window.type('Cyd');
   await window.press('Enter');

@@ -53,9 +53,7 @@ const CopyNotice = () => {
           )}
         </li>
         <li>Changes here will not be saved into the {isShared ? 'shared data' : 'imported file'}</li>
-        <li>
-          Changes here stay until the {isShared ? 'shared data' : 'imported file'} itself changes in that cell
-        </li>
+        <li>Importing again will replace all changes made here</li>
       </ul>
     </div>
   );
