@@ -17,7 +17,6 @@ interface SearchEvents {
 export class PrinterSearch {
   private readonly transport: UsbTransport | undefined;
   private readonly switchedOff = new Set<ManagedPrinters>();
-  private halted = false;
   private lastCompleteList: readonly PrinterRecord[] | null = null;
   private failure: string | null = null;
   private readonly serials = new Map<string, string>();
@@ -28,14 +27,8 @@ export class PrinterSearch {
   ) {
     const transport = groups.find((group) => group.transport)?.transport;
     this.transport = transport;
-    transport?.setTimeoutCallback(() => {
-      if (transport.getNonRespondingDevices().size > 0) this.halted = true;
-      this.events.onResponseChange();
-    });
-    transport?.setSettledCallback(() => {
-      if (transport.getNonRespondingDevices().size === 0) this.halted = false;
-      this.events.onResponseChange();
-    });
+    transport?.setTimeoutCallback(events.onResponseChange);
+    transport?.setSettledCallback(events.onResponseChange);
   }
 
   switchGroup(setting: string, isOn: boolean): void {
@@ -47,9 +40,7 @@ export class PrinterSearch {
     if (isOn) this.switchedOff.delete(group);
     else this.switchedOff.add(group);
     group.onSwitch?.(isOn);
-    if (isOn || !group.transport) return;
-    group.transport.stopAllProcesses();
-    this.halted = false;
+    if (!isOn) group.transport?.stopAllProcesses();
   }
 
   /** Gives up what the printer's device was asked, so that it can be asked anew. */
@@ -60,13 +51,12 @@ export class PrinterSearch {
       return;
     }
     this.transport?.terminateProcess(serial);
-    this.halted = false;
     this.events.onResponseChange();
   }
 
   /** In the order of their groups. Never rejects. */
   async all(): Promise<readonly PrinterRecord[]> {
-    if (this.halted && this.lastCompleteList) return this.lastCompleteList;
+    if (this.isHalted && this.lastCompleteList) return this.lastCompleteList;
     try {
       return await this.search();
     } catch (error) {
@@ -94,7 +84,11 @@ export class PrinterSearch {
   /** Until the device answers again, the user resets it or switches USB printers off. */
   async waitWhileNotResponding(id: string): Promise<void> {
     const isKnown = this.lastCompleteList?.some((printer) => printer.id === id);
-    while (isKnown && this.halted && this.isNotResponding(id)) await wait(RESPONSE_CHECK_MS);
+    while (isKnown && this.isNotResponding(id)) await wait(RESPONSE_CHECK_MS);
+  }
+
+  private get isHalted(): boolean {
+    return (this.transport?.getNonRespondingDevices().size ?? 0) > 0;
   }
 
   private serialOf(id: string): string {
@@ -106,14 +100,13 @@ export class PrinterSearch {
   }
 
   private async search(): Promise<readonly PrinterRecord[]> {
-    // A search that fails beside a device that does not respond is no news.
-    const expectFailures = (this.transport?.getNonRespondingDevices().size ?? 0) > 0;
     const failed: string[] = [];
     const searches = this.sources().map(async (source) => {
       try {
         return await source.printers();
       } catch (error) {
-        if (expectFailures) return [];
+        // Beside a device that does not respond, that is no news.
+        if (this.isHalted) return [];
         console.error(`Search for ${source.name} printers failed:`, error);
         failed.push(source.name);
         return [];
@@ -123,17 +116,9 @@ export class PrinterSearch {
     this.tellFailure(failed);
     for (const { id, nativeDevice } of printers) if (nativeDevice) this.serials.set(id, nativeDevice.serial);
     const records = printers.map((printer) => printer.toRecord());
-    if (failed.length === 0 && !expectFailures && !this.halted) this.lastCompleteList = records;
-    return (failed.length > 0 && this.halted && this.lastCompleteList) || this.withSilent(records);
-  }
-
-  /** A printer that does not respond can't tell that it is there. It keeps its place, so that the user can reset it. */
-  private withSilent(found: readonly PrinterRecord[]): readonly PrinterRecord[] {
-    const known = this.lastCompleteList ?? [];
-    const present = new Map(found.map((printer) => [printer.id, printer]));
-    const kept = known.filter(({ id }) => present.has(id) || this.isNotResponding(id));
-    const added = found.filter(({ id }) => !known.some((old) => old.id === id));
-    return [...kept.map((old) => present.get(old.id) ?? old), ...added];
+    if (this.isHalted) return this.lastCompleteList ?? records;
+    if (failed.length === 0) this.lastCompleteList = records;
+    return records;
   }
 
   private tellFailure(names: readonly string[]): void {
