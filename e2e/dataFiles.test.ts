@@ -278,12 +278,14 @@ test('A list that is written anew line by line prints for no program before it i
   const printLast = async () => barcodesOf(await get('print', { design: 'A', rows: 'LAST' }));
   write('RED,1\nRED,2\nRED,3\n');
   expect(await printLast()).toContain('RED-3');
-  write('RED,1\n');
-  const printed = printLast();
-  // Longer than a file rests that was written at once.
-  await wait(1500);
-  write('RED,1\nRED,2\nRED,3\n');
-  expect(await printed).toContain('RED-3');
+  for (const begun of ['RED,1\n', '']) {
+    write(begun);
+    const printed = printLast();
+    // Longer than a file rests that was written at once.
+    await wait(1500);
+    write('RED,1\nRED,2\nRED,3\n');
+    expect(await printed).toContain('RED-3');
+  }
 });
 
 test('Rows that were saved for others print without their list, but none of a list that has gone since', async () => {

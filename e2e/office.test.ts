@@ -26,10 +26,7 @@ test('Each morning an office prints the orders of the day with one click', async
   writeDesign(path, [barcode('{NO};{NAME}', -200, -200)], label, rows);
   const saved = JSON.parse(readFileSync(path, 'utf8'));
   const printLog = PrintLogRecord({ enabled: true, path: '.', filename: 'log' });
-  writeFileSync(
-    path,
-    JSON.stringify({ ...saved, printerId: 'Argox-USB-A1', printerName: 'Argox', printLog }),
-  );
+  writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Argox-USB-A1', printLog }));
 
   const labels: string[] = [];
   const takeLabels = async () => {
@@ -85,7 +82,7 @@ test('Each morning an office prints the orders of the day with one click', async
   expect(await print(1)).toEqual(['3;Cy']);
 
   usb.unplug('A1');
-  await window.see('Argox is not connected. Print Preview prints in its place.');
+  await window.see('Argox CP-3140 is not connected. Print Preview prints in its place.');
   writeList('orders 5 May.csv', '6,Flo');
   usb.plugIn(argox);
   await window.seeNot('is not connected');

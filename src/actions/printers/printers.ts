@@ -50,9 +50,12 @@ const showDesignPrinter =
   (found: PrinterRecord | null = null): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const state = getState();
-    const { selectedPrinter: before, printers } = state;
+    const { designPrinter, selectedPrinter: before, printers } = state;
     const printer = found ?? printerOfDesign(state) ?? printers.find(({ id }) => id === MockPrinterId);
     if (!printer) return reportMissing(MockPrinterId);
+    // Files of earlier versions don't say what people call it.
+    if (printer.id === designPrinter?.id && !designPrinter.name)
+      dispatch(DESIGN_PRINTER_UPDATE({ printer: { ...designPrinter, name: printer.name } }));
     if (!isEqual(printer, before)) await dispatch(showOnPrinter(printer));
     // What it can do and does by default is nothing that the label follows.
     const isNews = !before || !isEqual(withoutCapabilities(printer), withoutCapabilities(before));
