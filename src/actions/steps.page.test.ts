@@ -54,7 +54,7 @@ import { updateObjectConfig } from './objects/properties';
 import { requestSelection } from './objects/selection';
 import { enumerateSuccess, refreshPrinterPaperSizes, selectPrinterId } from './printers/printers';
 import { setPrintLogFormat, setPrintLogJS } from './printers/printLogSettings';
-import { updateCanvasRecord, updateCanvasRecordMinor } from './record/canvasRecord';
+import { updateCanvasRecord } from './record/canvasRecord';
 import { hasUnsavedData } from './record/unsavedChanges';
 import { asOneStep, clearHistory, redo, undo } from './undo';
 import { showScaleReadings } from './variables/scaleReadings';
@@ -270,7 +270,7 @@ test('what a damaged design holds of an object can be deleted, and the design be
 test('what is deleted while the canvas is built anew stays away, and the design can be saved', async () => {
   const [{ id: deleted } = { id: '' }] = present().objects;
   await store.dispatch(requestSelection([deleted]));
-  const building = store.dispatch(updateCanvasRecordMinor({ ...present(), stateUuid: 'another' }));
+  const building = store.dispatch(updateCanvasRecord({ ...present(), stateUuid: 'another' }, 'minor'));
   await Promise.all([building, store.dispatch(deleteSelected())]);
   const ids = present().objects.map(({ id }) => id);
   expect(ids).not.toContain(deleted);

@@ -1,12 +1,14 @@
 import { SerialQueue } from '../lib/serialQueue';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
+  type AppAction,
   type AppThunk,
   CANVAS_CLEAR_HISTORY,
   CANVAS_JOIN_STEPS,
   CANVAS_REDO,
   CANVAS_UNDO,
   type Dispatch,
+  type GetState,
 } from '../model/store';
 import { CanvasManager } from '../render/CanvasManager';
 import { withPictureColors } from '../render/changes/changeLabel';
@@ -14,8 +16,7 @@ import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
 import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
-import { type Companion, companionOf, joinCompanions } from './record/stepCompanions';
-import { beginWalk, countInterruptions, endWalk, ownDispatch } from './record/walk';
+import { type Companion, joinCompanions, notesOf } from './record/stepNotes';
 import { showScaleReadings } from './variables/scaleReadings';
 import { setDrawing } from './window/drawing';
 import { incrementRendering } from './window/ui';
@@ -23,22 +24,25 @@ import { updatedSavedWindowState } from './window/windowMeta';
 
 const queue = new SerialQueue();
 
-export const undo = () => inTurn('undo');
-export const redo = () => inTurn('redo');
+export const undo = () => walkHistory('undo');
+export const redo = () => walkHistory('redo');
 
 type Way = keyof Companion;
 
+/** How often something was changed while a step was taken back: that is a step of its own. */
+let interruptions = 0;
+
 /** One that still waits when the user changes something was meant for what was there before: it is given up. */
-const inTurn =
+const walkHistory =
   (way: Way): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     // What has just been typed is the step that the user means.
     await dispatch(storePendingChanges());
-    const asked = countInterruptions();
+    const before = interruptions;
     await queue.add(async () => {
       const { past, future } = getState().canvasRecord;
       const isLeft = (way === 'undo' ? past : future).length > 0;
-      if (isLeft && asked === countInterruptions()) await dispatch(step(way));
+      if (isLeft && interruptions === before) await dispatch(takeStep(way));
     });
   };
 
@@ -46,6 +50,13 @@ export const clearHistory = CANVAS_CLEAR_HISTORY;
 
 /** What the action under way dispatches with, and all that it calls. */
 let inStep: Dispatch | null = null;
+
+/** Dispatches the same, and tells an action and all that it calls from others that run at the same time. */
+const markedDispatch = (dispatch: Dispatch, getState: GetState): Dispatch => {
+  const marked = ((action: unknown) =>
+    typeof action === 'function' ? action(marked, getState) : dispatch(action as AppAction)) as Dispatch;
+  return marked;
+};
 
 /**
  * Runs what stores several steps, and makes one of them. Undo waits until it has ended. An action that is one step
@@ -57,7 +68,7 @@ export const asOneStep =
     if (dispatch === inStep) return dispatch(action);
     return queue.add(async () => {
       const before = getState().canvasRecord;
-      const within = ownDispatch(dispatch, getState);
+      const within = markedDispatch(dispatch, getState);
       inStep = within;
       try {
         return await within(action);
@@ -94,26 +105,23 @@ export const inBurst =
     return stored;
   };
 
-/** What this stores stays out of the history that is being walked. */
-const step =
+const takeStep =
   (way: Way): AppThunk<Promise<void>> =>
-  async (outerDispatch, getState) => {
-    // It may end what is drawn, which is a step.
-    await outerDispatch(setDrawing(false));
-    const dispatch = ownDispatch(outerDispatch, getState);
-    beginWalk(dispatch);
+  async (dispatch, getState) => {
+    await dispatch(setDrawing(false));
+    const { marker, future } = getState().canvasRecord;
+    const companion = notesOf(way === 'undo' ? marker : future[0]).companion?.[way];
+    if (companion) dispatch(companion);
+    dispatch(way === 'undo' ? CANVAS_UNDO() : CANVAS_REDO());
+    const reached = getState().canvasRecord;
     dispatch(incrementRendering(UNDO_RENDER_COUNT));
     try {
-      const { marker, future } = getState().canvasRecord;
-      const companion = companionOf(way === 'undo' ? marker : future[0])?.[way];
-      if (companion) dispatch(companion);
-      dispatch(way === 'undo' ? CANVAS_UNDO() : CANVAS_REDO());
-      const record = withReachedNumbers(recordAfterUndo(getState()), getState().canvasRecord);
-      await dispatch(updateCanvasRecord(withoutTyping(record)));
+      const record = withReachedNumbers(recordAfterUndo(getState()), reached);
+      await dispatch(updateCanvasRecord(withoutTyping(record), 'minor'));
       await dispatch(colorPictures());
       await dispatch(showScaleReadings());
     } finally {
-      endWalk();
+      if (getState().canvasRecord.marker !== reached.marker) interruptions++;
       dispatch(incrementRendering(-UNDO_RENDER_COUNT));
     }
     await dispatch(updatedSavedWindowState());
@@ -127,7 +135,7 @@ const colorPictures = (): AppThunk<Promise<void>> => async (dispatch, getState) 
   if (getState().canvasRecord.present.objects !== before.canvasRecord.present.objects)
     return dispatch(colorPictures());
   const record = { ...getState().canvasRecord.present, objects: present.objects };
-  await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record)));
+  await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record), 'minor'));
 };
 
 /** Nobody types any more in the text that was typed in that step. */

@@ -15,12 +15,12 @@ import { movedRows } from '../../variables/movedRows';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { updateLabelConfig } from '../label/label';
 import { withoutCounting } from '../record/baseline';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
-import { withCompanion } from '../record/stepCompanions';
+import { updateCanvasRecord } from '../record/canvasRecord';
+import { noteOfStep, stepsOf, withCompanion } from '../record/stepNotes';
 import { showErrorBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { chosenRowsNow, noteGoneRows } from './chosenRows';
-import { noteOutdatedSteps, recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
+import { recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
 import { columnsLostBy } from './shownColumns';
 
 export const updateDataImport = (dataImport: ImportRecord) => DATA_IMPORT_UPDATE({ dataImport });
@@ -95,12 +95,12 @@ export const storeChangedRows =
     const dataImport = { ...state.dataImport, ...changes };
     const record = withTypedValues(recordForChangedRows({ ...state, dataImport }), state, dataImport);
     const labelConfig = labelForRows(state, changes);
-    noteOutdatedSteps(state.canvasRecord);
+    for (const step of stepsOf(state.canvasRecord)) noteOfStep(step, { isOutdated: true });
     await dispatch(
       withoutCounting(() => {
         dispatch(updateDataImport(dataImport));
         if (labelConfig !== state.labelConfig) dispatch(updateLabelConfig(labelConfig));
-        return dispatch(updateCanvasRecordMinor(record));
+        return dispatch(updateCanvasRecord(record, 'minor'));
       }),
     );
   };

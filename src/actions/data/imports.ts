@@ -19,7 +19,7 @@ import { type AppThunk, CANVAS_CLEAR_HISTORY, type GetState } from '../../model/
 import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { noteOpening } from '../document/openingNotes';
-import { forgetCompanion } from '../record/stepCompanions';
+import { noteOfStep } from '../record/stepNotes';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { shownRowNow } from './chosenRows';
@@ -235,7 +235,7 @@ export const requestVariableImport =
       const replaced = earlier.data.filter((row, index) => row !== data[index]).length;
       if (replaced * earlier.header.length > MOST_KEPT_CELLS) {
         dispatch(CANVAS_CLEAR_HISTORY());
-        forgetCompanion(getState().canvasRecord.marker);
+        noteOfStep(getState().canvasRecord.marker, { companion: undefined });
       }
       const typed = isSame ? [] : typedUnder(header, getState());
       // The design counts as changed, also when its label looks the same.

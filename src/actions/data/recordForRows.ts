@@ -2,7 +2,6 @@ import { PRINTER_COPIES, PRINTER_SETS } from '../../model/constants';
 import { appStateWithCanvas } from '../../model/designFile';
 import {
   type AppStateRecord,
-  type CanvasHistory,
   type CanvasRecord,
   type ImportRecord,
   VariableRecord,
@@ -10,6 +9,7 @@ import {
 import { variableMetaForCompoundName } from '../../model/references';
 import { isSetUp, resolveObjectsToVariables } from '../../model/variableUpkeep';
 import { movedRows } from '../../variables/movedRows';
+import { notesOf } from '../record/stepNotes';
 import { resolveVariableStateForRow } from '../variables/variableValues';
 
 /** The canvas record that fits the imported rows: each column is a variable, and they hold the selected row. */
@@ -31,17 +31,10 @@ export const recordForRows = (state: AppStateRecord): CanvasRecord => {
   return resolveVariableStateForRow(appStateWithCanvas(state, { ...resolved, variables }), selectedRow);
 };
 
-/** Steps to which undo can return, and whose variables hold a row that has changed since. */
-const outdated = new WeakSet<CanvasRecord>();
-
-export const noteOutdatedSteps = ({ past, future, marker }: CanvasHistory): void => {
-  for (const step of [...past, marker, ...future]) outdated.add(step);
-};
-
 /** The present record. After undo its variables may have to take the row as it is now. */
 export const recordAfterUndo = (state: AppStateRecord): CanvasRecord => {
   const { marker, present } = state.canvasRecord;
-  return outdated.has(marker) ? recordForChangedRows(state) : present;
+  return notesOf(marker).isOutdated ? recordForChangedRows(state) : present;
 };
 
 const withColumns = (record: CanvasRecord, header: readonly string[]): CanvasRecord => {

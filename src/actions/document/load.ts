@@ -32,7 +32,7 @@ import { withMendedPictures } from '../objects/svgPictures';
 import { openOnPrinter } from '../printers/printers';
 import { updatePrintLog } from '../printers/printLogSettings';
 import { takeAsBaseline } from '../record/baseline';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { windowTitle } from '../record/unsavedChanges';
 import { clearHistory } from '../undo';
 import { bringPrintedCounters } from '../variables/printedCounters';
@@ -152,7 +152,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
     view: () => restoreView(getState()),
     importedRow: () => row !== null && dispatch(loadImportedVariableRow(row)),
-    render: () => dispatch(updateCanvasRecordMinor(getState().canvasRecord.present)),
+    render: () => dispatch(updateCanvasRecord(getState().canvasRecord.present, 'minor')),
     scales: () => dispatch(showScaleReadings()),
     baseline: () => dispatch(beginEditing()),
     // Behind the baseline: the file doesn't hold them.

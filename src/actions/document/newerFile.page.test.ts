@@ -21,7 +21,7 @@ import { printerSetting } from '../label/labelChanges';
 import { requestAdd } from '../objects/add';
 import { showChangedPictures } from '../objects/changedPictures';
 import { commitObjectModified } from '../objects/modified';
-import { storeZoom } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { hasUnsavedData } from '../record/unsavedChanges';
 import { redo, undo } from '../undo';
 import { updateVariable } from '../variables/variables';
@@ -97,7 +97,7 @@ test('a newer version comes in, and what the window has for the moment stays', a
   await store.dispatch(updateLabelConfigVars([printerSetting(PRINTER_COPIES, 3)]));
   await store.dispatch(updateVariable('NOTE', 'Keep cool'));
   await store.dispatch(updateVariable('NO', '0005'));
-  store.dispatch(storeZoom(2));
+  store.dispatch(updateCanvasRecord({ ...store.getState().canvasRecord.present, zoom: 2 }, 'unrendered'));
   for (const text of ['milk and NUTS', 'NUTS and milk']) {
     save(designSaying(text));
     await store.dispatch(takeNewerFile());

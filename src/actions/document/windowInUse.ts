@@ -10,7 +10,7 @@ import { chosenRowsNow, noteGoneRows, shownRowNow } from '../data/chosenRows';
 import { recordForRows } from '../data/recordForRows';
 import { updateLabelConfig } from '../label/label';
 import { completeLabel } from '../printers/printers';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { bringPrintedCounters } from '../variables/printedCounters';
 import { mergeVariables } from '../variables/variableValues';
 import { updatedSavedWindowState } from '../window/windowMeta';
@@ -141,6 +141,6 @@ const bringMoment =
     const record = mergeVariables(canvasRecord.present, values);
     const typed = before.canvasRecord.present.variables;
     const variables = record.variables.map((variable) => withTypedTextOf(variable, typed));
-    await dispatch(updateCanvasRecordMinor({ ...record, variables }));
+    await dispatch(updateCanvasRecord({ ...record, variables }, 'minor'));
     await dispatch(updatedSavedWindowState());
   };

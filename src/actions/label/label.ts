@@ -13,8 +13,8 @@ import { measuredObjects } from '../objects/dynamicSizes';
 import { requestDeselect } from '../objects/selection';
 import { keepDesignPrinter } from '../printers/designPrinter';
 import { withoutCounting } from '../record/baseline';
-import { showStored, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
-import { withCompanion } from '../record/stepCompanions';
+import { showStored, updateCanvasRecord } from '../record/canvasRecord';
+import { withCompanion } from '../record/stepNotes';
 import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { altersValue, type LabelChange } from './labelChanges';
@@ -121,7 +121,7 @@ const storeLabel =
       return dispatch(
         withCompanion(labelCompanion(before.labelConfig, after.labelConfig), updateCanvasRecord(record)),
       );
-    return Promise.all([dispatch(updateCanvasRecordMinor(record)), dispatch(updatedSavedWindowState())]);
+    return Promise.all([dispatch(updateCanvasRecord(record, 'minor')), dispatch(updatedSavedWindowState())]);
   };
 
 /** Copies, rows and the like change nothing on the canvas. */

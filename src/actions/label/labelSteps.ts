@@ -2,7 +2,7 @@ import { isEqual } from '../../lib/values';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
 import { convertMeasures } from '../../render/changes/labelMeasures';
-import type { Companion } from '../record/stepCompanions';
+import type { Companion } from '../record/stepNotes';
 
 // Which changes of the label are steps of their own, and how such a step is taken back.
 

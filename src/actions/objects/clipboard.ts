@@ -13,7 +13,7 @@ import { redrawAtResolution } from '../../render/resolution';
 import { reviveObjects } from '../../render/reviveObjects';
 import { noteOpening, withdrawNote } from '../document/openingNotes';
 import { updateCanvasRecord } from '../record/canvasRecord';
-import { withCompanion } from '../record/stepCompanions';
+import { withCompanion } from '../record/stepNotes';
 import { bringVariables, variablesOf } from '../variables/broughtVariables';
 import { requestAdd } from './add';
 import { deleteSelected } from './deleteSelected';

@@ -4,7 +4,7 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { isStandIn } from '../../render/images/StandIn';
 import { kindOf } from '../../render/kinds/kinds';
 import { withoutCounting } from '../record/baseline';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 
 /**
  * Copies sizes that the canvas has worked out into the object records. Dynamic and catalogue images only when named:
@@ -17,7 +17,7 @@ export const resolveDynamicSizes =
     const objects = measuredObjects(present.objects, forcedIds);
     if (objects === present.objects) return;
     const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid({ ...present, objects });
-    await dispatch(withoutCounting(updateCanvasRecordMinor(record)));
+    await dispatch(withoutCounting(updateCanvasRecord(record, 'minor')));
   };
 
 /** The records with the sizes that the canvas has worked out; the same list when it says nothing new. */

@@ -1,12 +1,7 @@
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { type ObjectGeometry, setGeometry } from '../../render/objectGeometry';
-import {
-  commitObjectModified,
-  commitObjectSized,
-  previewObjectModified,
-  previewObjectSized,
-} from './modified';
+import { commitObjectModified } from './modified';
 
 interface GeometryOptions {
   /** Width and height change together. */
@@ -27,8 +22,5 @@ export const changeGeometry =
     if (!object) return;
     setGeometry(object, geometry, getState().labelConfig, keepsProportions);
     const isSized = 'width' in geometry || 'height' in geometry;
-    const store = isSized
-      ? { preview: previewObjectSized, commit: commitObjectSized }
-      : { preview: previewObjectModified, commit: commitObjectModified };
-    await dispatch(store[isPreview ? 'preview' : 'commit'](object));
+    await dispatch(commitObjectModified(object, { isSized, isPreview }));
   };

@@ -1,13 +1,13 @@
 import type { AppThunk } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { requestDeselect } from './selection';
 
 /** Locks or frees the design: nothing on a locked one can be selected or moved. */
 export const setLockMovement =
   (lockMovement: boolean): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    await dispatch(updateCanvasRecordMinor({ ...getState().canvasRecord.present, lockMovement }));
+    await dispatch(updateCanvasRecord({ ...getState().canvasRecord.present, lockMovement }, 'minor'));
     await dispatch(requestDeselect());
     const canvas = getUserCanvas();
     const hoverCursor = lockMovement ? 'default' : 'move';

@@ -4,7 +4,7 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { kindOnCanvas } from '../../render/kinds/kinds';
 import { normalizePlacement } from '../../render/placement';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { resolveDynamicSizes } from './dynamicSizes';
 
@@ -15,40 +15,27 @@ const placeOnDots = (object: FabricObject): void => {
   else normalizePlacement(object);
 };
 
-type Store = typeof updateCanvasRecord;
+interface Changed {
+  /** It has another size, which its settings also hold. */
+  readonly isSized?: boolean;
+  /** The user still chooses: no step for undo yet. Whoever closes the window then is asked all the same. */
+  readonly isPreview?: boolean;
+}
 
 /** Puts the object on whole dots and stores the canvas as it is now. */
-const storeCanvas =
-  (store: Store) =>
-  (object?: FabricObject | null): AppThunk<Promise<null>> =>
-  (dispatch, getState) => {
+export const commitObjectModified =
+  (object: FabricObject | null, { isSized, isPreview }: Changed = {}): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
     const manager = CanvasManager.getUserInstance();
+    if (object && isSized) {
+      const record = getState().canvasRecord.present.objects.find(({ id }) => id === object.uuid);
+      await kindOnCanvas(object).sized?.(object, record?.config ?? {});
+      placeOnDots(object);
+      await dispatch(resolveDynamicSizes([object.uuid]));
+    }
     if (object) placeOnDots(object);
     manager.canvas.requestRenderAll();
-    return dispatch(store(manager.bumpCanvasRecordUuid(getState().canvasRecord.present)));
+    const record = manager.bumpCanvasRecordUuid(getState().canvasRecord.present);
+    await dispatch(updateCanvasRecord(record, isPreview ? 'minor' : 'undoable'));
+    if (isPreview) await dispatch(updatedSavedWindowState());
   };
-
-/** One step for undo. */
-export const commitObjectModified = storeCanvas(updateCanvasRecord);
-
-/** Outside the undo history, while the user still chooses. Whoever closes the window then is asked all the same. */
-export const previewObjectModified = storeCanvas((record) => async (dispatch) => {
-  await dispatch(updateCanvasRecordMinor(record));
-  await dispatch(updatedSavedWindowState());
-  return null;
-});
-
-const storeSized =
-  (storeObject: typeof commitObjectModified) =>
-  (object: FabricObject): AppThunk<Promise<null>> =>
-  async (dispatch, getState) => {
-    const record = getState().canvasRecord.present.objects.find(({ id }) => id === object.uuid);
-    await kindOnCanvas(object).sized?.(object, record?.config ?? {});
-    placeOnDots(object);
-    await dispatch(resolveDynamicSizes([object.uuid]));
-    return dispatch(storeObject(object));
-  };
-
-/** The same for an object of another size, which its settings also hold. */
-export const commitObjectSized = storeSized(commitObjectModified);
-export const previewObjectSized = storeSized(previewObjectModified);

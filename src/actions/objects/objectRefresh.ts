@@ -7,7 +7,7 @@ import { getUserCanvas } from '../../render/canvases';
 import { handleImagePlaceholderConfig } from '../../render/images/pictureLoading';
 import { kindOf } from '../../render/kinds/kinds';
 import { withoutCounting } from '../record/baseline';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 
 /** Loads an object's picture or lays out its text again. Its record stays as it is. */
 export const requestObjectRefresh =
@@ -35,7 +35,7 @@ export const refreshAllObjects = (): AppThunk<Promise<void>> => async (dispatch,
 export const drawAnew = (): AppThunk<Promise<null>> => (dispatch, getState) => {
   const { present } = getState().canvasRecord;
   const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false);
-  return dispatch(withoutCounting(updateCanvasRecordMinor(record)));
+  return dispatch(withoutCounting(updateCanvasRecord(record, 'minor')));
 };
 
 /** Loads the picture of the given value, or of the one that shows now. Gives the settings with the picture's size. */

@@ -1,7 +1,7 @@
 import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
-import { storeUnrendered, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 
 // What is selected is no change of the design: the record keeps its state id.
 
@@ -10,11 +10,12 @@ export const requestSelection =
   (ids: readonly string[]): AppThunk<Promise<null>> =>
   (dispatch, getState) =>
     dispatch(
-      updateCanvasRecordMinor(
+      updateCanvasRecord(
         withFlags(getState().canvasRecord.present, ({ id }) => ({
           selected: ids.includes(id),
           highlighted: false,
         })),
+        'minor',
       ),
     );
 
@@ -33,7 +34,7 @@ export const selectAllObjects = (): AppThunk<Promise<null>> => (dispatch, getSta
 export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, getState) => {
   const { present } = getState().canvasRecord;
   const record = withFlags(present, () => ({ selected: false, highlighted: false, editing: false }));
-  if (record !== present) return dispatch(updateCanvasRecordMinor(record));
+  if (record !== present) return dispatch(updateCanvasRecord(record, 'minor'));
   CanvasManager.getUserInstance().selectObjects([]);
   return null;
 };
@@ -42,7 +43,7 @@ export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, g
 export const endTyping = (): AppThunk<Promise<unknown>> => async (dispatch, getState) => {
   const { present } = getState().canvasRecord;
   const record = withFlags(present, () => ({ editing: false }));
-  if (record !== present) await dispatch(updateCanvasRecordMinor(record));
+  if (record !== present) await dispatch(updateCanvasRecord(record, 'minor'));
 };
 
 /** Takes over what is selected on the canvas. `left`: the text that is no longer typed in, which is one change with it. */
@@ -55,7 +56,7 @@ export const takeCanvasSelection =
       selected: selected.has(id),
       ...(id === left && { editing: false }),
     }));
-    if (record !== present) await dispatch(updateCanvasRecordMinor(record));
+    if (record !== present) await dispatch(updateCanvasRecord(record, 'minor'));
   };
 
 /** Marks the object under the pointer, or none. */
@@ -64,7 +65,7 @@ export const highlight =
   (dispatch, getState) => {
     const { present } = getState().canvasRecord;
     const record = withFlags(present, ({ id }) => ({ highlighted: id === pointedAt }));
-    if (record !== present) dispatch(storeUnrendered(record));
+    if (record !== present) dispatch(updateCanvasRecord(record, 'unrendered'));
   };
 
 type Flags = Partial<Pick<CanvasObjectRecord, 'selected' | 'highlighted' | 'editing'>>;

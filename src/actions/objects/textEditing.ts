@@ -7,7 +7,7 @@ import { CurvedText } from '../../render/text/CurvedText';
 import { autoFit } from '../../render/text/fit';
 import { DEFAULT_TEXT } from '../../render/text/newText';
 import { showEditedText } from '../../render/text/showText';
-import { UNDO_RENDER_COUNT, updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { UNDO_RENDER_COUNT, updateCanvasRecord } from '../record/canvasRecord';
 import { inBurst } from '../undo';
 import { changedConfig, changedObject } from './canvasObjects';
 
@@ -37,7 +37,7 @@ export const storeObjectEdit =
   (id: string, editing: boolean): AppThunk<unknown> =>
   (dispatch, getState) => {
     const record = changedObject(getState().canvasRecord.present, id, (object) => ({ ...object, editing }));
-    return record && dispatch(updateCanvasRecordMinor(record));
+    return record && dispatch(updateCanvasRecord(record, 'minor'));
   };
 
 /** Stores what has been typed on the canvas. A burst of typing is one step. */

@@ -23,7 +23,7 @@ import { firstColors, firstPage } from '../label/newDesign';
 import { fitToPrinter } from '../label/printerLabel';
 import { resolveDynamicSizes } from '../objects/dynamicSizes';
 import { withoutCounting } from '../record/baseline';
-import { refreshCanvas } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { showErrorBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { keepDesignPrinter } from './designPrinter';
@@ -195,7 +195,7 @@ const storeDriverSettings =
     dispatch(
       updateLabelConfig(withTargetSettings(getState().labelConfig, { [PRINT_SETTINGS_WIN]: settings })),
     );
-    await dispatch(refreshCanvas());
+    await dispatch(updateCanvasRecord(getState().canvasRecord.present));
   };
 
 /** Reads the papers of a system printer into the design. What it offers is no work of the user's. */

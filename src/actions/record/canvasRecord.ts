@@ -12,44 +12,29 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { showTab } from '../window/showTab';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { verifyObjectOrderValidity } from './objectOrder';
-import { isOfWalk, noteStep } from './walk';
 
 /** What undo and redo add to the busy counter while they run. */
 export const UNDO_RENDER_COUNT = 1000;
 
-/** Stores the record as a step that can be undone, and renders it. */
+/**
+ * `undoable` is a step for undo. `minor` is none. `unrendered` is none either, and the canvas shows it already or never
+ * does.
+ */
+type StoreMode = 'undoable' | 'minor' | 'unrendered';
+
+/** Stores each change of the label's record, and shows it. A design that is being opened has no steps yet. */
 export const updateCanvasRecord =
-  (record: CanvasRecord): AppThunk<Promise<null>> =>
+  (record: CanvasRecord, mode: StoreMode = 'undoable'): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    if (isOfWalk(dispatch) || isLoading(getState())) return dispatch(updateCanvasRecordMinor(record));
-    noteStep();
-    dispatch(CANVAS_UPDATE(change(getState(), verifyObjectOrderValidity(record) ?? record)));
+    const state = getState();
+    const isStep = mode === 'undoable' && !isLoading(state);
+    if (isStep) dispatch(CANVAS_UPDATE(change(state, verifyObjectOrderValidity(record) ?? record)));
+    else dispatch(CANVAS_MINOR_UPDATE(change(state, record)));
+    if (mode === 'unrendered') return null;
     dispatch(changeToDesignIfSelected(record));
-    await dispatch(updatedSavedWindowState());
+    if (isStep) await dispatch(updatedSavedWindowState());
     return dispatch(applyCanvasRecord());
   };
-
-/** Stores the record outside the undo history, and renders it. */
-export const updateCanvasRecordMinor =
-  (record: CanvasRecord): AppThunk<Promise<null>> =>
-  (dispatch, getState) => {
-    dispatch(changeToDesignIfSelected(record));
-    dispatch(CANVAS_MINOR_UPDATE(change(getState(), record)));
-    return dispatch(applyCanvasRecord());
-  };
-
-/** Stores, outside the undo history, what the canvas shows already or never shows. */
-export const storeUnrendered =
-  (record: CanvasRecord): AppThunk =>
-  (dispatch, getState) => {
-    dispatch(CANVAS_MINOR_UPDATE(change(getState(), record)));
-  };
-
-/** Keeps the zoom with the design. */
-export const storeZoom =
-  (zoom: number): AppThunk =>
-  (dispatch, getState) =>
-    dispatch(storeUnrendered({ ...getState().canvasRecord.present, zoom }));
 
 /** Puts the stored record onto the canvas; a failure is logged, never passed on. */
 export const applyCanvasRecord = (): AppThunk<Promise<null>> => async (_dispatch, getState) => {
@@ -67,10 +52,6 @@ export const showStored = (getState: GetState): Promise<void> => {
   manager.renderedStateUuid = undefined;
   return manager.applyCanvasRecord(getState());
 };
-
-/** Resolves the variables of the present record again and renders it. */
-export const refreshCanvas = (): AppThunk<Promise<null>> => (dispatch, getState) =>
-  dispatch(updateCanvasRecord(getState().canvasRecord.present));
 
 const change = ({ dataImport, labelConfig }: AppStateRecord, record: CanvasRecord): CanvasChange => ({
   record,

@@ -1,14 +1,13 @@
 import type { CanvasHistory, CanvasRecord, VariableRecord } from '../../model/records';
 import { highestNumber } from '../../model/serialNumbers';
 import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY } from '../../model/variableKinds';
+import { noteOfStep, notesOf, stepsOf } from './stepNotes';
 
 // A printed number can't be undone. Steps to which undo may return keep the numbers of their time, so what has been
 // printed since is kept beside them.
 
 /** By counter, its next number. */
-export type NextNumbers = ReadonlyMap<string, string>;
-
-const reached = new WeakMap<CanvasRecord, NextNumbers>();
+type NextNumbers = ReadonlyMap<string, string>;
 
 /** The record with the next numbers of its counters. */
 export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): CanvasRecord => {
@@ -29,29 +28,27 @@ export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): Can
 
 const countersOf = (step: CanvasRecord): Map<string, VariableRecord> =>
   new Map(
-    withNextNumbers(step, reached.get(step) ?? new Map())
+    withNextNumbers(step, notesOf(step).nextNumbers ?? new Map())
       .variables.filter(({ config }) => config[CALC_COUNTER_KEY])
       .map((variable) => [variable.config[CALC_COUNTER_KEY], variable]),
   );
 
 /** Moves the counters on in all steps; where the user had typed another number, it stays. */
-export const noteReachedNumbers = (
-  { past, marker, future, present }: CanvasHistory,
-  numbers: NextNumbers,
-): void => {
-  const before = countersOf(present);
-  for (const step of new Set([...past, marker, ...future])) {
+export const noteReachedNumbers = (history: CanvasHistory, numbers: NextNumbers): void => {
+  const before = countersOf(history.present);
+  for (const step of stepsOf(history)) {
     const counters = countersOf(step);
     const moved = [...numbers].filter(([counter]) => {
       const { value, config } = counters.get(counter) ?? {};
       return value === before.get(counter)?.value || value === config?.[CALC_NEXT_KEY];
     });
-    if (moved.length > 0) reached.set(step, new Map([...(reached.get(step) ?? []), ...moved]));
+    if (moved.length > 0)
+      noteOfStep(step, { nextNumbers: new Map([...(notesOf(step).nextNumbers ?? []), ...moved]) });
   }
 };
 
 /** The record of a step that was returned to, with the numbers that its next label prints. */
 export const withReachedNumbers = (record: CanvasRecord, { marker }: CanvasHistory): CanvasRecord => {
-  const numbers = reached.get(marker);
-  return numbers ? withNextNumbers(record, numbers) : record;
+  const { nextNumbers } = notesOf(marker);
+  return nextNumbers ? withNextNumbers(record, nextNumbers) : record;
 };

@@ -11,7 +11,7 @@ import {
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import type { WantedNumbers } from '../../model/takenNumbers';
 import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { noteReachedNumbers, withNextNumbers } from '../record/reachedNumbers';
 import { updatedSavedWindowState } from '../window/windowMeta';
 
@@ -107,7 +107,7 @@ export const moveCounters =
     const numbers = nextNumbers(present, moves);
     if (numbers.size > 0) {
       noteReachedNumbers(canvasRecord, numbers);
-      await dispatch(updateCanvasRecordMinor(withNextNumbers(present, numbers)));
+      await dispatch(updateCanvasRecord(withNextNumbers(present, numbers), 'minor'));
     }
     const moved = <Part extends Pick<LastSave, 'canvasRecord'>>(part: Part): Part => ({
       ...part,

@@ -2,7 +2,7 @@ import { isEqual, type Values } from '../../lib/values';
 import type { AppStateRecord, ScaleRecord } from '../../model/records';
 import { type AppThunk, SCALE_ENUMERATE_SUCCESS } from '../../model/store';
 import { KIND_PREFIX_WEIGHT, SCALE_DEVICE_KEY } from '../../model/variableKinds';
-import { updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { mergeVariables } from './variableValues';
 
 /** What a scale shows, as a weight variable reads it. */
@@ -25,7 +25,7 @@ export const takeScales =
 export const showScaleReadings = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const readings = newReadings(getState());
   if (Object.keys(readings).length > 0)
-    await dispatch(updateCanvasRecordMinor(mergeVariables(getState().canvasRecord.present, readings)));
+    await dispatch(updateCanvasRecord(mergeVariables(getState().canvasRecord.present, readings), 'minor'));
 };
 
 const newReadings = ({ scales, canvasRecord: { present } }: AppStateRecord): Values =>

@@ -17,8 +17,8 @@ import { updateLabelConfig } from '../label/label';
 import { changedConfig } from '../objects/canvasObjects';
 import { requestSelection } from '../objects/selection';
 import { setPrintLogJS } from '../printers/printLogSettings';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
-import { withCompanion } from '../record/stepCompanions';
+import { updateCanvasRecord } from '../record/canvasRecord';
+import { withCompanion } from '../record/stepNotes';
 import { selectDataTab } from '../window/tabs';
 import { changeUI, moved } from '../window/ui';
 import {
@@ -49,7 +49,7 @@ export const updateVariables =
       .reduce<readonly Variable[]>(withChange, present.variables)
       .map((variable) => (isTyped(variable) ? withTypedText(variable, state) : variable));
     const record = { ...present, variables };
-    return dispatch(skipUndo ? updateCanvasRecordMinor(record) : updateCanvasRecord(record));
+    return dispatch(skipUndo ? updateCanvasRecord(record, 'minor') : updateCanvasRecord(record));
   };
 
 export const updateVariable = (name: string, value: VariableChange['value'], skipUndo = false) =>

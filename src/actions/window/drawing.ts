@@ -3,7 +3,7 @@ import type { AppThunk } from '../../model/store';
 import { CanvasManager, setDrawingModeAnimated } from '../../render/CanvasManager';
 import { getUserCanvas } from '../../render/canvases';
 import { setupPath } from '../../render/drawnPath';
-import { updateCanvasRecord, updateCanvasRecordMinor } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 
 /** Switches drawing by hand; nothing stays selected. */
 export const toggleDrawing = (): AppThunk<Promise<null>> => (dispatch, getState) => {
@@ -13,7 +13,7 @@ export const toggleDrawing = (): AppThunk<Promise<null>> => (dispatch, getState)
   const objects = present.objects.map((object) =>
     object.selected ? { ...object, selected: false } : object,
   );
-  return dispatch(updateCanvasRecordMinor({ ...present, drawing, objects }));
+  return dispatch(updateCanvasRecord({ ...present, drawing, objects }, 'minor'));
 };
 
 export const setDrawing =

@@ -1,7 +1,7 @@
 import { Tooltip } from '@mantine/core';
 import { Maximize, ZoomIn, ZoomOut } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { storeZoom } from '../../actions/record/canvasRecord';
+import { updateCanvasRecord } from '../../actions/record/canvasRecord';
 import type { LabelConfigRecord } from '../../model/records';
 import { getUserCanvas } from '../../render/canvases';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
@@ -24,7 +24,8 @@ export const Zoom = () => {
 
   const change = (zoomLabel: (labelConfig: LabelConfigRecord) => void) => {
     zoomLabel(getState().labelConfig);
-    dispatch(storeZoom(getUserCanvas().getZoom()));
+    const { present } = getState().canvasRecord;
+    dispatch(updateCanvasRecord({ ...present, zoom: getUserCanvas().getZoom() }, 'unrendered'));
   };
 
   return (

@@ -1,4 +1,4 @@
-import { updateCanvasRecordMinor } from '../../actions/record/canvasRecord';
+import { updateCanvasRecord } from '../../actions/record/canvasRecord';
 import type { Store } from '../../model/store';
 import { BarcodeHandler } from '../../render/barcodes/BarcodeHandler';
 import { CanvasManager } from '../../render/CanvasManager';
@@ -16,7 +16,7 @@ export const connectCanvas = (store: Store): (() => void) => {
 
   const barcodes = BarcodeHandler.getInstance();
   barcodes.getCanvasRecord = () => getState().canvasRecord.present;
-  barcodes.updateCanvasRecord = (record) => dispatch(updateCanvasRecordMinor(record));
+  barcodes.updateCanvasRecord = (record) => dispatch(updateCanvasRecord(record, 'minor'));
 
   labelView.labelDiv.addEventListener('pointermove', (event) => {
     if (getState().labelConfig.rulerEnabled) labelView.onMouseMove(event);

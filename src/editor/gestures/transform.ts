@@ -8,7 +8,7 @@ import {
   type Transform,
   type TransformActionHandler,
 } from 'fabric';
-import { commitObjectModified, commitObjectSized } from '../../actions/objects/modified';
+import { commitObjectModified } from '../../actions/objects/modified';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import type { Store } from '../../model/store';
 import { holdAnchor } from '../../render/kinds/anchor';
@@ -63,11 +63,11 @@ export const followTransforms = (canvas: Canvas, { dispatch, getState }: Store, 
     target.setCoords();
     // Several selected objects have no record together.
     const object = target.uuid ? target : null;
-    const isSized = object && action !== 'drag' && action !== 'rotate';
+    const isSized = action !== 'drag' && action !== 'rotate';
     // A print that follows at once waits for it.
-    registerPendingOperation(
-      dispatch(isSized ? commitObjectSized(object) : commitObjectModified(object)),
-    ).catch((error: Error) => console.error(`${action} ${object?.uuid}:`, error));
+    registerPendingOperation(dispatch(commitObjectModified(object, { isSized }))).catch((error: Error) =>
+      console.error(`${action} ${object?.uuid}:`, error),
+    );
   });
 };
 
