@@ -63,13 +63,12 @@ const Message = ({ state, explanation, children }: MessageProps) => (
     instantShow={state === 'conflict'}
     hoverable={state === 'conflict'}
     flowing={state === 'conflict'}
-    trigger={
-      <UnstyledButton className={styles.message} data-state={state}>
-        {children}
-      </UnstyledButton>
-    }
     content={explanation}
-  />
+  >
+    <UnstyledButton className={styles.message} data-state={state}>
+      {children}
+    </UnstyledButton>
+  </OrvPopper>
 );
 
 const sources = [

@@ -12,20 +12,15 @@ export const Footer = () => {
   return (
     <footer className={styles.footer}>
       <HelpSettings />
-      <OrvPopper
-        on="hover"
-        position="top right"
-        content={`Build #${getBuildNumber()}`}
-        trigger={
-          <Button
-            size="xs"
-            variant="default"
-            onClick={() => dispatch(selectHelpSettingsIndex(UpdatePaneIndex))}
-          >
-            v{getVersionReadable()}
-          </Button>
-        }
-      />
+      <OrvPopper on="hover" position="top right" content={`Build #${getBuildNumber()}`}>
+        <Button
+          size="xs"
+          variant="default"
+          onClick={() => dispatch(selectHelpSettingsIndex(UpdatePaneIndex))}
+        >
+          v{getVersionReadable()}
+        </Button>
+      </OrvPopper>
     </footer>
   );
 };

@@ -11,16 +11,6 @@ export const Logo = ({ onClick }: { onClick: () => void }) => (
     on="hover"
     hoverable
     position="bottom center"
-    trigger={
-      <UnstyledButton className={styles.logo} onClick={onClick}>
-        <svg viewBox="0 0 20 20" aria-hidden="true">
-          <path d="M3 1h14a2 2 0 0 1 2 2v9.5L12.5 19H3a2 2 0 0 1-2-2V3a2 2 0 0 1 2-2z" />
-          <path className={styles.letter} d="M5.5 6.5h9M10 6.5V14" />
-          <path className={styles.corner} d="M19 12.5h-4.5a2 2 0 0 0-2 2V19z" />
-        </svg>
-        Tavrel
-      </UnstyledButton>
-    }
     content={
       <div className={styles.links}>
         <Button component="a" href={WEBSITE_MAIN} variant="light">
@@ -31,5 +21,14 @@ export const Logo = ({ onClick }: { onClick: () => void }) => (
         </Button>
       </div>
     }
-  />
+  >
+    <UnstyledButton className={styles.logo} onClick={onClick}>
+      <svg viewBox="0 0 20 20" aria-hidden="true">
+        <path d="M3 1h14a2 2 0 0 1 2 2v9.5L12.5 19H3a2 2 0 0 1-2-2V3a2 2 0 0 1 2-2z" />
+        <path className={styles.letter} d="M5.5 6.5h9M10 6.5V14" />
+        <path className={styles.corner} d="M19 12.5h-4.5a2 2 0 0 0-2 2V19z" />
+      </svg>
+      Tavrel
+    </UnstyledButton>
+  </OrvPopper>
 );

@@ -24,17 +24,6 @@ export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProp
             key={start.name}
             on="hover"
             position="bottom left"
-            trigger={
-              <Button
-                size="md"
-                variant={start.variant}
-                className={styles.start}
-                aria-label={start.name}
-                onClick={() => start.start(desk)}
-              >
-                <start.icon size={20} strokeWidth={1.75} />
-              </Button>
-            }
             content={
               start.title ? (
                 <StartDescription of={start} printer={start.usesDefault ? desk.detected?.name : undefined} />
@@ -42,7 +31,17 @@ export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProp
                 start.explanation
               )
             }
-          />
+          >
+            <Button
+              size="md"
+              variant={start.variant}
+              className={styles.start}
+              aria-label={start.name}
+              onClick={() => start.start(desk)}
+            >
+              <start.icon size={20} strokeWidth={1.75} />
+            </Button>
+          </OrvPopper>
         ))}
     </div>
     <Logo onClick={onLogoClick} />

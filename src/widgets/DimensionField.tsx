@@ -44,24 +44,23 @@ export const renderDimensionField = ({
     onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
   >
     <OrvPopper
-      trigger={
-        <Button
-          variant="default"
-          w={66}
-          px={0}
-          c="gray.6"
-          tabIndex={isUnitPassedOver ? -1 : undefined}
-          disabled={field.disabled}
-          onClick={onClick}
-        >
-          {isMetric ? 'mm' : 'inches'}
-        </Button>
-      }
       on="hover"
       // Beside it, it would hide what has just been typed.
       position="top right"
       content={`Click to use ${isMetric ? 'inches' : 'mm'}`}
-    />
+    >
+      <Button
+        variant="default"
+        w={66}
+        px={0}
+        c="gray.6"
+        tabIndex={isUnitPassedOver ? -1 : undefined}
+        disabled={field.disabled}
+        onClick={onClick}
+      >
+        {isMetric ? 'mm' : 'inches'}
+      </Button>
+    </OrvPopper>
   </LabeledInput>
 );
 

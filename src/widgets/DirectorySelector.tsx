@@ -39,18 +39,6 @@ export const DirectorySelector = ({
   };
   return (
     <OrvPopper
-      trigger={
-        <Button
-          size="md"
-          fullWidth={fluid}
-          variant={directory ? 'default' : 'filled'}
-          color={directory ? undefined : 'red'}
-          leftSection={<Folder size={18} strokeWidth={1.75} />}
-          onClick={choose}
-        >
-          {baseName(directory || placeholder || 'Choose Folder')}
-        </Button>
-      }
       on="hover"
       hoverable
       flowing
@@ -64,6 +52,17 @@ export const DirectorySelector = ({
           </Button>
         </>
       }
-    />
+    >
+      <Button
+        size="md"
+        fullWidth={fluid}
+        variant={directory ? 'default' : 'filled'}
+        color={directory ? undefined : 'red'}
+        leftSection={<Folder size={18} strokeWidth={1.75} />}
+        onClick={choose}
+      >
+        {baseName(directory || placeholder || 'Choose Folder')}
+      </Button>
+    </OrvPopper>
   );
 };

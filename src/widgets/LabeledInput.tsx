@@ -33,7 +33,9 @@ export const LabeledInput = ({ leftLabel, icon: Icon, helpText, children, ...inp
       htmlFor={id}
       caption={
         helpText ? (
-          <OrvPopper trigger={caption} on="hover" hideOnScroll position="left center" content={helpText} />
+          <OrvPopper on="hover" hideOnScroll position="left center" content={helpText}>
+            {caption}
+          </OrvPopper>
         ) : (
           caption
         )

@@ -94,13 +94,9 @@ export const ListField = <Value,>({
               <Combobox.Group
                 key={group.title}
                 label={
-                  <OrvPopper
-                    trigger={title}
-                    on="hover"
-                    instantShow
-                    position="left center"
-                    content={group.help}
-                  />
+                  <OrvPopper on="hover" instantShow position="left center" content={group.help}>
+                    {title}
+                  </OrvPopper>
                 }
               >
                 {own}

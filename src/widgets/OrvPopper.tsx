@@ -15,6 +15,7 @@ import { type PopperEvent, usePopperEvents } from './usePopperEvents';
 
 export interface OrvPopperProps {
   /** The element that the popup belongs to; a component must pass on its event handlers and its ref. */
+  readonly children?: ReactElement<HTMLAttributes<HTMLElement>>;
   readonly trigger?: ReactElement<HTMLAttributes<HTMLElement>>;
   /** The popup stands beside this element, in place of the trigger. */
   readonly context?: Element | null;
@@ -54,7 +55,8 @@ const WINDOW_MARGIN = 16;
 
 /** A popup beside its trigger: a sentence on dark ground, or anything else on a white card. */
 export const OrvPopper = ({
-  trigger,
+  children,
+  trigger = children,
   context,
   content,
   position = 'top left',

@@ -42,32 +42,24 @@ export const Switch = <Value extends string>({ name, options, current, onChoose 
       {options.map(({ value, face, help, more, isSpecial }) => {
         const isChosen = value === current;
         return (
-          <OrvPopper
-            key={value}
-            trigger={
-              <div
-                className={styles.option}
-                data-chosen={isChosen || undefined}
-                data-special={(isChosen && isSpecial) || undefined}
+          <OrvPopper key={value} on="hover" hoverable position="left center" disabled={!help} content={help}>
+            <div
+              className={styles.option}
+              data-chosen={isChosen || undefined}
+              data-special={(isChosen && isSpecial) || undefined}
+            >
+              <UnstyledButton
+                role="radio"
+                aria-checked={isChosen}
+                tabIndex={isChosen ? 0 : -1}
+                className={styles.face}
+                onClick={() => choose(value)}
               >
-                <UnstyledButton
-                  role="radio"
-                  aria-checked={isChosen}
-                  tabIndex={isChosen ? 0 : -1}
-                  className={styles.face}
-                  onClick={() => choose(value)}
-                >
-                  {face}
-                </UnstyledButton>
-                {isChosen && more}
-              </div>
-            }
-            on="hover"
-            hoverable
-            position="left center"
-            disabled={!help}
-            content={help}
-          />
+                {face}
+              </UnstyledButton>
+              {isChosen && more}
+            </div>
+          </OrvPopper>
         );
       })}
     </div>

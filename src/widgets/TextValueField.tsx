@@ -21,20 +21,15 @@ export const TextValueField = ({
 }: TextValueFieldProps) => (
   <div className={styles.field}>
     {variables.length > 0 && (
-      <OrvPopper
-        trigger={
-          <InsertMenu
-            title="Data"
-            header="Append Variable"
-            options={variables}
-            present={value}
-            onInsert={(reference) => change(appendVariable(value, reference))}
-          />
-        }
-        on="hover"
-        position="left center"
-        content="Text objects may contain more than one variable."
-      />
+      <OrvPopper on="hover" position="left center" content="Text objects may contain more than one variable.">
+        <InsertMenu
+          title="Data"
+          header="Append Variable"
+          options={variables}
+          present={value}
+          onInsert={(reference) => change(appendVariable(value, reference))}
+        />
+      </OrvPopper>
     )}
     <GrowingText
       variant="unstyled"

@@ -172,7 +172,6 @@ test('A hover popup waits until the pointer rests, and lets it in', async () => 
   show(
     <div style={{ padding: 200 }}>
       <OrvPopper
-        trigger={<button type="button">Printer</button>}
         on="hover"
         hoverable
         position="left center"
@@ -181,7 +180,9 @@ test('A hover popup waits until the pointer rests, and lets it in', async () => 
             Copy
           </button>
         }
-      />
+      >
+        <button type="button">Printer</button>
+      </OrvPopper>
     </div>,
   );
   await userEvent.hover(page.getByText('Printer'));
@@ -201,7 +202,11 @@ test('A hover popup stays when a menu in it reaches beyond, and goes with a clic
     </Choice>
   ));
   const menu = <PanelMenu name="Size">{sizes}</PanelMenu>;
-  show(<OrvPopper trigger={<button type="button">Label</button>} on="hover" hoverable content={menu} />);
+  show(
+    <OrvPopper on="hover" hoverable content={menu}>
+      <button type="button">Label</button>
+    </OrvPopper>,
+  );
   await userEvent.hover(page.getByText('Label'));
   await userEvent.click(page.getByRole('button', { name: 'Size' }));
   await userEvent.click(page.getByText('Large'));
@@ -214,7 +219,11 @@ test('A hover popup stays when a menu in it reaches beyond, and goes with a clic
 
 test('Escape closes a hover popup at once, also while something in it has the focus', async () => {
   const inside = <button type="button">Copy</button>;
-  show(<OrvPopper trigger={<button type="button">Label</button>} on="hover" hoverable content={inside} />);
+  show(
+    <OrvPopper on="hover" hoverable content={inside}>
+      <button type="button">Label</button>
+    </OrvPopper>,
+  );
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByText('Copy')).toBeVisible();
   await userEvent.keyboard('{Tab}');

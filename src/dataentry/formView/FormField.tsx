@@ -141,5 +141,9 @@ const FieldLabel = ({ text, note }: { text: string; note: LengthNote | null }) =
     </div>
   );
   if (text.length <= LONGEST_LABEL) return label;
-  return <OrvPopper on="hover" hoverable position="left center" trigger={label} content={text} />;
+  return (
+    <OrvPopper on="hover" hoverable position="left center" content={text}>
+      {label}
+    </OrvPopper>
+  );
 };

@@ -144,44 +144,33 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
           )}
         </div>
         <div className={styles.buttons}>
-          <OrvPopper
-            on="hover"
-            position="top left"
-            content="Clear Form"
-            trigger={
-              <ActionIcon
-                size={44}
-                radius="xl"
-                variant="default"
-                aria-label="Clear Form"
-                style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
-                onClick={clear}
-              >
-                <CircleX size={20} strokeWidth={1.75} />
-              </ActionIcon>
-            }
-          />
-          <OrvPopper
-            on="hover"
-            hoverable
-            position="left center"
-            content={<PrintOptions shown={shown} />}
-            trigger={
-              <ActionIcon
-                ref={button}
-                size={44}
-                radius="xl"
-                variant="filled"
-                color="blue"
-                aria-label="Print Copy"
-                onFocus={noteTypedIn}
-                // A double click asks for one label, too.
-                onClick={({ detail }) => detail <= 1 && printByButton(detail === 1)}
-              >
-                <Printer size={20} strokeWidth={1.75} />
-              </ActionIcon>
-            }
-          />
+          <OrvPopper on="hover" position="top left" content="Clear Form">
+            <ActionIcon
+              size={44}
+              radius="xl"
+              variant="default"
+              aria-label="Clear Form"
+              style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
+              onClick={clear}
+            >
+              <CircleX size={20} strokeWidth={1.75} />
+            </ActionIcon>
+          </OrvPopper>
+          <OrvPopper on="hover" hoverable position="left center" content={<PrintOptions shown={shown} />}>
+            <ActionIcon
+              ref={button}
+              size={44}
+              radius="xl"
+              variant="filled"
+              color="blue"
+              aria-label="Print Copy"
+              onFocus={noteTypedIn}
+              // A double click asks for one label, too.
+              onClick={({ detail }) => detail <= 1 && printByButton(detail === 1)}
+            >
+              <Printer size={20} strokeWidth={1.75} />
+            </ActionIcon>
+          </OrvPopper>
         </div>
         {misfit && <p role="status">{misfit}</p>}
         {shown.length < record.variablesCached.length && (

@@ -27,11 +27,6 @@ export const BatchButton = () => {
       on="click"
       position="top right"
       flowing
-      trigger={
-        <Button variant={folder ? 'filled' : 'default'} color={folder ? 'green' : undefined}>
-          Batch
-        </Button>
-      }
       content={
         <div className={styles.batch}>
           <h2>Batch Data Import</h2>
@@ -68,6 +63,10 @@ export const BatchButton = () => {
           </Button>
         </div>
       }
-    />
+    >
+      <Button variant={folder ? 'filled' : 'default'} color={folder ? 'green' : undefined}>
+        Batch
+      </Button>
+    </OrvPopper>
   );
 };

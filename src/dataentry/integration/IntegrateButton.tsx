@@ -13,14 +13,9 @@ import styles from './integration.module.css';
 
 /** Shows how other programs print this design. */
 export const IntegrateButton = () => (
-  <OrvPopper
-    on="click"
-    position="top right"
-    hideOnScroll
-    flowing
-    trigger={<Button variant="default">Integrate</Button>}
-    content={<Integrations />}
-  />
+  <OrvPopper on="click" position="top right" hideOnScroll flowing content={<Integrations />}>
+    <Button variant="default">Integrate</Button>
+  </OrvPopper>
 );
 
 type Address = 'localCommandURL' | 'mqttURL' | 'apiGetEncodedURL' | 'apiPostURL' | 'browserURL';

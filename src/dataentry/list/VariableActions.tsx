@@ -31,21 +31,16 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
   const reference = `{${compoundName}}`;
   return (
     <div className={styles.actions}>
-      <OrvPopper
-        on="hover"
-        position="left center"
-        content="Copy to Clipboard"
-        trigger={
-          <Button
-            size="md"
-            color={dataBacked ? 'green' : 'blue'}
-            leftSection={<Copy size={16} strokeWidth={1.75} />}
-            onClick={() => writeClipboardText(reference)}
-          >
-            {reference}
-          </Button>
-        }
-      />
+      <OrvPopper on="hover" position="left center" content="Copy to Clipboard">
+        <Button
+          size="md"
+          color={dataBacked ? 'green' : 'blue'}
+          leftSection={<Copy size={16} strokeWidth={1.75} />}
+          onClick={() => writeClipboardText(reference)}
+        >
+          {reference}
+        </Button>
+      </OrvPopper>
       <p className={styles.help}>
         Include this variable in any Text or Barcode object by surrounding the name with curly braces.
       </p>

@@ -93,16 +93,11 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
         </ActionIcon>
       )}
       {!isLocked && (
-        <OrvPopper
-          on="click"
-          position="left center"
-          trigger={
-            <ActionIcon aria-label={`Use ${label}`}>
-              <Settings size={16} strokeWidth={1.75} />
-            </ActionIcon>
-          }
-          content={<VariableActions variable={variable} />}
-        />
+        <OrvPopper on="click" position="left center" content={<VariableActions variable={variable} />}>
+          <ActionIcon aria-label={`Use ${label}`}>
+            <Settings size={16} strokeWidth={1.75} />
+          </ActionIcon>
+        </OrvPopper>
       )}
     </div>
   );

@@ -29,18 +29,17 @@ export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabel
       followsFocus={false}
       flowing
       position="left center"
-      trigger={
-        <UnstyledButton
-          {...keyHandle}
-          className={styles.label}
-          aria-label={`Set up ${label}`}
-          data-used={inUse || undefined}
-        >
-          {Icon && <Icon size={14} strokeWidth={1.75} aria-hidden />}
-          {ellipsisLength(heading, maxLength)}
-        </UnstyledButton>
-      }
       content={<VariableDetails {...editor} />}
-    />
+    >
+      <UnstyledButton
+        {...keyHandle}
+        className={styles.label}
+        aria-label={`Set up ${label}`}
+        data-used={inUse || undefined}
+      >
+        {Icon && <Icon size={14} strokeWidth={1.75} aria-hidden />}
+        {ellipsisLength(heading, maxLength)}
+      </UnstyledButton>
+    </OrvPopper>
   );
 };

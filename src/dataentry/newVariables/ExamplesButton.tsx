@@ -23,7 +23,6 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
   <OrvPopper
     on="click"
     position="left center"
-    trigger={<Button variant="default">Examples</Button>}
     content={
       <div className={styles.examples}>
         <p>{help}</p>
@@ -61,7 +60,9 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
         </div>
       </div>
     }
-  />
+  >
+    <Button variant="default">Examples</Button>
+  </OrvPopper>
 );
 
 const counter = (name: string): NewVariable => ({
@@ -92,20 +93,15 @@ const ExampleButton = ({ icon: Icon, title, help, variables, content, onAdded }:
     onAdded();
   };
   return (
-    <OrvPopper
-      on="hover"
-      position="left center"
-      content={help}
-      trigger={
-        <Button
-          size="xs"
-          variant="light"
-          leftSection={Icon && <Icon size={14} strokeWidth={1.75} />}
-          onClick={add}
-        >
-          {title}
-        </Button>
-      }
-    />
+    <OrvPopper on="hover" position="left center" content={help}>
+      <Button
+        size="xs"
+        variant="light"
+        leftSection={Icon && <Icon size={14} strokeWidth={1.75} />}
+        onClick={add}
+      >
+        {title}
+      </Button>
+    </OrvPopper>
   );
 };

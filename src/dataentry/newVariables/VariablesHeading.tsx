@@ -20,16 +20,11 @@ import styles from './newVariables.module.css';
 export const VariablesHeading = ({ onAdded }: { onAdded: () => void }) => (
   <div className={styles.heading}>
     <div className="section-heading">Variables</div>
-    <OrvPopper
-      on="click"
-      position="left center"
-      trigger={
-        <ActionIcon variant="light" color="blue" size={22} radius="xl" aria-label="Add Variable">
-          <Plus size={16} strokeWidth={1.75} />
-        </ActionIcon>
-      }
-      content={<NewVariables onAdded={onAdded} />}
-    />
+    <OrvPopper on="click" position="left center" content={<NewVariables onAdded={onAdded} />}>
+      <ActionIcon variant="light" color="blue" size={22} radius="xl" aria-label="Add Variable">
+        <Plus size={16} strokeWidth={1.75} />
+      </ActionIcon>
+    </OrvPopper>
   </div>
 );
 

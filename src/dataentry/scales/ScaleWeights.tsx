@@ -34,28 +34,6 @@ const ScaleWeight = ({ scale, onUsed }: { scale: ScaleRecord; onUsed: () => void
       hoverable
       position="left center"
       disabled={isReady}
-      trigger={
-        <li>
-          <StateBadge state={scale.state}>{scale.name}</StateBadge>
-          <JoinedControls>
-            <TextInput
-              readOnly
-              aria-label={scale.name}
-              value={isReady ? 'Ready to use...' : readingOf(scale)}
-            />
-            <Button
-              variant="default"
-              aria-label={`Use ${scale.name}`}
-              onClick={async () => {
-                await dispatch(followScale(scale));
-                onUsed();
-              }}
-            >
-              Use
-            </Button>
-          </JoinedControls>
-        </li>
-      }
       content={
         <>
           {state}
@@ -63,7 +41,28 @@ const ScaleWeight = ({ scale, onUsed }: { scale: ScaleRecord; onUsed: () => void
           <pre className={styles.raw}>{String(scale.raw ?? '')}</pre>
         </>
       }
-    />
+    >
+      <li>
+        <StateBadge state={scale.state}>{scale.name}</StateBadge>
+        <JoinedControls>
+          <TextInput
+            readOnly
+            aria-label={scale.name}
+            value={isReady ? 'Ready to use...' : readingOf(scale)}
+          />
+          <Button
+            variant="default"
+            aria-label={`Use ${scale.name}`}
+            onClick={async () => {
+              await dispatch(followScale(scale));
+              onUsed();
+            }}
+          >
+            Use
+          </Button>
+        </JoinedControls>
+      </li>
+    </OrvPopper>
   );
 };
 

@@ -40,7 +40,6 @@ export const QueueHeader = ({ shown, summary, queue, changeQueue }: QueueHeaderP
   );
   return (
     <OrvPopper
-      trigger={<div className={styles.box}>{checkbox}</div>}
       on={['hover', 'click']}
       hoverable
       instantShow
@@ -65,6 +64,8 @@ export const QueueHeader = ({ shown, summary, queue, changeQueue }: QueueHeaderP
           )}
         </div>
       }
-    />
+    >
+      <div className={styles.box}>{checkbox}</div>
+    </OrvPopper>
   );
 };

@@ -16,7 +16,6 @@ export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttribut
   const isGone = isShared && !source.sharedConfig.name;
   return (
     <OrvPopper
-      trigger={children}
       on="hover"
       followsFocus={false}
       hoverable
@@ -29,6 +28,8 @@ export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttribut
           <SharedImportList hideTitle selectedId={source?.id} use={(id) => dispatch(loadSharedData(id))} />
         </div>
       }
-    />
+    >
+      {children}
+    </OrvPopper>
   );
 };

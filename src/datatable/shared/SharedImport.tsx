@@ -98,12 +98,9 @@ const LONGEST_NAME = 25;
 const SourceName = ({ name, isCut }: { name: string; isCut: boolean }) => {
   if (!isCut || name.length <= LONGEST_NAME) return <b>{name}</b>;
   return (
-    <OrvPopper
-      on="hover"
-      instantShow
-      content={name}
-      trigger={<b>{`${name.slice(0, LONGEST_NAME - 3)}...`}</b>}
-    />
+    <OrvPopper on="hover" instantShow content={name}>
+      <b>{`${name.slice(0, LONGEST_NAME - 3)}...`}</b>
+    </OrvPopper>
   );
 };
 
@@ -116,16 +113,11 @@ interface IconButtonProps extends ActionIconProps {
 }
 
 const IconButton = ({ icon: Icon, name, help = name, ...button }: IconButtonProps): ReactElement => (
-  <OrvPopper
-    on="hover"
-    position="bottom center"
-    content={help}
-    trigger={
-      <ActionIcon size={26} variant="light" color="blue" aria-label={name} {...button}>
-        <Icon size={15} strokeWidth={1.75} />
-      </ActionIcon>
-    }
-  />
+  <OrvPopper on="hover" position="bottom center" content={help}>
+    <ActionIcon size={26} variant="light" color="blue" aria-label={name} {...button}>
+      <Icon size={15} strokeWidth={1.75} />
+    </ActionIcon>
+  </OrvPopper>
 );
 
 /** Shared files are deleted on Home, where no design is in the way. */
@@ -144,16 +136,15 @@ const HomeButton = ({ isHome, onDelete }: { isHome: boolean; onDelete: () => voi
     <OrvPopper
       on="click"
       position="bottom center"
-      trigger={
-        <ActionIcon size={26} variant="light" color="gray" radius="xl" aria-label="Options">
-          <Settings size={15} strokeWidth={1.75} />
-        </ActionIcon>
-      }
       content={
         <Button color="red" onClick={onDelete}>
           Delete
         </Button>
       }
-    />
+    >
+      <ActionIcon size={26} variant="light" color="gray" radius="xl" aria-label="Options">
+        <Settings size={15} strokeWidth={1.75} />
+      </ActionIcon>
+    </OrvPopper>
   );
 };

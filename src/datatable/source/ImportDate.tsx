@@ -41,18 +41,6 @@ export const ImportDate = () => {
         on="hover"
         hoverable
         position="bottom right"
-        trigger={
-          <Button
-            size="xs"
-            variant="light"
-            color={isGeneric ? 'amber' : 'green'}
-            className={isGeneric ? styles.generic : undefined}
-            leftSection={isGeneric ? <Menu size={15} strokeWidth={2} /> : <Check size={15} strokeWidth={2} />}
-            onClick={() => dispatch(setIgnoreHeader(!isGeneric))}
-          >
-            {isGeneric ? 'Generic' : 'Header'}
-          </Button>
-        }
         content={
           <div className={styles.namings}>
             {namings.map(({ ignoreHeader, name, note }) => (
@@ -71,7 +59,18 @@ export const ImportDate = () => {
             ))}
           </div>
         }
-      />
+      >
+        <Button
+          size="xs"
+          variant="light"
+          color={isGeneric ? 'amber' : 'green'}
+          className={isGeneric ? styles.generic : undefined}
+          leftSection={isGeneric ? <Menu size={15} strokeWidth={2} /> : <Check size={15} strokeWidth={2} />}
+          onClick={() => dispatch(setIgnoreHeader(!isGeneric))}
+        >
+          {isGeneric ? 'Generic' : 'Header'}
+        </Button>
+      </OrvPopper>
     </div>
   );
 };

@@ -16,16 +16,11 @@ export const RowsHeading = ({ hasSearchOptions = false }: { hasSearchOptions?: b
   return (
     <div className={styles.heading}>
       {hasSearchOptions && (
-        <OrvPopper
-          on="click"
-          position="left center"
-          trigger={
-            <ActionIcon size={22} aria-label="Search Options">
-              <Search size={15} strokeWidth={1.75} />
-            </ActionIcon>
-          }
-          content={<SearchOptions />}
-        />
+        <OrvPopper on="click" position="left center" content={<SearchOptions />}>
+          <ActionIcon size={22} aria-label="Search Options">
+            <Search size={15} strokeWidth={1.75} />
+          </ActionIcon>
+        </OrvPopper>
       )}
       {sheets.names.length > 0 ? (
         <SheetMenu

@@ -149,7 +149,13 @@ const ActionItem = ({ action, record }: { action: SourceAction; record: ImportRe
       {name}
     </Menu.Item>
   );
-  return help ? <OrvPopper trigger={item} on="hover" position="left center" content={help} /> : item;
+  return help ? (
+    <OrvPopper on="hover" position="left center" content={help}>
+      {item}
+    </OrvPopper>
+  ) : (
+    item
+  );
 };
 
 /** Whether a setting is on. */

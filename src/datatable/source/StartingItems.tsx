@@ -14,27 +14,16 @@ export const StartingItems = () => {
   const { dispatch } = useAppStore();
   return (
     <div className={styles.items}>
-      <OrvPopper
-        on="hover"
-        position="left center"
-        content={<ImportExplanation />}
-        trigger={
-          <UnstyledButton className={styles.item} onClick={() => dispatch(importFileDialog())}>
-            <FileSpreadsheet size={24} strokeWidth={1.5} />
-            Import File
-          </UnstyledButton>
-        }
-      />
+      <OrvPopper on="hover" position="left center" content={<ImportExplanation />}>
+        <UnstyledButton className={styles.item} onClick={() => dispatch(importFileDialog())}>
+          <FileSpreadsheet size={24} strokeWidth={1.5} />
+          Import File
+        </UnstyledButton>
+      </OrvPopper>
       <OrvPopper
         on="click"
         position="bottom right"
         style={{ maxWidth: 'none' }}
-        trigger={
-          <UnstyledButton className={styles.item}>
-            <Cloud size={24} strokeWidth={1.5} />
-            Shared
-          </UnstyledButton>
-        }
         content={
           <div className={shared.popup}>
             Import data from Dropbox, Google Drive, Google Sheets, OneDrive, SharePoint, and direct URLs to
@@ -42,18 +31,22 @@ export const StartingItems = () => {
             <SharedImportList use={(id) => dispatch(loadSharedData(id))} />
           </div>
         }
-      />
+      >
+        <UnstyledButton className={styles.item}>
+          <Cloud size={24} strokeWidth={1.5} />
+          Shared
+        </UnstyledButton>
+      </OrvPopper>
       <OrvPopper
         on="hover"
         position="bottom right"
         content="Use the built-in table editor to quickly add data to this design."
-        trigger={
-          <UnstyledButton className={styles.item} onClick={() => dispatch(setupNewTable())}>
-            <Table2 size={24} strokeWidth={1.5} />
-            New Table
-          </UnstyledButton>
-        }
-      />
+      >
+        <UnstyledButton className={styles.item} onClick={() => dispatch(setupNewTable())}>
+          <Table2 size={24} strokeWidth={1.5} />
+          New Table
+        </UnstyledButton>
+      </OrvPopper>
     </div>
   );
 };

@@ -24,20 +24,15 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
       <Button variant="light" leftSection={<Plus size={16} strokeWidth={1.75} />} onClick={onAddRow}>
         Row
       </Button>
-      <OrvPopper
-        on="hover"
-        position="bottom center"
-        content="Remove Empty Rows"
-        trigger={
-          <ActionIcon
-            variant="default"
-            aria-label="Remove Empty Rows"
-            onClick={() => dispatch(removeEmptyRows())}
-          >
-            <Eraser size={16} strokeWidth={1.75} />
-          </ActionIcon>
-        }
-      />
+      <OrvPopper on="hover" position="bottom center" content="Remove Empty Rows">
+        <ActionIcon
+          variant="default"
+          aria-label="Remove Empty Rows"
+          onClick={() => dispatch(removeEmptyRows())}
+        >
+          <Eraser size={16} strokeWidth={1.75} />
+        </ActionIcon>
+      </OrvPopper>
       <NewVariable
         autoFocus={false}
         isTaken={(name) => header.includes(name)}
@@ -48,11 +43,6 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
         on="hover"
         hoverable
         position="bottom right"
-        trigger={
-          <ActionIcon className={styles.help} aria-label="Help">
-            <CircleHelp size={18} strokeWidth={1.75} />
-          </ActionIcon>
-        }
         content={
           <>
             <ul className={styles.hints}>
@@ -69,7 +59,11 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
             </Button>
           </>
         }
-      />
+      >
+        <ActionIcon className={styles.help} aria-label="Help">
+          <CircleHelp size={18} strokeWidth={1.75} />
+        </ActionIcon>
+      </OrvPopper>
     </div>
   );
 };

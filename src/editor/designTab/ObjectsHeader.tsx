@@ -38,14 +38,13 @@ export const ObjectsHeader = () => {
             )}
           </div>
         }
-        trigger={
-          <UnstyledButton className={`section-heading ${styles.heading}`}>
-            {isLocked && <Lock size={14} color="var(--red)" aria-hidden />}
-            {isLocked ? 'LOCKED' : 'OBJECTS'}
-            <Settings size={14} aria-hidden />
-          </UnstyledButton>
-        }
-      />
+      >
+        <UnstyledButton className={`section-heading ${styles.heading}`}>
+          {isLocked && <Lock size={14} color="var(--red)" aria-hidden />}
+          {isLocked ? 'LOCKED' : 'OBJECTS'}
+          <Settings size={14} aria-hidden />
+        </UnstyledButton>
+      </OrvPopper>
     </div>
   );
 };

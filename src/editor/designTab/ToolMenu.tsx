@@ -53,7 +53,6 @@ const MenuChoice = ({ title, choose, help }: Choice) => {
       on="hover"
       instantShow
       position="left center"
-      trigger={item}
       content={
         <div className={styles.help}>
           <strong>{heading}</strong>
@@ -62,6 +61,8 @@ const MenuChoice = ({ title, choose, help }: Choice) => {
           ))}
         </div>
       }
-    />
+    >
+      {item}
+    </OrvPopper>
   );
 };

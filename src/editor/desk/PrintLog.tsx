@@ -13,16 +13,6 @@ export const PrintLog = () => {
   return (
     <>
       <OrvPopper
-        trigger={
-          <span>
-            <CornerButton
-              label="Print Log"
-              icon={BookText}
-              color={enabled ? 'amber' : undefined}
-              onClick={() => dispatch(setEditPrintLog(!editing))}
-            />
-          </span>
-        }
         on="hover"
         hoverable
         position="top center"
@@ -31,7 +21,16 @@ export const PrintLog = () => {
             Print Log - {enabled ? 'Enabled' : 'Disabled'} <OpenLogButton />
           </>
         }
-      />
+      >
+        <span>
+          <CornerButton
+            label="Print Log"
+            icon={BookText}
+            color={enabled ? 'amber' : undefined}
+            onClick={() => dispatch(setEditPrintLog(!editing))}
+          />
+        </span>
+      </OrvPopper>
       <PrintLogDialog />
     </>
   );

@@ -110,13 +110,12 @@ export const PrintLogDialog = () => {
 
 const csvTag = (
   <OrvPopper
-    trigger={
-      <Text c="dimmed" tabIndex={0}>
-        .csv
-      </Text>
-    }
     on="hover"
     position="top right"
     content="Automatically saved as a CSV file if no extension is defined."
-  />
+  >
+    <Text c="dimmed" tabIndex={0}>
+      .csv
+    </Text>
+  </OrvPopper>
 );

@@ -13,44 +13,29 @@ interface DesignActionsProps {
 /** What can be done with the file of a design, pinned or recent. */
 export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignActionsProps) => (
   <Button.Group className={styles.actions}>
-    <OrvPopper
-      on="hover"
-      position="top center"
-      content="Open"
-      trigger={
-        <Button variant="default" className={styles.iconAction} aria-label="Open" onClick={open}>
-          <FolderOpen size={16} strokeWidth={1.75} />
-        </Button>
-      }
-    />
-    <OrvPopper
-      on="hover"
-      position="top center"
-      content="Duplicate"
-      trigger={
-        <Button
-          variant="default"
-          className={styles.iconAction}
-          aria-label="Duplicate"
-          onClick={() => request('duplicateAndOpen', fullPath)}
-        >
-          <Copy size={16} strokeWidth={1.75} />
-        </Button>
-      }
-    />
-    <OrvPopper
-      on="hover"
-      position="top center"
-      content={dirName}
-      trigger={
-        <Button
-          variant="default"
-          classNames={{ label: styles.folderLabel }}
-          onClick={() => request('showInFolder', fullPath)}
-        >
-          Open Folder
-        </Button>
-      }
-    />
+    <OrvPopper on="hover" position="top center" content="Open">
+      <Button variant="default" className={styles.iconAction} aria-label="Open" onClick={open}>
+        <FolderOpen size={16} strokeWidth={1.75} />
+      </Button>
+    </OrvPopper>
+    <OrvPopper on="hover" position="top center" content="Duplicate">
+      <Button
+        variant="default"
+        className={styles.iconAction}
+        aria-label="Duplicate"
+        onClick={() => request('duplicateAndOpen', fullPath)}
+      >
+        <Copy size={16} strokeWidth={1.75} />
+      </Button>
+    </OrvPopper>
+    <OrvPopper on="hover" position="top center" content={dirName}>
+      <Button
+        variant="default"
+        classNames={{ label: styles.folderLabel }}
+        onClick={() => request('showInFolder', fullPath)}
+      >
+        Open Folder
+      </Button>
+    </OrvPopper>
   </Button.Group>
 );

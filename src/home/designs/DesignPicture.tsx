@@ -28,7 +28,8 @@ export const DesignPreview = ({ design: { pngUrl }, disabled, children }: Design
     flowing
     position="right center"
     disabled={disabled || !pngUrl}
-    trigger={children}
     content={<img className={styles.preview} src={pngUrl} alt="" />}
-  />
+  >
+    {children}
+  </OrvPopper>
 );

@@ -27,17 +27,6 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
               hoverable
               position="bottom left"
               disabled={isSorting}
-              trigger={
-                <button
-                  type="button"
-                  {...keyHandle}
-                  data-design-name
-                  onClick={open}
-                  onKeyDown={moveToNeighbour}
-                >
-                  {tqcName}
-                </button>
-              }
               content={
                 <>
                   <p className={styles.hint}>Pinned designs can be referenced by name using integrations.</p>
@@ -46,7 +35,17 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
                   </Button>
                 </>
               }
-            />
+            >
+              <button
+                type="button"
+                {...keyHandle}
+                data-design-name
+                onClick={open}
+                onKeyDown={moveToNeighbour}
+              >
+                {tqcName}
+              </button>
+            </OrvPopper>
           </div>
           <DesignActions design={design} open={open} />
           <TitleAction

@@ -11,14 +11,9 @@ interface TitleActionProps {
 
 /** An icon beside the name of a design. */
 export const TitleAction = ({ name, icon, color, onClick }: TitleActionProps) => (
-  <OrvPopper
-    on="hover"
-    position="top center"
-    content={name}
-    trigger={
-      <ActionIcon size={28} color={color} aria-label={name} onClick={onClick}>
-        {icon}
-      </ActionIcon>
-    }
-  />
+  <OrvPopper on="hover" position="top center" content={name}>
+    <ActionIcon size={28} color={color} aria-label={name} onClick={onClick}>
+      {icon}
+    </ActionIcon>
+  </OrvPopper>
 );

@@ -22,32 +22,22 @@ export const HelpSettings = () => {
   const select = (pane: number | null) => dispatch(selectHelpSettingsIndex(pane));
   return (
     <div className={styles.entry}>
-      <OrvPopper
-        on="hover"
-        position="top left"
-        content={SettingsText}
-        trigger={
-          <ActionIcon aria-label={SettingsText} onClick={() => select(SettingsPaneIndex)}>
-            <Settings size={18} strokeWidth={1.75} />
-          </ActionIcon>
-        }
-      />
+      <OrvPopper on="hover" position="top left" content={SettingsText}>
+        <ActionIcon aria-label={SettingsText} onClick={() => select(SettingsPaneIndex)}>
+          <Settings size={18} strokeWidth={1.75} />
+        </ActionIcon>
+      </OrvPopper>
       {!import.meta.env.DEV && (
-        <OrvPopper
-          on="hover"
-          position="top left"
-          content="Watch Video To Become A Tavrel Pro"
-          trigger={
-            <ActionIcon
-              component="a"
-              href={GETTING_STARTED_VIDEO}
-              color="blue.6"
-              aria-label="Watch Video To Become A Tavrel Pro"
-            >
-              <Video size={18} strokeWidth={1.75} />
-            </ActionIcon>
-          }
-        />
+        <OrvPopper on="hover" position="top left" content="Watch Video To Become A Tavrel Pro">
+          <ActionIcon
+            component="a"
+            href={GETTING_STARTED_VIDEO}
+            color="blue.6"
+            aria-label="Watch Video To Become A Tavrel Pro"
+          >
+            <Video size={18} strokeWidth={1.75} />
+          </ActionIcon>
+        </OrvPopper>
       )}
       <Suspense>
         {lastPane !== null && (

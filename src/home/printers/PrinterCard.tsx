@@ -46,48 +46,39 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
       <div className={styles.title}>
         {printer?.notResponding && <PrinterNotResponding printer={printer} className={styles.marker} />}
         {isDefault && (
-          <OrvPopper
-            on="hover"
-            content="Default"
-            trigger={
-              <span role="img" className={styles.star} aria-label="Default">
-                <DefaultStar />
-              </span>
-            }
-          />
+          <OrvPopper on="hover" content="Default">
+            <span role="img" className={styles.star} aria-label="Default">
+              <DefaultStar />
+            </span>
+          </OrvPopper>
         )}
         {isOpen && !isDefault && (
-          <OrvPopper
-            on="hover"
-            content="Use as Default"
-            trigger={
-              <button
-                type="button"
-                className={styles.star}
-                aria-label={`Use ${text} as Default`}
-                onClick={() => {
-                  desk.propose(of);
-                  toggle();
-                }}
-              >
-                <Star size={16} strokeWidth={1.75} />
-              </button>
-            }
-          />
+          <OrvPopper on="hover" content="Use as Default">
+            <button
+              type="button"
+              className={styles.star}
+              aria-label={`Use ${text} as Default`}
+              onClick={() => {
+                desk.propose(of);
+                toggle();
+              }}
+            >
+              <Star size={16} strokeWidth={1.75} />
+            </button>
+          </OrvPopper>
         )}
         <OrvPopper
           on="hover"
           position="bottom center"
           disabled={!printer}
           content={printer ? aboutPrinter(text, printer) : ''}
-          trigger={
-            <button type="button" className={styles.name} aria-expanded={isShown} onClick={toggle}>
-              {!isDefault && !isOpen && !printer?.notResponding && <Icon size={16} strokeWidth={1.75} />}
-              <span>{text}</span>
-              <Chevron size={16} strokeWidth={1.75} />
-            </button>
-          }
-        />
+        >
+          <button type="button" className={styles.name} aria-expanded={isShown} onClick={toggle}>
+            {!isDefault && !isOpen && !printer?.notResponding && <Icon size={16} strokeWidth={1.75} />}
+            <span>{text}</span>
+            <Chevron size={16} strokeWidth={1.75} />
+          </button>
+        </OrvPopper>
       </div>
       {isShown && (
         <div className={styles.content}>
@@ -101,37 +92,35 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
               on="hover"
               position="bottom left"
               content={<StartDescription of={start} />}
-              trigger={
-                <Button
-                  variant={variant}
-                  color={color}
-                  leftSection={<start.icon size={16} strokeWidth={1.75} />}
-                  onClick={() => begin(of)}
-                >
-                  {start.caption}
-                </Button>
-              }
-            />
+            >
+              <Button
+                variant={variant}
+                color={color}
+                leftSection={<start.icon size={16} strokeWidth={1.75} />}
+                onClick={() => begin(of)}
+              >
+                {start.caption}
+              </Button>
+            </OrvPopper>
           ))}
           {printer && <QuickPrint printer={printer} color={color} />}
           {printer?.networkShare && (
             <OrvPopper
               on="hover"
               content="Share this USB printer to other Tavrel users on the same local network."
-              trigger={
-                <div>
-                  <Checkbox
-                    checked
-                    label="Share on Network"
-                    onChange={() =>
-                      void request('printerSettingsSet', {
-                        [id]: { [PRINTER_SETTINGS_NETWORK_SHARE]: false },
-                      })
-                    }
-                  />
-                </div>
-              }
-            />
+            >
+              <div>
+                <Checkbox
+                  checked
+                  label="Share on Network"
+                  onChange={() =>
+                    void request('printerSettingsSet', {
+                      [id]: { [PRINTER_SETTINGS_NETWORK_SHARE]: false },
+                    })
+                  }
+                />
+              </div>
+            </OrvPopper>
           )}
         </div>
       )}

@@ -15,18 +15,17 @@ export const PrinterCommandsButton = ({ printer, color }: { printer: PrinterReco
     <OrvPopper
       on="click"
       position="bottom left"
-      trigger={
-        printer.error ? (
-          <Button color="red" radius="xl" leftSection={icon}>
-            Error
-          </Button>
-        ) : (
-          <ActionIcon variant="outline" radius="xl" color={color} aria-label={label}>
-            {icon}
-          </ActionIcon>
-        )
-      }
       content={hasCommands ? <PrinterCommands printer={printer} /> : <span>{printer.error}</span>}
-    />
+    >
+      {printer.error ? (
+        <Button color="red" radius="xl" leftSection={icon}>
+          Error
+        </Button>
+      ) : (
+        <ActionIcon variant="outline" radius="xl" color={color} aria-label={label}>
+          {icon}
+        </ActionIcon>
+      )}
+    </OrvPopper>
   );
 };

@@ -93,16 +93,15 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
                   on="hover"
                   position="bottom center"
                   content={help.length === 1 ? help[0] : help.map((line) => <Text key={line}>{line}</Text>)}
-                  trigger={
-                    <Choice
-                      color={colorMode === COLOR_MODE_1C ? 'gray.9' : 'blue'}
-                      isChosen={dpi === value}
-                      choose={() => change({ [DPI_MODE]: value })}
-                    >
-                      {value}
-                    </Choice>
-                  }
-                />
+                >
+                  <Choice
+                    color={colorMode === COLOR_MODE_1C ? 'gray.9' : 'blue'}
+                    isChosen={dpi === value}
+                    choose={() => change({ [DPI_MODE]: value })}
+                  >
+                    {value}
+                  </Choice>
+                </OrvPopper>
               ))}
             </Choices>
           </Item>
@@ -116,18 +115,17 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
           on="hover"
           position="top right"
           content={`These options can be adjusted in ${SettingsText}.`}
-          trigger={
-            <Button
-              ref={button}
-              data-autofocus
-              color="amber"
-              leftSection={<Star size={16} strokeWidth={1.75} />}
-              onClick={accept}
-            >
-              Set Default
-            </Button>
-          }
-        />
+        >
+          <Button
+            ref={button}
+            data-autofocus
+            color="amber"
+            leftSection={<Star size={16} strokeWidth={1.75} />}
+            onClick={accept}
+          >
+            Set Default
+          </Button>
+        </OrvPopper>
       </div>
     </div>
   );

@@ -49,17 +49,6 @@ export const QuickPrint = ({ printer, color }: { printer: PrinterRecord; color: 
   };
   return (
     <OrvPopper
-      trigger={
-        <Button
-          variant="outline"
-          color={color}
-          px={8}
-          aria-label={`Print PDF Files on ${name}`}
-          onClick={choose}
-        >
-          <FileText size={16} strokeWidth={1.75} />
-        </Button>
-      }
       on="hover"
       hoverable
       position="bottom right"
@@ -84,7 +73,17 @@ export const QuickPrint = ({ printer, color }: { printer: PrinterRecord; color: 
           />
         </div>
       }
-    />
+    >
+      <Button
+        variant="outline"
+        color={color}
+        px={8}
+        aria-label={`Print PDF Files on ${name}`}
+        onClick={choose}
+      >
+        <FileText size={16} strokeWidth={1.75} />
+      </Button>
+    </OrvPopper>
   );
 };
 

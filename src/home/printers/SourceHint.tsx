@@ -33,18 +33,6 @@ export const SourceHint = () => {
       on="hover"
       hoverable
       position="top center"
-      trigger={
-        <Button
-          variant="default"
-          style={{ justifySelf: 'start' }}
-          onClick={() => {
-            dispatch(setSetting(used, false));
-            dispatch(setSetting(wanted, true));
-          }}
-        >
-          {question}
-        </Button>
-      }
       content={
         <div className={styles.help}>
           {answer}
@@ -53,6 +41,17 @@ export const SourceHint = () => {
           </Button>
         </div>
       }
-    />
+    >
+      <Button
+        variant="default"
+        style={{ justifySelf: 'start' }}
+        onClick={() => {
+          dispatch(setSetting(used, false));
+          dispatch(setSetting(wanted, true));
+        }}
+      >
+        {question}
+      </Button>
+    </OrvPopper>
   );
 };

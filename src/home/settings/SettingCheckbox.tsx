@@ -32,5 +32,11 @@ export const SettingCheckbox = <Key extends keyof SettingsRecord>({
       />
     </div>
   );
-  return hint ? <OrvPopper on="hover" position="left center" content={hint} trigger={checkbox} /> : checkbox;
+  return hint ? (
+    <OrvPopper on="hover" position="left center" content={hint}>
+      {checkbox}
+    </OrvPopper>
+  ) : (
+    checkbox
+  );
 };

@@ -53,18 +53,17 @@ export const SheetPicker = ({ didSelect, isMetric, setMetric }: SheetPickerProps
               content={
                 <Checkbox label="Use metric" checked={isMetric} onChange={() => setMetric(!isMetric)} />
               }
-              trigger={
-                <Button
-                  size="md"
-                  variant="light"
-                  leftSection={<Plus size={20} strokeWidth={1.75} />}
-                  aria-label={`Use ${template.skus[0]!.mfg.name} ${template.skus[0]!.id}`}
-                  onClick={() => didSelect(template)}
-                >
-                  Use
-                </Button>
-              }
-            />
+            >
+              <Button
+                size="md"
+                variant="light"
+                leftSection={<Plus size={20} strokeWidth={1.75} />}
+                aria-label={`Use ${template.skus[0]!.mfg.name} ${template.skus[0]!.id}`}
+                onClick={() => didSelect(template)}
+              >
+                Use
+              </Button>
+            </OrvPopper>
           </li>
         ))}
       </ul>

@@ -87,14 +87,9 @@ export const BarcodeChecks = ({ config }: { config: Values }) => (
         );
         if (!help) return checkbox;
         return (
-          <OrvPopper
-            key={name}
-            on="hover"
-            hoverable
-            position="left center"
-            trigger={checkbox}
-            content={help}
-          />
+          <OrvPopper key={name} on="hover" hoverable position="left center" content={help}>
+            {checkbox}
+          </OrvPopper>
         );
       })}
   </div>

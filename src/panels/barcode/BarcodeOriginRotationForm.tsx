@@ -78,8 +78,9 @@ const renderRotationButton = (
       key={rotate}
       on="hover"
       position="left center"
-      trigger={choice}
       content="Warning: Rotating a barcode can severely reduce quality. Do not use with thermal printers. Only use this option with high-DPI full-color printers."
-    />
+    >
+      {choice}
+    </OrvPopper>
   );
 };

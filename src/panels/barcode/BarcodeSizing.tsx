@@ -18,33 +18,6 @@ export const BarcodeSizing = ({ config, change }: Props) => {
       hoverable
       position="left center"
       disabled={!config.allowVersion}
-      trigger={
-        <div className={styles.sizing}>
-          <Slider
-            description="Scale"
-            value={wholeNumber(config.scale)}
-            min={1}
-            max={100}
-            step={1}
-            isFollowed
-            showSteppers
-            formatDisplayValue={(value) => `${value}x`}
-            onChange={(scale) => change('scale', scale)}
-          />
-          {config.allowVersion && isFixed && (
-            <Slider
-              description="Fixed Size"
-              value={wholeNumber(config.version)}
-              min={1}
-              max={40}
-              step={1}
-              isFollowed
-              showSteppers
-              onChange={(version) => change('version', version)}
-            />
-          )}
-        </div>
-      }
       content={
         <div className={styles.help}>
           <p>
@@ -61,6 +34,32 @@ export const BarcodeSizing = ({ config, change }: Props) => {
           </p>
         </div>
       }
-    />
+    >
+      <div className={styles.sizing}>
+        <Slider
+          description="Scale"
+          value={wholeNumber(config.scale)}
+          min={1}
+          max={100}
+          step={1}
+          isFollowed
+          showSteppers
+          formatDisplayValue={(value) => `${value}x`}
+          onChange={(scale) => change('scale', scale)}
+        />
+        {config.allowVersion && isFixed && (
+          <Slider
+            description="Fixed Size"
+            value={wholeNumber(config.version)}
+            min={1}
+            max={40}
+            step={1}
+            isFollowed
+            showSteppers
+            onChange={(version) => change('version', version)}
+          />
+        )}
+      </div>
+    </OrvPopper>
   );
 };

@@ -20,16 +20,15 @@ export const AspectLockChip = ({ isLocked, onToggle }: AspectLockChipProps) => {
           ? 'Aspect ratio locked — W and H scale together. Click to unlock for independent sizing.'
           : 'Aspect ratio unlocked — W and H scale independently. Click to lock.'
       }
-      trigger={
-        <UnstyledButton
-          className={styles.lock}
-          aria-label="Keep proportions"
-          aria-pressed={isLocked}
-          onClick={onToggle}
-        >
-          <Icon size={16} strokeWidth={1.75} />
-        </UnstyledButton>
-      }
-    />
+    >
+      <UnstyledButton
+        className={styles.lock}
+        aria-label="Keep proportions"
+        aria-pressed={isLocked}
+        onClick={onToggle}
+      >
+        <Icon size={16} strokeWidth={1.75} />
+      </UnstyledButton>
+    </OrvPopper>
   );
 };

@@ -79,5 +79,9 @@ export const GeomChip = (props: GeomChipProps) => {
     </label>
   );
   if (!tooltip) return chip;
-  return <OrvPopper on="hover" position="left center" content={tooltip} trigger={chip} />;
+  return (
+    <OrvPopper on="hover" position="left center" content={tooltip}>
+      {chip}
+    </OrvPopper>
+  );
 };

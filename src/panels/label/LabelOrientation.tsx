@@ -15,7 +15,11 @@ const Explained = ({
 }: {
   text: string;
   children: ReactElement<HTMLAttributes<HTMLElement>>;
-}) => <OrvPopper on="hover" position="top center" content={text} trigger={children} />;
+}) => (
+  <OrvPopper on="hover" position="top center" content={text}>
+    {children}
+  </OrvPopper>
+);
 
 /** How the label leaves the printer, and by which side its objects are held. */
 export const LabelOrientation = () => {
@@ -67,12 +71,11 @@ export const LabelOrientation = () => {
           on="hover"
           position="top right"
           content="Relative placement of objects when label is resized."
-          trigger={
-            <div>
-              <AnchorDropdown isExplained title="Anchor" config={origin} change={change} />
-            </div>
-          }
-        />
+        >
+          <div>
+            <AnchorDropdown isExplained title="Anchor" config={origin} change={change} />
+          </div>
+        </OrvPopper>
       </ControlRow>
     </>
   );

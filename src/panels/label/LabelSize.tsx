@@ -40,16 +40,15 @@ export const LabelSize = () => {
           on="hover"
           position="left center"
           content="Continuous labels are cut to size by the printer."
-          trigger={
-            <div>
-              <CheckboxField
-                name="userContinuous"
-                label={`Continuous ${isTurned ? 'Width' : 'Height'}`}
-                disabled={decides}
-              />
-            </div>
-          }
-        />
+        >
+          <div>
+            <CheckboxField
+              name="userContinuous"
+              label={`Continuous ${isTurned ? 'Width' : 'Height'}`}
+              disabled={decides}
+            />
+          </div>
+        </OrvPopper>
       )}
       {continuous !== false && (continuous || isContinuous) && (
         <>

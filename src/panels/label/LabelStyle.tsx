@@ -34,33 +34,32 @@ export const LabelStyle = () => {
           on="hover"
           position="top right"
           content="Change the shape of the label on-screen. This has no effect on printing."
-          trigger={
-            <div className={styles.shape}>
-              <PanelMenu
-                name="Shape"
-                opens="left"
-                controls={
-                  outlineSettings(label).isBarbell ? undefined : (
-                    <FieldSlider
-                      name="roundPercent"
-                      description="Corner Roundness"
-                      min={0}
-                      max={0.499}
-                      step={0.001}
-                      formatDisplayValue={percentOfRadius}
-                    />
-                  )
-                }
-              >
-                {outlines.map(([name, value]) => (
-                  <Choice key={name} isChosen={round.value === value} onChoose={() => round.change(value)}>
-                    {name}
-                  </Choice>
-                ))}
-              </PanelMenu>
-            </div>
-          }
-        />
+        >
+          <div className={styles.shape}>
+            <PanelMenu
+              name="Shape"
+              opens="left"
+              controls={
+                outlineSettings(label).isBarbell ? undefined : (
+                  <FieldSlider
+                    name="roundPercent"
+                    description="Corner Roundness"
+                    min={0}
+                    max={0.499}
+                    step={0.001}
+                    formatDisplayValue={percentOfRadius}
+                  />
+                )
+              }
+            >
+              {outlines.map(([name, value]) => (
+                <Choice key={name} isChosen={round.value === value} onChoose={() => round.change(value)}>
+                  {name}
+                </Choice>
+              ))}
+            </PanelMenu>
+          </div>
+        </OrvPopper>
       </ControlRow>
     </>
   );
@@ -88,30 +87,24 @@ const ColorButton = ({ name, title, note, plain, offersPrint = false }: ColorBut
       on="click"
       hideOnScroll
       position="bottom center"
-      trigger={
-        <UnstyledButton className={styles.color}>
-          {value && !plain.includes(value.toUpperCase()) && <ColorChip color={value} size={14} />}
-          {title}
-        </UnstyledButton>
-      }
       content={
         <div className={styles.picker}>
           <div className={styles.note}>{note}</div>
           <OrvColor color={value} onColorChange={change} showCmyk={showCmyk} />
           {offersPrint && (
-            <OrvPopper
-              on="hover"
-              position="bottom left"
-              content="Include background color in final label."
-              trigger={
-                <div>
-                  <CheckboxField name="printLabelBackground" label="Print Background" />
-                </div>
-              }
-            />
+            <OrvPopper on="hover" position="bottom left" content="Include background color in final label.">
+              <div>
+                <CheckboxField name="printLabelBackground" label="Print Background" />
+              </div>
+            </OrvPopper>
           )}
         </div>
       }
-    />
+    >
+      <UnstyledButton className={styles.color}>
+        {value && !plain.includes(value.toUpperCase()) && <ColorChip color={value} size={14} />}
+        {title}
+      </UnstyledButton>
+    </OrvPopper>
   );
 };

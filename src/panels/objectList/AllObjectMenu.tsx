@@ -65,7 +65,8 @@ const MenuPopup = ({ trigger, position = 'top center', children }: MenuPopupProp
     on={['hover', 'click']}
     hoverable
     position={position}
-    trigger={trigger}
     content={<div className={styles.popup}>{children}</div>}
-  />
+  >
+    {trigger}
+  </OrvPopper>
 );

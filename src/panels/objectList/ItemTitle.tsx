@@ -48,17 +48,20 @@ export const ItemTitle = ({ object, handle, keyHandle }: ItemTitleProps) => {
           hoverable
           position="top right"
           content={<ObjectToVariableForm object={object} />}
-          trigger={
-            <UnstyledButton className={styles.convert} aria-label="Make a variable">
-              {'{}'}
-            </UnstyledButton>
-          }
-        />
+        >
+          <UnstyledButton className={styles.convert} aria-label="Make a variable">
+            {'{}'}
+          </UnstyledButton>
+        </OrvPopper>
       )}
     </div>
   );
   if (!help) return line;
-  return <OrvPopper on="hover" hoverable hideOnScroll position="left center" content={help} trigger={line} />;
+  return (
+    <OrvPopper on="hover" hoverable hideOnScroll position="left center" content={help}>
+      {line}
+    </OrvPopper>
+  );
 };
 
 const helpFor = (object: CanvasObjectRecord): ReactNode => {

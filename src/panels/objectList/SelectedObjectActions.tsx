@@ -48,13 +48,9 @@ export const SelectedObjectActions = ({ isSelection = false }: { isSelection?: b
       {isSelection && <div className="section-heading">Selection</div>}
       <ControlRow name="Alignment" isLarge={isSelection}>
         {alignments.map(([alignment, name, icon]) => (
-          <OrvPopper
-            key={alignment}
-            on="hover"
-            position="bottom center"
-            content={name}
-            trigger={<RowButton icon={icon} name={name} onClick={() => dispatch(alignSelected(alignment))} />}
-          />
+          <OrvPopper key={alignment} on="hover" position="bottom center" content={name}>
+            <RowButton icon={icon} name={name} onClick={() => dispatch(alignSelected(alignment))} />
+          </OrvPopper>
         ))}
       </ControlRow>
       {texts > 1 && texts === selected.length && (

@@ -44,53 +44,39 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
   };
   return (
     <>
-      <OrvPopper
-        on="hover"
-        position="left center"
-        content={examples}
-        trigger={
-          <div>
-            <LargeValueField
-              field={source}
-              variables={variables}
-              description="Source"
-              onFocus={() => void dispatch(requestObjectEdit(object.id, true))}
-              onBlur={() => void dispatch(requestObjectEdit(object.id, false))}
-            />
-          </div>
-        }
-      />
+      <OrvPopper on="hover" position="left center" content={examples}>
+        <div>
+          <LargeValueField
+            field={source}
+            variables={variables}
+            description="Source"
+            onFocus={() => void dispatch(requestObjectEdit(object.id, true))}
+            onBlur={() => void dispatch(requestObjectEdit(object.id, false))}
+          />
+        </div>
+      </OrvPopper>
       <ControlRow name="File">
         <OrvPopper
           on="hover"
           position="bottom left"
           content="Select an image path. For best results, edit the absolute path to be relative to the saved design document."
-          trigger={<RowButton icon={ArrowDownToLine} name="Choose" onClick={choose} />}
-        />
-        <OrvPopper
-          on="hover"
-          position="bottom left"
-          content="Show File"
-          trigger={
-            <RowButton
-              icon={FolderOpen}
-              name="Show File"
-              onClick={() => tryShowFileAtPath(config.text ?? '')}
-            />
-          }
-        />
-        <OrvPopper
-          on="hover"
-          position="bottom left"
-          content="Refresh"
-          trigger={
-            <RowButton
-              icon={RotateCw}
-              name="Refresh"
-              onClick={() => dispatch(requestObjectRefresh(object.id))}
-            />
-          }
-        />
+        >
+          <RowButton icon={ArrowDownToLine} name="Choose" onClick={choose} />
+        </OrvPopper>
+        <OrvPopper on="hover" position="bottom left" content="Show File">
+          <RowButton
+            icon={FolderOpen}
+            name="Show File"
+            onClick={() => tryShowFileAtPath(config.text ?? '')}
+          />
+        </OrvPopper>
+        <OrvPopper on="hover" position="bottom left" content="Refresh">
+          <RowButton
+            icon={RotateCw}
+            name="Refresh"
+            onClick={() => dispatch(requestObjectRefresh(object.id))}
+          />
+        </OrvPopper>
       </ControlRow>
       {!isColored && <PictureTones config={config} change={change} />}
       <PicturePlace isLoaded config={config} change={change} />

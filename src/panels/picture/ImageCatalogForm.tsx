@@ -39,22 +39,17 @@ export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) =>
           onRemove={(name) => dispatch(removeImagePath(object.id, name))}
         />
       )}
-      <OrvPopper
-        on="hover"
-        position="left center"
-        content="Add images to this catalog."
-        trigger={
-          <Button
-            variant="light"
-            fullWidth
-            color={names.length === 0 ? 'red' : undefined}
-            aria-label="Add images"
-            onClick={add}
-          >
-            <Plus size={16} strokeWidth={1.75} />
-          </Button>
-        }
-      />
+      <OrvPopper on="hover" position="left center" content="Add images to this catalog.">
+        <Button
+          variant="light"
+          fullWidth
+          color={names.length === 0 ? 'red' : undefined}
+          aria-label="Add images"
+          onClick={add}
+        >
+          <Plus size={16} strokeWidth={1.75} />
+        </Button>
+      </OrvPopper>
       {!isColored && <PictureTones config={config} change={change} />}
       <PicturePlace config={config} change={change} />
       {renamed !== null && (
@@ -80,41 +75,31 @@ interface CatalogMenuProps {
 const CatalogMenu = ({ names, chosen, onChoose, onRename, onRemove }: CatalogMenuProps) => {
   const variables = useVariableInsertions();
   return (
-    <OrvPopper
-      on="hover"
-      position="left center"
-      content="Select an image from the catalog."
-      trigger={
-        <div className={styles.menu}>
-          <PanelMenu name={chosen || 'No Selection'} width={280}>
-            {variables.length > 0 && <Menu.Label>Variables</Menu.Label>}
-            {variables.map(({ text, value }) => (
-              <Choice key={value} isChosen={chosen === value} onChoose={() => onChoose(value)}>
-                {text}
+    <OrvPopper on="hover" position="left center" content="Select an image from the catalog.">
+      <div className={styles.menu}>
+        <PanelMenu name={chosen || 'No Selection'} width={280}>
+          {variables.length > 0 && <Menu.Label>Variables</Menu.Label>}
+          {variables.map(({ text, value }) => (
+            <Choice key={value} isChosen={chosen === value} onChoose={() => onChoose(value)}>
+              {text}
+            </Choice>
+          ))}
+          <Menu.Label>Available Images</Menu.Label>
+          {names.map((name) => (
+            <div key={name} className={styles.entry}>
+              <Choice isChosen={chosen === name} onChoose={() => onChoose(name)}>
+                <span className={styles.name}>{name}</span>
               </Choice>
-            ))}
-            <Menu.Label>Available Images</Menu.Label>
-            {names.map((name) => (
-              <div key={name} className={styles.entry}>
-                <Choice isChosen={chosen === name} onChoose={() => onChoose(name)}>
-                  <span className={styles.name}>{name}</span>
-                </Choice>
-                <ActionIcon size={26} aria-label={`Rename ${name}`} onClick={() => onRename(name)}>
-                  <Pencil size={14} />
-                </ActionIcon>
-                <ActionIcon
-                  size={26}
-                  color="red"
-                  aria-label={`Remove ${name}`}
-                  onClick={() => onRemove(name)}
-                >
-                  <Trash2 size={14} />
-                </ActionIcon>
-              </div>
-            ))}
-          </PanelMenu>
-        </div>
-      }
-    />
+              <ActionIcon size={26} aria-label={`Rename ${name}`} onClick={() => onRename(name)}>
+                <Pencil size={14} />
+              </ActionIcon>
+              <ActionIcon size={26} color="red" aria-label={`Remove ${name}`} onClick={() => onRemove(name)}>
+                <Trash2 size={14} />
+              </ActionIcon>
+            </div>
+          ))}
+        </PanelMenu>
+      </div>
+    </OrvPopper>
   );
 };

@@ -34,15 +34,14 @@ const WhiteTransparencyCheckbox = ({ config, change }: Props) => {
       on="hover"
       position="top left"
       content={isOn ? 'Click to keep white' : 'Click to make white transparent'}
-      trigger={
-        <RowButton
-          icon={Flag}
-          name="White is transparent"
-          isOn={isOn}
-          onClick={() => change('makeWhiteTransparent', !isOn)}
-        />
-      }
-    />
+    >
+      <RowButton
+        icon={Flag}
+        name="White is transparent"
+        isOn={isOn}
+        onClick={() => change('makeWhiteTransparent', !isOn)}
+      />
+    </OrvPopper>
   );
 };
 
@@ -55,14 +54,6 @@ const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
       on="hover"
       hoverable
       position="bottom center"
-      trigger={
-        <RowButton
-          icon={isOn ? LockKeyhole : LockKeyholeOpen}
-          name="Fit to size"
-          isOn={isOn}
-          onClick={() => store(isOn ? false : 'heightwidth')}
-        />
-      }
       content={
         <div className={styles.fit}>
           <div className="section-heading">
@@ -85,6 +76,13 @@ const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
           )}
         </div>
       }
-    />
+    >
+      <RowButton
+        icon={isOn ? LockKeyhole : LockKeyholeOpen}
+        name="Fit to size"
+        isOn={isOn}
+        onClick={() => store(isOn ? false : 'heightwidth')}
+      />
+    </OrvPopper>
   );
 };

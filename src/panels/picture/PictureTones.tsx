@@ -44,20 +44,19 @@ const InverterCheckbox = ({ config, change }: Props) => (
     on="hover"
     position="top left"
     content={config.invert ? 'Click to normalize' : 'Click to invert'}
-    trigger={
-      <ActionIcon
-        size={22}
-        radius="xl"
-        variant={config.invert ? 'filled' : 'default'}
-        color="dark"
-        aria-label="Invert"
-        aria-pressed={Boolean(config.invert)}
-        onClick={() => change('invert', !config.invert)}
-      >
-        {config.invert ? <X size={14} /> : <Check size={14} />}
-      </ActionIcon>
-    }
-  />
+  >
+    <ActionIcon
+      size={22}
+      radius="xl"
+      variant={config.invert ? 'filled' : 'default'}
+      color="dark"
+      aria-label="Invert"
+      aria-pressed={Boolean(config.invert)}
+      onClick={() => change('invert', !config.invert)}
+    >
+      {config.invert ? <X size={14} /> : <Check size={14} />}
+    </ActionIcon>
+  </OrvPopper>
 );
 
 /** The colours of the picture; each can be left out. */
@@ -71,22 +70,21 @@ const ToggleColors = ({ config, change }: Props) => {
         on="hover"
         position="top left"
         content={isHidden ? 'Click to show color' : 'Click to hide color'}
-        trigger={
-          <ActionIcon
-            size={22}
-            radius="xl"
-            variant="filled"
-            color={color}
-            autoContrast
-            className={styles.color}
-            aria-label={color}
-            aria-pressed={!isHidden}
-            onClick={() => change('hiddenColors', toggledColor(hidden, color))}
-          >
-            {isHidden ? <X size={14} /> : <Check size={14} />}
-          </ActionIcon>
-        }
-      />
+      >
+        <ActionIcon
+          size={22}
+          radius="xl"
+          variant="filled"
+          color={color}
+          autoContrast
+          className={styles.color}
+          aria-label={color}
+          aria-pressed={!isHidden}
+          onClick={() => change('hiddenColors', toggledColor(hidden, color))}
+        >
+          {isHidden ? <X size={14} /> : <Check size={14} />}
+        </ActionIcon>
+      </OrvPopper>
     );
   });
 };
@@ -104,23 +102,22 @@ const DitherMenu = ({ config, change }: Props) => {
       on="hover"
       position="left center"
       content={`${DitherDescription} This option only affects this image.`}
-      trigger={
-        <div className={styles.menu}>
-          <PanelMenu name={`${current.name} Dither`}>
-            {DitherKinds.map(({ id, name, description }) => (
-              <Choice
-                key={id}
-                isChosen={id === kindId}
-                onChoose={() => change('kindId', id)}
-                title={description}
-              >
-                {name}
-              </Choice>
-            ))}
-          </PanelMenu>
-        </div>
-      }
-    />
+    >
+      <div className={styles.menu}>
+        <PanelMenu name={`${current.name} Dither`}>
+          {DitherKinds.map(({ id, name, description }) => (
+            <Choice
+              key={id}
+              isChosen={id === kindId}
+              onChoose={() => change('kindId', id)}
+              title={description}
+            >
+              {name}
+            </Choice>
+          ))}
+        </PanelMenu>
+      </div>
+    </OrvPopper>
   );
 };
 
@@ -134,22 +131,17 @@ interface ScaleProps extends Props {
 export const ScaleDropdown = ({ config, change, format = plainScale }: ScaleProps) => {
   const scale = Number(config.scale) || 1;
   return (
-    <OrvPopper
-      on="hover"
-      position="top left"
-      content="Image scale is limited by size of label."
-      trigger={
-        <div className={styles.menu}>
-          <PanelMenu name={`${format(scale)}x`} width={120}>
-            {scales.map((size) => (
-              <Choice key={size} isChosen={size === scale} onChoose={() => change('scale', size)}>
-                {`${size}x`}
-              </Choice>
-            ))}
-          </PanelMenu>
-        </div>
-      }
-    />
+    <OrvPopper on="hover" position="top left" content="Image scale is limited by size of label.">
+      <div className={styles.menu}>
+        <PanelMenu name={`${format(scale)}x`} width={120}>
+          {scales.map((size) => (
+            <Choice key={size} isChosen={size === scale} onChoose={() => change('scale', size)}>
+              {`${size}x`}
+            </Choice>
+          ))}
+        </PanelMenu>
+      </div>
+    </OrvPopper>
   );
 };
 

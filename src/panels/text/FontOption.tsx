@@ -34,12 +34,6 @@ export const FontOption = ({ font, isDefault, isSelected }: FontOptionProps) => 
       on="hover"
       hoverable
       position="left center"
-      trigger={
-        <div className={styles.font}>
-          {icon}
-          <span style={{ fontFamily }}>{font.name}</span>
-        </div>
-      }
       content={
         isSelected ? (
           <>
@@ -59,6 +53,11 @@ export const FontOption = ({ font, isDefault, isSelected }: FontOptionProps) => 
           help
         )
       }
-    />
+    >
+      <div className={styles.font}>
+        {icon}
+        <span style={{ fontFamily }}>{font.name}</span>
+      </div>
+    </OrvPopper>
   );
 };

@@ -32,14 +32,6 @@ export const StyleForm = ({ config, change }: ObjectFormProps) => {
           on="hover"
           hoverable
           position="bottom center"
-          trigger={
-            <RowButton
-              icon={icon}
-              name={name}
-              isOn={text.includes(`<${tag}>`) && text.includes(`</${tag}>`)}
-              onClick={() => change(signal, crypto.randomUUID())}
-            />
-          }
           content={
             <>
               <div className="section-heading">{name} Uses Markup</div>
@@ -48,21 +40,22 @@ export const StyleForm = ({ config, change }: ObjectFormProps) => {
               </Button>
             </>
           }
-        />
+        >
+          <RowButton
+            icon={icon}
+            name={name}
+            isOn={text.includes(`<${tag}>`) && text.includes(`</${tag}>`)}
+            onClick={() => change(signal, crypto.randomUUID())}
+          />
+        </OrvPopper>
       ))}
       <TextAlignMenu config={config} change={change} />
       {config.curved === true ? (
-        <OrvPopper
-          instantShow
-          on="hover"
-          position="bottom right"
-          content="Anchors Control Arc Shape"
-          trigger={
-            <div>
-              <AnchorDropdown isExplained title={ArcTitle} hideMiddleButton config={config} change={change} />
-            </div>
-          }
-        />
+        <OrvPopper instantShow on="hover" position="bottom right" content="Anchors Control Arc Shape">
+          <div>
+            <AnchorDropdown isExplained title={ArcTitle} hideMiddleButton config={config} change={change} />
+          </div>
+        </OrvPopper>
       ) : (
         <AnchorDropdown title={AnchorTitle} config={config} change={change} />
       )}

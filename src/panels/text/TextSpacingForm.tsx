@@ -15,22 +15,16 @@ export const TextSpacingForm = ({ config, change }: ObjectFormProps) => (
   <div className={styles.pair}>
     <PanelMenu name="Kind" opens="right" staysOpen>
       {textKinds.map(({ name, help, isActive, settings }) => (
-        <OrvPopper
-          key={name}
-          on="hover"
-          position="left center"
-          content={help}
-          trigger={
-            <Choice
-              isChosen={isActive(config)}
-              onChoose={() => {
-                for (const [key, value] of Object.entries(settings)) change(key, value);
-              }}
-            >
-              {name}
-            </Choice>
-          }
-        />
+        <OrvPopper key={name} on="hover" position="left center" content={help}>
+          <Choice
+            isChosen={isActive(config)}
+            onChoose={() => {
+              for (const [key, value] of Object.entries(settings)) change(key, value);
+            }}
+          >
+            {name}
+          </Choice>
+        </OrvPopper>
       ))}
     </PanelMenu>
     <PanelMenu

@@ -28,8 +28,9 @@ const ModifierButton = ({ setting, name, icon, help, config, change }: ModifierB
       hideOnScroll
       position="top center"
       content={help(isOn)}
-      trigger={<RowButton icon={icon} name={name} isOn={isOn} onClick={() => change(setting, !isOn)} />}
-    />
+    >
+      <RowButton icon={icon} name={name} isOn={isOn} onClick={() => change(setting, !isOn)} />
+    </OrvPopper>
   );
 };
 
@@ -92,7 +93,6 @@ export const SubstringButton = ({ config, change }: ModifierProps) => {
       on="click"
       hideOnScroll
       position="top center"
-      trigger={<RowButton icon={Ellipsis} name="Substring" title="Substring" isOn={substring !== ''} />}
       content={
         <>
           <div className="section-heading">Substring</div>
@@ -110,6 +110,8 @@ export const SubstringButton = ({ config, change }: ModifierProps) => {
           </dl>
         </>
       }
-    />
+    >
+      <RowButton icon={Ellipsis} name="Substring" title="Substring" isOn={substring !== ''} />
+    </OrvPopper>
   );
 };

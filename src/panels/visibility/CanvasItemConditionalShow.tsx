@@ -86,14 +86,13 @@ const ErrorButton = ({ object, config }: ObjectFormProps) => {
       on="hover"
       position="left center"
       content="If this object has an error, the error indicator (box with an X) can be hidden on print."
-      trigger={
-        <Button
-          color={config.hideOnError ? 'blue' : 'amber'}
-          onClick={() => dispatch(toggleHideOnError(object.id))}
-        >
-          {config.hideOnError ? 'Show Error' : 'Hide Error'}
-        </Button>
-      }
-    />
+    >
+      <Button
+        color={config.hideOnError ? 'blue' : 'amber'}
+        onClick={() => dispatch(toggleHideOnError(object.id))}
+      >
+        {config.hideOnError ? 'Show Error' : 'Hide Error'}
+      </Button>
+    </OrvPopper>
   );
 };

@@ -168,7 +168,6 @@ const EnvironmentHelp = () => (
   <OrvPopper
     on="hover"
     position="bottom center"
-    trigger={<code tabIndex={-1}>Environment</code>}
     content={
       <ul className={styles.environment}>
         {environment.map(([call, note]) => (
@@ -178,7 +177,9 @@ const EnvironmentHelp = () => (
         ))}
       </ul>
     }
-  />
+  >
+    <code tabIndex={-1}>Environment</code>
+  </OrvPopper>
 );
 
 interface StepButtonProps {
@@ -189,14 +190,9 @@ interface StepButtonProps {
 }
 
 const StepButton = ({ name, icon: Icon, ...button }: StepButtonProps) => (
-  <OrvPopper
-    on="hover"
-    position="bottom center"
-    content={name}
-    trigger={
-      <ActionIcon size={26} radius="xl" aria-label={name} {...button}>
-        <Icon size={16} strokeWidth={1.75} />
-      </ActionIcon>
-    }
-  />
+  <OrvPopper on="hover" position="bottom center" content={name}>
+    <ActionIcon size={26} radius="xl" aria-label={name} {...button}>
+      <Icon size={16} strokeWidth={1.75} />
+    </ActionIcon>
+  </OrvPopper>
 );
