@@ -1,4 +1,4 @@
-import { Button, Text, UnstyledButton } from '@mantine/core';
+import { Button, Group, Text, UnstyledButton } from '@mantine/core';
 import { ArrowDown, Star, TriangleAlert } from 'lucide-react';
 import type { ReactElement, ReactNode } from 'react';
 import { setSetting } from '../actions/window/settings';
@@ -99,14 +99,14 @@ const SourceChoice = () => {
         {usb} or {system}
       </div>
       <span>Printer sources can be enabled or disabled in {SettingsText}.</span>
-      <div className={styles.more}>
+      <Group gap={8}>
         <Button component="a" href={PRINTER_SOURCES_HELP} variant="default">
           Learn more about printer sources...
         </Button>
         <Button variant="default" onClick={() => dispatch(setSetting(PRINTER_SOURCE_SHOW_HINTS, false))}>
           Don't show hints
         </Button>
-      </div>
+      </Group>
     </div>
   );
 };

@@ -1,4 +1,4 @@
-import { Button, UnstyledButton } from '@mantine/core';
+import { Button, Group, UnstyledButton } from '@mantine/core';
 import { getBuildNumber } from '../lib/identity';
 import { WEBSITE_MAIN } from '../lib/links';
 import { OrvPopper } from '../widgets/OrvPopper';
@@ -12,14 +12,14 @@ export const Logo = ({ onClick }: { onClick: () => void }) => (
     hoverable
     position="bottom center"
     content={
-      <div className={styles.links}>
+      <Group gap={8}>
         <Button component="a" href={WEBSITE_MAIN} variant="light">
           Open Website
         </Button>
         <Button component="a" href={supportMail(getBuildNumber())} variant="light">
           Send E-mail
         </Button>
-      </div>
+      </Group>
     }
   >
     <UnstyledButton className={styles.logo} onClick={onClick}>

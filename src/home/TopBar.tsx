@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Group } from '@mantine/core';
 import { OrvPopper } from '../widgets/OrvPopper';
 import { DefaultPrinterStatus } from './DefaultPrinterStatus';
 import { designStarts } from './designStarts';
@@ -17,7 +17,7 @@ interface TopBarProps {
 
 export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProps) => (
   <header className={styles.bar} data-shadow={hasShadow || undefined}>
-    <div className={styles.starts}>
+    <Group gap={8}>
       {showsStarts &&
         designStarts.map((start) => (
           <OrvPopper
@@ -43,7 +43,7 @@ export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProp
             </Button>
           </OrvPopper>
         ))}
-    </div>
+    </Group>
     <Logo onClick={onLogoClick} />
     <div className={styles.status}>
       <DefaultPrinterStatus desk={desk} />

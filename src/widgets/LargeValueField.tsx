@@ -1,3 +1,4 @@
+import { Group } from '@mantine/core';
 import { useRef } from 'react';
 import type { Field } from './form/FormScope';
 import { GrowingText } from './GrowingText';
@@ -33,7 +34,7 @@ export const LargeValueField = ({
   };
   return (
     <div className={styles.field}>
-      <div className={styles.captions}>
+      <Group gap={0}>
         {variables.length === 0 && <div className={styles.caption}>{description}</div>}
         {variables.length > 0 && (
           <InsertMenu title={description} header="Insert Variable" options={variables} onInsert={insert} />
@@ -46,7 +47,7 @@ export const LargeValueField = ({
             onInsert={insert}
           />
         )}
-      </div>
+      </Group>
       <GrowingText
         variant="unstyled"
         classNames={{ input: styles.text }}

@@ -1,4 +1,4 @@
-import { Slider as Track, UnstyledButton } from '@mantine/core';
+import { Group, Slider as Track, UnstyledButton } from '@mantine/core';
 import { ChevronLeft, ChevronRight, RotateCcw } from 'lucide-react';
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { leadingNumber } from '../lib/numbers';
@@ -123,7 +123,7 @@ export const Slider = (props: SliderProps) => {
   return (
     <div className={props.className} style={props.style}>
       {description !== undefined && (
-        <div className={styles.header}>
+        <Group gap={4}>
           <span className={styles.description}>{description}</span>
           {valueChip}
           {resetValue !== undefined && shown !== resetValue && editingText === null && (
@@ -135,7 +135,7 @@ export const Slider = (props: SliderProps) => {
               <RotateCcw size={14} strokeWidth={1.75} />
             </UnstyledButton>
           )}
-        </div>
+        </Group>
       )}
       <div className={styles.track}>
         {props.before}
@@ -161,10 +161,10 @@ export const Slider = (props: SliderProps) => {
         {props.after}
       </div>
       {hasTexts && (
-        <div className={styles.texts}>
+        <Group gap={0} justify="space-between">
           {textButton(-1, stepperDownText)}
           {textButton(1, stepperUpText)}
-        </div>
+        </Group>
       )}
     </div>
   );

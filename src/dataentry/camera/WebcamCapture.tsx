@@ -1,4 +1,4 @@
-import { ActionIcon, Alert, Button, Loader } from '@mantine/core';
+import { ActionIcon, Alert, Button, Loader, Stack } from '@mantine/core';
 import { Pause, Play } from 'lucide-react';
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { SerialQueue } from '../../lib/serialQueue';
@@ -142,7 +142,7 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
     onCameraChange?.(id);
   };
   return (
-    <div className={styles.camera}>
+    <Stack gap={6}>
       {onCameraChange && (
         <ListField
           face={cameras?.find(({ id }) => id === selected)?.name || 'Camera'}
@@ -190,6 +190,6 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
           )}
         </>
       )}
-    </div>
+    </Stack>
   );
 };

@@ -1,10 +1,10 @@
+import { Stack } from '@mantine/core';
 import { CALC_OPERATION_ADD_SELF, CALC_OPERATION_KEY, CALC_OPERATIONS } from '../../model/variableKinds';
 import { calcMetaForOperationKey } from '../../variables/calculation';
 import { useAppStore } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
 import { setUpVariable } from '../variableForm';
-import styles from './editors.module.css';
 import { VariableCalcAdd } from './VariableCalcAdd';
 import { VariableCalcMultiply } from './VariableCalcMultiply';
 
@@ -20,7 +20,7 @@ export const CalculationEditor = (editor: VariableEditorProps) => {
     dispatch(setUpVariable(variable.name, { [CALC_OPERATION_KEY]: chosen }, value));
   };
   return (
-    <div className={styles.rows}>
+    <Stack gap={6}>
       <PanelMenu caption="Operation" name={calcMetaForOperationKey(operation).name}>
         {CALC_OPERATIONS.map((key) => (
           <Choice key={key} isChosen={key === operation} onChoose={() => choose(key)}>
@@ -29,7 +29,7 @@ export const CalculationEditor = (editor: VariableEditorProps) => {
         ))}
       </PanelMenu>
       <OperationSettings {...editor} />
-    </div>
+    </Stack>
   );
 };
 

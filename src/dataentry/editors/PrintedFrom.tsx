@@ -1,3 +1,4 @@
+import { Stack } from '@mantine/core';
 import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import styles from './PrintedFrom.module.css';
@@ -10,9 +11,9 @@ interface PrintedFromProps {
 /** How a value prints, at the left, and what it is made from. */
 export const PrintedFrom = ({ printed, source }: PrintedFromProps) => (
   <div className={styles.editor}>
-    <div className={styles.column}>{printed}</div>
+    <Stack gap={6}>{printed}</Stack>
     <ArrowLeft className={styles.arrow} size={20} strokeWidth={1.75} aria-hidden />
-    <div className={styles.column}>{source}</div>
+    <Stack gap={6}>{source}</Stack>
   </div>
 );
 

@@ -1,3 +1,4 @@
+import { Group } from '@mantine/core';
 import type { VariableRecord } from '../../model/records';
 import { variableMetaForCompoundName } from '../../model/references';
 import { CALC_INPUT_1_KEY, CALC_INPUT_2_KEY, KIND_PREFIX_CALC } from '../../model/variableKinds';
@@ -16,7 +17,7 @@ export const VariableCalcMultiply = ({ config, change }: VariableEditorProps) =>
   const chosen = inputs.map(([key]) => variableMetaForCompoundName(config[key])?.displayName);
   const isOffered = ({ name, kind }: VariableRecord) => kind !== KIND_PREFIX_CALC && !chosen.includes(name);
   return (
-    <div className={styles.beside}>
+    <Group gap={24} align="flex-start" wrap="nowrap">
       <div className={styles.inputs}>
         {inputs.map(([key, caption]) => (
           <VariableChoice
@@ -29,6 +30,6 @@ export const VariableCalcMultiply = ({ config, change }: VariableEditorProps) =>
         ))}
       </div>
       <VariableFormat config={config} />
-    </div>
+    </Group>
   );
 };

@@ -1,9 +1,9 @@
+import { Stack } from '@mantine/core';
 import { columnHeading } from '../../import/columnTitles';
 import type { VariableRecord } from '../../model/records';
 import { variableMetaForCompoundName, variableRecordToCompoundName } from '../../model/references';
 import { useAppState } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import styles from './editors.module.css';
 
 interface VariableChoiceProps {
   /** What the variable is chosen for. */
@@ -20,7 +20,7 @@ export const VariableChoice = ({ caption, chosen, isOffered, onChoose }: Variabl
   const dataImport = useAppState((state) => state.dataImport);
   const name = variableMetaForCompoundName(chosen)?.displayName;
   return (
-    <div className={styles.choice}>
+    <Stack gap={0}>
       <div className="section-heading">{caption}</div>
       <PanelMenu caption={caption} name={name ? columnHeading(dataImport, name) : 'Choose Variable'}>
         {variables.filter(isOffered).map((variable) => {
@@ -36,6 +36,6 @@ export const VariableChoice = ({ caption, chosen, isOffered, onChoose }: Variabl
           );
         })}
       </PanelMenu>
-    </div>
+    </Stack>
   );
 };

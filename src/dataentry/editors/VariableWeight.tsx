@@ -1,3 +1,4 @@
+import { Stack } from '@mantine/core';
 import { readingOf } from '../../actions/variables/scaleReadings';
 import { variableRecordToCompoundName } from '../../model/references';
 import {
@@ -108,7 +109,7 @@ const WeightInput = ({ variable: { name }, field: { value }, config }: VariableE
   // Without a unit of its own, "3/4.5" may be pounds and ounces.
   const number = unit ? weight : typed;
   return (
-    <div className={styles.field}>
+    <Stack gap={6}>
       {config[SCALE_DEVICE_KEY] || unit ? (
         <div className={styles.input}>
           {number} {unit || fromUnit}
@@ -129,7 +130,7 @@ const WeightInput = ({ variable: { name }, field: { value }, config }: VariableE
         </PanelMenu>
       )}
       {isMissingUnit && <Invalid>Set Unit</Invalid>}
-    </div>
+    </Stack>
   );
 };
 
@@ -141,7 +142,7 @@ const Tare = ({ variable, config, change }: VariableEditorProps) => {
     ({ name, config: { [SCALE_DEVICE_KEY]: scale } }) => !scale && name !== variable.name,
   );
   return (
-    <div className={styles.field}>
+    <Stack gap={6}>
       <div className="section-heading">Tare Weight</div>
       <PanelMenu caption="Tare Weight" name={chosen ? `${chosen.name} (${chosen.value ?? ''})` : 'None'}>
         {tare && (
@@ -158,6 +159,6 @@ const Tare = ({ variable, config, change }: VariableEditorProps) => {
           );
         })}
       </PanelMenu>
-    </div>
+    </Stack>
   );
 };

@@ -1,4 +1,4 @@
-import { Checkbox } from '@mantine/core';
+import { Checkbox, Stack } from '@mantine/core';
 import {
   setFormClearOnPrint,
   setFormPrintCopyVariable,
@@ -22,7 +22,7 @@ export const PrintOptions = ({ shown }: { shown: readonly VariableRecord[] }) =>
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   const hasClearable = clearableVariables(shown).length > 0;
   return (
-    <div className={styles.options}>
+    <Stack gap={8} w={260}>
       <div className="section-heading">Print Copy</div>
       {(hasClearable || hasRows) && (
         <>
@@ -54,7 +54,7 @@ export const PrintOptions = ({ shown }: { shown: readonly VariableRecord[] }) =>
           set={setTakePhotoIfMissingOnPrint}
         />
       )}
-    </div>
+    </Stack>
   );
 };
 

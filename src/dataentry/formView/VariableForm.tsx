@@ -1,4 +1,4 @@
-import { ActionIcon, Alert } from '@mantine/core';
+import { ActionIcon, Alert, Group, Stack } from '@mantine/core';
 import { CircleX, Printer } from 'lucide-react';
 import { type FocusEvent, useEffect, useRef, useState } from 'react';
 import { newestRowsTaken } from '../../actions/data/newestRows';
@@ -99,7 +99,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
 
   return (
     <FormScope form={variableForm}>
-      <div ref={form} className={styles.form}>
+      <Stack ref={form} gap={8} p={12}>
         {hasRows && isReadOnly && <RowsHeading />}
         {hasRows && (
           // Whoever goes from the search to another place than the button has given it up.
@@ -107,7 +107,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             <SelectedRow autoFocusAndSelect height={44} onPrint={print} onUnclear={searchAgain} />
           </search>
         )}
-        <div ref={fields} className={styles.fields}>
+        <Stack ref={fields} gap={6}>
           {shown.map((variable, index) => (
             <FormField
               key={variable.name}
@@ -119,7 +119,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               onPrint={printAndGoOn}
             />
           ))}
-        </div>
+        </Stack>
         <div className={styles.refusals}>
           {missing.length > 0 && (
             <Alert
@@ -143,7 +143,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             </Alert>
           )}
         </div>
-        <div className={styles.buttons}>
+        <Group gap={0} justify="space-between">
           <OrvPopper on="hover" position="top left" content="Clear Form">
             <ActionIcon
               size={44}
@@ -171,14 +171,14 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               <Printer size={20} strokeWidth={1.75} />
             </ActionIcon>
           </OrvPopper>
-        </div>
+        </Group>
         {misfit && <p role="status">{misfit}</p>}
         {shown.length < record.variablesCached.length && (
           <small className={styles.note}>
             Form View automatically hides unused, multiplication, scale, system and path variables.
           </small>
         )}
-      </div>
+      </Stack>
     </FormScope>
   );
 };

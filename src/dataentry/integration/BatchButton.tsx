@@ -1,4 +1,4 @@
-import { Alert, Button } from '@mantine/core';
+import { Alert, Button, Group } from '@mantine/core';
 import { Book } from 'lucide-react';
 import { setBatchPath } from '../../actions/data/dataImport';
 import { DataImportExtensions } from '../../import/importable';
@@ -34,7 +34,7 @@ export const BatchButton = () => {
             Print this label by saving importable data files ({DataImportExtensions.join(', ')}) to a specific
             folder.
           </p>
-          <div className={styles.folder}>
+          <Group gap={6}>
             <DirectorySelector directory={folder} onSelected={(path) => dispatch(setBatchPath(path))} />
             {folder && (
               <>
@@ -46,7 +46,7 @@ export const BatchButton = () => {
                 </Button>
               </>
             )}
-          </div>
+          </Group>
           <Alert color="green">
             <ul>
               {rules.map((rule) => (

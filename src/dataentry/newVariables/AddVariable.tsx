@@ -1,3 +1,4 @@
+import { Stack } from '@mantine/core';
 import { useState } from 'react';
 import { isTaken } from '../../actions/variables/addVariable';
 import { VariableKindsForUserSelection } from '../../model/variableKinds';
@@ -5,7 +6,6 @@ import { useAppState } from '../../widgets/appStore';
 import { NewVariable } from '../../widgets/NewVariable';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { editorOf } from '../editors';
-import styles from './newVariables.module.css';
 
 interface AddVariableProps {
   /** Given the kind's key, empty for plain text, and a name that is free. */
@@ -26,7 +26,7 @@ export const AddVariable = ({
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
   const Icon = kind ? editorOf(kind).icon : undefined;
   return (
-    <div className={styles.adding}>
+    <Stack gap={6}>
       {showType && (
         <PanelMenu name="Type">
           {VariableKindsForUserSelection.map(({ key, name }) => {
@@ -57,6 +57,6 @@ export const AddVariable = ({
         isTaken={(name) => isTaken(variables, name, kind)}
         onNewVariable={(name) => onAdd(kind, name)}
       />
-    </div>
+    </Stack>
   );
 };

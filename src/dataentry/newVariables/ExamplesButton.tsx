@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Group } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
 import { addObjectShowing, type NewVariable, referenceTo } from '../../actions/variables/addVariable';
 import {
@@ -28,7 +28,7 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
         <p>{help}</p>
         <p>Click one of the buttons below to create a variable inside a text object.</p>
         {examples.map((group) => (
-          <div key={group[0]!.name} className={styles.group}>
+          <Group key={group[0]!.name} gap={6}>
             {group.map((example) => (
               <ExampleButton
                 key={example.name}
@@ -40,9 +40,9 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
                 onAdded={onAdded}
               />
             ))}
-          </div>
+          </Group>
         ))}
-        <div className={styles.group}>
+        <Group gap={6}>
           {counters.map(([word, ...variables]) => {
             const [current, total] = variables;
             return (
@@ -57,7 +57,7 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
               />
             );
           })}
-        </div>
+        </Group>
       </div>
     }
   >

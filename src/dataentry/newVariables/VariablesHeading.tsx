@@ -1,4 +1,4 @@
-import { ActionIcon, Button } from '@mantine/core';
+import { ActionIcon, Button, SimpleGrid, Stack } from '@mantine/core';
 import { Plus } from 'lucide-react';
 import { addObjectShowing, addVariable, type NewVariable } from '../../actions/variables/addVariable';
 import {
@@ -44,11 +44,11 @@ const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
     onAdded();
   };
   return (
-    <div className={styles.card}>
+    <Stack gap={6} w={300}>
       <h3 className={styles.title}>Add Variable</h3>
       <AddVariable onAdd={(kind, name) => add({ kind, name })} />
       <div className="section-heading">Job Variables</div>
-      <div className={styles.pairs}>
+      <SimpleGrid cols={2} spacing={6}>
         {jobVariables.map(([title, name]) => (
           <Button
             key={name}
@@ -58,7 +58,7 @@ const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
             {title}
           </Button>
         ))}
-      </div>
-    </div>
+      </SimpleGrid>
+    </Stack>
   );
 };

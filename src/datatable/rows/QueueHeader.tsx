@@ -1,4 +1,4 @@
-import { Button, Checkbox } from '@mantine/core';
+import { Button, Checkbox, Stack } from '@mantine/core';
 import {
   addRows,
   emptyQueue,
@@ -46,7 +46,7 @@ export const QueueHeader = ({ shown, summary, queue, changeQueue }: QueueHeaderP
       position="bottom left"
       disabled={!areSomeQueued && hidden === 0}
       content={
-        <div className={styles.actions}>
+        <Stack gap={6}>
           {shown.length > queued && (
             <Button size="xs" variant="default" onClick={addShown}>
               Select Visible (Add {shown.length - queued})
@@ -62,7 +62,7 @@ export const QueueHeader = ({ shown, summary, queue, changeQueue }: QueueHeaderP
               Clear Hidden (Remove {hidden})
             </Button>
           )}
-        </div>
+        </Stack>
       }
     >
       <div className={styles.box}>{checkbox}</div>

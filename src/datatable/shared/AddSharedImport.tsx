@@ -1,4 +1,4 @@
-import { Button, TextInput } from '@mantine/core';
+import { Button, Group, TextInput } from '@mantine/core';
 import { SHARED_DATA_HELP } from '../../lib/links';
 import styles from './shared.module.css';
 
@@ -25,7 +25,7 @@ export const AddSharedImport = ({ url, onChange, isBusy, onAdd, onCancel }: AddS
       onChange={({ currentTarget }) => onChange(currentTarget.value)}
       onKeyDown={({ key }) => key === 'Enter' && onAdd()}
     />
-    <div className={styles.buttons}>
+    <Group gap={8}>
       <Button color="green" disabled={!url.trim()} loading={isBusy} onClick={onAdd}>
         Add
       </Button>
@@ -37,6 +37,6 @@ export const AddSharedImport = ({ url, onChange, isBusy, onAdd, onCancel }: AddS
       <Button component="a" variant="subtle" className={styles.help} href={SHARED_DATA_HELP}>
         Learn More
       </Button>
-    </div>
+    </Group>
   </div>
 );

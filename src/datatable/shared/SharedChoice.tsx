@@ -1,3 +1,4 @@
+import { Stack } from '@mantine/core';
 import type { HTMLAttributes, ReactElement } from 'react';
 import { loadSharedData } from '../../actions/data/userImports';
 import { RESOURCE_FILENAME_SHARED } from '../../import/dataSource';
@@ -5,7 +6,6 @@ import { UI_TAB_DATA } from '../../model/constants';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { SharedImportList } from './SharedImportList';
-import styles from './shared.module.css';
 
 /** Offers the other shared files beside the one that the design uses; by itself when that is gone. */
 export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttributes<HTMLElement>> }) => {
@@ -24,9 +24,9 @@ export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttribut
       disabled={!isShared}
       open={(isGone && isDataTab) || undefined}
       content={
-        <div className={styles.popup}>
+        <Stack gap={12} w={418}>
           <SharedImportList hideTitle selectedId={source?.id} use={(id) => dispatch(loadSharedData(id))} />
-        </div>
+        </Stack>
       }
     >
       {children}

@@ -1,4 +1,4 @@
-import { ActionIcon, Alert } from '@mantine/core';
+import { ActionIcon, Alert, Group } from '@mantine/core';
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { HOME_WINDOW_ID } from '../../messages/toWindow';
@@ -59,7 +59,7 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
 
   return (
     <section className={styles.list}>
-      <div className={styles.title}>
+      <Group gap={8}>
         <h2>Shared Data</h2>
         {!isAdding && !hideTitle && !isEmpty && (
           <ActionIcon
@@ -76,7 +76,7 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
             <Plus size={16} strokeWidth={2} />
           </ActionIcon>
         )}
-      </div>
+      </Group>
       {(isAdding || isEmpty) && (
         <AddSharedImport
           url={url}

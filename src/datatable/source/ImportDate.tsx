@@ -1,4 +1,4 @@
-import { Button, UnstyledButton } from '@mantine/core';
+import { Button, Stack, UnstyledButton } from '@mantine/core';
 import { Check, Menu } from 'lucide-react';
 import { reloadImportedData, setIgnoreHeader } from '../../actions/data/userImports';
 import { hasTitleLine } from '../../import/columnTitles';
@@ -42,7 +42,7 @@ export const ImportDate = () => {
         hoverable
         position="bottom right"
         content={
-          <div className={styles.namings}>
+          <Stack gap={4} w={300}>
             {namings.map(({ ignoreHeader, name, note }) => (
               <UnstyledButton
                 key={name}
@@ -57,7 +57,7 @@ export const ImportDate = () => {
                 {note}
               </UnstyledButton>
             ))}
-          </div>
+          </Stack>
         }
       >
         <Button

@@ -1,11 +1,10 @@
-import { UnstyledButton } from '@mantine/core';
+import { Stack, UnstyledButton } from '@mantine/core';
 import { Cloud, FileSpreadsheet, Table2 } from 'lucide-react';
 import { setupNewTable } from '../../actions/data/table';
 import { importFileDialog, loadSharedData } from '../../actions/data/userImports';
 import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { SharedImportList } from '../shared/SharedImportList';
-import shared from '../shared/shared.module.css';
 import { ImportExplanation } from './ImportExplanation';
 import styles from './StartingItems.module.css';
 
@@ -25,11 +24,11 @@ export const StartingItems = () => {
         position="bottom right"
         style={{ maxWidth: 'none' }}
         content={
-          <div className={shared.popup}>
+          <Stack gap={12} w={418}>
             Import data from Dropbox, Google Drive, Google Sheets, OneDrive, SharePoint, and direct URLs to
             XLS, CSV, Numbers, or VCF files.
             <SharedImportList use={(id) => dispatch(loadSharedData(id))} />
-          </div>
+          </Stack>
         }
       >
         <UnstyledButton className={styles.item}>

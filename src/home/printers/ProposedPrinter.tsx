@@ -1,4 +1,4 @@
-import { Button, Text } from '@mantine/core';
+import { Button, Group, Text } from '@mantine/core';
 import { ArrowRight, Star } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { setDefaultPrinter } from '../../actions/window/defaultPrinter';
@@ -107,7 +107,7 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
           </Item>
         )}
       </ul>
-      <div className={styles.actions}>
+      <Group gap={8} justify="flex-end" mt={8}>
         <Button variant="default" onClick={() => desk.setProposal(null)}>
           Cancel
         </Button>
@@ -126,7 +126,7 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
             Set Default
           </Button>
         </OrvPopper>
-      </div>
+      </Group>
     </div>
   );
 };
@@ -162,7 +162,11 @@ const Item = ({ title, children }: { title: ReactNode; children: ReactNode }) =>
   </li>
 );
 
-const Choices = ({ children }: { children: ReactNode }) => <div className={styles.choices}>{children}</div>;
+const Choices = ({ children }: { children: ReactNode }) => (
+  <Group gap={8} mt={8}>
+    {children}
+  </Group>
+);
 
 interface ChoiceProps {
   readonly color: string;

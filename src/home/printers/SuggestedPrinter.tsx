@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Group } from '@mantine/core';
 import { Star } from 'lucide-react';
 import styles from './DefaultPrinterModal.module.css';
 import type { PrinterDesk, Proposal } from './usePrinterDesk';
@@ -8,7 +8,7 @@ export const SuggestedPrinter = ({ desk, proposal }: { desk: PrinterDesk; propos
   <div className={styles.question}>
     <h3>Set as Default Printer?</h3>
     <p>Tavrel works best when you set a default printer.</p>
-    <div className={styles.actions}>
+    <Group gap={8} justify="flex-end" mt={8}>
       <Button
         data-autofocus
         color="amber"
@@ -17,6 +17,6 @@ export const SuggestedPrinter = ({ desk, proposal }: { desk: PrinterDesk; propos
       >
         Show Defaults
       </Button>
-    </div>
+    </Group>
   </div>
 );

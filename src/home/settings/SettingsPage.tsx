@@ -1,3 +1,4 @@
+import { Group, SimpleGrid } from '@mantine/core';
 import type { ReactNode } from 'react';
 import { setSetting } from '../../actions/window/settings';
 import {
@@ -24,7 +25,7 @@ export const SettingsPage = () => {
   const settings = useAppState((state) => state.settings);
   const { dispatch } = useAppStore();
   return (
-    <div className={styles.page}>
+    <SimpleGrid cols={2} spacing={32}>
       <div>
         <Box title="New Document Defaults">
           <p>
@@ -37,10 +38,10 @@ export const SettingsPage = () => {
           <SettingCheckbox of="fullColor" label="Full color" />
           <SettingCheckbox of="metric" label="Metric measurements" />
           <SettingCheckbox of="rulerEnabled" label="Ruler" />
-          <div className={styles.line}>
+          <Group gap={24}>
             <SettingCheckbox of="showGrid" label="Show Grid" />
             <SettingCheckbox of="snapToGrid" label="Snap to Grid" on={-1} off={0} />
-          </div>
+          </Group>
           <SettingCheckbox of={SHOW_DIMENSIONS} label="Show Object Dimensions" />
         </Box>
         <Box title="Integrations">
@@ -91,7 +92,7 @@ export const SettingsPage = () => {
           />
         </Box>
       </div>
-    </div>
+    </SimpleGrid>
   );
 };
 

@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Group } from '@mantine/core';
 import { useEffect, useState } from 'react';
 import { cancel, checkForUpdates, download, install } from '../../actions/window/updates';
 import { calendarDate, loadDates } from '../../variables/dates';
@@ -20,7 +20,7 @@ export const OtaPage = () => {
       <h2 id="update-status" aria-live="polite">
         {updateStatus(ota)}
       </h2>
-      <div className={styles.buttons}>
+      <Group gap={8}>
         <Button
           variant="default"
           disabled={checkingForOta || percent > 0}
@@ -43,7 +43,7 @@ export const OtaPage = () => {
             Install
           </Button>
         )}
-      </div>
+      </Group>
       {checkTimestamp > 0 && <LastChecked time={checkTimestamp} />}
     </section>
   );

@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, SimpleGrid } from '@mantine/core';
 import { CircleHelp } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { BARCODE_HELP } from '../../lib/links';
@@ -76,7 +76,7 @@ const checks: readonly Check[] = [
 
 /** What a barcode of this kind can have or not. */
 export const BarcodeChecks = ({ config }: { config: Values }) => (
-  <div className={styles.checks}>
+  <SimpleGrid cols={2} spacing={6}>
     {checks
       .filter(({ isOffered }) => isOffered(config))
       .map(({ name, label, help }) => {
@@ -92,5 +92,5 @@ export const BarcodeChecks = ({ config }: { config: Values }) => (
           </OrvPopper>
         );
       })}
-  </div>
+  </SimpleGrid>
 );

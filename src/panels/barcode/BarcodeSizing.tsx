@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Stack } from '@mantine/core';
 import { leadingNumber } from '../../lib/numbers';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Slider } from '../../widgets/Slider';
@@ -35,7 +35,7 @@ export const BarcodeSizing = ({ config, change }: Props) => {
         </div>
       }
     >
-      <div className={styles.sizing}>
+      <Stack gap={6}>
         <Slider
           description="Scale"
           value={wholeNumber(config.scale)}
@@ -59,7 +59,7 @@ export const BarcodeSizing = ({ config, change }: Props) => {
             onChange={(version) => change('version', version)}
           />
         )}
-      </div>
+      </Stack>
     </OrvPopper>
   );
 };

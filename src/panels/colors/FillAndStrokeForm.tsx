@@ -1,9 +1,9 @@
+import { SimpleGrid } from '@mantine/core';
 import { HIDDEN_COLOR, INK_COLOR, LABEL_COLOR } from '../../render/colors';
 import { PanelMenu } from '../../widgets/PanelMenu';
 import type { ObjectFormProps } from '../objectPanel';
 import { ColorChoices } from './ColorChoices';
 import { CustomLineColor, FillCustomColor } from './CustomColor';
-import styles from './colors.module.css';
 import { FillForm } from './FillForm';
 import { outlineSettings } from './outlineSettings';
 import { hasOutline, StrokeForm } from './StrokeForm';
@@ -24,7 +24,7 @@ export const FillAndStrokeForm = (props: FillAndStrokeProps) => {
   };
   return (
     <>
-      <div className={styles.pair}>
+      <SimpleGrid cols={2} spacing={4}>
         <FillForm config={config} change={change} />
         <PanelMenu
           name="Outline"
@@ -38,7 +38,7 @@ export const FillAndStrokeForm = (props: FillAndStrokeProps) => {
             onChoose={chooseOutline}
           />
         </PanelMenu>
-      </div>
+      </SimpleGrid>
       <FillCustomColor config={config} change={change} />
       <CustomLineColor config={config} change={change} />
     </>

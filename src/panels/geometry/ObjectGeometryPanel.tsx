@@ -1,3 +1,4 @@
+import { Stack } from '@mantine/core';
 import { useRef } from 'react';
 import { changeGeometry } from '../../actions/objects/geometry';
 import { isPicture } from '../../model/objectKinds';
@@ -64,7 +65,7 @@ export const ObjectGeometryPanel = ({ object, config, change }: ObjectFormProps)
     );
   };
   return (
-    <div className={styles.panel}>
+    <Stack gap={4}>
       <div className={styles.row}>
         {chip(fields.x)}
         {chip(fields.y)}
@@ -78,6 +79,6 @@ export const ObjectGeometryPanel = ({ object, config, change }: ObjectFormProps)
         )}
         {!isImage && isRotatable && <span />}
       </div>
-    </div>
+    </Stack>
   );
 };

@@ -1,4 +1,4 @@
-import { UnstyledButton } from '@mantine/core';
+import { Stack, UnstyledButton } from '@mantine/core';
 import { COLOR_SPACE, COLOR_SPACE_CMYK, DefeatWhite } from '../../model/constants';
 import { printsColors } from '../../model/labelForPrinter';
 import { useAppState } from '../../widgets/appStore';
@@ -88,7 +88,7 @@ const ColorButton = ({ name, title, note, plain, offersPrint = false }: ColorBut
       hideOnScroll
       position="bottom center"
       content={
-        <div className={styles.picker}>
+        <Stack gap={8}>
           <div className={styles.note}>{note}</div>
           <OrvColor color={value} onColorChange={change} showCmyk={showCmyk} />
           {offersPrint && (
@@ -98,7 +98,7 @@ const ColorButton = ({ name, title, note, plain, offersPrint = false }: ColorBut
               </div>
             </OrvPopper>
           )}
-        </div>
+        </Stack>
       }
     >
       <UnstyledButton className={styles.color}>

@@ -1,4 +1,4 @@
-import { Loader } from '@mantine/core';
+import { Loader, SimpleGrid } from '@mantine/core';
 import { Lock } from 'lucide-react';
 import { isLoading } from '../../model/busy';
 import { useAppState } from '../../widgets/appStore';
@@ -34,10 +34,10 @@ export const LabelTab = () => {
         <LabelOutline />
         <div className="section-heading">ASSIST</div>
         <CheckboxField name="rulerEnabled" label="Ruler" />
-        <div className={styles.pair}>
+        <SimpleGrid cols={2} spacing={0}>
           <CheckboxField name="showGrid" label="Show Grid" disabled={isCustom} />
           <CheckboxField name="snapToGrid" label="Snap to Grid" on={-1} off={0} />
-        </div>
+        </SimpleGrid>
       </div>
     </FormScope>
   );

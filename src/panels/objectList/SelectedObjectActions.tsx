@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Stack } from '@mantine/core';
 import {
   AlignCenterHorizontal,
   AlignCenterVertical,
@@ -44,7 +44,7 @@ export const SelectedObjectActions = ({ isSelection = false }: { isSelection?: b
   if (selected.length === 0 || (isSelection && selected.length < 2)) return null;
   if (!isSelection && selected.length > 1) return 'Unavailable for multiple selections.';
   return (
-    <div className={styles.selection}>
+    <Stack gap={6}>
       {isSelection && <div className="section-heading">Selection</div>}
       <ControlRow name="Alignment" isLarge={isSelection}>
         {alignments.map(([alignment, name, icon]) => (
@@ -64,6 +64,6 @@ export const SelectedObjectActions = ({ isSelection = false }: { isSelection?: b
           text objects.
         </p>
       )}
-    </div>
+    </Stack>
   );
 };

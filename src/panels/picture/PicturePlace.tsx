@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Stack } from '@mantine/core';
 import { Flag, LockKeyhole, LockKeyholeOpen } from 'lucide-react';
 import { printsColors } from '../../model/labelForPrinter';
 import { AnchorDropdown, AnchorTitle } from '../../widgets/AnchorDropdown';
@@ -8,7 +8,6 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import { FillForm } from '../colors/FillForm';
 import type { ObjectFormProps } from '../objectPanel';
 import { ScaleDropdown } from './PictureTones';
-import styles from './picture.module.css';
 import { shortScale, toggledSide } from './pictureTexts';
 
 type Props = Pick<ObjectFormProps, 'config' | 'change'>;
@@ -55,7 +54,7 @@ const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
       hoverable
       position="bottom center"
       content={
-        <div className={styles.fit}>
+        <Stack gap={6}>
           <div className="section-heading">
             {isOn ? 'Images will be resized to fit.' : 'Images will load at their original size.'}
           </div>
@@ -74,7 +73,7 @@ const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
               None
             </Button>
           )}
-        </div>
+        </Stack>
       }
     >
       <RowButton

@@ -1,4 +1,4 @@
-import { ActionIcon } from '@mantine/core';
+import { ActionIcon, Group } from '@mantine/core';
 import { Check, X } from 'lucide-react';
 import { roundToPrecision } from '../../lib/numbers';
 import {
@@ -19,10 +19,10 @@ type Props = Pick<ObjectFormProps, 'config' | 'change'>;
 /** How a picture becomes black dots. `hasPalette`: its colours can be hidden one by one. */
 export const PictureTones = ({ config, change, hasPalette = false }: Props & { hasPalette?: boolean }) => (
   <>
-    <div className={styles.colors}>
+    <Group gap={4}>
       <InverterCheckbox config={config} change={change} />
       {hasPalette && <ToggleColors config={config} change={change} />}
-    </div>
+    </Group>
     <FieldSlider
       name="brightness"
       description="Level"

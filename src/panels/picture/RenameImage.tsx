@@ -1,6 +1,5 @@
-import { Button, Modal, TextInput } from '@mantine/core';
+import { Button, Group, Modal, TextInput } from '@mantine/core';
 import { useEffect, useRef, useState } from 'react';
-import styles from './picture.module.css';
 import { sanitizeName } from './pictureTexts';
 
 const MENU_CLOSES_MS = 200;
@@ -40,14 +39,14 @@ export const RenameImage = ({ name, names, onRename, onClose }: RenameImageProps
         onChange={({ currentTarget }) => setTyped(currentTarget.value)}
         onKeyDown={({ key }) => key === 'Enter' && rename()}
       />
-      <div className={styles.buttons}>
+      <Group gap={8} justify="flex-end" mt={16}>
         <Button variant="default" onClick={onClose}>
           Cancel
         </Button>
         <Button disabled={!canRename} onClick={rename}>
           Rename
         </Button>
-      </div>
+      </Group>
     </Modal>
   );
 };

@@ -1,9 +1,9 @@
+import { SimpleGrid } from '@mantine/core';
 import { roundToPrecision } from '../../lib/numbers';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { FieldSlider } from '../../widgets/Slider';
 import type { ObjectFormProps } from '../objectPanel';
-import styles from './text.module.css';
 import { textKinds } from './textKinds';
 
 const SLIDER_WIDTH = 195;
@@ -12,7 +12,7 @@ const EM = 1000;
 
 /** How the text runs, and how far its characters and lines stand apart. */
 export const TextSpacingForm = ({ config, change }: ObjectFormProps) => (
-  <div className={styles.pair}>
+  <SimpleGrid cols={2} spacing={4}>
     <PanelMenu name="Kind" opens="right" staysOpen>
       {textKinds.map(({ name, help, isActive, settings }) => (
         <OrvPopper key={name} on="hover" position="left center" content={help}>
@@ -55,5 +55,5 @@ export const TextSpacingForm = ({ config, change }: ObjectFormProps) => (
         </>
       }
     />
-  </div>
+  </SimpleGrid>
 );

@@ -1,4 +1,4 @@
-import { Button, Checkbox } from '@mantine/core';
+import { Button, Checkbox, SimpleGrid, Stack } from '@mantine/core';
 import { toggleHideOnError, toggleHideOnPrint } from '../../actions/objects/canvasObjects';
 import { ELEMENT_BARCODE, ELEMENT_IMAGE_DYNAMIC, ELEMENT_TEXT } from '../../model/constants';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -20,7 +20,7 @@ export const CanvasItemConditionalShow = (props: ConditionalShowProps) => {
   const hasVariables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached.length > 0);
   const hasText = object.type === ELEMENT_TEXT || object.type === ELEMENT_BARCODE;
   return (
-    <div className={styles.panel}>
+    <Stack gap={6} w={270}>
       {config.hideOnPrintKey ? (
         <ConditionMessages {...props} />
       ) : object.hideOnPrint ? (
@@ -32,7 +32,7 @@ export const CanvasItemConditionalShow = (props: ConditionalShowProps) => {
       {config.hideOnPrintKey && <ConditionParameter {...props} />}
       {hasStandardButtons && <StandardButtons {...props} />}
       {object.type === ELEMENT_IMAGE_DYNAMIC && !object.hideOnPrint && <ErrorButton {...props} />}
-    </div>
+    </Stack>
   );
 };
 
@@ -68,12 +68,12 @@ const StandardButtons = ({ object, config }: ObjectFormProps) => {
   return (
     <>
       <div className="section-heading">Standard</div>
-      <div className={styles.pair}>
+      <SimpleGrid cols={2} spacing={4}>
         <Button onClick={toggle(false)}>Show</Button>
         <Button color="amber" onClick={toggle(true)}>
           Hide
         </Button>
-      </div>
+      </SimpleGrid>
     </>
   );
 };

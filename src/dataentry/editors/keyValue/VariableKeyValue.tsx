@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core';
+import { Button, Stack } from '@mantine/core';
 import { Plus, Save, SquarePen } from 'lucide-react';
 import { useState } from 'react';
 import { isEqual } from '../../../lib/values';
@@ -46,7 +46,7 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
   const count = stored.size > 0 ? `(${stored.size})` : '';
 
   return (
-    <div className={styles.editor}>
+    <Stack gap={8} w={380}>
       <p className={editorStyles.help}>
         Edit keys and values directly in the table. Spaces and special characters are supported. Use "Edit as
         CSV" for bulk editing. A Lookup variable can replace a Key (left) with its associated Value (right).
@@ -101,6 +101,6 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
           </p>
         </>
       )}
-    </div>
+    </Stack>
   );
 };
