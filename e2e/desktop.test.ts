@@ -29,8 +29,8 @@ beforeAll(async () => {
     }),
     build({
       ...common,
-      entryPoints: [join(source, '../../src/desktop/main/pictureReader.ts')],
-      outfile: join(built, 'pictureReader.js'),
+      entryPoints: [join(source, '../../src/desktop/main/tiffReader.ts')],
+      outfile: join(built, 'tiffReader.js'),
       platform: 'node',
       packages: 'external',
     }),

@@ -49,7 +49,7 @@ const sourceStamp = () => {
 const nodeEntries = {
   main: 'src/shell/main/main.ts',
   usbWorker: 'src/drivers/usbWorker.ts',
-  pictureReader: 'src/desktop/main/pictureReader.ts',
+  tiffReader: 'src/desktop/main/tiffReader.ts',
   designCheck: 'src/shell/main/designCheck.ts',
   settings: 'scripts/settingsCommand.ts',
 };

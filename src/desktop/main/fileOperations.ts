@@ -5,7 +5,8 @@ import { promisify } from 'node:util';
 import { gunzip } from 'node:zlib';
 import { type Answer, diskFile, diskFileHash, diskFilePart, json } from './answers';
 import { folders } from './folders';
-import { OutsidePictures } from './outsidePictures';
+import { readPicture } from './outsidePictures';
+import { isThere } from './pathOnDisk';
 import { reach } from './reach';
 import { replaceFile } from './replaceFile';
 import { forgetTemporary, windowTemporaryPath } from './temporaryFiles';
@@ -24,8 +25,6 @@ const aboutFile = (found: Stats) => ({
   ctimeMs: found.ctimeMs,
   kind: found.isDirectory() ? 'folder' : 'file',
 });
-
-const pictures = new OutsidePictures();
 
 const LOOKS_AT_ONCE = 4;
 
@@ -90,7 +89,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(undefined);
   },
 
-  exists: async (query) => json(await pictures.exists(pathOf(query))),
+  exists: async (query) => json(await reach(pathOf(query), () => isThere(pathOf(query)))),
 
   stat: async (query) => {
     const found = await reach(pathOf(query), () => stat(pathOf(query))).catch(
@@ -134,7 +133,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
   /** A picture from a file or web address, or "folder" or null for what lies in its place. */
   readPicture: async (query, body) => {
     const places = JSON.parse(Buffer.from(body).toString());
-    const found = await pictures.read(places, query.get('within') || undefined);
+    const found = await readPicture(places, query.get('within') || undefined);
     return found instanceof Uint8Array ? { body: found } : json(found);
   },
 };

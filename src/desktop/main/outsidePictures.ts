@@ -1,126 +1,67 @@
-import { type ChildProcess, fork } from 'node:child_process';
-import { dirname, join } from 'node:path';
-import type { PictureReply, PictureRequest } from './pictureReader';
+import { once } from 'node:events';
+import { readFile, realpath, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import { pathWithin } from '../../lib/paths';
+import { isTiff, refuseHugePicture } from '../../lib/pictureSize';
+import { pathOnDisk } from './pathOnDisk';
+import { reach } from './reach';
+import { readWeb } from './readWeb';
 
-/** Web pictures have a shorter limit of their own. */
+const MEGABYTE = 1 << 20;
+/** A page of 600 dpi in full colour, as scanners leave it. */
+const MOST_BYTES = 256 * MEGABYTE;
+/** For so long a TIFF may be read. */
 const LONGEST_MS = 20_000;
-const LONGEST_LOOKUP_MS = 5000;
-/** What did not answer is left alone so long: the next labels of a print don't wait for it again. */
+/** A web server that did not answer is left alone so long: the next labels of a print don't wait for it again. */
 const SILENT_MS = 60_000;
-/** The program that reads them stays for the next picture so long. */
-const IDLE_MS = 30_000;
-/** Each file that doesn't answer keeps one of them. */
-const THREADS = '64';
+const silentUntil = new Map<string, number>();
 
-interface Waiting {
-  /** The source has answered; the picture may still have to be decoded. */
-  isRead: boolean;
-  settle(reply: Omit<PictureReply, 'id'>): void;
-}
-
-/** Pictures from files and web addresses, read by a program beside this one. */
-export class OutsidePictures {
-  private reader: Reader | null = null;
-  /** Until when nothing is asked of a folder or server that did not answer. */
-  private readonly silent = new Map<string, number>();
-
-  /** The picture at the first of the places that holds anything; with a folder, only if it really lies there. */
-  async read(places: readonly string[], within?: string): Promise<Uint8Array | 'folder' | null> {
-    const found = await this.ask({ places, within }, LONGEST_MS);
-    return typeof found === 'boolean' ? null : found;
+/**
+ * The picture at the first of these paths and web addresses that holds anything, in a kind that browsers know; or
+ * "folder" for what lies in its place. With `within`, only files count that really lie there, wherever links lead.
+ */
+export const readPicture = async (
+  places: readonly string[],
+  within?: string,
+): Promise<Uint8Array | 'folder' | null> => {
+  for (const place of places) {
+    const isWeb = /^https?:/i.test(place);
+    const found = isWeb ? await readFromWeb(place) : await reach(place, () => readFromDisk(place, within));
+    if (found === null) continue;
+    if (found === 'folder') return found;
+    refuseHugePicture(found);
+    return isTiff(found) ? readTiff(found) : found;
   }
+  return null;
+};
 
-  /** Whether anything lies there. The window that asks waits for it. */
-  async exists(path: string): Promise<boolean> {
-    return (await this.ask({ places: [path], isLookup: true }, LONGEST_LOOKUP_MS)) === true;
+const readFromWeb = async (address: string): Promise<Buffer> => {
+  const { host } = new URL(address);
+  if ((silentUntil.get(host) ?? 0) > Date.now()) throw new Error(`${host} does not answer.`);
+  return readWeb(address).catch((error: Error) => {
+    if (error.name === 'TimeoutError') silentUntil.set(host, Date.now() + SILENT_MS);
+    throw error;
+  });
+};
+
+const readFromDisk = async (place: string, within?: string): Promise<Buffer | 'folder' | null> => {
+  const path = await pathOnDisk(place);
+  if (path === null || (within && !pathWithin(await realpath(within), await realpath(path)))) return null;
+  const found = await stat(path);
+  if (found.isDirectory()) return 'folder';
+  // A device may send for ever.
+  if (!found.isFile()) throw new Error(`${place} is no picture.`);
+  if (found.size > MOST_BYTES) throw new Error(`${place} is larger than any picture on a label.`);
+  return readFile(path);
+};
+
+const readTiff = async (tiff: Uint8Array): Promise<Uint8Array> => {
+  const reader = new Worker(join(import.meta.dirname, 'tiffReader.js'), { workerData: tiff });
+  try {
+    const [png] = await once(reader, 'message', { signal: AbortSignal.timeout(LONGEST_MS) });
+    return png;
+  } finally {
+    void reader.terminate();
   }
-
-  private async ask(
-    request: Omit<PictureRequest, 'id'>,
-    patience: number,
-  ): Promise<Uint8Array | 'folder' | boolean | null> {
-    const { places } = request;
-    const sources = places.map(sourceOf);
-    if (sources.some((source) => (this.silent.get(source) ?? 0) > Date.now())) throw noAnswer(places);
-    if (!this.reader?.isUsable) this.reader = new Reader();
-    const { found = null, failure } = await this.reader.ask(request, patience, () => {
-      for (const source of sources) this.silent.set(source, Date.now() + SILENT_MS);
-    });
-    if (!failure) return found;
-    throw Object.assign(new Error(failure.message), { code: failure.code });
-  }
-}
-
-const sourceOf = (place: string): string => (/^https?:/i.test(place) ? new URL(place).host : dirname(place));
-
-const noAnswer = (places: readonly string[]): Error => new Error(`${places[0]} does not answer.`);
-
-class Reader {
-  isUsable = true;
-  private readonly waiting = new Map<number, Waiting>();
-  private readonly program: ChildProcess;
-  private idle: NodeJS.Timeout | undefined;
-  private lastId = 0;
-
-  constructor() {
-    this.program = fork(join(import.meta.dirname, 'pictureReader.js'), {
-      execArgv: [],
-      serialization: 'advanced',
-      env: { ...process.env, UV_THREADPOOL_SIZE: THREADS },
-    });
-    this.program.on('message', ({ id, isRead, ...reply }: PictureReply) => {
-      const waiting = this.waiting.get(id);
-      if (isRead && waiting) waiting.isRead = true;
-      else waiting?.settle(reply);
-    });
-    this.program.on('error', (error) => this.fail(error.message));
-    this.program.on('exit', () => this.fail('The program that reads pictures has ended.'));
-  }
-
-  ask(
-    asked: Omit<PictureRequest, 'id'>,
-    patience: number,
-    onSilence: () => void,
-  ): Promise<Omit<PictureReply, 'id'>> {
-    const { places } = asked;
-    const id = ++this.lastId;
-    clearTimeout(this.idle);
-    return new Promise((resolve) => {
-      const timer = setTimeout(() => {
-        // Its other pictures may still come; the next ones are read by another program.
-        this.isUsable = false;
-        if (!waiting.isRead) onSilence();
-        const reason = waiting.isRead ? `${places[0]} takes too long to read.` : noAnswer(places).message;
-        waiting.settle({ failure: { message: reason } });
-      }, patience);
-      const waiting: Waiting = {
-        isRead: false,
-        settle: (reply) => {
-          clearTimeout(timer);
-          this.waiting.delete(id);
-          if (this.waiting.size === 0) this.rest();
-          resolve(reply);
-        },
-      };
-      this.waiting.set(id, waiting);
-      const request: PictureRequest = { id, ...asked };
-      this.program.send(request, (error) => {
-        if (error) this.fail(error.message);
-      });
-    });
-  }
-
-  private rest(): void {
-    this.idle = setTimeout(() => this.end(), this.isUsable ? IDLE_MS : 0).unref();
-  }
-
-  private end(): void {
-    this.isUsable = false;
-    this.program.kill('SIGKILL');
-  }
-
-  private fail(message: string): void {
-    this.isUsable = false;
-    for (const { settle } of this.waiting.values()) settle({ failure: { message } });
-  }
-}
+};

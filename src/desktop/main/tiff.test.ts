@@ -1,7 +1,6 @@
 import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
 import { pngOfTiff } from './tiff';
-import { isWebpWithExif, uprightWebp } from './webp';
 
 const bytes = (base64: string): Buffer => Buffer.from(base64, 'base64');
 
@@ -9,9 +8,6 @@ const bytes = (base64: string): Buffer => Buffer.from(base64, 'base64');
 const tiffs = {
   lzw: bytes(
     'SUkqAAgAAAANAAABBAABAAAAAgAAAAEBBAABAAAAAQAAAAIBAwADAAAAqgAAAAMBAwABAAAABQAAAAYBAwABAAAAAgAAABEBBAABAAAAwAAAABUBAwABAAAAAwAAABYBBAABAAAAAQAAABcBBAABAAAACAAAABoBBQABAAAAsAAAABsBBQABAAAAuAAAABwBAwABAAAAAQAAACgBAwABAAAAAQAAAAAAAAAIAAgACAABAAAAAQAAAAEAAAABAAAAgD/AEDAD/gI=',
-  ),
-  lab: bytes(
-    'SUkqAAgAAAANAAABBAABAAAAAgAAAAEBBAABAAAAAQAAAAIBAwADAAAAqgAAAAMBAwABAAAAAQAAAAYBAwABAAAACAAAABEBBAABAAAAwAAAABUBAwABAAAAAwAAABYBBAABAAAAAQAAABcBBAABAAAABgAAABoBBQABAAAAsAAAABsBBQABAAAAuAAAABwBAwABAAAAAQAAACgBAwABAAAAAQAAAAAAAAAIAAgACAABAAAAAQAAAAEAAAABAAAAilFGS0SQ',
   ),
   iccLab: bytes(
     'SUkqAAgAAAANAAABBAABAAAAAgAAAAEBBAABAAAAAQAAAAIBAwADAAAAqgAAAAMBAwABAAAAAQAAAAYBAwABAAAACQAAABEBBAABAAAAwAAAABUBAwABAAAAAwAAABYBBAABAAAAAQAAABcBBAABAAAABgAAABoBBQABAAAAsAAAABsBBQABAAAAuAAAABwBAwABAAAAAQAAACgBAwABAAAAAQAAAAAAAAAIAAgACAABAAAAAQAAAAEAAAABAAAAitHGS8QQ',
@@ -21,23 +17,13 @@ const tiffs = {
   ),
 };
 
-test.each(['lzw', 'lab', 'iccLab'] as const)('a TIFF (%s) has its colours', async (kind) => {
-  const { data } = PNG.sync.read(Buffer.from(await pngOfTiff(tiffs[kind])));
-  const [red, , , , , , blue] = data;
-  expect([red, blue].every((value) => value! > 250)).toBe(true);
-  expect([data[1], data[2], data[4]].every((value) => value! < 40)).toBe(true);
+test('a TIFF has its colours', async () => {
+  const { data } = PNG.sync.read(Buffer.from(await pngOfTiff(tiffs.lzw)));
+  expect([...data]).toEqual([255, 0, 0, 255, 0, 0, 255, 255]);
 });
 
-test('a TIFF that would come out black is refused', async () => {
+test('a TIFF that would come out black or in other colours is refused', async () => {
   await expect(pngOfTiff(tiffs.lzma)).rejects.toThrow('packed in an unknown way');
+  await expect(pngOfTiff(tiffs.iccLab)).rejects.toThrow('unknown colours');
   await expect(pngOfTiff(tiffs.lzw.subarray(0, -4))).rejects.toThrow();
-});
-
-test('a WebP photo stands as the phone was held', async () => {
-  const photo = bytes(
-    'UklGRlAAAABXRUJQVlA4WAoAAAAIAAAABwAAAwAAVlA4TA8AAAAvB8AAAAcQ/Y/+ByKi/wEARVhJRhoAAABNTQAqAAAACAABARIAAwAAAAEABgAAAAAAAA==',
-  );
-  expect(isWebpWithExif(photo)).toBe(true);
-  const { width, height } = PNG.sync.read(Buffer.from(await uprightWebp(photo)));
-  expect([width, height]).toEqual([4, 8]);
 });
