@@ -24,28 +24,6 @@ test('Lines tell the milliseconds since the line before, in four characters', ()
   expect(lines[2]).toContain(' 2345 | third');
 });
 
-test('A fault that comes again and again is told once a minute, with how often it came', () => {
-  const folder = mkdtempSync(join(tmpdir(), 'tavrel-log-'));
-  const log = new LogFile(join(folder, 'main.log'));
-  const start = Date.now();
-  for (let second = 0; second < 150; second++) {
-    log.write('error', 'The disk is full', start + second * 1000);
-    log.write('info', 'asked', start + second * 1000);
-  }
-  log.write('error', 'No paper', start + 150_000);
-  log.tellCounted(start + 151_000, Number.POSITIVE_INFINITY);
-  const lines = readFileSync(join(folder, 'main.log'), 'utf8').split('\n');
-  rmSync(folder, { recursive: true });
-  expect(lines.filter((line) => line.endsWith('asked'))).toHaveLength(150);
-  expect(lines.filter((line) => / error /.test(line)).map((line) => line.split(' | ')[1])).toEqual([
-    'The disk is full',
-    '59 more: The disk is full',
-    '60 more: The disk is full',
-    'No paper',
-    '30 more: The disk is full',
-  ]);
-});
-
 test.runIf(existsSync('/dev/full'))('A full disk does not stop who logs', () => {
   expect(() => new LogFile('/dev/full').write('info', 'saved')).not.toThrow();
 });

@@ -9,16 +9,12 @@ import { withoutSecrets } from './loggingSecrets';
 type Level = ConsoleLine['level'];
 
 const MAX_FILE_SIZE = 5 * 1024 * 1024;
-/** For so long a fault that comes again is only counted: a full disk would fill pages with one line for each label. */
-const COUNT_MS = 60_000;
 
 /** One log file; the part before the last full one is kept beside it. */
 export class LogFile {
   private file: number;
   private size: number;
   private lastTime = Date.now();
-  /** Faults of the last minute, the oldest first. */
-  private readonly faults = new Map<string, { level: Level; until: number; more: number }>();
 
   constructor(private readonly path: string) {
     this.file = openSync(path, 'a');
@@ -27,30 +23,6 @@ export class LogFile {
 
   /** Writes at once: a line must be there even when the program dies right after it. */
   write(level: Level, text: string, now = Date.now()): void {
-    this.tellCounted(now);
-    if (level === 'warn' || level === 'error') {
-      const known = this.faults.get(text);
-      if (known) {
-        known.more++;
-        return;
-      }
-      this.faults.set(text, { level, until: now + COUNT_MS, more: 0 });
-    }
-    this.append(level, text, now);
-  }
-
-  /** Tells how often faults came again whose time is over; at the program's end, all of them. */
-  tellCounted(now = Date.now(), end = now): void {
-    for (const [text, { level, until, more }] of this.faults) {
-      if (until > end) return;
-      this.faults.delete(text);
-      if (more === 0) continue;
-      this.faults.set(text, { level, until: now + COUNT_MS, more: 0 });
-      this.append(level, `${more} more: ${text}`, now);
-    }
-  }
-
-  private append(level: Level, text: string, now: number): void {
     const elapsed = `    ${now - this.lastTime}`.slice(-4);
     this.lastTime = now;
     const line = `${new Date(now).toISOString()} ${level.padEnd(5)} ${elapsed} | ${text}\n`;
@@ -85,7 +57,6 @@ export const setupLogger = (folder: string): void => {
     windowsLog = new LogFile(join(folder, 'renderer.log'));
     for (const level of ['error', 'warn', 'info', 'debug'] as const) capture(level, mainLog);
     capture('log', mainLog);
-    process.once('exit', () => mainLog.tellCounted(Date.now(), Number.POSITIVE_INFINITY));
   } catch (error) {
     console.warn(`logger using console because: ${(error as Error).message}`);
   }

@@ -1,7 +1,10 @@
 const secretNames = 'password|passwd|secret|api[-_]?key|token|authorization|set-cookie|cookie|signature';
 
-/** Such a name in JSON, an address or a header, up to its value, and the quote in which that stands. */
-const secretBegins = new RegExp(`(?:${secretNames})["'\\\\]*\\s*[=:]\\s*(?:(\\\\*)(["']))?`, 'gi');
+/** Such a name in JSON, an address or a header, and its value: in quotes, or up to a blank or the next field of an address. */
+const secrets = new RegExp(
+  `((?:${secretNames})["'\\\\]*\\s*[=:]\\s*)(?:\\\\*(["']).*?(?:\\2(?=[\\s,}\\])&]|$)|$)|(?:(?:Bearer|Basic)\\s+)?[^\\s&]*)`,
+  'gis',
+);
 
 /** User and password in front of an address's host. */
 const addressLogins = /(\w+:\/\/)[^\s/@:]+:[^\s/@]+@/g;
@@ -19,47 +22,12 @@ export const withoutSecrets = (text: string): string => {
   const cut = text.length - LONGEST_LINE;
   const line = cut > 0 ? `${text.slice(0, LONGEST_LINE)}... (${cut} more characters)` : text;
   return inItsLine(
-    withoutSecretValues(
-      line
-        .replace(longData, (data) => `(${data.length} characters)`)
-        .replace(integrationTokens, '$1***')
-        .replace(addressLogins, '$1***@'),
-    ),
+    line
+      .replace(longData, (data) => `(${data.length} characters)`)
+      .replace(integrationTokens, '$1***')
+      .replace(addressLogins, '$1***@')
+      .replace(secrets, '$1***'),
   );
-};
-
-const withoutSecretValues = (line: string): string => {
-  let written = '';
-  let from = 0;
-  for (const match of line.matchAll(secretBegins)) {
-    const [begin, backslashes = '', quote = ''] = match;
-    const start = match.index + begin.length;
-    // The name stands in a value that is masked already.
-    if (match.index < from) continue;
-    written += `${line.slice(from, start - backslashes.length - quote.length)}***`;
-    from = quote ? endOfQuoted(line, start, backslashes.length, quote) : endOfPlain(line, start);
-  }
-  return written + line.slice(from);
-};
-
-/**
- * Behind the quote that ends the value. In a text that was quoted again each quote has more backslashes: those of
- * the end are as many as at the beginning, besides the ones that stand for backslashes of the value.
- */
-const endOfQuoted = (line: string, start: number, backslashes: number, quote: string): number => {
-  for (let end = line.indexOf(quote, start); end >= 0; end = line.indexOf(quote, end + 1)) {
-    let before = end;
-    while (before > start && line[before - 1] === '\\') before--;
-    if ((end - before - backslashes) % (2 * backslashes + 2) === 0) return end + 1;
-  }
-  return line.length;
-};
-
-/** A value without quotes reaches up to a blank or to the next field of an address. */
-const endOfPlain = (line: string, start: number): number => {
-  const plain = /(?:(?:Bearer|Basic)\s+)?[^\s&]*/iy;
-  plain.lastIndex = start;
-  return start + plain.exec(line)![0].length;
 };
 
 /**
