@@ -1,19 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import {
-  appendFileSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { dispatchMessage } from '../../messages/main/registry';
-import { counterOfOldDesign, readSerialNumber, seriesOf } from '../../model/serialNumbers';
 import type { TakenNumbers } from '../../model/takenNumbers';
 import type { MainContext } from './mainContext';
 import { registerPrintedNumbers, SHARED_NUMBERS } from './printedNumbers';
@@ -24,9 +15,6 @@ const boxes: string[] = [];
 vi.mock('../../desktop/main/folders', () => ({ folders: () => ({ userData: data }) }));
 
 beforeAll(async () => {
-  // As an earlier version has left them.
-  const counters = { '/labels/Old.tqc': { NO: { saved: '0005', next: '0009' } } };
-  writeFileSync(join(data, 'Printed Counters'), JSON.stringify(counters));
   writeFileSync(join(data, 'Printed Numbers'), '["+S #","4"]\n{}\n');
   vi.spyOn(console, 'error').mockReturnValue();
   const messageBox = async (_: unknown, { message }: { message: string }) => void boxes.push(message);
@@ -38,7 +26,6 @@ beforeAll(async () => {
     },
   } as unknown as MainContext);
   await vi.waitFor(() => expect(boxes).toHaveLength(1));
-  await vi.waitFor(() => expect(existsSync(join(data, 'Printed Counters'))).toBe(false));
 });
 afterAll(() => rmSync(data, { recursive: true, force: true }));
 
@@ -59,35 +46,20 @@ test('What this computer has printed counts for copies in other folders, and a d
   for (const folder of folders) mkdirSync(folder);
   const [a, b] = folders.map((folder) => join(folder, 'Crate.tqc'));
   expect([await take(a!), await take(b!), await take(''), await take(a!)]).toEqual(['4', '5', '6', '7']);
-  expect(
-    await take(
-      '/tmp/Old.tqc',
-      seriesOf(counterOfOldDesign('/labels/Old.tqc', 'NO'), readSerialNumber('0005')!),
-      '5',
-    ),
-  ).toBe('9');
-  rmSync(join('/tmp', SHARED_NUMBERS));
 });
 
-test('A restored folder gives no numbers that another computer may have printed', async () => {
+test('A folder that was restored from a backup goes on behind all that this computer has seen', async () => {
   const folder = join(data, 'restored');
   mkdirSync(folder);
   const design = join(folder, 'Crate.tqc');
   const file = join(folder, SHARED_NUMBERS);
   const series = '+R #';
-  const takeElsewhere = (next: number) => appendFileSync(file, `["${series}","${next}"]\n`);
   expect(await take(design, series)).toBe('1');
   const evening = readFileSync(file);
-  expect(await take(design, series)).toBe('2');
-  // Nobody else has counted here: this computer knows all numbers.
-  writeFileSync(file, evening);
-  expect(await take(design, series)).toBe('3');
-  takeElsewhere(7);
+  appendFileSync(file, `["${series}","7"]\n`);
   expect(await take(design, series)).toBe('7');
-  takeElsewhere(12);
   writeFileSync(file, evening);
-  await expect(take(design, series)).rejects.toThrow('restored backup');
-  expect([await take(design, series, '8', '20'), await take(design, series)]).toEqual(['20', '21']);
+  expect(await take(design, series)).toBe('8');
 });
 
 test('A typed number is the new beginning for all who share the folder', async () => {

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, rmSync } from 'node:fs';
 import { realpath, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
@@ -9,11 +8,9 @@ import { promiseWithTimeout } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { valueHash } from '../../lib/valueHash';
 import { handle } from '../../messages/main/registry';
-import { counterOfOldDesign, readSerialNumber, seriesOf } from '../../model/serialNumbers';
 import { type TakenNumbers, takenNumbers, type WantedNumbers } from '../../model/takenNumbers';
 import { type MainContext, showErrorBox } from './mainContext';
 import { changeNumbersFile, type ReachedNumber, type ReachedNumbers, readNumbersFile } from './numbersFile';
-import { readSettingsFile } from './settingsFile';
 
 /** Lies beside the designs, for all computers that print them. */
 export const SHARED_NUMBERS = '.tavrel-serial-numbers';
@@ -28,7 +25,7 @@ const PATIENCE_MS = 10_000;
 export const registerPrintedNumbers = (context: MainContext): void => {
   const own = new OwnNumbers(join(folders().userData, 'Printed Numbers'));
   const begun = own
-    .begin(join(folders().userData, 'Printed Counters'))
+    .begin()
     .catch((error: Error) => void showErrorBox(context, 'Serial Numbers', error.message));
 
   handle('takeNumbers', ({ design, wanted }, sender) =>
@@ -52,13 +49,8 @@ export const registerPrintedNumbers = (context: MainContext): void => {
       const { numbers, answer } = path
         ? await changeNumbersFile(path, (shared) => {
             const decided = decide(shared);
-            checkRestored(path, decided.continued, shared, known);
             const isNew = ({ series, next }: ReachedNumber) => shared.get(series) !== next;
-            const seen = decided.numbers.flatMap((number) => seenIn(path, number, shared, known));
-            return {
-              numbers: decided.numbers.filter(isNew),
-              answer: { ...decided, numbers: [...decided.numbers, ...seen] },
-            };
+            return { numbers: decided.numbers.filter(isNew), answer: decided };
           })
         : decide(new Map());
       await own.keep(numbers);
@@ -80,54 +72,10 @@ export const registerPrintedNumbers = (context: MainContext): void => {
             return { numbers: possible, answer: new Map([...shared, ...pairs(possible)]) };
           })
         : new Map(pairs(numbers));
-      const back = numbers.filter(({ series, next }) => reached.get(series) === next);
-      await own.keep([
-        ...back,
-        ...(path ? back.map((number) => ({ ...number, series: lastIn(path, number.series) })) : []),
-      ]);
+      await own.keep(numbers.filter(({ series, next }) => reached.get(series) === next));
       return numbers.map(({ series, from }) => String(reached.get(series) ?? from));
     }),
   );
-};
-
-/** Where this computer has left a series in a folder's file. */
-const lastIn = (path: string, series: string): string => `${series} in ${valueHash(path)}`;
-
-/** Whether other computers have taken numbers of it, too. */
-const sharedIn = (path: string, series: string): string => `${series} shared in ${valueHash(path)}`;
-
-const seenIn = (
-  path: string,
-  { series, next }: ReachedNumber,
-  shared: ReachedNumbers,
-  known: ReachedNumbers,
-): readonly ReachedNumber[] => {
-  const before = shared.get(series);
-  const isOfOthers = before !== undefined && before !== known.get(lastIn(path, series));
-  return [
-    { series: lastIn(path, series), next },
-    ...(isOfOthers ? [{ series: sharedIn(path, series), next: 1n }] : []),
-  ];
-};
-
-/**
- * A folder that was restored from a backup has forgotten the newest numbers. This computer knows its own, and nobody those of
- * the others: somebody has to say where the series goes on.
- */
-const checkRestored = (
-  path: string,
-  continued: readonly string[],
-  shared: ReachedNumbers,
-  known: ReachedNumbers,
-): void => {
-  for (const series of continued) {
-    const [last, now] = [known.get(lastIn(path, series)), shared.get(series)];
-    if (last === undefined || !known.has(sharedIn(path, series))) continue;
-    if (now === undefined || (series.startsWith('-') ? now > last : now < last))
-      throw new Error(
-        'Their file in this folder is older than the last print, as after a restored backup, and other computers have printed, too. Please type the next number: it goes on from there.',
-      );
-  }
 };
 
 /** How far a series has come. Whoever types a number begins the next one of its counter, which all computers follow. */
@@ -143,7 +91,6 @@ const pairs = (numbers: readonly ReachedNumber[]) =>
 const taken = (wanted: readonly WantedNumbers[], shared: readonly ReachedNumbers[]) => {
   const numbers = new Map<string, bigint>();
   const answer: TakenNumbers[] = [];
-  const continued: string[] = [];
   for (const one of wanted) {
     const known = [numbers, ...shared];
     const counted = `begun ${one.series}`;
@@ -155,11 +102,10 @@ const taken = (wanted: readonly WantedNumbers[], shared: readonly ReachedNumbers
     const next = beginning && reached !== undefined ? String(reached) : one.next;
     const result = takenNumbers({ ...one, series: name, next }, reached);
     answer.push(result);
-    if (one.typed === null) continued.push(name);
     if (beginning) numbers.set(counted, beginning);
     numbers.set(name, BigInt(result.next));
   }
-  return { numbers: [...numbers].map(([name, next]) => ({ series: name, next })), answer, continued };
+  return { numbers: [...numbers].map(([name, next]) => ({ series: name, next })), answer };
 };
 
 const toldOf = (path: string): string => `told ${valueHash(path)}`;
@@ -217,14 +163,12 @@ class OwnNumbers {
   constructor(private readonly path: string) {}
 
   /** Fails with what was wrong with the file. */
-  async begin(formerPath: string): Promise<void> {
+  async begin(): Promise<void> {
     try {
       this.take(await changeNumbersFile(this.path, (reached) => ({ numbers: [], answer: reached })));
     } catch (error) {
       this.take(await readNumbersFile(this.path).catch(() => new Map()));
       throw fileFailure(error as Error, this.path);
-    } finally {
-      await this.takeFormer(formerPath);
     }
   }
 
@@ -240,21 +184,5 @@ class OwnNumbers {
 
   private take(numbers: ReachedNumbers): void {
     this.reached = new Map([...this.reached, ...numbers]);
-  }
-
-  /** Earlier versions kept the numbers by the names of designs and counters. */
-  private async takeFormer(path: string): Promise<void> {
-    if (!existsSync(path)) return;
-    const { stored, fault } = readSettingsFile(path);
-    if (fault) throw new Error(fault);
-    const numbers = Object.entries(stored).flatMap(([design, counters]) =>
-      Object.entries(counters as Record<string, { next: unknown }>).flatMap(([name, { next }]) => {
-        const written = readSerialNumber(next);
-        const counter = counterOfOldDesign(design, name);
-        return written ? [{ series: seriesOf(counter, written), next: written.number }] : [];
-      }),
-    );
-    await this.keep(numbers);
-    rmSync(path);
   }
 }
