@@ -10,12 +10,6 @@ export interface Frame<Result> {
   cancelled: () => Result;
 }
 
-let lastEnd = 0;
-
-/** Whether the user has answered a dialog since that moment and has none before him now. */
-export const hasAnsweredSince = (moment: number): boolean =>
-  lastEnd > moment && !document.querySelector('desktop-dialog');
-
 /** Opens a dialog above the page, and above other dialogs; resolves with its answer. */
 export const openDialog = <Result, Options>(
   draw: (frame: Frame<Result>, options: Options) => void,
@@ -30,7 +24,6 @@ export const openDialog = <Result, Options>(
     const end = (result: Result) => {
       dialog.close();
       host.remove();
-      lastEnd = performance.now();
       focusedBefore?.focus({ preventScroll: true });
       resolve(result);
     };

@@ -3,34 +3,25 @@ import { runningSave } from '../../../actions/document/save';
 import { showUnsavedChangesDialog } from '../../../actions/document/unsavedDialog';
 import { hasUnsavedData } from '../../../actions/record/unsavedChanges';
 import { forceCloseWindow } from '../../../actions/window/windowDialogs';
-import { hasAnsweredSince } from '../../../desktop/window/dialogs/frame';
 import { notify } from '../../../messages/window/messages';
 import type { AppThunk, Store } from '../../../model/store';
 import { endPrinting } from '../../../printjobs/closing';
 
 /** What the close button does: the window closes once its prints and its unsaved changes are settled. */
 export const savePrompt = ({ dispatch }: Store): (() => Promise<unknown>) => {
-  let askingSince: number | null = null;
-  let isAskedAgain = false;
+  let isAsking = false;
   return async () => {
-    if (askingSince !== null) {
-      // The close button may be pressed again while the question is open; after the answer it counts.
-      isAskedAgain ||= hasAnsweredSince(askingSince);
-      return;
-    }
+    // The close button may be pressed again while the question is open.
+    if (isAsking) return;
+    isAsking = true;
     try {
-      do {
-        askingSince = performance.now();
-        isAskedAgain = false;
-        if ((await dispatch(endPrinting())) && (await dispatch(endChanges())))
-          return await forceCloseWindow();
-      } while (isAskedAgain);
-      notify('quitCancelled');
+      if ((await dispatch(endPrinting())) && (await dispatch(endChanges()))) await forceCloseWindow();
+      else notify('quitCancelled');
     } catch (error) {
       notify('quitCancelled');
       throw error;
     } finally {
-      askingSince = null;
+      isAsking = false;
     }
   };
 };
