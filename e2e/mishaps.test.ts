@@ -174,24 +174,11 @@ test('a window that hangs can be closed, while another one works', async () => {
       for (;;);
     });
   });
-  // Nobody is asked before the page has been silent for 15 seconds.
-  const isAsked = async () => (await app.openWindows()).some(({ url }) => url.includes('/message'));
-  await expect.poll(isAsked, { timeout: 40_000 }).toBe(true);
-  const question = await app.window('the question', ({ url }) => url.includes('/message'));
-  await question.see('a.tqc does not respond');
   await home.click('[aria-label=Settings]');
   await home.see('Full color');
-  await question.click('Close Window');
+  // The browser closes only a page that nobody holds.
+  const isLetGo = () => app.log('main.log').includes('does not respond');
+  await expect.poll(isLetGo, { timeout: 40_000 }).toBe(true);
+  await app.send('Target.closeTarget', { targetId: hanging.id });
   await until(async () => (await app.openWindows()).length === 1, 'The window stays');
-});
-
-test('who cancels the question about changes and closes again at once is asked again', async () => {
-  const app = await startTavrel({ args: [design()] });
-  const window = await app.design('a.tqc');
-  await window.fill('Copies', '3');
-  await window.press('Ctrl+W');
-  await window.see('There are unsaved changes.');
-  await Promise.all([window.press('Escape'), window.press('Ctrl+W')]);
-  void window.click("Don't Save").catch(() => {});
-  await app.ended;
 });

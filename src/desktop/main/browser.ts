@@ -8,9 +8,7 @@ import type { Bounds } from '../types';
 import { Connection } from './connection';
 import { dressEmptyPage, EMPTY_PAGE, placeFirstWindow } from './firstWindow';
 import { folders } from './folders';
-import { memoryDumpsOf, removeMemoryDumps } from './keptOfPages';
 import { lentFonts } from './lentFonts';
-import { readableNames } from './readableNames';
 
 /** The oldest browser whose windows, hidden pages and permissions work as this program needs them. */
 const OLDEST_VERSION = 138;
@@ -142,7 +140,7 @@ const tryBrowser = async (
   const { features, unwanted, flags: own } = usesOf[use];
   const switches = [`--enable-features=${features}`, `--disable-features=${unwanted}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...switches, ...own, ...window];
-  const env = { ...readableNames(), ...memoryDumpsOf(dataDir), ...(await lentFonts(dataDir)) };
+  const env = { ...letters(), ...lentFonts(dataDir) };
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
@@ -150,10 +148,7 @@ const tryBrowser = async (
     const checked = await promiseWithTimeout(PATIENCE_MS, () =>
       Promise.race([check(connection, headless), forbidden]).catch(() => null),
     ).catch(() => SILENT);
-    if (checked && typeof checked !== 'string') {
-      removeMemoryDumps(dataDir);
-      return { command, process: child, connection, ...checked };
-    }
+    if (checked && typeof checked !== 'string') return { command, process: child, connection, ...checked };
     if (checked) {
       child.kill('SIGKILL');
       return checked;
@@ -167,6 +162,12 @@ const tryBrowser = async (
     if (!profileTaken || attempt >= 20)
       return `could not be started${ownReason(output()) || ` (exit code ${code})`}`;
   }
+};
+
+/** Where a system knows English letters only, the browser can't say where a dropped file lies whose name has others. */
+const letters = (): NodeJS.ProcessEnv => {
+  const { LC_ALL, LC_CTYPE, LANG = '' } = process.env;
+  return /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG) ? {} : { LC_ALL: 'C.UTF-8' };
 };
 
 /** What the browser wrote before it ended, without its complaints about other programs that it misses. */

@@ -1,4 +1,3 @@
-import { readdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
@@ -23,16 +22,3 @@ export const fontFolders = (): string[] => {
 const FONT = /\.(ttf|otf|ttc|otc)$/i;
 
 export const isFontFile = (path: string): boolean => FONT.test(path);
-
-/** Whether a folder holds a font anywhere below. Ends at the first one. */
-export const holdsFont = (folder: string): boolean => {
-  try {
-    const entries = readdirSync(folder, { withFileTypes: true });
-    return (
-      entries.some((entry) => !entry.isDirectory() && isFontFile(entry.name)) ||
-      entries.some((entry) => entry.isDirectory() && holdsFont(join(folder, entry.name)))
-    );
-  } catch {
-    return false;
-  }
-};

@@ -1,4 +1,3 @@
-import { wait } from '../../lib/promises';
 import type { Bounds, MessageBoxOptions, MessageBoxResult } from '../types';
 import type { OpenDialogs } from './openDialogs';
 import type { OpenPages } from './openPages';
@@ -6,9 +5,6 @@ import type { Page, WindowId } from './page';
 
 /** Where a question stands that no other window can ask. */
 const SMALL_WINDOW: Bounds = { x: 200, y: 200, width: 560, height: 300 };
-
-/** How long the user waits for a page that hangs before the next question about it. */
-const ASK_AGAIN_MS = 60_000;
 
 interface Windows {
   openForMessage(bounds: Bounds): Promise<Page>;
@@ -32,39 +28,11 @@ export class MessageBoxes {
     const parent = window ? this.pages.page(window) : this.pages.current;
     if (parent) return this.dialogs.ask(parent, 'message', options);
     const covered = this.windows.covered();
-    const result = await this.#inOwnWindow((own) =>
-      Promise.race([this.dialogs.ask(own, 'message', options), covered]),
+    const own = await this.windows.openForMessage(SMALL_WINDOW);
+    const result = await Promise.race([this.dialogs.ask(own, 'message', options), covered]).finally(() =>
+      this.windows.close(own.id),
     );
     // The window that now hides the small one shows the box itself.
     return result ?? this.show(null, options);
-  }
-
-  /** A page that hangs can't ask whether its window may close. The question goes when the page runs again. */
-  async askAboutHanging(page: Page, ended: Promise<void>): Promise<void> {
-    const options: MessageBoxOptions = {
-      type: 'warning',
-      title: `${page.title} does not respond`,
-      message:
-        'You can wait, or close its window. What was changed there since it was last saved is lost then.',
-      buttons: ['Close Window', 'Wait'],
-      defaultId: 1,
-      cancelId: 1,
-    };
-    while (page.isHanging && this.pages.has(page.id)) {
-      const answer = await this.#inOwnWindow((own) =>
-        Promise.race([this.dialogs.ask(own, 'message', options), ended]),
-      );
-      if (answer?.response === 0) return this.windows.close(page.id);
-      await Promise.race([ended, wait(ASK_AGAIN_MS)]);
-    }
-  }
-
-  async #inOwnWindow<T>(ask: (own: Page) => Promise<T>): Promise<T> {
-    const own = await this.windows.openForMessage(SMALL_WINDOW);
-    try {
-      return await ask(own);
-    } finally {
-      await this.windows.close(own.id);
-    }
   }
 }

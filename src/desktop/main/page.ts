@@ -26,13 +26,15 @@ export class Page {
   place: Bounds | undefined;
   /** The part of its display that windows may take. */
   workArea: Bounds | undefined;
+  /** It has given no sign of life for long. */
+  isHanging = false;
+  diedAt = Number.NEGATIVE_INFINITY;
   /** The page is about to load again on our own demand. */
   reloading = false;
   /** The DevTools session, which the browser's events name. */
   session: string | undefined;
   #attached: Promise<string>;
   #silence: NodeJS.Timeout | undefined;
-  #hang: Signal | undefined;
   #listening = new Signal();
   #hiding: Promise<void> | undefined;
   /** What it held after it was tidied last. */
@@ -43,8 +45,6 @@ export class Page {
     readonly options: WindowOptions,
     private readonly connection: Connection,
     private readonly headless: boolean,
-    /** Called when the page hangs; it runs again when the promise resolves. */
-    private readonly hangs: (page: Page, ended: Promise<void>) => void,
   ) {
     this.place = options.bounds;
     this.#attached = this.#attach();
@@ -72,9 +72,8 @@ export class Page {
   lives(): void {
     this.gone();
     this.#await(SIGNS_MISSED);
-    if (!this.#hang) return;
-    this.#hang.give();
-    this.#hang = undefined;
+    if (!this.isHanging) return;
+    this.isHanging = false;
     this.#attached = this.#takeHold();
     this.#attached.catch(() => {});
   }
@@ -90,16 +89,11 @@ export class Page {
     this.#silence = setTimeout(next, SIGN_OF_LIFE_MS).unref();
   }
 
-  get isHanging(): boolean {
-    return this.#hang !== undefined;
-  }
-
   /** The browser closes a page that hangs only when nobody holds it: the window's own button works again. */
   #letGo(): void {
     console.warn(`Page: window ${this.id} does not respond`);
-    this.#hang = new Signal();
+    this.isHanging = true;
     this.connection.send('Target.detachFromTarget', { sessionId: this.session }).catch(() => {});
-    this.hangs(this, this.#hang.promise);
   }
 
   async #takeHold(): Promise<string> {
@@ -124,6 +118,7 @@ export class Page {
 
   /** Nothing listens until it has loaded again, and it can give no signs of life. */
   died(): void {
+    this.diedAt = performance.now();
     this.gone();
     this.loads();
   }

@@ -14,7 +14,6 @@ import { ORIGIN } from './answers';
 import { type Browser, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
-import { removeKeptOfPages } from './keptOfPages';
 import { MenuBars, type MenuItem } from './menu';
 import { MessageBoxes } from './messageBoxes';
 import { OpenDialogs } from './openDialogs';
@@ -51,8 +50,8 @@ interface ShellEvents {
   /** The user wants to close the window. It stays until `close`. */
   closeRequest: [window: WindowId];
   closed: [window: WindowId];
-  /** The page has died, as happens when memory is short. It loads again after the pause. */
-  died: [window: WindowId, pauseMs: number];
+  /** The page has died, as happens when memory is short. It loads again. */
+  died: [window: WindowId];
   /** A new window stands before the others. */
   windowInFront: [window: WindowId];
   bounds: [window: WindowId, bounds: Bounds];
@@ -61,19 +60,8 @@ interface ShellEvents {
   gone: [expected: boolean];
 }
 
-/** How often a page that died loads again at once. */
-const QUICK_RELOADS = 3;
-/** The pause before the next time; it doubles with each. */
-const FIRST_PAUSE_MS = 5000;
-const LONGEST_PAUSE_MS = 5 * 60_000;
-/** A page that has lived so long begins anew. */
-const SOUND_MS = 60_000;
-
-/** How long a page rests that has died so many times in a row. */
-export const pauseAfter = (deaths: number): number =>
-  deaths <= QUICK_RELOADS
-    ? 0
-    : Math.min(FIRST_PAUSE_MS * 2 ** (deaths - QUICK_RELOADS - 1), LONGEST_PAUSE_MS);
+/** A page that dies soon after another death would do so again at once. */
+const PAUSE_MS = 10_000;
 
 /** How long a closing page may take to say what it still holds. */
 const HEAR_OUT_MS = 2000;
@@ -105,7 +93,6 @@ export class Shell extends EventEmitter<ShellEvents> {
     covered: () => new Promise((resolve) => this.once('windowInFront', () => resolve(null))),
   });
   readonly #menuBars = new MenuBars();
-  readonly #deaths = new Map<WindowId, { readonly count: number; readonly forget: NodeJS.Timeout }>();
   #browser: Promise<Browser> | undefined;
   #quitting = false;
 
@@ -117,11 +104,6 @@ export class Shell extends EventEmitter<ShellEvents> {
       dataDir,
       headless,
       browser: () => this.start(),
-      hangs: (page, ended) => {
-        this.#boxes
-          .askAboutHanging(page, ended)
-          .catch((error: Error) => console.warn(`Shell: ${error.message}`));
-      },
     });
   }
 
@@ -255,13 +237,10 @@ export class Shell extends EventEmitter<ShellEvents> {
     const ended = await Promise.race([gone.then(() => true), wait(3000)]);
     if (!ended) browser.process.kill('SIGKILL');
     await gone;
-    removeKeptOfPages(this.#options.dataDir);
   }
 
   async #startBrowser(): Promise<Browser> {
     const { dataDir, headless, firstPlace, pages, message } = this.#options;
-    // Left by a program that was killed.
-    removeKeptOfPages(dataDir);
     const browser = await startBrowser(dataDir, headless, (await firstPlace) ?? undefined);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
@@ -313,25 +292,17 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.#pages.remove(page);
     this.#dialogs.cancel(page);
     this.#menuBars.delete(window);
-    clearTimeout(this.#deaths.get(window)?.forget);
-    this.#deaths.delete(window);
     removeTemporaryOf(window).catch((error: Error) => console.warn(`Shell: ${error.message}`));
     this.emit('closed', window);
   }
 
-  /** A page that died loads again; one that dies again and again rests longer each time. */
   #crashed(window: WindowId): void {
     const page = this.#pages.get(window);
     if (!page) return;
-    const known = this.#deaths.get(window);
-    clearTimeout(known?.forget);
-    const count = (known?.count ?? 0) + 1;
-    const pause = pauseAfter(count);
-    const forget = setTimeout(() => this.#deaths.delete(window), pause + SOUND_MS).unref();
-    this.#deaths.set(window, { count, forget });
-    console.warn(`Shell: the page "${page.title}" has died; it loads again in ${pause / 1000} seconds`);
+    console.warn(`Shell: the page "${page.title}" has died`);
+    const pause = performance.now() - page.diedAt < 2 * PAUSE_MS ? PAUSE_MS : 0;
     page.died();
-    this.emit('died', window, pause);
+    this.emit('died', window);
     setTimeout(() => {
       if (this.#pages.get(window) !== page) return;
       this.reload(window).catch((error: Error) => {

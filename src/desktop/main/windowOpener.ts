@@ -5,7 +5,6 @@ import type { Bounds } from '../types';
 import { ORIGIN } from './answers';
 import { type Browser, commonFlags } from './browser';
 import { EMPTY_PAGE } from './firstWindow';
-import { memoryDumpsOf } from './keptOfPages';
 import type { OpenPages } from './openPages';
 import { Page, type WindowOptions } from './page';
 import { NEW_SIZE, newWindowPlace, placeInSight } from './windowPlace';
@@ -28,8 +27,6 @@ interface OpenerOptions {
   readonly headless: boolean;
   /** Starts it when it doesn't run. */
   browser(): Promise<Browser>;
-  /** Called when a page hangs; it runs again when the promise resolves. */
-  hangs(page: Page, ended: Promise<void>): void;
 }
 
 /** Opens windows of the browser, each in its place, and closes those that nobody asked for. */
@@ -85,9 +82,7 @@ export class WindowOpener {
       await connection.send('Target.createTarget', { url, newWindow: true });
     } else if (!(await this.#openFromPage(url, bounds))) {
       // This start hands the address to the running browser and ends.
-      const { dataDir } = this.#options;
-      const env = { ...process.env, ...memoryDumpsOf(dataDir) };
-      spawn(command, [...commonFlags(dataDir), `--app=${url}`], { stdio: 'ignore', env });
+      spawn(command, [...commonFlags(this.#options.dataDir), `--app=${url}`], { stdio: 'ignore' });
     }
     const page = await opened;
     await page.opened();
@@ -114,8 +109,7 @@ export class WindowOpener {
     const wanted = this.#opening.get(number);
     if (wanted) {
       this.#opening.delete(number);
-      const { headless, hangs } = this.#options;
-      const page = new Page(targetId, wanted.options, connection, headless, hangs);
+      const page = new Page(targetId, wanted.options, connection, this.#options.headless);
       this.#pages.set(targetId, page);
       wanted.opened(page);
       return;

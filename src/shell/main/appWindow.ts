@@ -51,8 +51,6 @@ export class AppWindow {
   /** The page has its state and takes work. */
   private settled = false;
   private waiting: WindowCallback[] = [];
-  /** Until when its page, which has died, is not tried again. */
-  private restsUntil = 0;
   /** Resolves when the platform's window exists. */
   readonly opened: Promise<WindowId>;
 
@@ -121,18 +119,6 @@ export class AppWindow {
   settle(): void {
     this.settled = true;
     for (const callback of this.waiting.splice(0)) callback(this);
-  }
-
-  /** The page has died, and is tried again after the pause. */
-  rest(pauseMs: number): void {
-    this.restsUntil = performance.now() + pauseMs;
-  }
-
-  /** Why nothing can be asked of its page for now; null when it works or is about to. */
-  get restFault(): string | null {
-    const seconds = Math.ceil((this.restsUntil - performance.now()) / 1000);
-    if (seconds <= 0) return null;
-    return `The design's page has ended again and again, as happens when memory is short. It is tried again in ${seconds} seconds.`;
   }
 
   /** The page asks for its state, or has died. Answers whether it has lost what it held. */

@@ -63,7 +63,6 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
     check(fault);
     const file = await realFile(path);
     const known = windowManager.windowOfFile(file);
-    if (known?.restFault) throw new Error(known.restFault);
     if (known) return open(path, command, { file });
     const end = await openings.begin();
     const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);

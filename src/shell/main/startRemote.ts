@@ -79,12 +79,6 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     if (!command && isCommanded) remote.sendMQTTStatus(text, referenceOf(id));
     void errorBoxes.add('Printing Error', `${label}: ${text}`);
   };
-  windowManager.onResting = (window) => {
-    const reason = window.restFault;
-    if (!reason) return;
-    failCommands(window.id, reason);
-    failCommands(window.name, reason);
-  };
   windowManager.onLost = ({ id }) => failCommands(id, "The design's window closed before it had printed.");
 };
 

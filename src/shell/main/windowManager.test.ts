@@ -229,35 +229,3 @@ test('designs open again when the browser dies, but not in an endless row', asyn
   expect(ended).toHaveBeenCalled(); // Only so does a supervisor start it again.
   expect(manager.endStatus).toBe(1);
 });
-
-test('a page that dies again and again says when it is tried next, and takes work again after that', async () => {
-  const { shell, manager } = start();
-  const told: (string | null)[] = [];
-  manager.onResting = (window) => told.push(window.restFault);
-  const content = vi.fn();
-  const printed = vi.fn();
-  const design = { name: '/a.tqc', isForRequest: true, onNew: content };
-  const window = manager.newWindow(design);
-  window.settle();
-  await quiet();
-  shell.emit('died', 'window 1', 0);
-  expect(window.restFault).toBeNull();
-  // What comes now waits for the page, with its design in it.
-  manager.newWindow({ ...design, onShow: printed });
-  expect(printed).not.toHaveBeenCalled();
-  shell.emit('died', 'window 1', 20_000);
-  expect(told).toEqual([expect.stringContaining('tried again in 20 seconds')]);
-  window.settle();
-  expect(content).toHaveBeenCalledTimes(2);
-  expect(printed).toHaveBeenCalledOnce();
-});
-
-test('once a page has died, fewer designs stay open', async () => {
-  const { shell, manager } = start();
-  for (const name of ['a', 'b', 'c']) manager.newWindow({ name, isForRequest: true }).settle();
-  await quiet();
-  shell.emit('died', 'window 1', 0);
-  await quiet();
-  expect(await manager.windowOf('window 2')).toBeUndefined();
-  expect(await manager.windowOf('window 3')).toBeDefined();
-});

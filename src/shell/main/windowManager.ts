@@ -14,9 +14,6 @@ import { designsThatFit } from './memory';
 
 const HomeRoute = '/home';
 
-/** So long after a page has died, memory counts as short. */
-const SHORTAGE_MS = 10 * 60_000;
-
 /** How many designs stay open that only other programs use. */
 const MOST_REQUESTED = designsThatFit();
 
@@ -49,8 +46,6 @@ export class WindowManager {
   onAppWindowsClosed: () => void = () => {};
   /** Runs with a window that has closed or whose page was loaded anew: the work it was given is lost. */
   onLost: WindowCallback = () => {};
-  /** Runs before that with a window whose page has died and rests for a while. */
-  onResting: WindowCallback = () => {};
   /** Ends the program: nothing holds it back any more. */
   tryQuit: () => void = () => {};
   /** Runs last of all; forgotten when the user keeps a window open. */
@@ -64,7 +59,6 @@ export class WindowManager {
   /** The windows that only other programs asked for, the one used last at the end. */
   private readonly requested = new Set<AppWindow>();
   private lastReopening = 0;
-  private lastDeath = Number.NEGATIVE_INFINITY;
   /** What the program ends with: supervisors start it again after anything but 0. */
   endStatus = 0;
 
@@ -154,8 +148,7 @@ export class WindowManager {
 
   /** Closes what other programs no longer use and nobody sees. It opens again when it is asked for. */
   async closeUnused(): Promise<void> {
-    const isShort = performance.now() - this.lastDeath < SHORTAGE_MS;
-    for (const window of [...this.requested].slice(0, isShort ? -1 : -MOST_REQUESTED)) {
+    for (const window of [...this.requested].slice(0, -MOST_REQUESTED)) {
       await window.noticeReturn();
       if (!window.hidden) this.requested.delete(window);
       // A request that comes while it closes must not find it any more.
@@ -250,13 +243,9 @@ export class WindowManager {
       const window = this.find(id);
       if (window) this.forget(window);
     });
-    shell.on('died', (id, pause) => {
-      this.lastDeath = performance.now();
+    shell.on('died', (id) => {
       const window = this.find(id);
-      window?.rest(pause);
-      if (window && pause > 0) this.onResting(window);
       if (window?.startLoading()) this.onLost(window);
-      void this.closeUnused();
     });
     shell.on('gone', (expected) => {
       if (!expected) this.reopenAll();
