@@ -23,21 +23,13 @@ const fillEngines = async () => {
   while (engines.length < 2) engines.push(await startEngine());
 };
 
-/** What all scripts together may take before anything else has its turn, in milliseconds. */
-const MOST_IN_ONE_GO = 10_000;
-let taken = 0;
-
 /** Gives what the script left, as JSON. */
 export const runScript = (script: Script): string | undefined => {
   const [engine] = engines;
   if (!engine) throw new Error('Scripts start again after a failure');
-  if (taken > MOST_IN_ONE_GO) throw new Error(`Scripts stopped after ${MOST_IN_ONE_GO / 1000} seconds`);
-  if (taken === 0) setTimeout(() => (taken = 0));
-  const start = performance.now();
   try {
     return engine.run(script);
   } finally {
-    taken += performance.now() - start;
     if (engine.isBroken || (engine.isLarge && engines.length > 1)) {
       engines.shift();
       engine.end();

@@ -173,16 +173,6 @@ test.each<[string, string, Values, readonly string[], readonly Values[]]>([
     ],
   ],
   [
-    'one title above people in other letters',
-    'Name,\nИван,Рим\nПётр,Бари',
-    {},
-    ['NAME', 'COL_B'],
-    [
-      { NAME: 'Иван', COL_B: 'Рим' },
-      { NAME: 'Пётр', COL_B: 'Бари' },
-    ],
-  ],
-  [
     'no titles at all',
     '2024,2025\n1,2',
     {},

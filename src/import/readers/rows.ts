@@ -58,7 +58,7 @@ export const tableOf = (
   }
   const isTitle = titlesInAllLetters ? isTitleInAnyLetters : isName;
   const earlier = ignoreHeader ? null : knownHeader(first, known, columns, isTitle);
-  const headerIndex = headerRow ?? earlier ?? titleLine(first, isTitle);
+  const headerIndex = headerRow ?? earlier ?? likelyHeader(first, isTitle);
   const titles = first[headerIndex];
   if (!titles) return { header: [], titles: {}, wholeTitles: {}, units: [], records: [] };
   // Whoever has no titles has people there, with their years or numbers.
@@ -124,17 +124,6 @@ const knownHeader = (
   if (named >= 0) return named;
   const titled = isTitle === isName ? -1 : records.findIndex((fields) => hasTitles(fields, columns));
   return titled < 0 ? null : titled;
-};
-
-const titleLine = (records: readonly Fields[], isTitle: IsTitle): number => {
-  const named = likelyHeader(records, isName);
-  const titled = likelyHeader(records, isTitle);
-  // "Name" may stand alone above people in other letters, and so may the company above titles in other letters.
-  const isHeading = () =>
-    !records[named + 1]!.some(Boolean) ||
-    filledOf(records[named]) * 3 <= filledOf(records[titled]) ||
-    numericColumns(records, titled).length > 0;
-  return named < titled && records[named]!.some(isName) && !isHeading() ? named : titled;
 };
 
 const filledOf = (fields: Fields = []): number => fields.filter(Boolean).length;
