@@ -132,8 +132,7 @@ const latinSet = (given: Uint8Array, locale: string): string | null => {
     const { characterSet } = alphabet;
     const text = texts.get(characterSet) ?? decode(sample, characterSet);
     texts.set(characterSet, text);
-    const signs = isDos(characterSet) ? fittingDosLetters(alphabet) : fittingSigns(alphabet);
-    const fitting = (text.match(signs) ?? []).join('').length;
+    const fitting = (text.match(fittingSigns(alphabet)) ?? []).join('').length;
     if (fitting > best.fitting || (fitting === best.fitting && !best.characterSet))
       best = { fitting, characterSet };
   }
@@ -149,19 +148,6 @@ const withoutMeasures = (sample: Uint8Array): Uint8Array => {
   // Each byte is one character there.
   for (const { index } of decode(sample, 'windows-1252').matchAll(MEASURES)) plain[index] = 32;
   return plain;
-};
-
-/** The same without signs, which DOS has none of. Among letters of the other case they are bytes of something else. */
-const fittingDosLetters = ({ letters }: Alphabet): RegExp => {
-  const capitals = letters.replace('ß', '').toUpperCase();
-  return new RegExp(
-    [
-      `(?<=[a-z])[${letters}]{1,3}(?![A-Z])`,
-      `(?<=[A-Z])[${capitals}ß]{1,3}(?![a-z])`,
-      `(?<![^\\0-\\x7f])(?:[${letters}]{1,3}(?=[a-z])|[${capitals}]{1,3}(?=[A-Za-z]))`,
-    ].join('|'),
-    'g',
-  );
 };
 
 /** Accented letters and apostrophes stand among plain letters, other signs at the edges of words. */
