@@ -3,7 +3,6 @@ import { basename } from 'node:path';
 import type { OnWait, SourcePrinter } from '../../drivers/contract';
 import { getAppName, getVersionDevSafe } from '../../lib/identity';
 import { stemOf } from '../../lib/paths';
-import type { Values } from '../../lib/values';
 import {
   COLOR_MODE,
   COLOR_MODE_1C,
@@ -82,9 +81,7 @@ export class MockPrinter implements SourcePrinter {
   readonly prod = 'Internal';
   readonly targets: Targets;
   /** A job for each window: one that waits for a busy printer holds up no other window. */
-  private readonly running = new Map<string, { readonly job: PrintJobRecord; isWaiting: boolean }>();
-  /** The settings of jobs that the user cancelled while they ran. */
-  private readonly cancelled = new WeakSet<Values>();
+  private readonly running = new Map<string, { isWaiting: boolean }>();
   private readonly pdfHelpers = new Map<string, PDFHelper>();
   private readonly pdfsToSuppressOpen = new Set<string>();
 
@@ -92,11 +89,9 @@ export class MockPrinter implements SourcePrinter {
     this.targets = new Targets(options.targets ?? []);
   }
 
-  /** Drops the window's unfinished document, with all copies of a label that is being drawn. */
+  /** Drops the window's unfinished document. A job that is cancelled while it runs does so at its end. */
   reset(window: string): void {
-    const running = this.running.get(window);
-    if (running) this.cancelled.add(running.job.config);
-    else this.pdfHelpers.get(window)?.reset();
+    if (!this.running.has(window)) this.pdfHelpers.get(window)?.reset();
   }
 
   /** The finished document of the window's last print, or null when that made none. */
@@ -131,8 +126,7 @@ export class MockPrinter implements SourcePrinter {
   async printJob(job: PrintJobRecord, signal = new AbortController().signal, onWait?: OnWait): Promise<void> {
     const window = windowOf(job);
     if (this.running.has(window) || this.toRecord().busy) throw new Error('Mock printJob is busy');
-    if (this.isCancelled(job)) return;
-    const running = { job, isWaiting: false };
+    const running = { isWaiting: false };
     this.running.set(window, running);
     const tellWait: OnWait = (reason) => {
       running.isWaiting = reason !== null;
@@ -145,13 +139,8 @@ export class MockPrinter implements SourcePrinter {
     } finally {
       signal.removeEventListener('abort', stop);
       this.running.delete(window);
-      if (this.isCancelled(job)) this.reset(window);
+      if (signal.aborted) this.reset(window);
     }
-  }
-
-  /** The copies of a label come as jobs that share one settings object. */
-  private isCancelled(job: PrintJobRecord): boolean {
-    return this.cancelled.has(job.config);
   }
 
   private async print(job: PrintJobRecord, following: Following): Promise<void> {
@@ -217,7 +206,7 @@ export class MockPrinter implements SourcePrinter {
 
   private async finish(helper: PDFHelper, job: PrintJobRecord, following: Following): Promise<void> {
     const path = await helper.finishDocument();
-    if (this.isCancelled(job)) return;
+    if (following.signal.aborted) return;
     if (job.config[MOCK_TARGET_PRINTER]) {
       const { id, window, variables, isCommanded } = job;
       const label = { id, window, variables, isCommanded };
