@@ -1,7 +1,7 @@
 import { MM_IN_INCHES } from '../model/constants';
 import type { PrintJobRecord } from '../model/records';
 import { Unprintable } from './contract';
-import { hasInkOutside, jobRaster, type Raster } from './raster';
+import { inkedPart, jobRaster } from './raster';
 
 /** How a label lies on a print head, in dots. */
 export interface OnHead {
@@ -13,7 +13,6 @@ export interface OnHead {
   readonly tune?: number;
   /** How much of the label's edges the head needn't reach. */
   readonly edgeMm?: number;
-  readonly picture?: Raster;
 }
 
 /** What the edges of labels may lose: a frame around one that is a little wider than the head still prints. */
@@ -29,9 +28,9 @@ export const checkWidth = (job: PrintJobRecord, label: OnHead): void => {
   const isPage = job.labelSize === null;
   const { dpi, headDots, left = 0, tune = 0, edgeMm = isPage ? EDGE_OF_PAGE_MM : EDGE_MM } = label;
   if ((!isPage && isTold(job)) || (left >= 0 && left + job.imageWidth <= headDots)) return;
-  const picture = label.picture ?? jobRaster(job);
+  const ink = inkedPart(jobRaster(job));
   const edge = Math.round((edgeMm * dpi) / MM_IN_INCHES);
-  const isCutAt = (at: number) => hasInkOutside(picture, -at - edge, headDots - at + edge);
+  const isCutAt = (at: number) => at + ink.left < -edge || at + ink.right > headDots + edge;
   if (!isCutAt(left) || !isCutAt(left + tune)) return;
   const inches = headDots / dpi;
   const most = `${Math.floor(inches * MM_IN_INCHES)} mm (${inches.toFixed(2)} inches)`;

@@ -40,16 +40,18 @@ export const shiftRaster = (raster: Raster, dots: number, rowBytes = raster.rowB
   return { bytes, rowBytes, height };
 };
 
-/** Whether there is ink left of the column `from`, or in the column `to` and those behind it. */
-export const hasInkOutside = ({ bytes, rowBytes, height }: Raster, from: number, to: number): boolean => {
-  const width = rowBytes * 8;
-  const hasInk = (first: number, end: number) => {
-    for (let row = 0; row < height; row++)
-      for (let column = first; column < end; column++)
-        if (bytes[row * rowBytes + (column >> 3)]! & (0x80 >> (column & 7))) return true;
-    return false;
-  };
-  return hasInk(0, Math.min(from, width)) || hasInk(Math.max(to, 0), width);
+/** The first column with ink, and those behind the last column and row with some. */
+export const inkedPart = ({ bytes, rowBytes }: Raster) => {
+  let [left, right, bottom] = [Number.POSITIVE_INFINITY, 0, 0];
+  for (let at = 0; at < bytes.length; at++) {
+    const dots = bytes[at]!;
+    if (dots === 0) continue;
+    const column = (at % rowBytes) * 8;
+    left = Math.min(left, column + Math.clz32(dots) - 24);
+    right = Math.max(right, column + Math.clz32(dots & -dots) - 23);
+    bottom = Math.floor(at / rowBytes) + 1;
+  }
+  return { left, right, bottom };
 };
 
 /** Ink becomes 0 and paper 1, also behind the last dot of each row: printers that want it so print every 0. */

@@ -1,4 +1,4 @@
-import { jobRaster, type Raster } from '../drivers/raster';
+import { inkedPart, jobRaster } from '../drivers/raster';
 import { canHold, isPreviewPrinter } from '../model/labelForPrinter';
 import type { PrinterRecord, PrintJobRecord } from '../model/records';
 
@@ -14,22 +14,10 @@ export const paperFault = (job: PrintJobRecord, now: PrinterRecord): string | nu
   if ((isKnown && !isCommanded) || isPreviewPrinter(now.id) || !tellsPaper) return null;
   const holds = (width: number, height: number) =>
     canHold({ ...now, maxWidthBytes: null }, { width: width / now.dpi, height: height / now.dpi });
-  // A margin may be lost.
-  if (holds(imageWidth, imageHeight) || holds(...sizeWithInk(jobRaster(job)))) return null;
+  if (holds(imageWidth, imageHeight)) return null;
+  // A margin may be lost. A label begins at the paper's upper edge. Printers lay it at the left one, at the right one or in
+  // the middle: as much must be blank on both sides as the paper lacks.
+  const { left, right, bottom } = inkedPart(jobRaster(job));
+  if (holds(Math.max(imageWidth - left, right), bottom)) return null;
   return 'This label is larger than the paper in the printer now. Please put in the right roll.';
-};
-
-/**
- * The least width and height that lose no ink, in dots. A label begins at the paper's upper edge. Printers lay it at the left
- * one, at the right one or in the middle: as much must be blank on both sides as the paper lacks.
- */
-const sizeWithInk = ({ bytes, rowBytes }: Raster): [number, number] => {
-  let [blank, bottom] = [rowBytes, 0];
-  for (let at = 0; at < bytes.length; at++) {
-    if (!bytes[at]) continue;
-    const column = at % rowBytes;
-    blank = Math.min(blank, column, rowBytes - 1 - column);
-    bottom = Math.ceil((at + 1) / rowBytes);
-  }
-  return bottom === 0 ? [0, 0] : [(rowBytes - blank) * 8, bottom];
 };

@@ -34,11 +34,10 @@ export const DymoProcessBuffer = (
   const { protocol, rowBytes } = kind;
   // Tape runs along the middle of the head.
   const left = protocol === 'tape' ? Math.floor((rowBytes * 8 - imageWidth) / 2) : 0;
-  const picture = jobRaster(job);
   const tune = dotSetting(config, 'tuneX');
   const edgeMm = protocol === 'tape' ? TAPE_EDGE_MM : undefined;
-  checkWidth(job, { dpi: kind.dpi, headDots: rowBytes * 8, left, tune, edgeMm, picture });
-  const raster = shiftRaster(picture, tune + left, rowBytes);
+  checkWidth(job, { dpi: kind.dpi, headDots: rowBytes * 8, left, tune, edgeMm });
+  const raster = shiftRaster(jobRaster(job), tune + left, rowBytes);
   if (protocol === 'numbered') return numberedLabel(job, raster, kind, number);
 
   const density = densities[String(config[DARKNESS])] ?? densities['100%']!;

@@ -25,7 +25,7 @@ export const GoDEXProcessJobToBuffer = (model: GoDEXModel, job: PrintJobRecord):
   const printHeadBytes = roundUp((printWidthIn(model) * dpi) / 8);
   const rowBytes = Math.min(printHeadBytes, picture.rowBytes);
   const tune = dotSetting(config, 'tuneX');
-  checkWidth(job, { dpi, headDots: printHeadBytes * 8, tune, picture });
+  checkWidth(job, { dpi, headDots: printHeadBytes * 8, tune });
   const raster = shiftRaster(picture, tune, rowBytes);
   const millimetres = (dots: number) => Math.round((dots / dpi) * MM_IN_INCHES);
   const { command, stop } = cutter(config, model);

@@ -15,9 +15,9 @@ export const SeikoProcessJobToBuffer = (job: PrintJobRecord, dpi: number): Buffe
   const [mostBytes, headBytes] = dpi === 300 ? [80, 71] : [54, 48];
   const dotsPerMm = dpi / MM_IN_INCHES;
   const width = Math.min(mostBytes, Math.ceil(job.imageWidth / 8));
-  const [picture, tune] = [jobRaster(job), dotSetting(job.config, 'tuneX')];
-  checkWidth(job, { dpi, headDots: mostBytes * 8, tune, picture });
-  const { bytes, height } = shiftRaster(picture, tune, width);
+  const tune = dotSetting(job.config, 'tuneX');
+  checkWidth(job, { dpi, headDots: mostBytes * 8, tune });
+  const { bytes, height } = shiftRaster(jobRaster(job), tune, width);
 
   const free = headBytes - width;
   const marginMm = free > 0 ? Math.floor(((free + 2) * 4) / dotsPerMm) : 0;
