@@ -106,7 +106,7 @@ test('A copy of a design asks which of the two prints the orders, and each order
   const app = await startTavrel({ args: [design] });
   const first = await app.design('Cities');
   await first.click('Allow');
-  await until(async () => readdirSync(batch).length > 0, 'Nobody has the folder');
+  await wait(1000);
   await first.drop('#label', [copy]);
   const second = await app.design('Copy');
   await second.click('Allow');
@@ -238,12 +238,6 @@ test('Orders come out once each, whatever their names and whatever happens to th
   renameSync(`${batch} away`, batch);
   await window.seeNot('Nothing prints from the batch folder for now');
   expect(await printed(names.length + 1)).toEqual([...cities, 'Night 1'].sort());
-
-  // As programs wrote names before all computers had the same letters.
-  const old = Buffer.concat([Buffer.from(`${batch}/`), Buffer.from('Müller.csv', 'latin1')]);
-  writeFileSync(old, 'City,Zip\nOld,1\n');
-  await window.see('Please rename it');
-  rmSync(old);
 
   writeFileSync(join(batch, 'empty.csv'), '');
   await window.see('there are no rows to load');

@@ -50,7 +50,6 @@ const nodeEntries = {
   main: 'src/shell/main/main.ts',
   usbWorker: 'src/drivers/usbWorker.ts',
   tiffReader: 'src/desktop/main/tiffReader.ts',
-  designCheck: 'src/shell/main/designCheck.ts',
   settings: 'scripts/settingsCommand.ts',
 };
 

@@ -78,8 +78,8 @@ export interface LifecycleStatus {
 export interface CommandFailure {
   readonly requestRef?: string;
   readonly error: string;
-  /** Only some of its labels can't be drawn: its sender hears of it once the others are out. */
-  readonly othersPrint?: boolean;
+  /** What is wrong with its variables, or some labels that can't be drawn: their sender hears of it once the others are out. */
+  readonly kind?: 'warning' | 'labels missing';
 }
 
 export interface Requests {
@@ -119,10 +119,9 @@ export interface Requests {
     readonly string[]
   >;
 
-  // Orders: the files of the design's batch folder. These fail when nobody can keep who prints which.
-  /** Answers whether the folder's orders are this design's: the user is asked when another one prints them. */
-  takeOrderFolder: Request<{ readonly folder: string; readonly isTitled: boolean }, boolean>;
-  leaveOrderFolder: Request<{ readonly folder: string; readonly isTitled: boolean }, void>;
+  // Orders: the files of the design's batch folder. Most fail when nobody can keep who prints which.
+  /** Answers whether the folder's orders are this design's: the user is asked when another open one prints them. Null leaves it. */
+  takeOrderFolder: Request<string | null, boolean>;
   /** Before anything of it prints. */
   claimOrder: Request<OrderFile | OrderToGoOn, OrderClaim>;
   /** Answers the claim as it is from then on; null when somebody else has taken the order over. */

@@ -35,6 +35,9 @@ export interface CommandPayload {
   readonly wantsPicture?: boolean;
 }
 
+/** What is wrong with the variables of a command; its sender may have it printed all the same. */
+export class CommandWarning extends Error {}
+
 /** Variables may carry pictures as text. A longer command would only hold up all others. */
 export const MOST_COMMAND_BYTES = 20 * 1024 * 1024;
 

@@ -107,9 +107,7 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     const folder = pathOf(query);
     const look = async (name: string) => {
       const found = await stat(join(folder, name)).catch(() => null);
-      if (found) return [{ name, ...aboutFile(found) }];
-      const isUnreadable = query.has('unreadable') && name.includes('\uFFFD');
-      return isUnreadable ? [{ name, size: 0, mtimeMs: 0, ctimeMs: 0, kind: 'unreadable' }] : [];
+      return found ? [{ name, ...aboutFile(found) }] : [];
     };
     return json(
       await reach(folder, async () => {

@@ -82,15 +82,13 @@ export const existsSync = (path: string): boolean => callDesktopNow('exists', { 
 export const stat = async (path: string): Promise<FileStat | null> =>
   (await callDesktop('stat', { path })).json();
 
-export interface FolderEntry extends Omit<FileStat, 'kind'> {
+export interface FolderEntry extends FileStat {
   readonly name: string;
-  /** Unreadable where its name isn't written in UTF-8, as old programs do. */
-  readonly kind: FileStat['kind'] | 'unreadable';
 }
 
 /** What lies in a folder. */
 export const listFolder = async (path: string): Promise<readonly FolderEntry[]> =>
-  (await callDesktop('list', { path, unreadable: '' })).json();
+  (await callDesktop('list', { path })).json();
 
 /** Makes the folder with all folders above it; one that exists is no failure. */
 export const makeFolder = async (path: string): Promise<void> => {

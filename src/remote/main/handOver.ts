@@ -1,6 +1,6 @@
 import { SerialQueue } from '../../lib/serialQueue';
 import { valueHash } from '../../lib/valueHash';
-import type { CommandPayload } from '../command';
+import { type CommandPayload, CommandWarning } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { Command } from './command';
 import type { CommandRoad, SendMQTTStatus } from './commandRoad';
@@ -36,7 +36,9 @@ export const makeQueuePayload = (
     });
     command.payload = payload;
     void command.ended.then((answer) => {
-      if ('error' in answer) sendMQTTStatus(answer.error.message, requestRef);
+      if (!('error' in answer)) return;
+      const { message } = answer.error;
+      sendMQTTStatus(answer.error instanceof CommandWarning ? `warning: ${message}` : message, requestRef);
     });
     const queue = queues.get(file) ?? new SerialQueue();
     queues.set(file, queue);

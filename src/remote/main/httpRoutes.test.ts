@@ -3,8 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PNG } from 'pngjs';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { packChangedDots } from '../../lib/changedDots';
 import { COLOR_MODE, COLOR_MODE_FULL } from '../../model/constants';
 import { PrintJobRecord } from '../../model/records';
+import { CommandWarning } from '../command';
 import type { RequestAnswer } from './command';
 import { type HttpCommand, type OnCommand, printApi } from './httpRoutes';
 
@@ -17,12 +19,14 @@ beforeEach(() => {
   onCommand = async (_method, _command, fields): Promise<RequestAnswer> => {
     commands.push(fields);
     const { design } = fields;
-    if (design === 'Warned') throw new Error("warning: variable 'X' not found in design");
+    if (design === 'Warned') throw new CommandWarning("variable 'X' not found in design");
     if (design === 'Broken') throw new Error('Printer busy');
     if (fields.printer !== undefined) return {};
     const config = { [COLOR_MODE]: COLOR_MODE_FULL };
     const image = new Uint8Array([9, 8, 7, 255, 0, 0, 0, 0]);
-    return { picture: PrintJobRecord({ image, imageWidth: 2, imageHeight: 1, config }) };
+    return {
+      picture: PrintJobRecord({ changes: packChangedDots(image, 2), imageWidth: 2, imageHeight: 1, config }),
+    };
   };
 });
 

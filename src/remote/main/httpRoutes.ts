@@ -1,18 +1,16 @@
 import { open, rm } from 'node:fs/promises';
-import type { Socket } from 'node:net';
 import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { pngOfLabel } from '../../printers/pictures/png';
-import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
+import { type CommandPayload, CommandWarning, MOST_COMMAND_BYTES } from '../command';
 import { PrintPath } from '../httpAddress';
 import { checkAddress, checkNesting, readText } from '../receivedText';
 import { withWrittenNumbers } from '../writtenNumbers';
-import { base64Payload } from './batchPayload';
+import { decodedPayload } from './batchPayload';
 import type { RequestAnswer } from './command';
 import { validatePrintPayload } from './httpRequestFields';
-import { meetNeighbour, NeighbourPath, neighbourFault } from './neighbours';
 import { checkRequestRef, ReferenceUsed } from './requestRef';
 
 export type HttpCommand = CommandPayload & { readonly requestRef: string };
@@ -25,8 +23,6 @@ export type OnCommand = (
   gone?: AbortSignal,
 ) => Promise<RequestAnswer>;
 
-const WARNING = 'warning: ';
-
 /** The caller's own fault, in the words of the reply. */
 class Refusal extends Error {}
 
@@ -38,13 +34,9 @@ export const printApi = (commander: () => OnCommand | null): Hono => {
   app.use(bodyLimit({ maxSize: MOST_COMMAND_BYTES, onError }));
   app.onError((error, c) => {
     console.error(`HTTPServer ${c.req.method} ${c.req.path}: ${error.message}`);
-    const isOurs = !(error instanceof Refusal) && !error.message.startsWith(WARNING);
-    return c.json(failureOf(error), isOurs ? 500 : 400);
+    return c.json(failureOf(error), error instanceof Refusal || error instanceof CommandWarning ? 400 : 500);
   });
-  app.post(NeighbourPath, async (c) => c.json({ user: await meetNeighbour(socketOf(c)) }));
   app.use(async (c, next) => {
-    const fault = await neighbourFault(socketOf(c));
-    if (fault) return c.json({ error: fault }, 403);
     orRefuse(() => checkAddress(c.req.url));
     return next();
   });
@@ -54,8 +46,6 @@ export const printApi = (commander: () => OnCommand | null): Hono => {
   app.on(['GET', 'POST'], '/api/v1/pdf', (c) => apiV1Pdf(c, commander()));
   return app;
 };
-
-const socketOf = (c: Context): Socket | undefined => c.env?.incoming?.socket;
 
 /** Answers with the label's picture when no printer is named, else once the first label is printed. */
 const apiV1Print = async (c: Context, onCommand: OnCommand | null): Promise<Response> => {
@@ -79,10 +69,9 @@ const apiV1Batch = async (c: Context, onCommand: OnCommand | null): Promise<Resp
   const query = c.req.query('payload');
   let payload = isObject(body) ? body.payload : undefined;
   try {
-    if (!payload && query) payload = base64Payload(query);
-  } catch (error) {
-    const { message } = error as Error;
-    return c.json(message.startsWith('payload ') ? message : 'unknown payload error', 400);
+    if (!payload && query) payload = decodedPayload(query);
+  } catch {
+    return c.json('unknown payload error', 400);
   }
   if (!payload) return c.json('payload missing', 400);
   if (!Array.isArray(payload)) return c.json('payload must be array', 400);
@@ -133,7 +122,7 @@ const refuse = (message: string): never => {
 
 const failureOf = (failure: Error) => {
   const { message } = failure;
-  if (message.startsWith(WARNING)) return { warning: message.slice(WARNING.length) };
+  if (failure instanceof CommandWarning) return { warning: message };
   const outcome = failure instanceof ReferenceUsed ? failure.outcome : null;
   return { error: message, ...(outcome && { outcome }) };
 };

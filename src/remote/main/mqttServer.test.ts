@@ -1,5 +1,4 @@
 import type { AddressInfo } from 'node:net';
-import { setTimeout as pause } from 'node:timers/promises';
 import { connectAsync, type MqttClient } from 'mqtt';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { MQTTServer } from './mqttServer';
@@ -41,24 +40,4 @@ test('A client that has stopped reading holds up no other one, and is let go', a
   expect(taken).toHaveLength(61);
   lazy.stream.resume();
   await vi.waitFor(() => expect(isGone).toBe(true));
-}, 15_000);
-
-test('Messages kept for later clients can not fill the memory', async () => {
-  const { join } = await start();
-  const filling = await join();
-  let isRefused = false;
-  filling.on('error', () => {}).once('close', () => (isRefused = true));
-  for (let number = 0; number < 60 && !isRefused; number++) {
-    filling.publish(`kept/${number % 50}`, MEGABYTE, { retain: true });
-    await pause(5);
-  }
-  await vi.waitFor(() => expect(isRefused).toBe(true));
-  const reader = await join();
-  const kept = new Set<string>();
-  reader.on('message', (topic) => kept.add(topic));
-  await reader.subscribeAsync('#');
-  await vi.waitFor(() => expect(kept.size).toBe(39), 10_000);
-  // What is taken away makes room.
-  await reader.publishAsync('kept/0', '', { retain: true, qos: 1 });
-  await reader.publishAsync('kept/new', MEGABYTE, { retain: true, qos: 1 });
 }, 15_000);

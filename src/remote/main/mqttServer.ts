@@ -1,12 +1,7 @@
 import { createServer, type Socket } from 'node:net';
 import { Aedes } from 'aedes';
-import { limitRetained, neverWait } from './brokerMemory';
-import { forgetLostClients } from './lostClients';
-import { neighbourFault } from './neighbours';
+import { MOST_COMMAND_BYTES } from '../command';
 import { SwitchedServer } from './switchedServer';
-
-/** How the protocol says it. */
-const NOT_AUTHORIZED = 5;
 
 /** Delivered exactly once. */
 const MqttQos = 2;
@@ -14,19 +9,16 @@ const MqttQos = 2;
 /** How long clients have for the messages with which the program ends. */
 const LAST_MESSAGES_MS = 300;
 
+/** How much may wait for a client that has stopped reading. */
+const MOST_UNREAD_BYTES = 2 * MOST_COMMAND_BYTES;
+
 /** Hears every message that a client publishes, and whether the client has delivered it before. */
 export type OnPublish = (topic: string, message: Uint8Array, isRedelivered: boolean) => void;
 
 /** The local MQTT broker. The program publishes on it from within and so needs no connection of its own. */
 export class MQTTServer extends SwitchedServer {
   onPublish: OnPublish = () => {};
-  private readonly broker = new Aedes({
-    authenticate: async ({ conn }, _name, _password, done) => {
-      const fault = await neighbourFault(conn as Socket);
-      if (fault) console.warn('MQTTServer refuses a client of a user who has a program of his own');
-      done(fault ? Object.assign(new Error(fault), { returnCode: NOT_AUTHORIZED }) : null, !fault);
-    },
-  });
+  private readonly broker = new Aedes();
 
   constructor(port: number) {
     super(
@@ -38,8 +30,6 @@ export class MQTTServer extends SwitchedServer {
       }),
     );
     void this.broker.listen();
-    forgetLostClients(this.broker);
-    limitRetained(this.broker);
     this.broker.on('client', () => this.logClients('connect'));
     this.broker.on('clientDisconnect', () => this.logClients('disconnect'));
     this.broker.on('publish', ({ topic, payload, dup }, client) => {
@@ -77,3 +67,16 @@ export class MQTTServer extends SwitchedServer {
     console.info(`MQTTServer ${event} (${this.broker.connectedClients} clients)`);
   }
 }
+
+/** The broker would deliver to all others only once a client has read: nobody waits for one, and one that has stopped is let go. */
+const neverWait = (socket: Socket): void => {
+  const write = socket.write.bind(socket) as (...args: unknown[]) => boolean;
+  socket.write = (...args: unknown[]): boolean => {
+    write(...args);
+    if (socket.writableLength > MOST_UNREAD_BYTES) {
+      console.warn(`MQTTServer lets a client go that does not read: ${socket.remoteAddress}`);
+      socket.destroy();
+    }
+    return true;
+  };
+};

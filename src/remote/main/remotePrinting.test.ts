@@ -1,6 +1,4 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
@@ -139,28 +137,4 @@ test('a batch file in UTF-16 prints, and one in another character set is told to
   expect(log).toEqual([expect.stringContaining('save the file as UTF-8')]);
   await expectPrinted(shipping);
   expect(commands[0]!.variables).toEqual({ NAME: 'Müller' });
-});
-
-test('a server that was switched off while it asked who has its port waits for nothing', async () => {
-  let answer = () => {};
-  const other = createServer((_, response) => {
-    answer = () => response.end('{}');
-  });
-  await new Promise<void>((listening) => other.listen(0, listening));
-  vi.stubEnv('TAVREL_HTTP_PORT', String((other.address() as AddressInfo).port));
-  const faults: (string | null)[] = [];
-  const { switchHTTP } = startRemotePrinting({
-    ...host,
-    reportServerFault: (_, fault) => faults.push(fault),
-  });
-  const asked = new Promise((resolve) => other.once('request', resolve));
-  switchHTTP(true);
-  await asked;
-  switchHTTP(false);
-  await vi.waitFor(() => expect(faults).toEqual([null]));
-  answer();
-  await vi.waitFor(() => expect(faults).toHaveLength(2));
-  expect(faults.at(-1)).toBeNull();
-  vi.unstubAllEnvs();
-  other.close();
 });

@@ -6,7 +6,6 @@ import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import type { MQTTServer } from './mqttServer';
 import { StatusPublisher } from './mqttStatus';
-import { greetNeighbour } from './neighbours';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
 import { serverPorts } from './ports';
 import { requestCallbacks } from './requestCallbacks';
@@ -112,11 +111,8 @@ const makeSwitch = (
   const makeOnce = async (): Promise<SwitchedServer> => {
     await host.isReady;
     const server = await make();
-    server.onListening = async (_, error) => {
-      const fault = error ? await listeningFault(error, name, server.port) : null;
-      // It may have got its port meanwhile, or been switched off.
-      host.reportServerFault(setting, server.isWaiting ? fault : null);
-    };
+    server.onListening = (_, error) =>
+      host.reportServerFault(setting, error ? listeningFault(error, name, server.port) : null);
     return server;
   };
   return async (enabled) => {
@@ -124,20 +120,16 @@ const makeSwitch = (
     if (!enabled && !made) return;
     made ??= makeOnce();
     const server = await made;
-    if (enabled) server.start();
-    else server.stop();
+    if (enabled) return server.start();
+    server.stop();
+    host.reportServerFault(setting, null);
   };
 };
 
-const listeningFault = async (
-  { message, code }: NodeJS.ErrnoException,
-  name: string,
-  port: number,
-): Promise<string> => {
-  const waits = `Tavrel tries port ${port} again until it can have it.`;
-  if (code !== 'EADDRINUSE') return `${message}. ${waits}`;
-  const neighbour = await greetNeighbour(serverPorts().httpPort);
-  return neighbour
-    ? `Address in use by the Tavrel of ${neighbour}. Start yours with another port: TAVREL_${name}_PORT=${port + 1}. ${waits}`
-    : `Address in use. Is another ${name} server running on this computer? ${waits}`;
+const listeningFault = ({ message, code }: NodeJS.ErrnoException, name: string, port: number): string => {
+  const fault =
+    code === 'EADDRINUSE'
+      ? `Address in use. Is another ${name} server running on this computer?`
+      : `${message}.`;
+  return `${fault} Tavrel tries port ${port} again until it can have it.`;
 };

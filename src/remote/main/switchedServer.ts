@@ -13,11 +13,11 @@ const RETRY_MS = 5000;
 
 /** A server for other programs, on all interfaces, that the user switches on and off. */
 export class SwitchedServer {
-  listening = false;
+  /** It begins or ends. */
   updating = false;
-  private retry: NodeJS.Timeout | undefined;
-  private lastFault = '';
   private isWanted = false;
+  private retry: NodeJS.Timeout | undefined;
+  private told = '';
   /** Hears each change, and each time why the server could not listen: it tries again until it is stopped. */
   onListening: (listening: boolean, error?: Error) => void = () => {};
   private readonly sockets = new Set<Socket>();
@@ -35,39 +35,18 @@ export class SwitchedServer {
     server.on('error', (error) => this.updateListening(error));
   }
 
-  /** Whether it tries again to get its port. */
-  get isWaiting(): boolean {
-    return this.retry !== undefined;
+  get listening(): boolean {
+    return this.server.listening;
   }
 
   start(): void {
     this.isWanted = true;
-    clearTimeout(this.retry);
-    this.retry = undefined;
-    if (this.updating) console.info(`${this.name} start - already updating`);
-    else if (this.listening) console.info(`${this.name} already started`);
-    else {
-      this.updating = true;
-      this.server.listen(this.port);
-    }
+    this.change();
   }
 
   stop(): void {
     this.isWanted = false;
-    const { isWaiting } = this;
-    clearTimeout(this.retry);
-    this.retry = undefined;
-    if (isWaiting) this.updateListening();
-    else if (this.updating) console.info(`${this.name} stop - already updating`);
-    else if (!this.listening) console.info(`${this.name} already stopped`);
-    else {
-      this.updating = true;
-      const patience = setTimeout(() => this.disconnectAll(), LAST_ANSWERS_MS);
-      this.server.close(() => {
-        clearTimeout(patience);
-        this.updateListening();
-      });
-    }
+    this.change();
   }
 
   /** Takes no more connections. Resolves when the last answers have gone out, or nobody takes them. */
@@ -83,17 +62,28 @@ export class SwitchedServer {
     for (const socket of this.sockets) socket.destroy();
   }
 
+  /** Begins or ends as it was switched last. */
+  private change(): void {
+    clearTimeout(this.retry);
+    if (this.updating || this.isWanted === this.listening) return;
+    this.updating = true;
+    if (this.isWanted) this.server.listen(this.port);
+    else {
+      const patience = setTimeout(() => this.disconnectAll(), LAST_ANSWERS_MS);
+      this.server.close(() => {
+        clearTimeout(patience);
+        this.updateListening();
+      });
+    }
+  }
+
   private updateListening(error?: Error): void {
     this.updating = false;
-    this.listening = this.server.listening;
-    if (error && !this.listening && this.isWanted)
-      this.retry = setTimeout(() => this.start(), RETRY_MS).unref();
-    const fault = error?.message ?? 'None';
-    if (!error || fault !== this.lastFault)
-      console.info(`${this.name} listening changed ${this.listening ? 'yes' : 'no'} ${fault}`);
-    this.lastFault = fault;
-    this.onListening(this.listening, error);
-    // It was switched off while it began.
-    if (this.listening && !this.isWanted) this.stop();
+    const change = `${this.listening ? 'yes' : 'no'} ${error?.message ?? 'None'}`;
+    if (change !== this.told) console.info(`${this.name} listening changed ${change}`);
+    this.told = change;
+    this.onListening(this.listening, this.isWanted ? error : undefined);
+    if (error) this.retry = setTimeout(() => this.change(), RETRY_MS).unref();
+    else this.change();
   }
 }

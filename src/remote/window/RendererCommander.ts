@@ -3,7 +3,7 @@ import { columnWithTitle } from '../../import/columnTitles';
 import { type Operation, wait } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import type { Values } from '../../lib/values';
-import type { Lifecycle } from '../../messages/toMain';
+import type { CommandFailure, Lifecycle } from '../../messages/toMain';
 import { notify, request } from '../../messages/window/messages';
 import { MOCK_TARGET_PRINTER, PRINTER_ROWS } from '../../model/constants';
 import { getOpenFile } from '../../model/openFile';
@@ -14,7 +14,7 @@ import type { Print } from '../../printjobs/print';
 import { savedDesign, withFileNow } from '../../printjobs/savedDesign';
 import { printOfProgram } from '../../printjobs/takePrint';
 import { asPicture } from '../../printjobs/treatment';
-import type { CommandPayload } from '../command';
+import { type CommandPayload, CommandWarning } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { TakeDataFile } from './dataFile';
 import { type SafeCommandPayload, safePayload } from './safePayload';
@@ -159,7 +159,7 @@ const checkedCommand = (payload: CommandPayload, design: AppStateRecord): SafeCo
   const { warnings, ignoreWarnings } = command;
   if (warnings.length === 0) return command;
   const text = warnings.join(', ');
-  if (!ignoreWarnings) throw new Error(`warning: ${text}. Use 'ignoreWarnings': true to continue.`);
+  if (!ignoreWarnings) throw new CommandWarning(`${text}. Use 'ignoreWarnings': true to continue.`);
   console.warn(`handleUnsafePayload ignores: ${text}`);
   return command;
 };
@@ -210,8 +210,12 @@ const SendLifecycleToMain = (
 /** The main process passes the text on to whoever waits for the labels. */
 export const reportFailure = (requestRef: string, error: Error): void => {
   console.error(`remote command failed: ${error.message}`);
-  const othersPrint = error instanceof LabelsMissing && error.othersPrint;
-  request('commandFailed', { requestRef, error: error.message, othersPrint }).catch((failure) =>
+  request('commandFailed', { requestRef, error: error.message, kind: kindOf(error) }).catch((failure) =>
     console.error('commandFailed:', failure),
   );
+};
+
+const kindOf = (error: Error): CommandFailure['kind'] => {
+  if (error instanceof CommandWarning) return 'warning';
+  return error instanceof LabelsMissing && error.othersPrint ? 'labels missing' : undefined;
 };

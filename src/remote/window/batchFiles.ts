@@ -1,26 +1,17 @@
+import type { FolderEntry } from '../../desktop/window/files';
 import { isWhole, look, type Sight } from './writtenFile';
 
-export interface FileInFolder {
-  readonly name: string;
-  readonly kind: 'file' | 'folder' | 'unreadable';
-  readonly size: number;
-  readonly mtimeMs: number;
-  readonly ctimeMs: number;
-}
-
-/** So long may a file stay empty that its writer has only begun. */
+/** So long may a file stay empty that its writer has only begun. Then somebody has to know of it. */
 const EMPTY_MS = 10_000;
 
 /** Finds the files that are put into a folder, the oldest first, each when it has been written whole. */
 export class BatchFiles {
   private isRead = false;
   /** The user's own, who may go on working on them. */
-  private readonly own = new Map<string, FileInFolder>();
+  private readonly own = new Map<string, FolderEntry>();
   /** The files that were taken, or lay there from the beginning. One that is written again is new once more. */
-  private readonly taken = new Map<string, FileInFolder>();
+  private readonly taken = new Map<string, FolderEntry>();
   private sights: ReadonlyMap<string, Sight> = new Map();
-  /** Since when files are empty; infinite for those that were given already. */
-  private empty: ReadonlyMap<string, number> = new Map();
 
   /** `isOwn` tells of what lies there from the beginning whether it is a file of the user's, and no order. */
   constructor(private readonly isOwn = (_name: string): boolean => true) {}
@@ -31,46 +22,27 @@ export class BatchFiles {
   }
 
   /** The new files, as they were seen. */
-  takeNew(entries: readonly FileInFolder[], now: number): FileInFolder[] {
-    const all = entries.filter(({ name, kind }) => kind === 'file' && !isTemporary(name));
-    const [empty, written] = [all.filter(({ size }) => size === 0), all.filter(({ size }) => size > 0)];
-    const given = this.takeEmpty(empty, now);
-    return [...this.takeWritten(written, now), ...given];
-  }
-
-  private takeWritten(files: readonly FileInFolder[], now: number): FileInFolder[] {
+  takeNew(entries: readonly FolderEntry[], now: number): FolderEntry[] {
+    const files = entries.filter(({ name, kind }) => kind === 'file' && !isTemporary(name));
     const before = this.sights;
-    this.sights = new Map(files.map((file) => [file.name, look(before.get(file.name), keyOf(file), now)]));
+    const sights = new Map(files.map((file) => [file.name, look(before.get(file.name), keyOf(file), now)]));
+    this.sights = sights;
     const { own, taken } = this;
     if (!this.isRead) for (const file of files) (this.isOwn(file.name) ? own : taken).set(file.name, file);
     this.isRead = true;
     const waiting = files.filter((file) => {
       const stayed = before.has(file.name);
       if (isAsBefore(own, file, stayed)) return false;
+      if (file.size === 0 && now - sights.get(file.name)!.since < EMPTY_MS) return false;
       const earlier = taken.get(file.name);
       const isWrittenAgain = earlier && keyOf(earlier) !== keyOf(file);
       return isWrittenAgain || !isAsBefore(taken, file, stayed);
     });
     // Later files wait for an earlier one, so that the labels come in order.
     waiting.sort(byAge);
-    const unfinished = waiting.findIndex(({ name, mtimeMs }) => {
-      const sight = this.sights.get(name)!;
-      // Some disks count in steps of two seconds: the next order of this name and size would look the same.
-      return !isWhole(mtimeMs % 1000 === 0 ? { ...sight, hasGrown: true } : sight, now);
-    });
+    const unfinished = waiting.findIndex(({ name }) => !isWhole(sights.get(name)!, now));
     const found = unfinished < 0 ? waiting : waiting.slice(0, unfinished);
     for (const file of found) taken.set(file.name, file);
-    return found;
-  }
-
-  /** Those that nobody has written into. Somebody has to know: the disk of their writer may be full. */
-  private takeEmpty(files: readonly FileInFolder[], now: number): FileInFolder[] {
-    const since = new Map(
-      files.map(({ name }) => [name, this.empty.get(name) ?? (this.isRead ? now : Number.POSITIVE_INFINITY)]),
-    );
-    const found = files.filter(({ name }) => now - since.get(name)! >= EMPTY_MS);
-    for (const { name } of found) since.set(name, Number.POSITIVE_INFINITY);
-    this.empty = since;
     return found;
   }
 }
@@ -79,7 +51,7 @@ export class BatchFiles {
  * Whether a known file has not been put into the folder anew. The folder may have been gone for a while, as those of
  * other computers are: what comes back with it is nothing new. What is moved out and in again has another `ctimeMs`.
  */
-const isAsBefore = (known: Map<string, FileInFolder>, file: FileInFolder, hasStayed: boolean): boolean => {
+const isAsBefore = (known: Map<string, FolderEntry>, file: FolderEntry, hasStayed: boolean): boolean => {
   const earlier = known.get(file.name);
   if (!earlier) return false;
   const isSame = hasStayed || (keyOf(earlier) === keyOf(file) && earlier.ctimeMs === file.ctimeMs);
@@ -88,12 +60,12 @@ const isAsBefore = (known: Map<string, FileInFolder>, file: FileInFolder, hasSta
   return isSame;
 };
 
-const keyOf = ({ mtimeMs, size }: FileInFolder): string => `${mtimeMs} ${size}`;
+const keyOf = ({ mtimeMs, size }: FolderEntry): string => `${mtimeMs} ${size}`;
 
 /** Programs write beside a file first, or leave a mark while they have it open. */
 const isTemporary = (name: string): boolean => /^(\.|~\$)|\.(tmp|part|crdownload)$/i.test(name);
 
 const collator = new Intl.Collator(undefined, { numeric: true });
 
-const byAge = (a: FileInFolder, b: FileInFolder): number =>
+const byAge = (a: FolderEntry, b: FolderEntry): number =>
   a.mtimeMs - b.mtimeMs || collator.compare(a.name, b.name);

@@ -1,16 +1,15 @@
 import { setBatchPath } from '../../actions/data/dataImport';
 import { noteOfWindow, withdrawNote } from '../../actions/document/openingNotes';
-import { listFolder } from '../../desktop/window/files';
+import { type FolderEntry, listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { baseName, joinPath } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { ellipsisLength } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
-import { getOpenFile } from '../../model/openFile';
 import type { OrderFile, OrderToGoOn } from '../../model/orders';
 import type { Store } from '../../model/store';
-import { BatchFiles, type FileInFolder } from './batchFiles';
+import { BatchFiles } from './batchFiles';
 import { designPrinterListed, printerOfOrders } from './missingPrinter';
 import { type GoOn, printOrder, tellDoubt, tellOrder } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
@@ -28,13 +27,9 @@ interface Folder {
   readonly path: string;
   /** Whether the user has chosen it in this window; otherwise it came with the design. */
   readonly isChosen: boolean;
-  /** The design's file when the folder was found to be its own; undefined before. */
-  owner?: string | null;
   /** Null until what lay in it is known. The folder may come later than the design. */
   files: BatchFiles | null;
   orders: readonly (OrderFile | OrderToGoOn)[];
-  /** Names that can't be read, and that lay there from the beginning or were told. */
-  unreadable: ReadonlySet<string> | null;
   /** Aborted when none of the orders lies there any more: another computer has printed them. */
   waiting: AbortController;
 }
@@ -71,11 +66,9 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
   };
 
   /** Answers whether the folder is this design's, and not that of the one which it is a copy of. */
-  const take = async (from: Folder): Promise<boolean> => {
-    const { path } = getOpenFile();
-    const isOwn = await request('takeOrderFolder', whose(from));
-    if (isOwn) from.owner = path;
-    else store.dispatch(setBatchPath(null));
+  const take = async ({ path }: Folder): Promise<boolean> => {
+    const isOwn = await request('takeOrderFolder', path);
+    if (!isOwn) store.dispatch(setBatchPath(null));
     return isOwn;
   };
 
@@ -83,10 +76,7 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     const state = store.getState();
     if (isLoading(state)) return;
     if (state.dataImport.batchPath !== batchPath) {
-      if (folder)
-        request('leaveOrderFolder', whose(folder)).catch((error: Error) =>
-          console.warn(`fsWatcherBatch leaveOrderFolder: ${error.message}`),
-        );
+      if (folder) await request('takeOrderFolder', null);
       folder?.waiting.abort();
       folder = null;
       // Asked again where the folder doesn't answer.
@@ -102,21 +92,19 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
               isChosen: path !== state.saved?.dataImport.batchPath,
               files: null,
               orders: [],
-              unreadable: null,
               waiting: new AbortController(),
             }
           : null;
     }
     if (!folder) return;
     printerOfOrders(state);
-    if (folder.owner !== getOpenFile().path && !(await take(folder))) return;
+    if (!folder.files && !(await take(folder))) return;
     const entries = await listFolder(folder.path);
     if (!folder.files) {
       const before = await filesBefore(ordersIn(folder.path, entries), folder.isChosen, goOn);
       folder.orders = before.orders;
       folder.files = new BatchFiles((name) => before.own.has(joinPath(batchPath!, name)));
     }
-    tellUnreadable(folder, entries);
     const taken = folder.files.takeNew(entries, performance.now());
     for (const { name } of taken)
       if (!isImportable(name)) console.warn(`fsWatcherBatch unsupported file type ${name}`);
@@ -142,14 +130,6 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
   );
 };
 
-const tellUnreadable = (folder: Folder, entries: readonly FileInFolder[]): void => {
-  const names = entries.filter(({ name, kind }) => kind === 'unreadable' && isImportable(name));
-  for (const { name } of names)
-    if (folder.unreadable && !folder.unreadable.has(name))
-      tellOrder({ path: name }, 'Its name has letters that can not be read here. Please rename it');
-  folder.unreadable = new Set(names.map(({ name }) => name));
-};
-
 /** A folder on the network comes back by itself after a moment; one that doesn't is told until it does. */
 const toldWhileItLasts = () => {
   let since: number | null = null;
@@ -165,9 +145,7 @@ const toldWhileItLasts = () => {
   };
 };
 
-const whose = ({ path }: Folder) => ({ folder: path, isTitled: getOpenFile().path !== null });
-
-const ordersIn = (folder: string, entries: readonly FileInFolder[]): OrderFile[] =>
+const ordersIn = (folder: string, entries: readonly FolderEntry[]): OrderFile[] =>
   entries
     .filter(({ name, kind }) => kind === 'file' && isImportable(name))
     .map(({ name, size, mtimeMs, ctimeMs }) => ({ path: joinPath(folder, name), size, mtimeMs, ctimeMs }));

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { BatchFiles, type FileInFolder } from './batchFiles';
+import type { FolderEntry } from '../../desktop/window/files';
+import { BatchFiles } from './batchFiles';
 import { WrittenFile } from './writtenFile';
 
 interface Looking {
@@ -105,7 +106,7 @@ test('A file with the time and size of the one before is known by its content', 
   expect(await versionsFound('a\n', [[1000, 'a\n']], { isExact: true })).toEqual([]);
 });
 
-const file = (name: string, mtimeMs: number, size = 5, ctimeMs = mtimeMs): FileInFolder => ({
+const file = (name: string, mtimeMs: number, size = 5, ctimeMs = mtimeMs): FolderEntry => ({
   name,
   mtimeMs,
   ctimeMs,
@@ -116,9 +117,9 @@ const file = (name: string, mtimeMs: number, size = 5, ctimeMs = mtimeMs): FileI
 test('New files of a folder are taken once, in their order, and not before they are written', () => {
   const folder = new BatchFiles();
   const old = file('old.csv', 1);
-  const takeNew = (entries: readonly FileInFolder[], at: number) =>
+  const takeNew = (entries: readonly FolderEntry[], at: number) =>
     folder.takeNew(entries, at).map(({ name }) => name);
-  const twice = (entries: readonly FileInFolder[], at: number) => [
+  const twice = (entries: readonly FolderEntry[], at: number) => [
     ...takeNew(entries, at),
     ...takeNew(entries, at + 1000),
   ];
@@ -145,7 +146,7 @@ test('New files of a folder are taken once, in their order, and not before they 
 
 test('What waited in the folder since before the program started prints when it is written again', () => {
   const folder = new BatchFiles((name) => name === 'own.csv');
-  const taken = (entries: readonly FileInFolder[], at: number) =>
+  const taken = (entries: readonly FolderEntry[], at: number) =>
     [...folder.takeNew(entries, at), ...folder.takeNew(entries, at + 1000)].map(({ name }) => name);
   expect(taken([file('own.csv', 1), file('order.csv', 1)], 0)).toEqual([]);
   expect(taken([file('own.csv', 2), file('order.csv', 2)], 5000)).toEqual(['order.csv']);
@@ -155,7 +156,7 @@ test('A file that is moved out of the folder and in again is new, one that a bac
   const folder = new BatchFiles();
   const taken: string[] = [];
   let now = 0;
-  const show = (...entries: FileInFolder[]) => {
+  const show = (...entries: FolderEntry[]) => {
     for (let look = 0; look < 3; look++) {
       now += 500;
       taken.push(...folder.takeNew(entries, now).map(({ name }) => name));
@@ -173,9 +174,9 @@ test('A file that is moved out of the folder and in again is new, one that a bac
   expect(show(...moved)).toEqual([]);
 });
 
-test('An order that comes empty, in the same second as the last one or with a folder that was away gets its turn', () => {
+test('An order that comes empty, or with a folder that was away, gets its turn', () => {
   const folder = new BatchFiles();
-  const taken = (entries: readonly FileInFolder[], ...looks: readonly number[]) =>
+  const taken = (entries: readonly FolderEntry[], ...looks: readonly number[]) =>
     looks.flatMap((now) => folder.takeNew(entries, now).map(({ name }) => name));
   taken([file('old.csv', 1, 0)], 0);
   expect(taken([file('old.csv', 1, 0), file('a.csv', 5, 0), file('b.csv', 6)], 100, 1000)).toEqual(['b.csv']);
@@ -183,10 +184,8 @@ test('An order that comes empty, in the same second as the last one or with a fo
     'a.csv',
   ]);
   expect(taken([file('a.csv', 7, 9), file('b.csv', 6)], 13_000, 14_000)).toEqual(['a.csv']);
-  // The disk keeps whole seconds: what is written within them could not be told apart later.
-  expect(taken([file('c.csv', 4000)], 20_000, 21_000)).toEqual([]);
-  expect(taken([file('c.csv', 4000)], 22_600)).toEqual(['c.csv']);
+  expect(taken([file('c.csv', 4)], 20_000, 21_000)).toEqual(['c.csv']);
   folder.giveBack('c.csv');
   taken([], 23_000);
-  expect(taken([file('c.csv', 4000)], 24_000, 27_000)).toEqual(['c.csv']);
+  expect(taken([file('c.csv', 4)], 24_000, 27_000)).toEqual(['c.csv']);
 });

@@ -7,8 +7,6 @@ export const designFault = async (path: string): Promise<string | null> => {
     appSavedRecordFromJSON(await readFile(path, 'utf8'));
     return null;
   } catch (error) {
-    return error instanceof DesignTooLarge ? error.message : DAMAGED;
+    return error instanceof DesignTooLarge ? error.message : 'File Could Not Be Opened';
   }
 };
-
-export const DAMAGED = 'File Could Not Be Opened';

@@ -163,7 +163,8 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         lines: files.map((file) => {
           const order = keyOf(file, design);
           const after = known.get(order)?.id ?? null;
-          return { ...noLine, id: randomUUID(), after, order, state: 'kept', changed: file.ctimeMs };
+          const none = { by: '', file: '', rows: null };
+          return { ...none, id: randomUUID(), after, order, state: 'kept', changed: file.ctimeMs };
         }),
         answer: undefined,
       })),
@@ -212,10 +213,10 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
 };
 
 /** Which program, and which of its windows. */
-export const ownerOf = (window: string): string => `${thisProgram} ${window}`;
+const ownerOf = (window: string): string => `${thisProgram} ${window}`;
 
 /** Whether whoever wrote the line has ended; null when nobody can know that from here. */
-export const hasOwnerEnded = async (
+const hasOwnerEnded = async (
   windowManager: MainContext['windowManager'],
   { by }: OrderLine,
   asker: string,
@@ -230,9 +231,6 @@ export const hasOwnerEnded = async (
 const nobodys: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };
 const elsewhere: OrderClaim = { ...nobodys, isElsewhere: true };
 const inDoubt: OrderClaim = { ...nobodys, isInDoubt: true };
-
-/** Of a file that nobody prints. */
-export const noLine = { by: '', file: '', rows: null };
 
 const isUnderWay = ({ state }: OrderLine): boolean => state === 'taken' || state === 'printing';
 
@@ -271,7 +269,7 @@ const printedRows = (versions: readonly OrderLine[], { size }: OrderFile): Print
   return printed.sort((a, b) => b.count - a.count)[0] ?? null;
 };
 
-export const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
+const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
   const folder = dirname(order);
   const path = join(folder, SHARED_ORDERS);
   try {

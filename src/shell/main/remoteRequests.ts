@@ -1,5 +1,6 @@
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
+import { CommandWarning } from '../../remote/command';
 import { isOfProgram, referenceOf } from '../../remote/main/command';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -31,17 +32,17 @@ export const registerRemoteHandlers = (
     const window = await windowManager.windowOf(id);
     if (window) windowManager.endCommand(window);
   });
-  handle('commandFailed', async ({ requestRef, error, othersPrint }, id) => {
+  handle('commandFailed', async ({ requestRef, error, kind }, id) => {
     const command = requestCallbacks.get(requestRef);
     if (!command || remote.isEnding) return;
     if (command.sender === 'link')
       void command.ended.then(async (answer) => {
         if (!('error' in answer)) return;
         const design = baseName((await windowManager.windowOf(id))?.name ?? '');
-        const text = answer.error.message.replace(/^warning: /, '');
-        await errorBoxes.add('Printing Error', `${design}: ${text}`);
+        await errorBoxes.add('Printing Error', `${design}: ${answer.error.message}`);
       });
-    if (othersPrint && command.wants === 'print') command.leaveOut(error);
+    if (kind === 'labels missing' && command.wants === 'print') command.leaveOut(error);
+    else if (kind === 'warning') command.callback({ error: new CommandWarning(error) });
     else command.fail(error);
   });
   listen('labelsWait', ({ ids, error }) => {

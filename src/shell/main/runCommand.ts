@@ -1,6 +1,3 @@
-import { stat } from 'node:fs/promises';
-import { join } from 'node:path';
-import { Worker } from 'node:worker_threads';
 import { reach } from '../../desktop/main/reach';
 import type { Command } from '../../remote/main/command';
 import type { RunCommand } from '../../remote/main/handOver';
@@ -72,7 +69,9 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       opening.add(file);
     }
     try {
-      check(await reach(path, () => damage(path)));
+      // A damaged design would only tell its window's user, who may never see a window that prints out of sight.
+      const { designFault } = await import('./designFault');
+      check(await reach(path, () => designFault(path)));
       await open(path, command, { end, isAside, file });
     } catch (error) {
       end();
@@ -81,27 +80,4 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       opening.delete(file);
     }
   };
-};
-
-/** Larger ones take so long to look at that every window would wait. */
-const MOST_BYTES = 1024 * 1024;
-/** What the design of a whole warehouse takes several times over. */
-const MOST_MEMORY_MB = 1024;
-
-/** A damaged design would only tell its window's user, who may never see a window that prints out of sight. */
-const damage = async (path: string): Promise<string | null> => {
-  const { DAMAGED, designFault } = await import('./designFault');
-  if ((await stat(path)).size <= MOST_BYTES) return designFault(path);
-  const check = new Worker(join(import.meta.dirname, 'designCheck.js'), {
-    workerData: path,
-    resourceLimits: { maxOldGenerationSizeMb: MOST_MEMORY_MB },
-  });
-  return new Promise((resolve) => {
-    check.once('message', resolve);
-    // It may have run out of memory.
-    check.once('error', (error) => {
-      console.error(`${path} could not be looked at:`, error);
-      resolve(DAMAGED);
-    });
-  });
 };
