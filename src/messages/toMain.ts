@@ -8,7 +8,6 @@ import type {
 } from '../desktop/types';
 import type { Values } from '../lib/values';
 import type {
-  OrderAmounts,
   OrderClaim,
   OrderFile,
   OrderOutcome,
@@ -133,7 +132,6 @@ export interface Requests {
       readonly rows?: PrintedRows;
       /** The id of its print jobs. */
       readonly requestRef?: string;
-      readonly amounts?: OrderAmounts;
     },
     string | null
   >;

@@ -35,14 +35,6 @@ export interface PrintedRows {
   readonly hash: number;
 }
 
-/** How often an order prints, as the design had it when it began. */
-export interface OrderAmounts {
-  readonly copies: number | string;
-  readonly sets: number | string;
-  /** Places to leave empty on the first sheet page. */
-  readonly skip: number;
-}
-
 export interface OrderClaim {
   /** Null when the order is another one's, or has ended. */
   readonly claim: string | null;
@@ -51,8 +43,6 @@ export interface OrderClaim {
   /** Whether a program ended while the labels were on their way to the printer. Answered once. */
   readonly isInDoubt: boolean;
   readonly printed: PrintedRows | null;
-  /** Of an order that goes on. */
-  readonly amounts?: OrderAmounts;
 }
 
 /** What became of a file that lies in the folder when the design is opened. */

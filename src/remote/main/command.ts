@@ -43,6 +43,8 @@ export class Command {
   readonly wants: 'print' | 'picture' | 'pdf';
   readonly ended: Promise<RequestAnswer>;
   window: string;
+  /** The id of the printer that a job of it is on its way to. */
+  printer?: string;
   /** Until its window has it: photos in it needn't come back for the report. */
   payload?: CommandPayload;
   /** Takes back from its printer what is on the way there. */

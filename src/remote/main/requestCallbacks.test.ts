@@ -20,13 +20,13 @@ test('a request ends when its window shows no life, but not while that prints on
   let stuck = false;
   const print = requestCallbacks.whilePrinting(
     '/busy.tqc',
-    { id: 'by hand', printer },
+    { id: second.command.id, printer },
     () => stuck,
     () => new Promise<void>((end) => (finish = end)),
   );
   await vi.advanceTimersByTimeAsync(10 * 60_000);
   expect(await silent.outcome).toMatch('does not answer');
-  expect(requestCallbacks.isOver(silent.command.id)).toBe(true);
+  expect(requestCallbacks.isOver({ id: silent.command.id, isCommanded: true })).toBe(true);
   first.command.callback({});
   expect(await first.outcome).toEqual({});
   stuck = true;
@@ -47,11 +47,6 @@ test('a request ends when its window shows no life, but not while that prints on
   printFor('elsewhere', false);
   await vi.advanceTimersByTimeAsync(3 * 60_000);
   expect(await third.outcome).toMatch('printer does not respond');
-  // The next one for that printer need not wait so long to hear it.
-  const fourth = begin('fourth', '/shared.tqc');
-  printFor(fourth.command.id, true);
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(await fourth.outcome).toMatch('printer does not respond');
   finish();
   await print;
 });

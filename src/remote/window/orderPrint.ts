@@ -6,9 +6,9 @@ import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';
 import { baseName } from '../../lib/paths';
 import { valueHash } from '../../lib/valueHash';
 import { request } from '../../messages/window/messages';
-import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../../model/constants';
+import { PRINTER_ROWS } from '../../model/constants';
 import type { Note } from '../../model/openFile';
-import type { OrderAmounts, OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
+import type { OrderFile, OrderState, OrderToGoOn, PrintedRows } from '../../model/orders';
 import type { AppStateRecord, ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { drawWhole } from '../../printjobs/PrintQueueActions';
@@ -101,18 +101,12 @@ const beginOrder = async (
     const rows = { count: data.length, hash: valueHash(data) };
     const left = await rowsBehind(rowsBefore(answer.printed, data), design);
     if (left === NO_ROWS) return { claim, rows, printed: Promise.resolve(0) };
-    const wanted = answer.amounts ?? amounts(design);
-    const options = {
-      ...wanted,
-      // The sheet with empty places has come out.
-      ...(labelsOut > 0 && { skip: 0 }),
-      rows: left,
-      labelsOut,
-    };
+    // The sheet with empty places has come out.
+    const options = { ...(labelsOut > 0 && { skip: 0 }), rows: left, labelsOut };
     const requestRef = `batch-${crypto.randomUUID()}`;
     const print = await dispatch(printOfProgram(options, { requestRef, asker: 'order', printer, design }));
     // Whoever has taken the order over meanwhile prints it.
-    claim = await request('noteOrder', { order, claim, state: 'printing', requestRef, amounts: wanted });
+    claim = await request('noteOrder', { order, claim, state: 'printing', requestRef });
     return claim === null ? 'elsewhere' : { claim, rows, printed: printedLabels(store, print!) };
   } catch (error) {
     tellOrderFailure(store, order, error as Error);
@@ -194,13 +188,4 @@ const columnsFault = (design: AppStateRecord): string | null => {
   return isBlank && !shown.some(({ dataBacked }) => dataBacked)
     ? `The label shows none of its columns: ${design.dataImport.header.join(', ')}.`
     : null;
-};
-
-const amounts = ({ labelConfig }: AppStateRecord): OrderAmounts => {
-  const { printerConfig } = labelConfig;
-  return {
-    copies: printerConfig[PRINTER_COPIES] || 1,
-    sets: printerConfig[PRINTER_SETS] || 1,
-    skip: printerConfig[SHEET_PRINT_SKIP] ?? 0,
-  };
 };

@@ -103,16 +103,14 @@ test('What a killed program had is taken over while nothing of it has printed, a
 test('What the end of a program cut off goes on once, and counts on when it is cut off again', async () => {
   const order = put();
   const { claim: first } = await claim('a', order);
-  const amounts = { copies: 2, sets: 1, skip: 0 };
-  await ask('a', 'noteOrder', { order, claim: first!, state: 'printing', requestRef: 'first', amounts });
+  await ask('a', 'noteOrder', { order, claim: first!, state: 'printing', requestRef: 'first' });
   leaveTo(deadProgram());
   expect(await ask('a', 'pastOfOrders', [order])).toEqual(['in doubt']);
   expect(await ask('a', 'outcomeOfOrder', order)).toMatchObject({ labelsOut: [0] });
   // At the next start, too, as long as the file lies there.
   expect(await ask('a', 'pastOfOrders', [order])).toEqual(['stopped']);
   const rest = { ...order, labelsOut: 3 };
-  const { claim: second, ...how } = await claim('a', rest);
-  expect(how).toMatchObject({ amounts });
+  const { claim: second } = await claim('a', rest);
   expect(await claim('b', rest)).toMatchObject({ claim: null, isElsewhere: true });
   await ask('a', 'noteOrder', { order, claim: second!, state: 'printing', requestRef: 'second' });
   expect(await ask('a', 'outcomeOfOrder', order)).toEqual({

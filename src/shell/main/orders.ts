@@ -73,13 +73,7 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         );
         const labelsOut = 'labelsOut' in order ? order.labelsOut : undefined;
         const goesOn = labelsOut !== undefined && last?.state === 'stopped';
-        const amounts = labelsOut === undefined ? undefined : last?.amounts;
-        const claim: OrderClaim = {
-          ...nobodys,
-          claim: id,
-          printed: printedRows(versions, order),
-          amounts,
-        };
+        const claim: OrderClaim = { ...nobodys, claim: id, printed: printedRows(versions, order) };
         const own = [last, ...versions].find((line) => line?.id === id);
         if (own) return { answer: own.state === 'taken' ? claim : inDoubt };
         const isAnew = last && last.state !== 'taken' && (goesOn || order.ctimeMs > last.changed);
@@ -99,7 +93,6 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
           file,
           rows: null,
           labelsOut,
-          amounts,
         };
         return { lines: [line], answer: claim };
       }),

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { inTurn } from '../../desktop/main/sharedLock';
-import type { OrderAmounts, OrderState, PrintedRows } from '../../model/orders';
+import type { OrderState, PrintedRows } from '../../model/orders';
 import { append, textOf } from './numbersFile';
 
 // Who has which order of a folder, and how far it is. Lines are only added, and each one names the line that it follows:
@@ -24,7 +24,6 @@ export interface OrderLine {
   readonly rows: PrintedRows | null;
   /** How many of its labels had come out when somebody let it go on. */
   readonly labelsOut?: number;
-  readonly amounts?: OrderAmounts;
   /** The id of its print jobs. */
   readonly requestRef?: string;
 }

@@ -25,11 +25,11 @@ export const relayPrintJob = async (
     const job = { ...received, window: window.printName ?? window.name };
     const command = requestCallbacks.get(job.id);
     if (command?.wants === 'picture') command.callback({ picture: job });
-    else if (requestCallbacks.isOver(job.id)) console.info(`relayPrintJob: ${job.id} was given up`);
+    else if (requestCallbacks.isOver(job)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
       const follower: JobFollower = {
         // Its sender may be told meanwhile that it failed, and send it again: it must not come out as well.
-        isWanted: () => isWanted() && !requestCallbacks.isOver(job.id),
+        isWanted: () => isWanted() && !requestCallbacks.isOver(job),
         onWait: (reason) => window.send('jobWaits', { id: job.id, reason }),
       };
       const isStuck = () => manager?.isStuck(job) ?? false;

@@ -33,7 +33,7 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
       isForRequest: sender !== 'link' || isAside,
       file,
       onShow: (window) => {
-        if (requestCallbacks.isOver(id)) {
+        if (!requestCallbacks.get(id)) {
           end?.();
           return;
         }

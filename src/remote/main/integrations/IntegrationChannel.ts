@@ -12,16 +12,11 @@ import { PushClient } from './pushClient';
 
 const DOWNLOAD_DELAY_MS = 500;
 
-/** The next file waits for it. */
-const MOST_DOWNLOAD_MS = 180_000;
-
 /** An order that can't be fetched is tried again after these times. */
 const ATTEMPTS_MS = [2000, 10_000, 30_000];
 const PRESENCE_DELAY_MS = 250;
 
 export interface ChannelOwner {
-  /** When the file that we have was announced. */
-  downloadedOn(): number;
   /** Whether each file is an order; otherwise it is a table in place of the one before. */
   takesOrders(): boolean;
   /** Says what the user would miss. */
@@ -103,14 +98,7 @@ export class IntegrationChannel {
       console.warn('integration: DOWNLOAD without a file or its time');
       return;
     }
-    if (this.isOutdated(announcedOn)) return;
     if (this.announced.add({ url, reference, announcedOn, timetoken })) this.fetchSoon();
-  }
-
-  /** An older table doesn't take the place of a newer one. A clock that is ahead silences nobody. */
-  private isOutdated(announcedOn: number): boolean {
-    const known = this.owner.downloadedOn();
-    return announcedOn < known && known <= Date.now() && !this.owner.takesOrders();
   }
 
   private fetchSoon(): void {
@@ -140,11 +128,6 @@ export class IntegrationChannel {
   ): Promise<string | undefined> {
     const { signal } = this.ending;
     for (const pause of [...(isOrder ? ATTEMPTS_MS : []), null]) {
-      const tooLong = new AbortController();
-      const timer = setTimeout(
-        () => tooLong.abort(new Error('The server sends it too slowly.')),
-        MOST_DOWNLOAD_MS,
-      );
       try {
         const name = await downloadSheet(this.folder, url, getUserAgent(), {
           // Orders often have one name: none may take the place of another.
@@ -152,7 +135,7 @@ export class IntegrationChannel {
             const own = quotedName(chain);
             return own && isOrder ? freeName(this.folder, own) : own;
           },
-          ending: AbortSignal.any([signal, tooLong.signal]),
+          ending: signal,
         });
         const filePath = join(this.folder, name);
         this.owner.setStatus({ downloadedOn: announcedOn, filePath, client: { reference } });
@@ -166,8 +149,6 @@ export class IntegrationChannel {
           this.owner.tell(
             `An order of ${new Date(announcedOn).toLocaleString()} could not be fetched, and does not print. ${message}`,
           );
-      } finally {
-        clearTimeout(timer);
       }
     }
     return undefined;

@@ -127,7 +127,6 @@ export class IntegrationManager {
         continue;
       }
       const channel = new IntegrationChannel(credentials, this.folderOf(credentials), {
-        downloadedOn: () => this.records.get(id)?.downloadedOn ?? 0,
         takesOrders: () => this.host.printsFrom(this.folderOf(credentials)),
         tell: (text) => this.host.tell(this.records.get(id)?.integration?.name ?? id, text),
         setStatus: (change) => this.setStatus(id, change),
