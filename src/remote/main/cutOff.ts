@@ -99,7 +99,7 @@ export const cutOffsRead = (prints: readonly CutOff[]): void => {
 };
 
 /** What has come out of the same command, whose sender had no answer when the program ended; null if nothing has. */
-export const cutOffOutcome = (requestRef: string, content: number): string | null => {
+export const cutOffOutcome = (requestRef: string, content: number | undefined): string | null => {
   const print = earlier.get(requestRef);
   const isOut = print && (print.labels > 0 || print.onWay > 0 || print.isPrinted);
   return isOut && print.content === content ? outcomeOf(print) : null;

@@ -1,10 +1,9 @@
 import { SerialQueue } from '../../lib/serialQueue';
 import { valueHash } from '../../lib/valueHash';
-import { type CommandPayload, CommandWarning } from '../command';
+import { CommandWarning } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { Command } from './command';
 import type { CommandRoad, SendMQTTStatus } from './commandRoad';
-import { cutOffOutcome } from './cutOff';
 import { requestCallbacks } from './requestCallbacks';
 
 /** Opens the design's window, or takes the open one, and gives it the command; rejects when it can't be opened. */
@@ -24,16 +23,10 @@ export const makeQueuePayload = (
     }
     console.info('queuePayload', loggedCommand(payload));
     const requestRef = payload.requestRef as string;
-    sendMQTTStatus({ handlePayload: payload, requestRef });
-    const content = contentOf(payload);
-    const command = requestCallbacks.begin({
-      requestRef,
-      sender,
-      wants,
-      content,
-      design: file,
-      window: file,
-    });
+    const content = valueHash(payload);
+    const about = { requestRef, content, design: file, window: file };
+    const command = requestCallbacks.begin({ ...about, sender, wants });
+    sendMQTTStatus({ handlePayload: payload }, requestRef);
     command.payload = payload;
     void command.ended.then((answer) => {
       if (!('error' in answer)) return;
@@ -51,9 +44,3 @@ export const makeQueuePayload = (
     return command;
   };
 };
-
-/** What has come out of the same command before a sudden end of the program, which its sender could not learn. */
-export const outcomeBefore = (payload: CommandPayload): string | null =>
-  cutOffOutcome(payload.requestRef as string, contentOf(payload));
-
-const contentOf = (payload: CommandPayload): number => valueHash(payload);

@@ -1,19 +1,13 @@
 import { normalizePrintPayload } from '../command';
 import { readVariables, UNREADABLE } from '../givenVariables';
 import type { CommandRoad } from './commandRoad';
-import { outcomeBefore } from './handOver';
 import { isPictureRequest, type OnCommand } from './httpRoutes';
-import { requestCallbacks } from './requestCallbacks';
-import { ReferenceUsed } from './requestRef';
 
 /** Gives the commands of HTTP requests to their designs and waits for what they print. */
 export const makeOnCommand =
   ({ resolveDesign, queuePayload }: CommandRoad): OnCommand =>
   async (method, command, fields, gone) => {
     if (command !== 'print' && command !== 'pdf') throw new Error('unknown command');
-    const { requestRef } = fields;
-    if (requestCallbacks.isUsedByHttp(requestRef))
-      throw new ReferenceUsed(command, requestCallbacks.outcomeForHttp(requestRef));
     if (command === 'print' && !fields.rows && !hasKeys(fields.variables)) {
       const text = 'variables (RJSON) or rows required';
       throw new Error(typeof fields.variables === 'string' ? `${text}. ${UNREADABLE}` : text);
@@ -23,8 +17,6 @@ export const makeOnCommand =
     const payload = resolveDesign(
       normalizePrintPayload({ ...fields, variables, isForeign: true, wantsPicture }),
     );
-    const outcome = outcomeBefore(payload);
-    if (outcome) throw new ReferenceUsed(command, outcome);
     const queued = queuePayload(payload, 'http', wantsPicture ? 'picture' : command);
     if (!queued) throw new Error('file not found');
     // Nobody will see that picture or document any more. What was to be printed still is.

@@ -25,7 +25,10 @@ beforeEach(() => {
     const config = { [COLOR_MODE]: COLOR_MODE_FULL };
     const image = new Uint8Array([9, 8, 7, 255, 0, 0, 0, 0]);
     return {
-      picture: PrintJobRecord({ changes: packChangedDots(image, 2), imageWidth: 2, imageHeight: 1, config }),
+      picture: {
+        ...PrintJobRecord({ imageWidth: 2, imageHeight: 1, config }),
+        changes: packChangedDots(image, 2),
+      },
     };
   };
 });

@@ -7,9 +7,8 @@ import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';
 import type { CommandRoad } from './commandRoad';
-import { outcomeBefore } from './handOver';
 import type { OnPublish } from './mqttServer';
-import { checkRequestRef } from './requestRef';
+import { checkRequestRef, ReferenceUsed } from './requestRef';
 
 /** Carries out what clients publish. They hear of its faults on the status topic. */
 export const makeOnPublish = ({ resolveDesign, queuePayload, sendMQTTStatus }: CommandRoad): OnPublish => {
@@ -38,16 +37,13 @@ export const makeOnPublish = ({ resolveDesign, queuePayload, sendMQTTStatus }: C
       if (!reference.ok)
         return sendMQTTStatus({ status: { code: reference.code, message: reference.message } });
       const { requestRef } = reference;
-      const wanted = { ...payload, variables, requestRef, isForeign: true };
-      const outcome = outcomeBefore(wanted);
-      if (!outcome) queuePayload(wanted, 'mqtt');
-      else
-        sendMQTTStatus(
-          { code: 'REQUEST_REF_USED', message: `Its labels print only once. ${outcome}.` },
-          requestRef,
-        );
+      queuePayload({ ...payload, variables, requestRef, isForeign: true }, 'mqtt');
     } catch (error) {
-      sendMQTTStatus((error as Error).message, typeof given === 'string' ? given : undefined);
+      const fault =
+        error instanceof ReferenceUsed
+          ? { code: 'REQUEST_REF_USED', message: `Its labels print only once. ${error.outcome}.` }
+          : (error as Error).message;
+      sendMQTTStatus(fault, typeof given === 'string' ? given : undefined);
     }
   };
 };

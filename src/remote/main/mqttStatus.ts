@@ -17,14 +17,7 @@ export class StatusPublisher {
     const ts = Date.now();
     const elapsed = ts - this.last;
     this.last = ts;
-    const message = { ts, elapsed, requestRef, ...withoutReference(status) };
+    const message = { ts, elapsed, requestRef, status };
     this.publish(StatusTopic, JSON.stringify(message));
   };
 }
-
-/** The reference has a place of its own beside the status. */
-const withoutReference = (value: unknown): { readonly requestRef?: unknown; readonly status: unknown } => {
-  if (typeof value !== 'object' || value === null || !('requestRef' in value)) return { status: value };
-  const { requestRef, ...status } = value;
-  return { requestRef, status };
-};

@@ -34,11 +34,10 @@ test('a request ends when its window shows no life, but not while that prints on
   expect(await second.outcome).toMatch('printer does not respond');
 
   // Also while the window prints elsewhere.
-  const dead = PrinterRecord({ id: 'dead' });
   const printFor = (id: string, isStuck: boolean) =>
     void requestCallbacks.whilePrinting(
       '/shared.tqc',
-      { id, printer: dead },
+      { id, printer: PrinterRecord({ id: `printer of ${id}` }) },
       () => isStuck,
       () => new Promise(() => {}),
     );
@@ -72,7 +71,7 @@ test('a command ends once, when its labels are out and its window has told which
   command.callback({});
   expect(await outcome).toBe('Label 3 of 60: too long. 59 labels have come out');
   expect(requestCallbacks.get(command.id)).toBeUndefined();
-  expect(requestCallbacks.isUsedByHttp('constructor')).toBe(true);
-  expect(requestCallbacks.outcomeForHttp('constructor')).toBe('59 labels have come out');
-  expect(requestCallbacks.isUsedByHttp('__proto__')).toBe(false);
+  expect(() => begin('constructor', '/a.tqc')).toThrow(
+    expect.objectContaining({ outcome: '59 labels have come out' }),
+  );
 });

@@ -1,6 +1,8 @@
 import { forgetOldest } from '../../lib/forgetOldest';
 import type { PrintJobRecord } from '../../model/records';
 import { Command, type NewCommand } from './command';
+import { cutOffOutcome } from './cutOff';
+import { ReferenceUsed } from './requestRef';
 
 /** A window or a printer that has shown no life for so long answers nobody any more. */
 const PATIENCE_MS = 2 * 60_000;
@@ -19,8 +21,13 @@ class RequestCallbacks {
   private readonly prints = new Set<() => void>();
   private check: NodeJS.Timeout | undefined;
 
+  /** Fails for a reference that HTTP has had in this run, and for a command that had begun to print when the program ended. */
   begin(asked: NewCommand): Command {
-    const { requestRef, sender, window } = asked;
+    const { requestRef, sender, window, wants = 'print', content } = asked;
+    if (sender === 'http' && this.usedByHttp.has(requestRef))
+      throw new ReferenceUsed(wants, this.outcomeForHttp(requestRef));
+    const outcome = cutOffOutcome(requestRef, content);
+    if (outcome) throw new ReferenceUsed(wants, outcome);
     const command: Command = new Command(asked, () => {
       this.open.delete(command.id);
       if (sender === 'http') this.usedByHttp.set(requestRef, command.outcome);
@@ -52,11 +59,7 @@ class RequestCallbacks {
     return isCommanded === true && !this.open.has(id);
   }
 
-  isUsedByHttp(requestRef: string): boolean {
-    return this.usedByHttp.has(requestRef);
-  }
-
-  outcomeForHttp(requestRef: string): string | null {
+  private outcomeForHttp(requestRef: string): string | null {
     const isAsked = (command: Command) => command.sender === 'http' && command.requestRef === requestRef;
     const outcome = [...this.open.values()].find(isAsked)?.outcome;
     return outcome ? `It is not finished yet. ${outcome}` : (this.usedByHttp.get(requestRef) ?? null);

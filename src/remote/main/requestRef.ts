@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Command } from './command';
 
 /** A client's own reference. */
 const RequestRefPattern = /^[A-Za-z0-9._:-]{1,128}$/;
@@ -19,10 +20,10 @@ export const checkRequestRef = (requestRef: unknown, prefix: string): RequestRef
 /** Whoever sends a command again learns what came out of the first one. */
 export class ReferenceUsed extends Error {
   constructor(
-    command: string,
+    wants: Command['wants'],
     readonly outcome: string | null,
   ) {
-    super(`HTTPServer ${command === 'pdf' ? 'pdf' : 'onCommand'} duplicate requestRef`);
+    super(`HTTPServer ${wants === 'pdf' ? 'pdf' : 'onCommand'} duplicate requestRef`);
   }
 }
 

@@ -42,6 +42,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
     },
   } as unknown as PrinterManager;
   let id: string = crypto.randomUUID();
+  let isCommanded = false;
   const expectRequest = (asked: Partial<NewCommand> = {}) => {
     const command = requestCallbacks.begin({
       requestRef: id,
@@ -51,11 +52,13 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
       ...asked,
     });
     id = command.id;
+    isCommanded = command.sender !== 'person';
     command.move('PRINT_FINISH');
     const answer = command.ended.then((ended) => ('error' in ended ? ended.error.message : ended));
     return { command, answer };
   };
-  const send = (job: object = {}) => relayPrintJob(window, JSON.stringify({ id, ...job }), manager);
+  const send = (job: object = {}) =>
+    relayPrintJob(window, JSON.stringify({ id, isCommanded, ...job }), manager);
   return { log, window, expectRequest, send, hang };
 };
 

@@ -14,19 +14,17 @@ export const registerRemoteHandlers = (
   errorBoxes: ErrorBoxes,
 ): void => {
   const { sendMQTTStatus } = remote;
-  handle('lifecycleStatus', async (status, id) => {
-    requestCallbacks.showLife(id);
-    const command = requestCallbacks.get(status.requestRef);
-    const told = { ...status, requestRef: command?.requestRef ?? referenceOf(status.requestRef) };
-    if (!command) return sendMQTTStatus(told);
-    const { lifecycle } = status;
-    if (lifecycle === 'CMD_RECEIVED') {
-      sendMQTTStatus({ ...told, message: command.payload });
+  handle('lifecycleStatus', ({ requestRef: id, ...status }, window) => {
+    requestCallbacks.showLife(window);
+    const command = requestCallbacks.get(id);
+    const tell = (told: object = status) => sendMQTTStatus(told, referenceOf(id));
+    if (command && status.lifecycle === 'CMD_RECEIVED') {
+      tell({ ...status, message: command.payload });
       command.payload = undefined;
       // Its sender takes the labels for printed then. The window only knows that they are drawn.
-    } else if (lifecycle === 'PRINT_FINISH') void command.ended.then(() => sendMQTTStatus(told));
-    else sendMQTTStatus(told);
-    command.move(lifecycle);
+    } else if (command && status.lifecycle === 'PRINT_FINISH') void command.ended.then(() => tell());
+    else tell();
+    command?.move(status.lifecycle);
   });
   listen('commandEnded', async (_, id) => {
     const window = await windowManager.windowOf(id);
