@@ -13,6 +13,8 @@ const RETRY_MS = 5000;
 
 /** A server for other programs, on all interfaces, that the user switches on and off. */
 export class SwitchedServer {
+  /** Until its last messages have gone out. */
+  listening = false;
   /** It begins or ends. */
   updating = false;
   private isWanted = false;
@@ -33,10 +35,6 @@ export class SwitchedServer {
     });
     server.on('listening', () => this.updateListening());
     server.on('error', (error) => this.updateListening(error));
-  }
-
-  get listening(): boolean {
-    return this.server.listening;
   }
 
   start(): void {
@@ -79,6 +77,7 @@ export class SwitchedServer {
 
   private updateListening(error?: Error): void {
     this.updating = false;
+    this.listening = this.server.listening;
     const change = `${this.listening ? 'yes' : 'no'} ${error?.message ?? 'None'}`;
     if (change !== this.told) console.info(`${this.name} listening changed ${change}`);
     this.told = change;
