@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useIntersection } from '@mantine/hooks';
+import { type ReactNode, useState } from 'react';
 
 interface OnceSeenProps {
   /** Draws it at once. */
@@ -11,15 +12,7 @@ interface OnceSeenProps {
 /** Draws what is in it when the user first scrolls to it: a thousand forms at once would take half a minute. */
 export const OnceSeen = ({ isSeen, height, children }: OnceSeenProps) => {
   const [hasCome, setCome] = useState(isSeen);
-  if (isSeen && !hasCome) setCome(true);
-  const place = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (!place.current) return;
-    const observer = new IntersectionObserver((entries) => {
-      if (entries.some(({ isIntersecting }) => isIntersecting)) setCome(true);
-    });
-    observer.observe(place.current);
-    return () => observer.disconnect();
-  }, []);
-  return hasCome ? children : <div ref={place} style={{ height }} />;
+  const { ref, entry } = useIntersection();
+  if (!hasCome && (isSeen || entry?.isIntersecting)) setCome(true);
+  return hasCome ? children : <div ref={ref} style={{ height }} />;
 };

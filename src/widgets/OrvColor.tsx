@@ -49,61 +49,10 @@ export const OrvColor = ({ color = BLACK, onColorChange, width = 248, showCmyk, 
   );
 };
 
-interface HexInputProps {
-  readonly color: string;
-  readonly onType: (color: string) => void;
-  readonly onApply: (color: string) => void;
-}
-
-/** Takes "#F80", "FF8800" and names such as "orange". */
-const HexInput = ({ color, onType, onApply }: HexInputProps) => {
+/** What is typed as a colour: Enter takes it, Escape gives it up. */
+const useTypedColor = (read: (text: string) => string | null, onApply: (color: string) => void) => {
   const [typed, setTyped] = useState<string | null>(null);
   const [isRefused, setRefused] = useState(false);
-  const read = (text: string) => normalizeColor(text) ?? normalizeColor(`#${text.trim()}`);
-  const type = (text: string | null) => {
-    setTyped(text);
-    setRefused(false);
-    // Shorter ones may be the beginning of another.
-    if (text && /^#?[0-9a-f]{6}$/i.test(text.trim())) onType(read(text)!);
-  };
-  const apply = (): boolean => {
-    const applied = typed === null ? null : read(typed);
-    if (!applied) return false;
-    setTyped(null);
-    onApply(applied);
-    return true;
-  };
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Enter' && typed !== null) setRefused(!apply());
-    if (event.key !== 'Escape' || typed === null) return;
-    event.stopPropagation();
-    type(null);
-  };
-  return (
-    <TextInput
-      aria-label="Color Code"
-      className={styles.hex}
-      value={typed ?? color}
-      error={isRefused}
-      spellCheck={false}
-      onFocus={({ currentTarget }) => currentTarget.select()}
-      onChange={({ currentTarget }) => type(currentTarget.value)}
-      onKeyDown={onKeyDown}
-      onBlur={() => apply() || type(null)}
-    />
-  );
-};
-
-interface CmykInputProps {
-  readonly color: string;
-  readonly onApply: (color: string) => void;
-}
-
-const CmykInput = ({ color, onApply }: CmykInputProps) => {
-  const [typed, setTyped] = useState<string | null>(null);
-  const [isRefused, setRefused] = useState(false);
-  const current = hexToCmykString(color);
-
   const type = (text: string | null) => {
     setTyped(text);
     setRefused(false);
@@ -111,7 +60,7 @@ const CmykInput = ({ color, onApply }: CmykInputProps) => {
   const apply = () => {
     const text = typed?.trim();
     if (!text) return setRefused(false);
-    const applied = normalizeColor(text);
+    const applied = read(text);
     if (!applied) return setRefused(true);
     type(null);
     onApply(applied);
@@ -122,19 +71,53 @@ const CmykInput = ({ color, onApply }: CmykInputProps) => {
     event.stopPropagation();
     type(null);
   };
+  return { typed, type, apply, field: { error: isRefused, onKeyDown } };
+};
 
+interface ColorInputProps {
+  readonly color: string;
+  readonly onApply: (color: string) => void;
+}
+
+/** Takes "#F80", "FF8800" and names such as "orange". */
+const HexInput = ({ color, onType, onApply }: ColorInputProps & { onType: (color: string) => void }) => {
+  const read = (text: string) => normalizeColor(text) ?? normalizeColor(`#${text}`);
+  const { typed, type, apply, field } = useTypedColor(read, onApply);
+  return (
+    <TextInput
+      {...field}
+      aria-label="Color Code"
+      className={styles.hex}
+      value={typed ?? color}
+      spellCheck={false}
+      onFocus={({ currentTarget }) => currentTarget.select()}
+      onChange={({ currentTarget: { value } }) => {
+        type(value);
+        // Shorter ones may be the beginning of another.
+        if (/^#?[0-9a-f]{6}$/i.test(value.trim())) onType(read(value.trim())!);
+      }}
+      onBlur={() => {
+        apply();
+        type(null);
+      }}
+    />
+  );
+};
+
+const CmykInput = ({ color, onApply }: ColorInputProps) => {
+  const { typed, type, apply, field } = useTypedColor(normalizeColor, onApply);
+  const current = hexToCmykString(color);
   return (
     <div className={styles.cmyk}>
       <TextInput
+        {...field}
         aria-label="CMYK"
         leftSection="CMYK"
         leftSectionWidth={50}
         readOnly={typed === null}
         value={typed ?? current}
-        error={isRefused}
         onClick={() => typed === null && type(current)}
         onChange={({ currentTarget }) => type(currentTarget.value)}
-        onKeyDown={onKeyDown}
       />
       {typed !== null && typed !== current && <Button onClick={apply}>Apply</Button>}
     </div>

@@ -10,6 +10,7 @@ import { misfitOf } from '../../model/misfit';
 import { LabelsMissing } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
+import { IconButton } from '../../widgets/IconButton';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { Webcam } from '../camera/WebcamCapture';
 import { variableForm } from '../variableForm';
@@ -144,18 +145,17 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
           )}
         </div>
         <Group gap={0} justify="space-between">
-          <OrvPopper on="hover" position="top left" content="Clear Form">
-            <ActionIcon
-              size={44}
-              radius="xl"
-              variant="default"
-              aria-label="Clear Form"
-              style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
-              onClick={clear}
-            >
-              <CircleX size={20} strokeWidth={1.75} />
-            </ActionIcon>
-          </OrvPopper>
+          <IconButton
+            icon={CircleX}
+            name="Clear Form"
+            iconSize={20}
+            size={44}
+            radius="xl"
+            variant="default"
+            position="top left"
+            style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
+            onClick={clear}
+          />
           <OrvPopper on="hover" hoverable position="left center" content={<PrintOptions shown={shown} />}>
             <ActionIcon
               ref={button}

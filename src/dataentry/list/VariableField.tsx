@@ -5,13 +5,13 @@ import { removeVariable } from '../../actions/variables/variables';
 import type { VariableRecord } from '../../model/records';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { Contained } from '../../widgets/Contained';
 import { type Field, FormScope, useField, useFormValues } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { useSortableEntry } from '../../widgets/SortableList';
 import { useNearView } from '../../widgets/useNearView';
 import { editorOf } from '../editors';
 import { Refusal } from '../Refusal';
-import { readableSettings } from '../readableSettings';
 import { settingsForm } from '../variableForm';
 import { labelOf, sourceOf } from '../variableNames';
 import styles from './list.module.css';
@@ -29,7 +29,9 @@ export const VariableField = memo(
     const { isNear, ref } = useNearView<HTMLLIElement>(isLongList);
     return (
       <li ref={ref} className={styles.place} data-far={!isNear || undefined}>
-        {isNear ? <VariableControls variable={variable} /> : <VariableText variable={variable} />}
+        <Contained>
+          {isNear ? <VariableControls variable={variable} /> : <VariableText variable={variable} />}
+        </Contained>
       </li>
     );
   },
@@ -61,8 +63,7 @@ const VariableControls = ({ variable }: VariableFieldProps) => {
 /** It is dragged by all but the value. */
 const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field }) => {
   const { name, kind, inUse, dataBacked } = variable;
-  const { values, change } = useFormValues();
-  const config = readableSettings(values);
+  const { values: config, change } = useFormValues();
   const { isTyped, Note, ValueControl = ValueArea } = editorOf(kind);
   const { entry, handle, keyHandle } = useSortableEntry(name);
   const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);

@@ -2,7 +2,6 @@ import type { VariableRecord } from '../../model/records';
 import { LIST_OPTIONS_KEY, LIST_OPTIONS_VALUE_KEY } from '../../model/variableKinds';
 import type { Field } from '../../widgets/form/FormScope';
 import { ListField } from '../../widgets/ListField';
-import { readableSettings } from '../readableSettings';
 
 interface VariableListSelectorProps {
   readonly variable: VariableRecord;
@@ -30,8 +29,7 @@ export const VariableListSelector = ({
 );
 
 const optionsOf = ({ config }: VariableRecord): string[] => {
-  const options: readonly { readonly [LIST_OPTIONS_VALUE_KEY]?: unknown }[] =
-    readableSettings(config)[LIST_OPTIONS_KEY] ?? [];
+  const options: readonly { readonly [LIST_OPTIONS_VALUE_KEY]?: unknown }[] = config[LIST_OPTIONS_KEY] ?? [];
   return options.map(({ [LIST_OPTIONS_VALUE_KEY]: value }) =>
     Array.isArray(value) ? value.join(' ') : String(value ?? ''),
   );

@@ -1,19 +1,11 @@
-import { ActionIcon, type ActionIconProps, Button } from '@mantine/core';
-import {
-  ExternalLink,
-  Grid3x3,
-  House,
-  type LucideIcon,
-  RefreshCw,
-  Settings,
-  StickyNote,
-  Table2,
-} from 'lucide-react';
-import type { ReactElement, ReactNode } from 'react';
+import { ActionIcon, Button } from '@mantine/core';
+import { ExternalLink, Grid3x3, House, RefreshCw, Settings, StickyNote, Table2 } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { shortStringForDataSourceRecord } from '../../import/dataSource';
 import { getProviderDisplayName } from '../../import/sharedLink';
 import { request } from '../../messages/window/messages';
 import type { DataSourceRecord } from '../../model/records';
+import { IconButton } from '../../widgets/IconButton';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { RelativeDateDisplay } from '../source/RelativeDateDisplay';
 import styles from './shared.module.css';
@@ -54,6 +46,7 @@ export const SharedImport = (props: SharedImportProps) => {
       <HomeButton isHome={isHome} onDelete={onDelete} />
       {originalUrl && (
         <IconButton
+          {...look}
           icon={ExternalLink}
           name="Open original link in browser"
           color="amber"
@@ -61,6 +54,7 @@ export const SharedImport = (props: SharedImportProps) => {
         />
       )}
       <IconButton
+        {...look}
         icon={RefreshCw}
         name="Refresh"
         help={<RelativeDateDisplay importDate={updatedAt} verbPrefix="Reloaded" />}
@@ -70,6 +64,7 @@ export const SharedImport = (props: SharedImportProps) => {
       />
       {newPage && props.newPageDescription && (
         <IconButton
+          {...look}
           icon={Grid3x3}
           name="New Page With Data"
           help={props.newPageDescription}
@@ -78,6 +73,7 @@ export const SharedImport = (props: SharedImportProps) => {
       )}
       {newLabel && (
         <IconButton
+          {...look}
           icon={StickyNote}
           name="New Label With Data"
           help={props.newLabelDescription}
@@ -104,27 +100,14 @@ const SourceName = ({ name, isCut }: { name: string; isCut: boolean }) => {
   );
 };
 
-interface IconButtonProps extends ActionIconProps {
-  readonly icon: LucideIcon;
-  readonly name: string;
-  /** Explains it in place of its name. */
-  readonly help?: ReactNode;
-  readonly onClick?: () => void;
-}
-
-const IconButton = ({ icon: Icon, name, help = name, ...button }: IconButtonProps): ReactElement => (
-  <OrvPopper on="hover" position="bottom center" content={help}>
-    <ActionIcon size={26} variant="light" color="blue" aria-label={name} {...button}>
-      <Icon size={15} strokeWidth={1.75} />
-    </ActionIcon>
-  </OrvPopper>
-);
+const look = { size: 26, variant: 'light', color: 'blue', iconSize: 15 } as const;
 
 /** Shared files are deleted on Home, where no design is in the way. */
 const HomeButton = ({ isHome, onDelete }: { isHome: boolean; onDelete: () => void }) => {
   if (!isHome)
     return (
       <IconButton
+        {...look}
         icon={House}
         name="Show Home"
         color="gray"

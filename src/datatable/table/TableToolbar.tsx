@@ -3,6 +3,7 @@ import { CircleHelp, Eraser, Plus } from 'lucide-react';
 import { addColumnToTable, removeEmptyRows } from '../../actions/data/table';
 import { SUPPORT_EMAIL } from '../../lib/identity';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { IconButton } from '../../widgets/IconButton';
 import { NewVariable } from '../../widgets/NewVariable';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import styles from './ImportEditor.module.css';
@@ -24,15 +25,12 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
       <Button variant="light" leftSection={<Plus size={16} strokeWidth={1.75} />} onClick={onAddRow}>
         Row
       </Button>
-      <OrvPopper on="hover" position="bottom center" content="Remove Empty Rows">
-        <ActionIcon
-          variant="default"
-          aria-label="Remove Empty Rows"
-          onClick={() => dispatch(removeEmptyRows())}
-        >
-          <Eraser size={16} strokeWidth={1.75} />
-        </ActionIcon>
-      </OrvPopper>
+      <IconButton
+        icon={Eraser}
+        name="Remove Empty Rows"
+        variant="default"
+        onClick={() => dispatch(removeEmptyRows())}
+      />
       <NewVariable
         autoFocus={false}
         isTaken={(name) => header.includes(name)}

@@ -2,6 +2,7 @@ import { Button } from '@mantine/core';
 import { PinOff } from 'lucide-react';
 import { writeClipboardText } from '../../desktop/window/clipboard';
 import { request } from '../../messages/window/messages';
+import { IconButton } from '../../widgets/IconButton';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { useSortableEntry } from '../../widgets/SortableList';
 import type { HomeDocumentEntry } from '../homeState';
@@ -9,7 +10,6 @@ import { moveToNeighbour } from './arrowKeys';
 import { DesignActions } from './DesignActions';
 import { DesignPicture, DesignPreview } from './DesignPicture';
 import styles from './designs.module.css';
-import { TitleAction } from './TitleAction';
 
 /** A pinned design. All of it is the handle by which it is dragged; for the keyboard that is its name. */
 export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
@@ -48,9 +48,11 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
             </OrvPopper>
           </div>
           <DesignActions design={design} open={open} />
-          <TitleAction
+          <IconButton
+            size={28}
+            position="top center"
             name="Unpin design"
-            icon={<PinOff size={16} strokeWidth={1.75} />}
+            icon={PinOff}
             onClick={() => request('pinToggled', fullPath)}
           />
         </div>

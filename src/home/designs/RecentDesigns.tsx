@@ -1,11 +1,11 @@
 import { ChevronDown, ChevronRight, Pin, X } from 'lucide-react';
 import { request } from '../../messages/window/messages';
+import { IconButton } from '../../widgets/IconButton';
 import type { HomeDocumentEntry } from '../homeState';
 import { moveToNeighbour } from './arrowKeys';
 import { DesignActions } from './DesignActions';
 import { DesignPicture, DesignPreview } from './DesignPicture';
 import styles from './designs.module.css';
-import { TitleAction } from './TitleAction';
 
 interface RecentDesignsProps {
   readonly designs: readonly HomeDocumentEntry[];
@@ -56,18 +56,22 @@ const RecentDesign = ({ design, isExpanded, toggle }: RecentDesignProps) => {
           </button>
           {isExpanded && (
             <>
-              <TitleAction
+              <IconButton
+                size={28}
+                position="top center"
                 name="Pin design"
                 color="blue.6"
-                icon={<Pin size={16} strokeWidth={1.75} />}
+                icon={Pin}
                 onClick={() => {
                   toggle();
                   void request('pinToggled', fullPath);
                 }}
               />
-              <TitleAction
+              <IconButton
+                size={28}
+                position="top center"
                 name="Remove from recent designs"
-                icon={<X size={16} strokeWidth={1.75} />}
+                icon={X}
                 onClick={() => {
                   toggle();
                   void request('recentDocumentRemoved', fullPath);

@@ -4,6 +4,7 @@ import { lazy, Suspense, useState } from 'react';
 import { selectHelpSettingsIndex } from '../../actions/window/ui';
 import { GETTING_STARTED_VIDEO } from '../../lib/links';
 import { useAppState, useAppStore } from '../../widgets/appStore';
+import { IconButton } from '../../widgets/IconButton';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { SettingsText } from '../settings/SettingsText';
 import styles from './HelpSettings.module.css';
@@ -22,11 +23,13 @@ export const HelpSettings = () => {
   const select = (pane: number | null) => dispatch(selectHelpSettingsIndex(pane));
   return (
     <div className={styles.entry}>
-      <OrvPopper on="hover" position="top left" content={SettingsText}>
-        <ActionIcon aria-label={SettingsText} onClick={() => select(SettingsPaneIndex)}>
-          <Settings size={18} strokeWidth={1.75} />
-        </ActionIcon>
-      </OrvPopper>
+      <IconButton
+        icon={Settings}
+        name={SettingsText}
+        iconSize={18}
+        position="top left"
+        onClick={() => select(SettingsPaneIndex)}
+      />
       {!import.meta.env.DEV && (
         <OrvPopper on="hover" position="top left" content="Watch Video To Become A Tavrel Pro">
           <ActionIcon

@@ -1,10 +1,11 @@
-import { ActionIcon, Alert, Loader } from '@mantine/core';
+import { Alert, Loader } from '@mantine/core';
 import { Redo2, Undo2 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useState } from 'react';
 import { shortcutKey } from '../../../desktop/window/shortcutKey';
 import { getScriptContext, type ScriptContextLocation } from '../../../variables/scriptContext';
 import { useAppState, useAppStore } from '../../../widgets/appStore';
 import { GrowingText } from '../../../widgets/GrowingText';
+import { IconButton } from '../../../widgets/IconButton';
 import { OrvPopper } from '../../../widgets/OrvPopper';
 import { useLasting } from '../../../widgets/useLasting';
 import { WithSidePanel } from '../WithSidePanel';
@@ -46,8 +47,22 @@ export const ScriptEditor = ({ js, change, contextLocation }: ScriptEditorProps)
         <div className={styles.bar}>
           <span className={styles.tag}>JavaScript ES6</span>
           {isLong && <Loader size={16} aria-label="Running" />}
-          <StepButton name="Undo" icon={Undo2} disabled={text.index === 0} onClick={undo} />
-          <StepButton name="Redo" icon={Redo2} disabled={text.index === text.lastIndex} onClick={redo} />
+          <IconButton
+            size={26}
+            radius="xl"
+            name="Undo"
+            icon={Undo2}
+            disabled={text.index === 0}
+            onClick={undo}
+          />
+          <IconButton
+            size={26}
+            radius="xl"
+            name="Redo"
+            icon={Redo2}
+            disabled={text.index === text.lastIndex}
+            onClick={redo}
+          />
         </div>
         <WithSidePanel label="context" width={316} panel={<ContextText contextLocation={contextLocation} />}>
           <GrowingText
@@ -179,20 +194,5 @@ const EnvironmentHelp = () => (
     }
   >
     <code tabIndex={-1}>Environment</code>
-  </OrvPopper>
-);
-
-interface StepButtonProps {
-  readonly name: string;
-  readonly icon: typeof Undo2;
-  readonly disabled: boolean;
-  readonly onClick: () => void;
-}
-
-const StepButton = ({ name, icon: Icon, ...button }: StepButtonProps) => (
-  <OrvPopper on="hover" position="bottom center" content={name}>
-    <ActionIcon size={26} radius="xl" aria-label={name} {...button}>
-      <Icon size={16} strokeWidth={1.75} />
-    </ActionIcon>
   </OrvPopper>
 );
