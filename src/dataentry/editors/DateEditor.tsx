@@ -7,7 +7,6 @@ import { useAppState } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
 import { DateFormatHelp } from './DateFormatHelp';
-import styles from './dates.module.css';
 import { Invalid, PrintedFrom } from './PrintedFrom';
 import { SettingText } from './SettingFields';
 import { WithSidePanel } from './WithSidePanel';
@@ -50,7 +49,7 @@ export const DateEditor = ({ variable, field, config, change }: VariableEditorPr
               </Choice>
             ))}
           </PanelMenu>
-          <p className={styles.note}>↑ Click for Examples</p>
+          <p className="help-text">↑ Click for Examples</p>
         </>
       }
     />

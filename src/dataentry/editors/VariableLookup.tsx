@@ -14,7 +14,7 @@ import { VariableChoice } from './VariableChoice';
 /** Takes its text from the table of a key/value variable. */
 export const VariableLookup = ({ config, change }: VariableEditorProps) => (
   <div className={styles.column}>
-    <p className={styles.help}>
+    <p className="help-text">
       Select a Key/Value variable and a Key-lookup input variable. This variable will load the associated
       Value.
     </p>

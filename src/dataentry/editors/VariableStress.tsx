@@ -86,7 +86,7 @@ export const VariableStress = ({ config, change }: VariableEditorProps) => {
           </Button>
         ))}
       </Button.Group>
-      <p className={styles.help}>
+      <p className="help-text">
         <b>{name}</b>
         {help}
       </p>

@@ -41,7 +41,7 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
           {reference}
         </Button>
       </OrvPopper>
-      <p className={styles.help}>
+      <p className="help-text">
         Include this variable in any Text or Barcode object by surrounding the name with curly braces.
       </p>
       <Button

@@ -45,7 +45,7 @@ const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
   };
   return (
     <Stack gap={6} w={300}>
-      <h3 className={styles.title}>Add Variable</h3>
+      <h3>Add Variable</h3>
       <AddVariable onAdd={(kind, name) => add({ kind, name })} />
       <div className="section-heading">Job Variables</div>
       <SimpleGrid cols={2} spacing={6}>

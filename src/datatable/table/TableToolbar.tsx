@@ -43,7 +43,7 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
         position="bottom right"
         content={
           <>
-            <ul className={styles.hints}>
+            <ul style={{ marginBottom: 12 }}>
               {hints.map((hint) => (
                 <li key={hint}>{hint}</li>
               ))}

@@ -40,7 +40,7 @@ export const AllObjectMenu = (props: ObjectFormProps) => {
       </MenuPopup>
       <MenuPopup trigger={<RowButton icon={ArrowUpDown} name="Move Object" />}>
         <div className="section-heading">Move Object</div>
-        <p className={styles.note}>Objects are layered and can be moved up or down.</p>
+        <p className="help-text">Objects are layered and can be moved up or down.</p>
         {order('Top', requestMoveUp(object.id, true))}
         {order('Up', requestMoveUp(object.id))}
         {order('Down', requestMoveDown(object.id))}

@@ -22,7 +22,6 @@ import {
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import styles from './objectList.module.css';
 
 const alignments: readonly (readonly [alignment: string, name: string, icon: LucideIcon])[] = [
   [ALIGN_LEFT, 'Align Left', AlignStartVertical],
@@ -59,7 +58,7 @@ export const SelectedObjectActions = ({ isSelection = false }: { isSelection?: b
         </Button>
       )}
       {texts > 1 && (
-        <p className={styles.note}>
+        <p className="help-text">
           Changing the font or size of any selected text object will apply the change to all {texts} selected
           text objects.
         </p>

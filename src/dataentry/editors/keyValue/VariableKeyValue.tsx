@@ -5,7 +5,6 @@ import { isEqual } from '../../../lib/values';
 import { KV_DATA_KEY } from '../../../model/variableKinds';
 import { GrowingText } from '../../../widgets/GrowingText';
 import type { VariableEditorProps } from '../../variableEditor';
-import editorStyles from '../editors.module.css';
 import { KeyValueGrid } from './KeyValueGrid';
 import styles from './keyValue.module.css';
 import { csvStringToRows, type Pair, rowsToCsvString } from './keyValueCsv';
@@ -47,7 +46,7 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
 
   return (
     <Stack gap={8} w={380}>
-      <p className={editorStyles.help}>
+      <p className="help-text">
         Edit keys and values directly in the table. Spaces and special characters are supported. Use "Edit as
         CSV" for bulk editing. A Lookup variable can replace a Key (left) with its associated Value (right).
       </p>
@@ -96,7 +95,7 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
               Save
             </Button>
           </div>
-          <p className={editorStyles.help}>
+          <p className="help-text">
             One pair per line. Wrap a field in double-quotes to keep commas or leading/trailing spaces.
           </p>
         </>

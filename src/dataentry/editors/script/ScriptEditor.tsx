@@ -164,7 +164,7 @@ const ContextText = ({ contextLocation }: Pick<ScriptEditorProps, 'contextLocati
   }, [contextLocation, record, getState]);
   return (
     <>
-      <h3 className={styles.title}>context:</h3>
+      <h3>context:</h3>
       <pre className={styles.context}>
         {text.length > MOST_CHARACTERS ? `${text.slice(0, MOST_CHARACTERS)}\n…` : text}
       </pre>
