@@ -9,47 +9,32 @@ import { ellipsisLength } from '../lib/texts';
 import { libraryLocale } from './dateLocale';
 import { inEnglish } from './dateWords';
 import { namesUnit, withoutSteps, withPlainUnits } from './durations';
-import { calendarOf, persianDay, persianMonth } from './persianCalendar';
-import { BUDDHIST, readDay, type WrittenDay } from './writtenDays';
+import { calendarOf } from './persianCalendar';
+import { readDay, type WrittenDay } from './writtenDays';
 
 // Large: import it through dates.ts, which loads it when a date is first needed.
 
 /** Writes a point in time with a token pattern such as "LL" or "YYYY-MM-DD". */
 export const formatDate = (date: Date, pattern: string | undefined, locale: string): string => {
   const local = moment(date).locale(libraryLocale(locale));
-  const fields = ownFields(date, locale);
-  const written = local.format(pattern && fields ? withFields(pattern, fields, local) : pattern);
+  const hasOwnYears = /persian|buddhist/.test(calendarOf(locale));
+  const written = local.format(pattern && hasOwnYears ? withOwnYears(pattern, local, locale) : pattern);
   return hasWesternDigits(locale) ? westernDigits(written) : written;
 };
 
 /** The locale's own formats. Who writes "YYYY" himself, as for a barcode, means the year of all countries. */
 const OWN_FORMATS = /(\[[^\]]*\])|LTS|LT|L{1,4}|l{1,4}/g;
 
-/** What stands in place of the tokens of a day. */
-type Fields = Readonly<Record<string, string | number>>;
-
-const withFields = (pattern: string, fields: Fields, local: moment.Moment): string =>
+/** Thailand and Iran count their years in a way that the date library doesn't know. */
+const withOwnYears = (pattern: string, local: moment.Moment, locale: string): string =>
   pattern.replace(OWN_FORMATS, (token, text?: string) => {
-    if (text) return token;
-    const format = fields[token] ?? local.localeData().longDateFormat(token as moment.LongDateFormatKey);
-    return String(format).replace(/\[[^\]]*\]|YYYY|M+|D+/g, (part) =>
-      part in fields ? `[${fields[part]}]` : part,
-    );
+    const format = text ?? local.localeData().longDateFormat(token as moment.LongDateFormatKey);
+    return format.replace(/(D+)\W(M+)\WYYYY/, (_, { length: days }, { length: months }) => {
+      const month = (['numeric', '2-digit', 'short', 'long'] as const)[months - 1];
+      const style = { year: 'numeric', month, day: days > 1 ? '2-digit' : 'numeric' } as const;
+      return `[${local.toDate().toLocaleDateString(locale, style)}]`;
+    });
   });
-
-/** What the date library doesn't know: who counts years from the Buddha, and who has months of his own. */
-const ownFields = (date: Date, locale: string): Fields | null => {
-  const calendar = calendarOf(locale);
-  if (calendar === 'buddhist') return { YYYY: date.getFullYear() + BUDDHIST };
-  if (calendar !== 'persian') return null;
-  const { year, month, day } = persianDay(date);
-  const name = persianMonth(date, locale);
-  const twoDigits = (number: number) => String(number).padStart(2, '0');
-  return {
-    ...{ L: 'YYYY/MM/DD', l: 'YYYY/M/D', YYYY: year, MMMM: name, MMM: name },
-    ...{ MM: twoDigits(month), M: month, DD: twoDigits(day), D: day },
-  };
-};
 
 /** Hindi and Tamil have 1, 2, 3 today. */
 const hasWesternDigits = foundOnce((locale): boolean => {

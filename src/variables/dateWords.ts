@@ -5,7 +5,7 @@ import { foundOnce } from '../lib/foundOnce';
 import { knownLocale } from '../lib/locale';
 import { escapedForPattern } from '../lib/texts';
 import { libraryLocale } from './dateLocale';
-import { calendarOf, persianMonth } from './persianCalendar';
+import { calendarOf } from './persianCalendar';
 
 // What a language calls its months, tomorrow and a number of days: as the system and this program write them.
 
@@ -54,7 +54,8 @@ const monthsOf = (locale: string): [name: string, month: number][] =>
       written.push(
         date.toLocaleDateString(knownLocale(locale), { day: 'numeric', month: style, calendar: 'gregory' }),
       );
-    if (calendarOf(locale) === 'persian') written.push(persianMonth(new Date(2027, month + 3, 10), locale));
+    if (calendarOf(locale) === 'persian')
+      written.push(new Date(2027, month + 3, 10).toLocaleDateString(locale, { month: 'long' }));
     return written
       .map((text) => folded(westernDigits(text).replace(/^18[^\p{L}\d]*|[^\p{L}\p{M}\d]*(?:18\D*)?$/gu, '')))
       .filter((name) => /\p{L}[\p{L}\p{M}.]/u.test(name))

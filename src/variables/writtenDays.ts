@@ -133,20 +133,20 @@ const dayIn = (order: string, parts: readonly string[], locale: string, now: Dat
   const year = written ? fullYear(written, locale) : yearFor(month, day, now);
   // Nobody's label tells of earlier months.
   if (year === null || (order === 'MY' && written!.length === 2 && year < now.getFullYear())) return null;
-  if (calendarOf(locale) === 'persian' && year < 1600) return dayOfPersian({ year, month, day });
+  if (calendarOf(locale) === 'persian' && year < 1600) return dayOfPersian(year, month, day);
   const date = new Date(year, month - 1, day);
   return date.getMonth() === month - 1 && date.getDate() === day ? date : null;
 };
 
 /** The year that comes to mind for a day without one: in January, "December 28" is the next one and not the last. */
-export const yearFor = (month: number, day: number, now: Date): number => {
+const yearFor = (month: number, day: number, now: Date): number => {
   const distance = (year: number) => Math.abs(new Date(year, month - 1, day).getTime() - now.getTime());
   const year = now.getFullYear();
   return distance(year + 1) < distance(year) ? year + 1 : year;
 };
 
 /** How many years the Buddhist calendar is ahead. */
-export const BUDDHIST = 543;
+const BUDDHIST = 543;
 
 /** Two digits are of this century. Both ways of counting years are seen in Thailand and in Iran. */
 const fullYear = (text: string, locale: string): number | null => {
