@@ -1,5 +1,6 @@
+import lcid from 'lcid';
 import { lazyModule } from '../../lib/lazyModule';
-import { writtenAlike } from '../../lib/locale';
+import { usableLocale, writtenAlike } from '../../lib/locale';
 
 // Names of months and days, in the language that a cell's format asks for, or in that of the system.
 
@@ -14,44 +15,6 @@ export const loadNames = async (locale: string): Promise<void> => {
   ownNames = locale;
 };
 
-/** What spreadsheets call the languages of their formats. */
-const languages: Readonly<Record<string, string>> = {
-  '402': 'bg',
-  '404': 'zh-TW',
-  '405': 'cs',
-  '406': 'da',
-  '407': 'de',
-  '408': 'el',
-  '409': 'en',
-  '40a': 'es',
-  '40b': 'fi',
-  '40c': 'fr',
-  '40e': 'hu',
-  '410': 'it',
-  '411': 'ja',
-  '412': 'ko',
-  '413': 'nl',
-  '414': 'nb',
-  '415': 'pl',
-  '416': 'pt-BR',
-  '418': 'ro',
-  '419': 'ru',
-  '41a': 'hr',
-  '41b': 'sk',
-  '41d': 'sv',
-  '41e': 'th',
-  '41f': 'tr',
-  '422': 'uk',
-  '424': 'sl',
-  '439': 'hi',
-  '804': 'zh-CN',
-  '807': 'de-CH',
-  '809': 'en-GB',
-  '816': 'pt',
-  c07: 'de-AT',
-  c0a: 'es',
-};
-
 export interface FormatLanguage {
   readonly language: string | undefined;
   /** Years of the Buddhist calendar. */
@@ -62,8 +25,8 @@ export interface FormatLanguage {
 export const formatLanguage = (code = '', locale?: string): FormatLanguage => {
   const isName = /^[a-z]{2}-[a-z]{2}$/i.test(code);
   const isBuddhist = !isName && /07[\da-f]{4}$/i.test(code);
-  const known = languages[code.slice(-4).toLowerCase().replace(/^0+/, '')];
-  return { language: isName ? code : (known ?? locale), isBuddhist };
+  const known = lcid.from(Number.parseInt(code.slice(-4), 16))?.replaceAll('_', '-');
+  return { language: isName ? code : (usableLocale(known ?? '') ?? locale), isBuddhist };
 };
 
 /** Five letters ask for the first letter, four for the whole name. Alone it may differ: "marzec", but "5 marca". */

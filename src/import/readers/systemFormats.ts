@@ -73,10 +73,12 @@ const codesOf = (given: string): SystemFormats['codes'] => {
     ...numbered(5, [signed(money('#,##0')), signed(money('#,##0')), signed(money('#,##0.00'))]),
     ...numbered(8, [signed(money('#,##0.00')), '0%', '0.00%', '0.00E+00', '# ?/?', '# ??/??', date]),
     ...numbered(15, [...days, 'h:mm AM/PM', 'h:mm:ss AM/PM', clock, `${clock}:ss`, `${date} ${clock}`]),
+    // Dates of Japan and China, and between them those of all countries.
+    ...numbered(27, Array<string>(32).fill(date)),
     ...numbered(37, ['#,##0', '#,##0', '#,##0.00', '#,##0.00'].map(signed)),
     ...numbered(41, ['#,##0', money('#,##0'), '#,##0.00', money('#,##0.00')].map(signed)),
     ...numbered(45, ['mm:ss', '[h]:mm:ss', 'mm:ss.0', '##0.0E+0', '@']),
-    ...eastAsianDates(locale, date, `${clock}:ss`),
+    ...eastAsianDates(locale),
   };
 };
 
@@ -89,8 +91,8 @@ const shortDates = (locale = 'en'): readonly string[] => {
   return /^de\b/.test(locale) ? ['dd. mmm yy', 'dd. mmm', 'mmm yy'] : ['dd-mmm-yy', 'dd-mmm', 'mmm-yy'];
 };
 
-/** These numbers have a meaning in Japan and in China only. */
-const eastAsianDates = (locale = '', date: string, clock: string): Readonly<Record<number, string>> => {
+/** These numbers have a meaning of their own there. */
+const eastAsianDates = (locale = ''): Readonly<Record<number, string>> => {
   const [year, full, day] = ['yyyy"年"m"月"', 'yyyy"年"m"月"d"日"', 'm"月"d"日"'];
   if (/^ja\b/.test(locale)) {
     const [era, longEra, time] = ['[$-411]ge.m.d', '[$-411]ggge"年"m"月"d"日"', 'h"時"mm"分"'];
@@ -106,13 +108,7 @@ const eastAsianDates = (locale = '', date: string, clock: string): Readonly<Reco
       ...numbered(50, [year, day, year, day, day, half, half + seconds, year, day]),
     };
   }
-  return {
-    ...numbered(27, [date, date, date, date, date, clock, clock, date, date, date]),
-    ...numbered(
-      50,
-      Array.from({ length: 9 }, () => date),
-    ),
-  };
+  return {};
 };
 
 /** Countries that pay with one money. */

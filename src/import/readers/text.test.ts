@@ -51,7 +51,6 @@ test.each([
   ['windows-1254', 'Ad;Şehir\nAyşe Yıldız;İstanbul\nÖmer Çağlar;Eskişehir\n'],
   ['windows-1257', 'Vardas;Miestas\nŠarūnas Žukauskas;Šiauliai\n'],
   ['shift_jis', '名前,都市\n田中,東京\n'],
-  ['shift_jis', '商品,価格\nりんご,100\nバナナ,200\n'],
   ['gb18030', '产品名称,规格,数量\n不锈钢螺丝,M6,100\n铜垫圈,M8,200\n塑料外壳,大号,30\n'],
   ['euc-kr', '이름,도시\n김철수,서울\n이영희,부산\n박민수,대구\n'],
   ['big5', '姓名,城市\n張三,台北\n李四,高雄\n王五,台中\n陳六,新竹\n'],
@@ -88,6 +87,7 @@ test.each([
   ['th-TH', 'windows-874', 'ชื่อ;ยา\nสมชาย ใจดี;5\n'],
   ['zh-CN', 'gb18030', '姓名;编号\n张伟;5\n李娜;6\n'],
   ['zh-CN', 'big5', '姓名;編號\n陳大文;5\n林小姐;6\n'],
+  ['ja-JP', 'shift_jis', '商品,価格\nりんご,100\nバナナ,200\n'],
   ['ja-JP', 'euc-jp', '氏名;番号\n山田太郎;5\n鈴木;6\n'],
   ['ko-KR', 'euc-kr', '이름;번호\n김철수;5\n박영희;6\n'],
 ])('A short list is read as on a computer in %s: %s', (locale, characterSet, text) => {

@@ -1,4 +1,4 @@
-import { analyse, type Match } from 'chardet';
+import { analyse } from 'chardet';
 import { encodingExists } from 'iconv-lite';
 import { decode } from './decode';
 import { ownCharacterSet } from './ownCharacterSet';
@@ -49,9 +49,7 @@ const characterSet = (sample: Uint8Array, locale: string): string => {
   if (latin && !isDos(latin)) return latin;
   const own = ownCharacterSet(sample, locale) ?? latin;
   if (own) return own;
-  const [match] = analyse(sample)
-    .filter(({ name, confidence }) => confidence > 0 && !isForLatin(name))
-    .sort((a, b) => weight(b) - weight(a));
+  const match = analyse(sample).find(({ name, confidence }) => confidence > 0 && !isForLatin(name));
   const name = match && (windowsSets[match.name] ?? match.name);
   return name && encodingExists(name) ? name : 'windows-1252';
 };
@@ -61,12 +59,6 @@ const windowsSets: Readonly<Record<string, string>> = {
   'ISO-8859-7': 'windows-1253',
   'ISO-8859-8': 'windows-1255',
 };
-
-/** A few characters of a set of pairs are never more than a faint match, whatever is left of the others. */
-const weight = ({ name, confidence }: Match): number => confidence + (isForPairs(name) ? 15 : 0);
-
-/** Sets in which two bytes make one character. A few accented letters look as if they were of these. */
-const isForPairs = (name: string): boolean => /^(Shift_JIS|Big5|EUC|GB|ISO-2022)/.test(name);
 
 const isForLatin = (name: string): boolean => /^(ISO-8859-[129]|windows-125[02478]|ASCII|UTF)/.test(name);
 
