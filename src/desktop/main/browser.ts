@@ -140,7 +140,8 @@ const tryBrowser = async (
   const { features, unwanted, flags: own } = usesOf[use];
   const switches = [`--enable-features=${features}`, `--disable-features=${unwanted}`];
   const flags = [...commonFlags(dataDir), ...startFlags, ...switches, ...own, ...window];
-  const env = { ...letters(), ...lentFonts(dataDir) };
+  const dumps = join(dataDir, 'Dumps');
+  const env = { ...letters(), ...lentFonts(dataDir), BREAKPAD_DUMP_LOCATION: dumps };
   freeProfile(dataDir);
   // The browser of a program that was killed needs up to two seconds to end; its profile is taken until then.
   for (let attempt = 0; ; attempt++) {
@@ -148,7 +149,12 @@ const tryBrowser = async (
     const checked = await promiseWithTimeout(PATIENCE_MS, () =>
       Promise.race([check(connection, headless), forbidden]).catch(() => null),
     ).catch(() => SILENT);
-    if (checked && typeof checked !== 'string') return { command, process: child, connection, ...checked };
+    if (checked && typeof checked !== 'string') {
+      // The memory of a page that dies holds what stood on its label. The browser doesn't start without a folder for it,
+      // which would lie in the user's home, and writes nothing once that is gone.
+      rmSync(dumps, { recursive: true, force: true });
+      return { command, process: child, connection, ...checked };
+    }
     if (checked) {
       child.kill('SIGKILL');
       return checked;
