@@ -22,6 +22,7 @@ Object.defineProperty(FabricObject.prototype, 'dirty', {
 });
 
 interface Look {
+  readonly object: FabricObject;
   readonly appearance: readonly unknown[];
   readonly coordinates: readonly unknown[];
   /** Where those are on the label. */
@@ -31,48 +32,25 @@ interface Look {
 
 /** How the objects of a canvas looked when they were last drawn. */
 export class Looks {
-  private readonly known = new Map<FabricObject, Look>();
-  private order: readonly FabricObject[] = [];
+  private known: readonly Look[] = [];
 
-  /**
-   * The suspects that look other than before, came or went, each with the part of the label where that shows. Null
-   * when objects lie above one another in another order.
-   */
-  changes(objects: readonly FabricObject[], suspects = objects): Map<FabricObject, Area> | null {
-    const changes = new Map<FabricObject, Area>();
-    if (suspects === objects && !this.takeOrder(objects, changes)) return null;
-    for (const object of suspects) {
-      const before = this.known.get(object);
-      if (before && isSame(before, object)) continue;
-      const look = lookOf(object);
-      this.known.set(object, look);
-      changes.set(object, before ? areaAround([before.reach, look.reach]) : look.reach);
-    }
-    return changes;
-  }
-
-  /** Where the object shows, as it was drawn last. */
-  readonly reachOf = (object: FabricObject): Area => this.known.get(object)?.reach ?? reachOf(object);
-
-  /** Notes what went. Answers whether the others lie above one another as before. */
-  private takeOrder(objects: readonly FabricObject[], changes: Map<FabricObject, Area>): boolean {
-    const { order } = this;
-    if (objects.length === order.length && objects.every((object, index) => object === order[index]))
-      return true;
-    this.order = [...objects];
-    const present = new Set(objects);
-    const before = order.filter((object) => present.has(object));
-    const now = objects.filter((object) => this.known.has(object));
-    for (const [object, { reach }] of this.known) {
-      if (present.has(object)) continue;
-      changes.set(object, reach);
-      this.known.delete(object);
-    }
-    return now.every((object, index) => object === before[index]);
+  /** Where on the label objects look other than before; null when they are others, or lie in another order. */
+  changes(objects: readonly FabricObject[]): readonly Area[] | null {
+    const before = this.known;
+    this.known = objects.map((object, at) => {
+      const look = before[at];
+      return look?.object === object && isSame(look) ? look : lookOf(object);
+    });
+    if (objects.length !== before.length || objects.some((object, at) => object !== before[at]!.object))
+      return null;
+    return this.known.flatMap((look, at) =>
+      look === before[at] ? [] : areaAround([look.reach, before[at]!.reach]),
+    );
   }
 }
 
 const lookOf = (object: FabricObject): Look => ({
+  object,
   coordinates: coordinatesOf(object),
   appearance: appearanceOf(object),
   matrix: object.calcTransformMatrix(),
@@ -91,7 +69,8 @@ const appearanceOf = (object: FabricObject): unknown[] => {
   return object instanceof Picture ? [...all, object._element, object.isLookedAt] : all;
 };
 
-const isSame = (look: Look, object: FabricObject): boolean => {
+const isSame = (look: Look): boolean => {
+  const { object } = look;
   if (!areSame(appearanceOf(object), look.appearance)) return false;
   if (!object.group && areSame(coordinatesOf(object), look.coordinates)) return true;
   // A selected object has other coordinates for the same place, which is the same but for the last digits.

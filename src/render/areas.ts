@@ -8,17 +8,6 @@ export interface Area {
   readonly bottom: number;
 }
 
-export const EVERYWHERE: Area = {
-  left: Number.NEGATIVE_INFINITY,
-  top: Number.NEGATIVE_INFINITY,
-  right: Number.POSITIVE_INFINITY,
-  bottom: Number.POSITIVE_INFINITY,
-};
-
-/** Whether both map the label onto the same pixels. The browser keeps some digits fewer of a view than it was given. */
-export const isSameView = (one: DOMMatrix, other: DOMMatrix): boolean =>
-  (['a', 'd', 'e', 'f'] as const).every((part) => Math.abs(one[part] - other[part]) < 1e-4);
-
 /** Where the object may show on the label. Letters and shadows are larger than the box that they belong to. */
 export const reachOf = (object: FabricObject): Area => {
   const { width, height, strokeWidth, shadow } = object;
@@ -40,13 +29,6 @@ export const areaAround = (areas: readonly Area[]): Area => ({
   bottom: Math.max(...areas.map(({ bottom }) => bottom)),
 });
 
-/** A view that shows the area in the middle of a canvas, as large as it can. */
-export const viewOf = ({ left, top, right, bottom }: Area, { width, height }: HTMLCanvasElement): DOMMatrix =>
-  new DOMMatrix()
-    .translate(width / 2, height / 2)
-    .scale(Math.min(width / (right - left), height / (bottom - top)))
-    .translate(-(left + right) / 2, -(top + bottom) / 2);
-
 /** The whole pixels that the area of the label covers on a canvas. `view` maps one onto the other. */
 export const pixelsOf = (area: Area, view: DOMMatrix, { width, height }: HTMLCanvasElement): Area => ({
   left: Math.max(0, Math.floor(area.left * view.a + view.e)),
@@ -56,23 +38,11 @@ export const pixelsOf = (area: Area, view: DOMMatrix, { width, height }: HTMLCan
 });
 
 /** Those that may show in a part of a canvas, which is in pixels. */
-export const objectsIn = (
-  part: Area,
-  objects: readonly FabricObject[],
-  view: DOMMatrix,
-  reachFor = reachOf,
-): FabricObject[] => {
+export const objectsIn = (part: Area, objects: readonly FabricObject[], view: DOMMatrix): FabricObject[] => {
   const [left, right] = [part.left, part.right].map((x) => (x - view.e) / view.a) as [number, number];
   const [top, bottom] = [part.top, part.bottom].map((y) => (y - view.f) / view.d) as [number, number];
   return objects.filter((object) => {
-    const reach = reachFor(object);
+    const reach = reachOf(object);
     return reach.left < right && reach.right > left && reach.top < bottom && reach.bottom > top;
   });
 };
-
-/** Those that may show on the canvas. */
-export const objectsInSight = (
-  { width, height }: HTMLCanvasElement,
-  objects: readonly FabricObject[],
-  view: DOMMatrix,
-): FabricObject[] => objectsIn({ left: 0, top: 0, right: width, bottom: height }, objects, view);
