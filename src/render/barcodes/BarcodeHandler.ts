@@ -17,7 +17,6 @@ import {
 import { type BarcodeRenderer, loadBarcodeRenderer } from './barcodeRenderer';
 import { twoReadings } from './checkDigit';
 import { enlargementOf, isHalfSize } from './halfSize';
-import { invisibleCharacter } from './invisibleCharacters';
 import { Barcodes } from './symbologies';
 
 export interface NewBarcode {
@@ -144,7 +143,7 @@ const drawOrExplain = (
   renderer: BarcodeRenderer,
   options: RendererOptions,
 ): { element: HTMLCanvasElement | HTMLImageElement; failure?: Error } => {
-  const refusal = invisibleCharacter(options) ?? twoReadings(options);
+  const refusal = twoReadings(options);
   if (refusal) return { element: renderer.placeholder, failure: new Error(refusal) };
   try {
     return { element: renderer.draw(options) };

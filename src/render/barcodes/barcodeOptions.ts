@@ -131,9 +131,20 @@ const neededOptions: Readonly<Record<string, (options: RendererOptions) => Value
 const identified = (text: string, identifier: string): string =>
   /^[\d ]+$/.test(text) ? identifier + text : text;
 
+/** Codes that may hold a text for people, where marks and blanks that don't break belong to the writing. */
+const HOLDS_TEXTS =
+  /^(?:(?:micro)?qrcode|datamatrix(?:rectangular)?|azteccode|(?:micro)?pdf417(?:compact)?)$/;
+
+/** Pasted texts bring characters that nobody sees. A scanner would read them, and whatever looks the code up find nothing. */
+const withoutUnseen = (text: string, bcid: string): string => {
+  if (!HOLDS_TEXTS.test(bcid)) return text.replace(/[\u00a0\u2009\u202f]/g, ' ').replace(/\p{Cf}/gu, '');
+  const isOtherScript = /[^\0-\u02ff\u2000-\u2bff\ufeff]/.test(text);
+  return isOtherScript ? text : text.replace(/(?!\u00ad)\p{Cf}/gu, '');
+};
+
 /** Numbers have the digits 0 to 9, which dates have not in every language: what reads them expects no others. */
 const barcodeData = ({ renderedText, text, key, bcid }: Values): string => {
-  const data = String(typeof renderedText === 'string' ? renderedText : (text ?? ''))
+  const data = withoutUnseen(String(typeof renderedText === 'string' ? renderedText : (text ?? '')), bcid)
     .replaceAll('\\t', '\t')
     .replaceAll('\n', '\r\n')
     .replaceAll('\\n', '\r\n');

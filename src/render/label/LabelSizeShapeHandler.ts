@@ -23,13 +23,6 @@ import { ReplaceCustomColorWithCanvasRecord } from '../recolor';
 import { fitToObjects } from './fitToObjects';
 import { LabelBackground } from './LabelBackground';
 import { onMouseMove, renderRuler } from './rulers';
-import {
-  calculateGrid,
-  measurementToPixels,
-  mmToPixels,
-  pixelsToMeasurement,
-  pixelsToMeasurementString,
-} from './units';
 import { fittingZoom, layOutView, type Size, shiftFor } from './viewLayout';
 
 /** How far a view may be off its centre and still count as centred. */
@@ -65,12 +58,6 @@ export class LabelSizeShapeHandler {
   didZoom: (() => void) | undefined;
 
   private readonly background = new LabelBackground(this.bgCanvas);
-
-  static readonly mmToPixels = mmToPixels;
-  static readonly pixelsToMeasurement = pixelsToMeasurement;
-  static readonly pixelsToMeasurementString = pixelsToMeasurementString;
-  static readonly measurementToPixels = measurementToPixels;
-  static readonly calculateGrid = calculateGrid;
 
   /** The four canvases must be in the page by the first call. */
   static getInstance(): LabelSizeShapeHandler {

@@ -1,5 +1,4 @@
 import { normalizeColor } from '../colorTexts';
-import { closingTags, MOST_TAG_LENGTH } from './closingTags';
 import type { Span } from './readingOrder';
 
 // The tags inside label texts. Pure. Nothing is refused: what is no well-formed markup stays as typed.
@@ -38,7 +37,7 @@ const TOO_LONG = `This text is longer than ${MOST_CHARACTERS.toLocaleString('en'
 export const parseTavrelMarkup = (markup: string | null | undefined): InlineTextDocument => {
   const source = markup ?? '';
   if (source.length > MOST_CHARACTERS) return { text: TOO_LONG, ranges: [] };
-  const findClose = closingTags(source);
+  const closes = closesIn(source);
   const spans: { readonly innerEnd: number; readonly end: number; readonly style: InlineStyle }[] = [];
   const ranges: StyledRange[] = [];
   let text = '';
@@ -74,7 +73,7 @@ export const parseTavrelMarkup = (markup: string | null | undefined): InlineText
     }
     const tag = readTavrelOpenTag(source, at, end);
     const style = tag && (tag.color === undefined ? styleForTavrelTag(tag.name) : styleForColor(tag.color));
-    const innerEnd = style ? findClose(tag.name, tag.end) : -1;
+    const innerEnd = style ? (closes.get(at) ?? -1) : -1;
     const spanEnd = innerEnd + `</${tag?.name}>`.length;
     if (innerEnd >= 0 && spanEnd <= end) {
       spans.push({ innerEnd, end: spanEnd, style: { ...span?.style, ...style } });
@@ -85,6 +84,22 @@ export const parseTavrelMarkup = (markup: string | null | undefined): InlineText
   }
   return { text, ranges };
 };
+
+/** Where the text inside each tag ends, past all tags of the same name in it. */
+const closesIn = (source: string): ReadonlyMap<number, number> => {
+  const closes = new Map<number, number>();
+  const open = new Map<string, number[]>();
+  for (const { index, 1: inside = '' } of source.matchAll(TAGS)) {
+    const name = inside.replace(/^color\s.*/is, 'color');
+    if (name.startsWith('/')) closes.set(open.get(name.slice(1))?.pop() ?? -1, index);
+    else if (open.has(name)) open.get(name)!.push(index);
+    else open.set(name, [index]);
+  }
+  return closes;
+};
+
+/** Only with a value it is a colour's tag. */
+const TAGS = /<(?!color>)([^<>]+)>/g;
 
 const ESCAPES = [
   ['&lt;', '<'],
@@ -107,6 +122,9 @@ const STYLES: Readonly<Record<string, InlineStyle>> = {
 };
 
 const COLOR_TAG = /^color\s+(\S+)$/i;
+
+/** Longer than any tag that means something. */
+const MOST_TAG_LENGTH = 100;
 
 /** Sizes and shifts stay below this. */
 const MOST = 99;

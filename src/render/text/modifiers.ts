@@ -20,17 +20,11 @@ export const safeText = (text: string): string =>
 
 export const NBSP = '\u00A0';
 
-export function convertToNonBreaking(text: string): string;
-export function convertToNonBreaking(text: string | null): string | null;
-export function convertToNonBreaking(text: string | null): string | null {
-  return text?.replaceAll(' ', NBSP) ?? null;
-}
+export const convertToNonBreaking = <Text extends string | null>(text: Text) =>
+  (text?.replaceAll(' ', NBSP) ?? null) as Text;
 
-export function convertToBreaking(text: string): string;
-export function convertToBreaking(text: string | null): string | null;
-export function convertToBreaking(text: string | null): string | null {
-  return text?.replaceAll(NBSP, ' ') ?? null;
-}
+export const convertToBreaking = <Text extends string | null>(text: Text) =>
+  (text?.replaceAll(NBSP, ' ') ?? null) as Text;
 
 /** Those that can be seen are counted: the tags of a bold text are none of them. */
 const pickCharacters = (document: InlineTextDocument, { substring }: Values): InlineTextDocument => {
