@@ -6,8 +6,8 @@ import { AppStateRecord, CanvasObjectRecord, CanvasRecord, VariableRecord } from
 import { BarcodeHandler } from '../../src/render/barcodes/BarcodeHandler';
 import { CanvasSettings } from '../../src/render/fabricSetup';
 import { newDynamicImage } from '../../src/render/images/imageObjects';
-import { getCanvasImageData } from '../../src/render/pixels';
 import { renderStateToCanvas } from '../../src/render/renderStateToCanvas';
+import { getCanvasImageData } from '../../src/render/testing/labelPixels';
 import { newText } from '../../src/render/text/newText';
 
 // A label of 4 x 6 inches at 300 dpi with eight texts, a QR code, a Code 128 and a picture, drawn and read
@@ -160,7 +160,7 @@ const drawOurs = async (pictures: readonly string[]): Promise<DrawRow> => {
     const present = CanvasRecord({ objects, variables, variablesCached: variables });
     const history = { past: [], present, future: [], marker: present };
     await renderStateToCanvas({ ...state, canvasRecord: history }, canvas, false);
-    return getCanvasImageData(canvas, WIDTH, HEIGHT)!;
+    return getCanvasImageData(canvas, WIDTH, HEIGHT);
   };
 };
 

@@ -11,9 +11,9 @@ import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { CanvasManager } from './CanvasManager';
 import { BrowserFontManager } from './fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from './label/LabelSizeShapeHandler';
-import { getCanvasImageData } from './pixels';
 import { ALIGN_BOTTOM, ALIGN_RIGHT } from './placement';
 import { designState, openDesignPage, testFonts } from './testing/designPage';
+import { getCanvasImageData } from './testing/labelPixels';
 import { newText } from './text/newText';
 
 vi.mock(import('../desktop/window/files'), async (original) => ({
@@ -46,7 +46,7 @@ const withPresent = (state: AppStateRecord, present: CanvasRecord): AppStateReco
 const picture = (): Uint8ClampedArray => {
   LabelSizeShapeHandler.getInstance().zoomTo(1, LabelConfigRecord());
   manager.canvas.renderAll();
-  return getCanvasImageData(manager.canvas, 788, 300)!.data;
+  return getCanvasImageData(manager.canvas, 788, 300).data;
 };
 const inkOf = (pixels: Uint8ClampedArray): number =>
   pixels.filter((value, i) => i % 4 === 3 && value > 127).length;

@@ -180,15 +180,8 @@ export class LossFinder {
       const missingFont = missingFontOf(record, fonts);
       const varies = hasValues || missingFont !== null;
       const meant = meantPlaces(object, record, hasValues, varies ? stored.get(object.uuid) : undefined);
-      return {
-        object,
-        type,
-        config,
-        varies,
-        meant,
-        missingFont,
-        isTooFine: tooFine?.has(object.uuid) ?? false,
-      };
+      const isTooFine = tooFine?.has(object.uuid) ?? false;
+      return { object, type, config, varies, meant, missingFont, isTooFine };
     });
   }
 
@@ -257,11 +250,9 @@ const isWhite = (object: FabricObject): boolean =>
   object instanceof IText && !object.stroke && object.text.trim() !== '' && lightOf(object) > 0.94;
 
 /** How light the label is at a place below the object, from 0 to 1. */
-const lightBelow = ({ object }: Part, place: Place, { parts }: DrawnLabel): number => {
-  const top = parts.findIndex((part) => part.object === object);
-  const below = parts.slice(0, top).flatMap((part) => {
-    return areTouching([place], [boxOf(part.object)]) ? [part.object] : [];
-  });
+const lightBelow = (part: Part, place: Place, { parts }: DrawnLabel): number => {
+  const lower = parts.slice(0, parts.indexOf(part)).map(({ object }) => object);
+  const below = lower.filter((object) => areTouching([place], [boxOf(object)]));
   if (below.length === 0) return 1;
   const { data } = drawnAt(place, below);
   let dark = 0;

@@ -7,9 +7,9 @@ import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { getUserCanvas } from './canvases';
 import { HIDE_ON_PRINT_KEY_PRINTED_VALUE } from './hideOnPrint';
 import { newDynamicImage } from './images/imageObjects';
-import { getCanvasImageData } from './pixels';
 import { renderStateToCanvas } from './renderStateToCanvas';
 import { designState, openDesignPage } from './testing/designPage';
+import { getCanvasImageData } from './testing/labelPixels';
 import { newText } from './text/newText';
 
 const [width, height] = [600, 400];
@@ -39,7 +39,7 @@ const print = async (records: readonly CanvasObjectRecord[], row: Readonly<Recor
     getUserCanvas(),
     false,
   );
-  return getCanvasImageData(getUserCanvas(), width, height)!.data;
+  return getCanvasImageData(getUserCanvas(), width, height).data;
 };
 
 const svg = (size: number, color: string): string =>

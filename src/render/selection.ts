@@ -38,39 +38,25 @@ const groupSelection = (canvas: Canvas, objects: readonly FabricObject[]): Fabri
   return new DesignSelection([...objects], { canvas });
 };
 
-type Handle = 'mtr' | 'mt' | 'mb' | 'ml' | 'mr' | 'tl' | 'tr' | 'bl' | 'br';
+const HANDLES = ['mtr', 'mt', 'mb', 'ml', 'mr', 'tl', 'tr', 'bl', 'br'] as const;
+type Handles = Readonly<Record<(typeof HANDLES)[number], boolean>>;
 
 interface SelectionRules {
   readonly locks: Partial<FabricObject>;
-  readonly handles: Readonly<Record<Handle, boolean>>;
+  readonly handles: Handles;
 }
 
-type Selectable = Pick<
-  FabricObject,
-  | 'type'
-  | 'imageKind'
-  | 'originX'
-  | 'originY'
-  | 'hideOnPrint'
-  | 'lockRotation'
-  | 'lockScalingFlip'
-  | 'lockScalingX'
-  | 'lockScalingY'
-  | 'lockUniScaling'
-  | 'minScaleLimit'
->;
-
-const TEXT_TYPES = ['curved-text', 'i-text', 'textbox'];
+const TEXT_LIKE = ['curved-text', 'i-text', 'textbox', 'line'];
 const KEEP_PROPORTIONS_BY_HANDLE = ['textbox', 'curved-text', 'image'];
 
 /** Pure. `selection` is the only object, or the group around several. */
-export const selectionRules = (objects: readonly Selectable[], selection: Selectable): SelectionRules => {
+export const selectionRules = (objects: readonly FabricObject[], selection: FabricObject): SelectionRules => {
   const single = objects.length === 1 ? objects[0]! : null;
   const taken = single && kindOnCanvas(single).handles;
   if (taken === 'ends') return { locks: {}, handles: { ...NO_HANDLES, ml: true, mr: true } };
 
   const isCurved = single?.type === 'curved-text';
-  const isTextLike = objects.some(({ type }) => [...TEXT_TYPES, 'line'].includes(type));
+  const isTextLike = objects.some(({ type }) => TEXT_LIKE.includes(type));
 
   const rotation = objects.some(({ lockRotation }) => lockRotation);
   const scaling =
@@ -116,14 +102,4 @@ export const selectionRules = (objects: readonly Selectable[], selection: Select
   };
 };
 
-const NO_HANDLES: Readonly<Record<Handle, boolean>> = {
-  mtr: false,
-  mt: false,
-  mb: false,
-  ml: false,
-  mr: false,
-  tl: false,
-  tr: false,
-  bl: false,
-  br: false,
-};
+const NO_HANDLES = Object.fromEntries(HANDLES.map((handle) => [handle, false])) as Handles;

@@ -8,7 +8,7 @@ import { DitherKinds } from '../../model/constants';
 import { AppStateRecord, CanvasRecord } from '../../model/records';
 import '../fabricSetup';
 import { pixelAlignImageObject } from '../images/pixelAlignment';
-import { getCanvasImageData } from '../pixels';
+import { getCanvasImageData } from '../testing/labelPixels';
 import { BarcodeHandler, type NewBarcode } from './BarcodeHandler';
 import { barcodeAtResolution } from './barcodeResolution';
 import { Barcodes } from './symbologies';
@@ -34,7 +34,7 @@ const add = (key: string, text?: string): Promise<NewBarcode> =>
 /** What a scanner reads from the printed label. */
 const scan = async (): Promise<string> => {
   canvas.renderAll();
-  const picture = getCanvasImageData(canvas, width, height)!;
+  const picture = getCanvasImageData(canvas, width, height);
   DitherWithKind(picture, DitherKinds[0]!);
   // Readers take paper for black when it is transparent.
   new Uint32Array(picture.data.buffer).forEach((pixel, at, pixels) => {

@@ -106,6 +106,8 @@ const characters = 'parse=false';
 const functions = 'parse=false parsefnc=false';
 const check = 'includetext includecheck includecheckintext';
 const guard = 'includetext guardwhitespace';
+const article = '(01)09521234567899';
+const articleAndBatch = '(01)09521234567899(10)AB12';
 
 type Row = readonly [
   key: string,
@@ -143,20 +145,13 @@ const rows: readonly Row[] = [
   ['BARCODE_EAN8', 'ean8', 'EAN-8', '9521234', guard, linearWithGuard],
   ['BARCODE_EAN13', 'ean13', 'EAN-13', '952123456789', guard, linearWithGuard],
   ['BARCODE_EAN14', 'ean14', 'EAN-14', '(01)0952123456789', guard, linearWithGuard],
-  ['BARCODE_GS1_128', 'gs1-128', 'GS1-128', '(01)09521234567899(10)AB12', 'includetext', linear],
-  [
-    'BARCODE_GS1DATABAR',
-    'gs1datamatrix',
-    'GS1 DataMatrix',
-    '(01)09521234567899(10)AB12',
-    dataMatrixSizes,
-    withVersion,
-  ],
+  ['BARCODE_GS1_128', 'gs1-128', 'GS1-128', articleAndBatch, 'includetext', linear],
+  ['BARCODE_GS1DATABAR', 'gs1datamatrix', 'GS1 DataMatrix', articleAndBatch, dataMatrixSizes, withVersion],
   [
     'BARCODE_DATABAR_EXPANDED',
     'databarexpanded',
     'GS1 DataBar Expanded',
-    '(01)09521234567899(10)AB12',
+    articleAndBatch,
     '',
     linearWithoutText,
   ],
@@ -164,26 +159,12 @@ const rows: readonly Row[] = [
     'BARCODE_DATABAR_EXPANDED_STACKED',
     'databarexpandedstacked',
     'GS1 DataBar Expanded Stacked',
-    '(01)09521234567899(10)AB12',
+    articleAndBatch,
     'segments=4',
     withSegments,
   ],
-  [
-    'BARCODE_DATABAR_STACKED',
-    'databarstacked',
-    'GS1 DataBar Stacked',
-    '(01)09521234567899',
-    '',
-    linearWithoutText,
-  ],
-  [
-    'BARCODE_GS1DATABAROMNI',
-    'databaromni',
-    'GS1 DataBar Omnidirectional',
-    '(01)09521234567899',
-    'includetext',
-    linear,
-  ],
+  ['BARCODE_DATABAR_STACKED', 'databarstacked', 'GS1 DataBar Stacked', article, '', linearWithoutText],
+  ['BARCODE_GS1DATABAROMNI', 'databaromni', 'GS1 DataBar Omnidirectional', article, 'includetext', linear],
   ['BARCODE_HIBC_CODE39', 'hibccode39', 'HIBC Code 39', 'A123PART5', 'includetext', linear],
   ['BARCODE_HIBC_CODE128', 'hibccode128', 'HIBC Code 128', 'A123PART5', 'includetext', linear],
   ['BARCODE_HIBC_DATA_MATRIX', 'hibcdatamatrix', 'HIBC Data Matrix', 'A123PART5', '', twoDimensional],
@@ -211,7 +192,7 @@ const rows: readonly Row[] = [
     withColumns,
   ],
   ['BARCODE_MICRO_PDF417', 'micropdf417', 'MicroPDF417', 'MicroPDF417', characters, twoDimensional],
-  ['BARCODE_GS1QRCODE', 'gs1qrcode', 'GS1 QR Code', '(01)09521234567899(10)AB12', 'eclevel=M', withVersion],
+  ['BARCODE_GS1QRCODE', 'gs1qrcode', 'GS1 QR Code', articleAndBatch, 'eclevel=M', withVersion],
   [BARCODE_QRCODE, 'qrcode', 'QR Code', 'https://example.com', `eclevel=M ${functions}`, withVersion],
   [
     'BARCODE_ROYAL_MAIL',

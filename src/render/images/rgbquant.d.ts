@@ -5,8 +5,6 @@ declare module 'rgbquant' {
     readonly method?: 1 | 2;
     readonly boxSize?: readonly [number, number];
     readonly boxPxls?: number;
-    readonly initColors?: number;
-    readonly minHueCols?: number;
     readonly reIndex?: boolean;
   }
 

@@ -58,24 +58,14 @@ export class CurvedText extends IText {
 
   /** Sets the scale that the user wants, or returns to it, and fits the text to the arc again. */
   rescale(newScale?: number | null, options?: PathOptions): void {
-    const wanted = this.wantedScale;
-    const scale = newScale ?? wanted;
-    const growth = wanted / scale;
-    this.scaleX = scale;
-    this.scaleY = scale;
-    this.arcWidth = (this.arcWidthTarget ?? this.arcWidth) * growth;
-    this.arcHeight = (this.arcHeightTarget ?? this.arcHeight) * growth;
-    this.fitToArc(options);
+    const scale = newScale ?? this.wantedScale;
+    const growth = this.wantedScale / scale;
+    this.fitToArc(scale, growth, growth, options);
   }
 
   /** Gives the arc another size. The letters keep theirs while they fit. */
   stretchArc(byWidth: number, byHeight: number): void {
-    const scale = this.wantedScale;
-    this.arcWidth = (this.arcWidthTarget ?? this.arcWidth) * byWidth;
-    this.arcHeight = (this.arcHeightTarget ?? this.arcHeight) * byHeight;
-    this.scaleX = scale;
-    this.scaleY = scale;
-    this.fitToArc({ visible: true });
+    this.fitToArc(this.wantedScale, byWidth, byHeight, { visible: true });
   }
 
   /** Its text is edited in the panel: there is no cursor on a curve. */
@@ -119,18 +109,20 @@ export class CurvedText extends IText {
     return this.scaleXTarget ?? this.scaleX;
   }
 
-  private fitToArc(options?: PathOptions): void {
-    const { arcWidth, arcHeight, scaleX } = this;
+  private fitToArc(scale: number, byWidth: number, byHeight: number, options?: PathOptions): void {
+    const arcWidth = (this.arcWidthTarget ?? this.arcWidth) * byWidth;
+    const arcHeight = (this.arcHeightTarget ?? this.arcHeight) * byHeight;
     const placement = curvePlacement(this.originX, this.originY);
     const length = arcLength(placement, arcWidth, arcHeight);
     const fit = length > 0 ? this.measureLine(0).width / length : 0;
     const isTooLong = fit > 1;
-    this.scaleXTarget = isTooLong ? scaleX : null;
+    Object.assign(this, { arcWidth, arcHeight });
+    this.scaleXTarget = isTooLong ? scale : null;
     this.arcWidthTarget = isTooLong ? arcWidth : null;
     this.arcHeightTarget = isTooLong ? arcHeight : null;
     // What the text loses in scale, the arc gains in the object's own units.
     const reduction = isTooLong ? fit / FULLEST : 1;
-    this.scaleX = scaleX / reduction;
+    this.scaleX = scale / reduction;
     this.scaleY = this.scaleX;
     this.follow(placement, arcWidth * reduction, arcHeight * reduction, options);
   }
