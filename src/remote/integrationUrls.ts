@@ -117,7 +117,7 @@ export const buildIntegrationUrls = (parts: AddressParts): Addresses => {
   };
 };
 
-const encodeMatches = (text: string, active: RegExp): string =>
+const inert = (text: string, active = /[^\p{L}\p{M}\p{N}_.,:/@=-]/gu): string =>
   text.replace(/\p{Surrogate}/gu, '\uFFFD').replace(active, encodeCharacter);
 
 /** What the platform's encoder leaves alone means something to a shell as well. */
@@ -126,13 +126,11 @@ const encodeCharacter = (character: string): string =>
     ? `%${character.charCodeAt(0).toString(16).toUpperCase()}`
     : encodeURIComponent(character);
 
-const inert = (text: string): string => encodeMatches(text, /[^\p{L}\p{M}\p{N}_.,:/@=-]/gu);
-
 /** Clients send addresses as they are given, and a request takes no letters beyond the plain ones. */
-const inertOnTheWeb = (text: string): string => encodeMatches(text, /[^\w.,:/@=-]/gu);
+const inertOnTheWeb = (text: string): string => inert(text, /[^\w.,:/@=-]/gu);
 
 /** Windows paths keep their backslashes. */
-const inertPath = (text: string): string => encodeMatches(text, /[^\p{L}\p{M}\p{N}_.,:/@=\\-]/gu);
+const inertPath = (text: string): string => inert(text, /[^\p{L}\p{M}\p{N}_.,:/@=\\-]/gu);
 
 /** Keeps the quotes of the relaxed form, by which a link's reader finds the values. */
 const inertQuotes = (relaxedJson: string): string => {

@@ -1,4 +1,4 @@
-import { appendFileSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
@@ -92,20 +92,4 @@ test('What has ended and was answered is forgotten, but for an order that can go
   order.callback({});
   vi.advanceTimersByTime(60_000);
   expect(run.outcomeOfOrder('order')).toEqual({ text: '1 label has come out', labelsOut: [1] });
-});
-
-test('A label adds to the file, and never writes it anew for itself, however long that is', async () => {
-  const lines = Array.from({ length: 20_000 }, (_, number) => {
-    const id = String(number).padStart(128, '-');
-    return JSON.stringify({ id, requestRef: id, since: Date.now(), design: '/a', labels: 1, onWay: 0 });
-  });
-  writeFileSync(path, `${lines.join('\n')}\n`);
-  const run = await nextRun();
-  await run.cutOffCommands(path);
-  const command = new run.Command({ ...asked, requestRef: 'last' });
-  await run.openPrintsWritten();
-  const { ino, size } = statSync(path);
-  await command.labelsOnWay(1);
-  expect(statSync(path).ino).toBe(ino);
-  expect(statSync(path).size).toBeGreaterThan(size);
 });

@@ -43,8 +43,6 @@ const writes = new SerialQueue();
 let path: string | null = null;
 let lines = '';
 let length = 0;
-let longest = LONGEST;
-let hasFailed = false;
 let isSyncing = false;
 
 /** Keeps open prints in that file from now on. Gives those that the end of the program cut off, and nobody was told of. */
@@ -66,7 +64,7 @@ export const cutOffCommands = async (file: string): Promise<readonly CutOff[]> =
     }
   path = file;
   // The first line writes it anew, with what has begun meanwhile.
-  length = longest;
+  length = LONGEST;
   return [...earlier.values()].filter(({ design, isPrinted, isTold }) => design && !isPrinted && !isTold);
 };
 
@@ -158,19 +156,15 @@ const writeLines = async (file: string): Promise<void> => {
     if (held.size === 0) {
       await truncate(file).catch(() => {});
       length = 0;
-    } else if (length < longest) await appendFile(file, text, { mode: 0o600 });
+    } else if (length < LONGEST) await appendFile(file, text, { mode: 0o600 });
     else {
       const all = [...held.values()].map((print) => `${JSON.stringify(print)}\n`).join('');
       await replaceFile(file, all);
       length = all.length;
-      // What is needed may be as long: no label waits for all of it again.
-      longest = Math.max(LONGEST, 2 * length);
     }
     syncSoon(file);
-    hasFailed = false;
   } catch (error) {
-    if (!hasFailed) console.error(`cutOff: ${(error as Error).message}`);
-    hasFailed = true;
+    console.error(`cutOff: ${(error as Error).message}`);
   }
 };
 

@@ -13,8 +13,8 @@ const STUCK = 'A printer does not respond. Open the design in Tavrel to reset it
 /** The commands that have not ended, by the id of their print jobs. */
 class RequestCallbacks {
   private readonly open = new Map<string, Command>();
-  /** What has come out of each request that HTTP has had in this run, by its reference. */
-  private readonly usedByHttp = new Map<string, string | null>();
+  /** What HTTP has had in this run, by its reference. */
+  private readonly usedByHttp = new Map<string, Command>();
   /** When each window, and each printer, last showed that it works. */
   private readonly lastSigns = new Map<string, number>();
   /** Jobs on their way to a printer: each tells whether that still responds. */
@@ -24,19 +24,22 @@ class RequestCallbacks {
   /** Fails for a reference that HTTP has had in this run, and for a command that had begun to print when the program ended. */
   begin(asked: NewCommand): Command {
     const { requestRef, sender, window, wants = 'print', content } = asked;
-    if (sender === 'http' && this.usedByHttp.has(requestRef))
-      throw new ReferenceUsed(wants, this.outcomeForHttp(requestRef));
+    const used = sender === 'http' && this.usedByHttp.get(requestRef);
+    if (used) {
+      const { id, outcome } = used;
+      throw new ReferenceUsed(
+        wants,
+        outcome && this.open.has(id) ? `It is not finished yet. ${outcome}` : outcome,
+      );
+    }
     const outcome = cutOffOutcome(requestRef, content);
     if (outcome) throw new ReferenceUsed(wants, outcome);
-    const command: Command = new Command(asked, () => {
-      this.open.delete(command.id);
-      if (sender === 'http') this.usedByHttp.set(requestRef, command.outcome);
-    });
+    const command: Command = new Command(asked, () => this.open.delete(command.id));
     this.open.set(command.id, command);
     if (sender !== 'http') return command;
     this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
     this.showLife(window);
-    this.usedByHttp.set(requestRef, null);
+    this.usedByHttp.set(requestRef, command);
     forgetOldest(this.usedByHttp);
     return command;
   }
@@ -57,12 +60,6 @@ class RequestCallbacks {
   /** Its sender knows how it ended: nothing more of it may print. */
   isOver({ id, isCommanded }: Pick<PrintJobRecord, 'id' | 'isCommanded'>): boolean {
     return isCommanded === true && !this.open.has(id);
-  }
-
-  private outcomeForHttp(requestRef: string): string | null {
-    const isAsked = (command: Command) => command.sender === 'http' && command.requestRef === requestRef;
-    const outcome = [...this.open.values()].find(isAsked)?.outcome;
-    return outcome ? `It is not finished yet. ${outcome}` : (this.usedByHttp.get(requestRef) ?? null);
   }
 
   /** The window works: what waits for it goes on waiting. */

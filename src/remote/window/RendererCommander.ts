@@ -18,12 +18,7 @@ import { type CommandPayload, CommandWarning } from '../command';
 import { loggedCommand } from '../loggedCommand';
 import type { TakeDataFile } from './dataFile';
 import { type SafeCommandPayload, safePayload } from './safePayload';
-import {
-  type CommandPrinter,
-  type PrinterOptions,
-  printerOfCommand,
-  selectPrinterCallback,
-} from './selectPrinter';
+import { type CommandPrinter, printerOfCommand } from './selectPrinter';
 import { resumePrinting, tellStandstill } from './standstill';
 
 const SETTLE_CHECK_MS = 200;
@@ -43,24 +38,14 @@ export class RendererCommander {
     tellStandstill(store);
   }
 
-  /** Runs the work after all that came before. Resolves when it has ended, whatever its outcome. */
-  async enqueue(work: Operation<unknown>): Promise<void> {
-    await this.inTurn(work).catch((error: Error) =>
-      console.error('RendererCommander caught/muting error:', error.message),
-    );
-  }
-
-  private async inTurn(work: Operation<unknown>): Promise<void> {
+  /** Runs the work after all that came before. */
+  async enqueue<T>(work: Operation<T>): Promise<T> {
     this.queueLength++;
     try {
-      await this.queue.add(work);
+      return await this.queue.add(work);
     } finally {
       this.queueLength--;
     }
-  }
-
-  selectPrinterCallback(options: PrinterOptions): Promise<void> {
-    return this.store.dispatch(selectPrinterCallback(options));
   }
 
   /** Prints no more labels of a command, whether it runs or waits. */
@@ -93,7 +78,7 @@ export class RendererCommander {
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
     let drawing: Promise<unknown> | null = null;
     try {
-      await this.inTurn(async () => {
+      await this.enqueue(async () => {
         if (circumstances.signal.aborted) return;
         const print = await this.prepare(payload, circumstances);
         if (!print) return;

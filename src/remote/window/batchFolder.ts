@@ -85,16 +85,8 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
       // The folder may have come with a stranger's design.
       const isAllowed = path !== null && (await request('allowOutput', { batch: path }));
       batchPath = path;
-      folder =
-        isAllowed && path
-          ? {
-              path,
-              isChosen: path !== state.saved?.dataImport.batchPath,
-              files: null,
-              orders: [],
-              waiting: new AbortController(),
-            }
-          : null;
+      const isChosen = path !== state.saved?.dataImport.batchPath;
+      if (isAllowed) folder = { path, isChosen, files: null, orders: [], waiting: new AbortController() };
     }
     if (!folder) return;
     printerOfOrders(state);

@@ -44,11 +44,8 @@ export const printOrder = async (
   order: OrderFile | OrderToGoOn,
   goOn: GoOn,
 ): Promise<boolean> => {
-  let begun: Begun | 'elsewhere' | null = null;
   // Other programs' labels go on while these are drawn or wait for paper.
-  await commander.enqueue(async () => {
-    begun = await beginOrder(store, order, goOn);
-  });
+  const begun = await commander.enqueue(() => beginOrder(store, order, goOn));
   if (begun === 'elsewhere') return false;
   if (begun) await settle(store, order, begun);
   return true;

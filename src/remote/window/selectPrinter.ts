@@ -19,8 +19,6 @@ export interface PrinterOptions {
   readonly printer?: string;
   /** The preview printer's output mode and the printer behind it. */
   readonly printerConfig?: Values;
-  /** False leaves the label as it is, whatever the printer's media. */
-  readonly updateLabelConfig?: boolean;
   readonly sheetPayload?: SheetDefinition;
 }
 
@@ -34,12 +32,7 @@ export const getPrinterOptions = (printer: string): PrinterOptions => {
 
 /** Selects the printer that the options mean; rejects when the window has none of that name. */
 export const selectPrinterCallback =
-  ({
-    printer,
-    printerConfig = {},
-    updateLabelConfig: adaptLabel = true,
-    sheetPayload,
-  }: PrinterOptions): AppThunk<Promise<void>> =>
+  ({ printer, printerConfig = {}, sheetPayload }: PrinterOptions): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!printer) return;
     const id = printerIdFor(printer, getState());
@@ -53,7 +46,7 @@ export const selectPrinterCallback =
       if (MOCK_TARGET_PRINTER in printerConfig)
         dispatch(setTargetPrinter(printerConfig[MOCK_TARGET_PRINTER] || null));
     }
-    await dispatch(selectPrinterId(isAddress ? MockPrinterId : id, adaptLabel, false));
+    await dispatch(selectPrinterId(isAddress ? MockPrinterId : id, true, false));
     if (mode !== MOCK_MODE_SHEET) {
       if (mode) await setMode();
     } else if (sheetPayload)

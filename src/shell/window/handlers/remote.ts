@@ -7,6 +7,7 @@ import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { followDataFile } from '../../../remote/window/dataFile';
 import { followPictures } from '../../../remote/window/followPictures';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
+import { selectPrinterCallback } from '../../../remote/window/selectPrinter';
 import type { MessageHandlers } from '../installHandlers';
 
 /** What other programs ask of the window, and the printer that a new window was opened for. */
@@ -18,7 +19,7 @@ export const remoteHandlers = (store: Store): MessageHandlers => {
     selectPrinter: async (options) => {
       // A label begins on the only label printer, and on the preview without one.
       if (isPlainLabel(options) && !store.getState().settings.defaultPrinter) return;
-      const choosePrinter = () => commander.selectPrinterCallback(options);
+      const choosePrinter = () => store.dispatch(selectPrinterCallback(options));
       try {
         await store.dispatch(beginOnPrinter(choosePrinter));
       } catch (error) {
