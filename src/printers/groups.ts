@@ -43,6 +43,8 @@ export interface WindowsPaper {
 export interface TargetPrinter {
   readonly id: string;
   readonly name: string;
+  /** Tells it from others with the same name; the id does it without one. */
+  readonly ownName?: string;
   readonly defaultConfig?: Values;
 }
 

@@ -63,12 +63,9 @@ export class IPPClient implements TargetPrinters {
 
   /** Only those that have answered. */
   list(): readonly TargetPrinter[] {
-    const printers = [...this.byId().values()].filter(({ statusTs }) => statusTs !== null);
-    return printers.map((printer) => {
-      const model = modelOf(printer);
-      const isOnlyOne = printers.filter((other) => modelOf(other) === model).length === 1;
-      return { id: this.known.idOf(printer), name: isOnlyOne ? model : `${model} (${printer.service})` };
-    });
+    return [...this.byId()].flatMap(([id, printer]) =>
+      printer.statusTs === null ? [] : { id, name: modelOf(printer), ownName: printer.service },
+    );
   }
 
   /** One that has moved stands at two addresses for a while: the one that has answered last is right. */

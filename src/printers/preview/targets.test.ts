@@ -79,12 +79,12 @@ test('Printers of one name can be told apart, and none fills the screen', () => 
   const named = (id: string, name: string) => ({ id, name });
   const names = withDistinctNames([
     named('a', 'Etiketten'),
-    named('b', 'Etiketten'),
+    { ...named('b', 'Etiketten'), ownName: 'Lager' },
     named('c', 'x'.repeat(60_000)),
   ]);
   expect(names.map(({ name }) => name.slice(0, 82))).toEqual([
     'Etiketten (a)',
-    'Etiketten (b)',
+    'Etiketten (Lager)',
     `${'x'.repeat(79)}…`,
   ]);
 });

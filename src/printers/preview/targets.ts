@@ -73,11 +73,10 @@ export const withDistinctNames = (printers: readonly TargetPrinter[]): readonly 
   const count = new Map<string, number>();
   const short = printers.map((printer) => ({ ...printer, name: shortened(printer.name) }));
   for (const { name } of short) count.set(name, (count.get(name) ?? 0) + 1);
-  return short.map((printer) =>
-    count.get(printer.name) === 1
-      ? printer
-      : { ...printer, name: `${printer.name} (${shortened(printer.id)})` },
-  );
+  return short.map((printer) => {
+    const { id, name, ownName = id } = printer;
+    return count.get(name) === 1 ? printer : { ...printer, name: `${name} (${shortened(ownName)})` };
+  });
 };
 
 /** Whether the job's document is complete with it: a printer gets each label by itself, with its copies. */
