@@ -14,12 +14,10 @@ test('each command begins with the packages, which a new computer does not have'
       cpSync(join(root, path), join(folder, path), { recursive: true });
     writeFileSync(join(folder, 'npm'), '#!/bin/sh\nexit 1\n', { mode: 0o755 });
     const env = { ...process.env, PATH: `${folder}${delimiter}${process.env.PATH}` };
-    const said = ['start', 'dev', 'build', 'test', 'check', 'bench', 'package', 'settings', 'design'].map(
-      (command) => {
-        const run = spawnSync(process.execPath, [join(folder, `scripts/${command}.mjs`)], { env });
-        return [command, run.stderr.toString().trim()];
-      },
-    );
+    const said = ['start', 'dev', 'build', 'test', 'check', 'bench', 'package', 'settings'].map((command) => {
+      const run = spawnSync(process.execPath, [join(folder, `scripts/${command}.mjs`)], { env });
+      return [command, run.stderr.toString().trim()];
+    });
     const expected = 'The packages could not be installed: see the lines above.';
     expect(said).toEqual(said.map(([command]) => [command, expected]));
   } finally {

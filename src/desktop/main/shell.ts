@@ -14,6 +14,7 @@ import { ORIGIN } from './answers';
 import { type Browser, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
+import { forgetPages } from './keptOfPages';
 import { MenuBars, type MenuItem } from './menu';
 import { MessageBoxes } from './messageBoxes';
 import { OpenDialogs } from './openDialogs';
@@ -237,10 +238,13 @@ export class Shell extends EventEmitter<ShellEvents> {
     const ended = await Promise.race([gone.then(() => true), wait(3000)]);
     if (!ended) browser.process.kill('SIGKILL');
     await gone;
+    forgetPages(this.#options.dataDir);
   }
 
   async #startBrowser(): Promise<Browser> {
     const { dataDir, headless, firstPlace, pages, message } = this.#options;
+    // Left by a program that was killed.
+    forgetPages(dataDir);
     const browser = await startBrowser(dataDir, headless, (await firstPlace) ?? undefined);
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
