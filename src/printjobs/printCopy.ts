@@ -29,7 +29,8 @@ export class LabelsMissing extends Error {
 
 /** What a person asks for comes in that order, however long it takes until all that was typed is stored. */
 const asked = new SerialQueue();
-let isButtonPressed = false;
+/** How many of these prints are still being taken. Their labels show as progress from then on. */
+let taking = 0;
 
 /**
  * Prints the window's design. Resolves once every label is rendered and waits for the printer, with the number of these
@@ -38,17 +39,10 @@ let isButtonPressed = false;
 export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    if (options) return dispatch(printLabelsOf(options));
-    if (isButtonPressed || getState().printQueue.spoolingProgress !== null) {
-      console.log('oops, ignoring double-press on button');
-      return 0;
-    }
-    isButtonPressed = true;
-    try {
-      return await dispatch(printLabelsOf({}));
-    } finally {
-      isButtonPressed = false;
-    }
+    if (options || (taking === 0 && getState().printQueue.spoolingProgress === null))
+      return dispatch(printLabelsOf(options ?? {}));
+    console.log('oops, ignoring double-press on button');
+    return 0;
   };
 
 const printLabelsOf =
@@ -58,7 +52,7 @@ const printLabelsOf =
     try {
       const print = await (requestContext
         ? dispatch(printOfProgram(options, requestContext))
-        : asked.add(() => dispatch(printOfPerson(options))));
+        : dispatch(takeInTurn(options)));
       if (!print) return 0;
       if (throwErrors) return (await dispatch(drawWhole(print))).planned;
       return await dispatch(drawWanted(print));
@@ -67,6 +61,17 @@ const printLabelsOf =
       console.warn(error.message);
       await showErrorBox('Not Printed', error.message);
       return 0;
+    }
+  };
+
+const takeInTurn =
+  (options: LabelOptions): AppThunk<Promise<Print | null>> =>
+  async (dispatch) => {
+    taking++;
+    try {
+      return await asked.add(() => dispatch(printOfPerson(options)));
+    } finally {
+      taking--;
     }
   };
 

@@ -27,12 +27,6 @@ export const designDamage = (
   return damage.length > 0 ? damage.join(', ') : null;
 };
 
-/** For prints that nobody watches. */
-export const refuseDamagedDesign = (state: Pick<AppStateRecord, 'canvasRecord'>): void => {
-  const damage = designDamage(state);
-  if (damage) throw new Error(`This design is damaged. Can not be shown: ${damage}`);
-};
-
 const nameOf = ({ type, config }: CanvasObjectRecord): string => {
   const title = objectKinds[type]?.title ?? 'Object';
   const text = typeof config.text === 'string' ? config.text.split('\n')[0].slice(0, MOST_LETTERS) : '';

@@ -1,5 +1,5 @@
 import type { Values } from '../../lib/values';
-import type { AppStateRecord, CanvasRecord, VariableRecord } from '../../model/records';
+import type { AppStateRecord, CanvasRecord } from '../../model/records';
 import { variableRecordToCompoundName } from '../../model/references';
 import { KIND_PREFIX_SYS, SYS_ROW, SYS_ROWS } from '../../model/variableKinds';
 
@@ -11,13 +11,6 @@ export const mergeVariables = (record: CanvasRecord, values: Values): CanvasReco
     return (value ?? null) === null ? variable : { ...variable, value };
   }),
 });
-
-/** What the design's file has for a variable: nothing where rows brought its value, or somebody has typed it since. */
-export const savedValue = ({ saved }: AppStateRecord, { name, value }: VariableRecord): unknown => {
-  if (!saved) return value;
-  const before = saved.canvasRecord.variables.find((variable) => variable.name === name);
-  return before && !before.dataBacked ? before.value : '';
-};
 
 /** The present canvas record with the values of a data row; without a row, as it is. */
 export const resolveVariableStateForRow = (
