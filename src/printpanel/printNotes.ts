@@ -61,7 +61,7 @@ const typedOverRow: Rule = (state) => {
   );
   if (typed.length === 0) return null;
   const texts = typed.map(({ name, value }) => `"${listed.get(name)}", not "${textOf(value)}"`);
-  return `Row ${selectedRow + 1} prints as it is in the list: ${texts.join(', ')}. To correct the list, choose "Edit" on the Data tab.`;
+  return `Row ${selectedRow + 1} prints as it is in the list: ${texts.join(', ')}. To print what the label shows, empty Data Rows. To correct the list, choose "Edit" on the Data tab.`;
 };
 
 const textOf = (value: unknown): string => String(value ?? '').replaceAll('\n', ' ');

@@ -61,6 +61,12 @@ test.each<[string, string, string, number[]]>([
   ['another size in its place', 'NAME SIZE | Shirt S | Shirt M', 'NAME SIZE | Shirt S | Shirt L', [0, -1]],
   ['orders of one carrier', 'ORDER BY | 10023 DHL | 10024 DHL', 'ORDER BY | 10025 DHL | 10026 DHL', [-1, -1]],
   [
+    'the next orders of the same customers',
+    'ORDER NAME ITEM | #1055 Eva Mug | 112-1234567-1 Bob Tea',
+    'ORDER NAME ITEM | #1101 Fay Tea | #1102 Eva Mug | 112-1234569-4 Bob Tea',
+    [-1, -1],
+  ],
+  [
     'states that change',
     'NAME STATE | Eva new | Bob new | Fay done',
     'NAME STATE | Bob done | Eva done | Fay done',

@@ -126,8 +126,8 @@ const singles = (rows: Rows, columns: Columns, wanted: ReadonlySet<string>): Rea
 const MOST_LOOKED_AT = 1000;
 
 /** No mere price, amount or date. */
-const TEXT = /\p{L}|\d{5}/u;
-const CODE = /^(\d{5,}|(?=.*\d)(?=.*\p{L})\S{5,})$/u;
+const TEXT = /\p{L}|\d{5}|#\d/u;
+const CODE = /^((?=.*(\d{5}|#\d))[\d#-]+|(?=.*\d)(?=.*\p{L})\S{5,})$/u;
 const WORDS = /(?<![\p{L}\p{M}\d])[\p{L}\p{M}]+(?![\p{L}\p{M}\d])/gu;
 
 /**

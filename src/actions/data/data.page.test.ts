@@ -257,6 +257,14 @@ test.each(['/list.csv', '/list 2.csv'])(
   },
 );
 
+test('a correction whose row has gone with an earlier list is none that a new one comes without', async () => {
+  await take(cheeses('Bri', 'Feta'));
+  await store.dispatch(updateImportedData({ index: 0, header: 'NAME', value: 'Brie' }));
+  await changed(cheeses('Gouda'));
+  await take(cheeses('Quark'));
+  expect(getOpenFile().notes.filter(({ text }) => text.includes('corrected'))).toEqual([]);
+});
+
 test.each([{ isAutomatic: true }, {}])(
   'a contact without an entry has an empty one: %o',
   async (occasion) => {

@@ -254,7 +254,9 @@ const holdsContacts = (source: DataSourceRecord | null): boolean =>
 
 /** What somebody typed over the rows stands in no file. */
 const noteCorrections = ({ corrections }: ImportRecord): void => {
-  const texts = corrections.map(({ value }) => `"${ellipsisLength(value, 40)}"`);
+  const texts = corrections.flatMap(({ row, value }) =>
+    row === null ? [] : `"${ellipsisLength(value, 40)}"`,
+  );
   if (texts.length === 0) return;
   noteOpening(
     `The list comes without what was corrected: ${listOf(texts).replaceAll('\n', ', ')}. Undo brings it back.`,
