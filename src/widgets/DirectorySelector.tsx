@@ -20,6 +20,17 @@ interface DirectorySelectorProps {
 export const openFolder = async (path: string): Promise<unknown> =>
   request((await stat(path))?.kind === 'folder' ? 'openFile' : 'showInFolder', path);
 
+/** Asks for a folder; null when the user cancels. */
+export const chooseFolder = async (): Promise<string | null> => {
+  try {
+    const { canceled, filePaths } = await request('openDialog', { properties: ['openDirectory'] });
+    return canceled ? null : (filePaths[0] ?? null);
+  } catch (error) {
+    console.error('chooseFolder:', error);
+    return null;
+  }
+};
+
 /** A button that chooses a folder; red until one is chosen. */
 export const DirectorySelector = ({
   directory,
@@ -30,12 +41,8 @@ export const DirectorySelector = ({
   fluid = false,
 }: DirectorySelectorProps) => {
   const choose = async () => {
-    try {
-      const { canceled, filePaths } = await request('openDialog', { properties: ['openDirectory'] });
-      if (!canceled && filePaths.length === 1) onSelected(filePaths[0]!);
-    } catch (error) {
-      console.error('DirectorySelector:', error);
-    }
+    const chosen = await chooseFolder();
+    if (chosen) onSelected(chosen);
   };
   return (
     <OrvPopper

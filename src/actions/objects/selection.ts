@@ -40,38 +40,31 @@ export const requestDeselect = (): AppThunk<Promise<null>> => async (dispatch, g
 };
 
 /** Ends the typing in a text, which stays selected. */
-export const endTyping = (): AppThunk<Promise<unknown>> => async (dispatch, getState) => {
-  const { present } = getState().canvasRecord;
-  const record = withFlags(present, () => ({ editing: false }));
-  if (record !== present) await dispatch(updateCanvasRecord(record, 'minor'));
-};
+export const endTyping = () => storeFlags(() => ({ editing: false }));
 
 /** Takes over what is selected on the canvas. `left`: the text that is no longer typed in, which is one change with it. */
-export const takeCanvasSelection =
-  (left?: string): AppThunk<Promise<unknown>> =>
-  async (dispatch, getState) => {
-    const { present } = getState().canvasRecord;
-    const selected = new Set(CanvasManager.getUserInstance().getCanvasSelectedUUIDs());
-    const record = withFlags(present, ({ id }) => ({
-      selected: selected.has(id),
-      ...(id === left && { editing: false }),
-    }));
-    if (record !== present) await dispatch(updateCanvasRecord(record, 'minor'));
-  };
+export const takeCanvasSelection = (left?: string) => {
+  const selected = new Set(CanvasManager.getUserInstance().getCanvasSelectedUUIDs());
+  return storeFlags(({ id }) => ({ selected: selected.has(id), ...(id === left && { editing: false }) }));
+};
 
 /** Marks the object under the pointer, or none. */
-export const highlight =
-  (pointedAt: string | null): AppThunk =>
-  (dispatch, getState) => {
-    const { present } = getState().canvasRecord;
-    const record = withFlags(present, ({ id }) => ({ highlighted: id === pointedAt }));
-    if (record !== present) dispatch(updateCanvasRecord(record, 'unrendered'));
-  };
+export const highlight = (pointedAt: string | null) =>
+  storeFlags(({ id }) => ({ highlighted: id === pointedAt }), 'unrendered');
 
 type Flags = Partial<Pick<CanvasObjectRecord, 'selected' | 'highlighted' | 'editing'>>;
+type FlagsOf = (object: CanvasObjectRecord) => Flags;
+
+const storeFlags =
+  (flagsOf: FlagsOf, mode: 'minor' | 'unrendered' = 'minor'): AppThunk<Promise<unknown>> =>
+  async (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const record = withFlags(present, flagsOf);
+    if (record !== present) await dispatch(updateCanvasRecord(record, mode));
+  };
 
 /** The very record when all its objects have these flags already. */
-const withFlags = (record: CanvasRecord, flagsOf: (object: CanvasObjectRecord) => Flags): CanvasRecord => {
+const withFlags = (record: CanvasRecord, flagsOf: FlagsOf): CanvasRecord => {
   const objects = record.objects.map((object) => {
     const flags = flagsOf(object);
     const differs = (Object.keys(flags) as (keyof Flags)[]).some((flag) => object[flag] !== flags[flag]);

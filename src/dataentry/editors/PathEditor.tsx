@@ -1,9 +1,8 @@
 import { Button } from '@mantine/core';
 import { Folder } from 'lucide-react';
 import { folderOf, isAbsolute, joinPath } from '../../lib/paths';
-import { request } from '../../messages/window/messages';
 import { useAppState } from '../../widgets/appStore';
-import { openFolder } from '../../widgets/DirectorySelector';
+import { chooseFolder, openFolder } from '../../widgets/DirectorySelector';
 import type { VariableEditorProps } from '../variableEditor';
 import styles from './editors.module.css';
 
@@ -13,12 +12,8 @@ export const PathEditor = ({ field: { value, change } }: VariableEditorProps) =>
   /** Pictures, too, are looked for beside the design. */
   const folder = isAbsolute(value) ? value : design && joinPath(folderOf(design), value);
   const choose = async () => {
-    try {
-      const { canceled, filePaths } = await request('openDialog', { properties: ['openDirectory'] });
-      if (!canceled && filePaths.length === 1) change(filePaths[0]!);
-    } catch (error) {
-      console.error('PathEditor:', error);
-    }
+    const chosen = await chooseFolder();
+    if (chosen) change(chosen);
   };
   return (
     <div className={styles.column}>

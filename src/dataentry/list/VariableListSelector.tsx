@@ -7,24 +7,17 @@ interface VariableListSelectorProps {
   readonly variable: VariableRecord;
   readonly field: Field;
   readonly disabled?: boolean;
-  /** Without a border, as its row has one. */
-  readonly isPlain?: boolean;
 }
 
 /** Chooses the value of a list variable among its options. */
-export const VariableListSelector = ({
-  variable,
-  field,
-  disabled,
-  isPlain = true,
-}: VariableListSelectorProps) => (
+export const VariableListSelector = ({ variable, field, disabled }: VariableListSelectorProps) => (
   <ListField
     face={field.value || 'Enter text...'}
     current={field.value}
     entries={optionsOf(variable).map((option) => ({ value: option, text: option }))}
     onChoose={field.change}
     disabled={disabled}
-    isPlain={isPlain}
+    isPlain
   />
 );
 

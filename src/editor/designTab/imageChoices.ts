@@ -1,20 +1,14 @@
 import { requestAdd } from '../../actions/objects/add';
 import { addPictureFiles } from '../../actions/objects/pictureFiles';
-import { request } from '../../messages/window/messages';
 import { ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import type { AppThunk } from '../../model/store';
+import { chooseImages } from '../../panels/picture/imageFiles';
 import type { Choice } from './ToolMenu';
 
 /** Asks for a picture file and puts it onto the label. */
 const openImage = (): AppThunk<Promise<void>> => async (dispatch) => {
-  const { canceled, filePaths } = await request('openDialog', {
-    title: 'Choose Image',
-    message: 'Add an image to this label.',
-    buttonLabel: 'Add',
-    properties: ['openFile'],
-    filters: [{ name: 'Images', extensions: ['jpeg', 'jpg', 'png', 'gif', 'svg', 'pdf', 'tif', 'tiff'] }],
-  });
-  if (!canceled) await dispatch(addPictureFiles(filePaths));
+  const question = { title: 'Choose Image', message: 'Add an image to this label.', pdf: true };
+  await dispatch(addPictureFiles(await chooseImages(question)));
 };
 
 export const imageChoices: readonly Choice[] = [

@@ -41,14 +41,12 @@ export const BarcodeForm = ({ object, config, change }: ObjectFormProps) => {
         </Alert>
       )}
       <BarcodeSizing config={config} change={change} />
-      {config.allowColumns && (
-        <FieldSlider name="columns" description="Columns" min={1} max={10} step={1} showSteppers />
-      )}
+      {config.allowColumns && <FieldSlider name="columns" description="Columns" min={1} max={10} step={1} />}
       {config.allowSegments && (
-        <FieldSlider name="segments" description="Segments" min={2} max={8} step={2} showSteppers />
+        <FieldSlider name="segments" description="Segments" min={2} max={8} step={2} />
       )}
       {config.maintainRatio !== true && (
-        <FieldSlider name="height" description="Height" min={1} max={100} step={1} showSteppers />
+        <FieldSlider name="height" description="Height" min={1} max={100} step={1} />
       )}
       <BarcodeChecks config={config} />
       <BarcodeLists config={config} change={change} />

@@ -43,7 +43,6 @@ export const BarcodeSizing = ({ config, change }: Props) => {
           max={100}
           step={1}
           isFollowed
-          showSteppers
           formatDisplayValue={(value) => `${value}x`}
           onChange={(scale) => change('scale', scale)}
         />
@@ -55,7 +54,6 @@ export const BarcodeSizing = ({ config, change }: Props) => {
             max={40}
             step={1}
             isFollowed
-            showSteppers
             onChange={(version) => change('version', version)}
           />
         )}

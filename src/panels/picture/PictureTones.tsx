@@ -30,7 +30,6 @@ export const PictureTones = ({ config, change, hasPalette = false }: Props & { h
       min={-1}
       max={1}
       step={0.01}
-      showSteppers
       formatDisplayValue={(value) => `${Math.round(value * 100)}%`}
       formatEditValue={(value) => Math.round(value * 100)}
       parseEditValue={(text) => Number(text) / 100}
