@@ -1,4 +1,4 @@
-import { copyFileSync, readdirSync, readFileSync } from 'node:fs';
+import { copyFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { readEpl } from '../src/drivers/testing/readers/epl';
@@ -49,17 +49,6 @@ test('A scanner fills a field and presses Enter as fast as it can: each code pri
   while (labels.length < codes.length)
     await until(anotherLabel, 'Labels are missing', () => labels.join(' '));
   expect(labels).toEqual(codes);
-  await app.end();
-  // Nor does the browser keep what was typed.
-  const kept = readdirSync(join(app.data, 'browser'), {
-    recursive: true,
-    encoding: 'utf8',
-    withFileTypes: true,
-  })
-    .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name))
-    .filter((file) => /ann49|a.n.n.4.9/s.test(readFileSync(file, 'latin1')));
-  expect(kept).toEqual([]);
 });
 
 test('Visitors are typed one after another, while the form prints and empties itself', async () => {

@@ -18,22 +18,17 @@ export const renderCheckbox = (
   { value, change }: Field,
   { popoverContent, style, onPointerEnter, onPointerLeave, ...checkbox }: CheckboxOptions,
 ) => (
-  <OrvPopper
-    trigger={
-      <div
-        style={{ width: 'fit-content', ...style }}
-        onPointerEnter={onPointerEnter}
-        onPointerLeave={onPointerLeave}
-      >
-        <Checkbox
-          {...checkbox}
-          checked={Boolean(value)}
-          onChange={({ currentTarget }) => change(currentTarget.checked)}
-        />
-      </div>
-    }
-    on="hover"
-    position="left center"
-    content={popoverContent}
-  />
+  <OrvPopper on="hover" position="left center" content={popoverContent}>
+    <div
+      style={{ width: 'fit-content', ...style }}
+      onPointerEnter={onPointerEnter}
+      onPointerLeave={onPointerLeave}
+    >
+      <Checkbox
+        {...checkbox}
+        checked={Boolean(value)}
+        onChange={({ currentTarget }) => change(currentTarget.checked)}
+      />
+    </div>
+  </OrvPopper>
 );

@@ -16,7 +16,6 @@ import { type PopperEvent, usePopperEvents } from './usePopperEvents';
 export interface OrvPopperProps {
   /** The element that the popup belongs to; a component must pass on its event handlers and its ref. */
   readonly children?: ReactElement<HTMLAttributes<HTMLElement>>;
-  readonly trigger?: ReactElement<HTMLAttributes<HTMLElement>>;
   /** The popup stands beside this element, in place of the trigger. */
   readonly context?: Element | null;
   readonly content: ReactNode;
@@ -55,8 +54,7 @@ const WINDOW_MARGIN = 16;
 
 /** A popup beside its trigger: a sentence on dark ground, or anything else on a white card. */
 export const OrvPopper = ({
-  children,
-  trigger = children,
+  children: trigger,
   context,
   content,
   position = 'top left',

@@ -57,7 +57,10 @@ export const AllObjectMenu = (props: ObjectFormProps) => {
   );
 };
 
-type MenuPopupProps = Pick<OrvPopperProps, 'trigger' | 'position'> & { readonly children: ReactNode };
+interface MenuPopupProps extends Pick<OrvPopperProps, 'position'> {
+  readonly trigger: OrvPopperProps['children'];
+  readonly children: ReactNode;
+}
 
 /** Above the row, where it leaves the other icons free. */
 const MenuPopup = ({ trigger, position = 'top center', children }: MenuPopupProps) => (

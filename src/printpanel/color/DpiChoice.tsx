@@ -22,29 +22,6 @@ export const DpiChoice = () => {
   return (
     <div className={styles.dpi}>
       <OrvPopper
-        trigger={
-          <span>
-            {isPreview ? (
-              <Menu position="bottom-end" width={140}>
-                <Menu.Target>
-                  <UnstyledButton className={styles.dpiFace}>
-                    {dpi} DPI
-                    <ChevronDown size={14} strokeWidth={1.75} />
-                  </UnstyledButton>
-                </Menu.Target>
-                <Menu.Dropdown>
-                  {offered.map((value) => (
-                    <Choice key={value} isChosen={value === Number(dpi)} onChoose={() => change(value)}>
-                      {value} DPI
-                    </Choice>
-                  ))}
-                </Menu.Dropdown>
-              </Menu>
-            ) : (
-              `${dpi} DPI`
-            )}
-          </span>
-        }
         on="hover"
         hoverable
         position="left center"
@@ -69,7 +46,29 @@ export const DpiChoice = () => {
             </Button>
           </>
         }
-      />
+      >
+        <span>
+          {isPreview ? (
+            <Menu position="bottom-end" width={140}>
+              <Menu.Target>
+                <UnstyledButton className={styles.dpiFace}>
+                  {dpi} DPI
+                  <ChevronDown size={14} strokeWidth={1.75} />
+                </UnstyledButton>
+              </Menu.Target>
+              <Menu.Dropdown>
+                {offered.map((value) => (
+                  <Choice key={value} isChosen={value === Number(dpi)} onChoose={() => change(value)}>
+                    {value} DPI
+                  </Choice>
+                ))}
+              </Menu.Dropdown>
+            </Menu>
+          ) : (
+            `${dpi} DPI`
+          )}
+        </span>
+      </OrvPopper>
     </div>
   );
 };

@@ -23,14 +23,6 @@ export const OneColor = () => {
   return (
     <>
       <OrvPopper
-        trigger={
-          <ListField
-            face={`${kind.name} Dither`}
-            entries={DitherKinds.map(({ id, name }) => ({ value: id, text: name }))}
-            current={kind.id}
-            onChoose={change}
-          />
-        }
         on="hover"
         position="left center"
         content={
@@ -39,7 +31,14 @@ export const OneColor = () => {
             allows for sensitivity adjustment.
           </Text>
         }
-      />
+      >
+        <ListField
+          face={`${kind.name} Dither`}
+          entries={DitherKinds.map(({ id, name }) => ({ value: id, text: name }))}
+          current={kind.id}
+          onChoose={change}
+        />
+      </OrvPopper>
       {kind.id === DITHER_KIND_THRESHOLD && <GraySensitivity />}
     </>
   );

@@ -47,18 +47,17 @@ export const PrinterCommands = ({ printer, popup = false }: PrinterCommandsProps
           return (
             <OrvPopper
               key={name}
-              trigger={
-                <Button variant="default" px={8} disabled={commands.length === 0}>
-                  {name}
-                </Button>
-              }
               // A finger has no other way in.
               on={['click', 'hover']}
               hoverable
               position="left center"
               disabled={commands.length === 0}
               content={<Commands group={group} size="sm" send={send} />}
-            />
+            >
+              <Button variant="default" px={8} disabled={commands.length === 0}>
+                {name}
+              </Button>
+            </OrvPopper>
           );
         })}
       </div>
@@ -80,22 +79,21 @@ const Commands = ({ group: { about, commands }, size, send }: CommandsProps) => 
       {commands.map(({ command, text, color, isOutlined, help }) => (
         <OrvPopper
           key={command}
-          trigger={
-            <Button
-              fullWidth
-              size={size}
-              color={color}
-              variant={isOutlined ? 'outline' : 'filled'}
-              c={isOutlined ? 'gray.9' : undefined}
-              onClick={() => send(command)}
-            >
-              {text}
-            </Button>
-          }
           on="hover"
           position="left center"
           content={help.length === 1 ? help[0] : help.map((line) => <Text key={line}>{line}</Text>)}
-        />
+        >
+          <Button
+            fullWidth
+            size={size}
+            color={color}
+            variant={isOutlined ? 'outline' : 'filled'}
+            c={isOutlined ? 'gray.9' : undefined}
+            onClick={() => send(command)}
+          >
+            {text}
+          </Button>
+        </OrvPopper>
       ))}
     </div>
   );

@@ -12,16 +12,6 @@ export const FileNameField = ({ extension }: { extension: string }) => {
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
   return (
     <OrvPopper
-      trigger={
-        <TextInput
-          aria-label="File Name"
-          placeholder="Random"
-          rightSection={extension}
-          rightSectionWidth={44}
-          value={value ?? ''}
-          onChange={({ currentTarget }) => change(currentTarget.value)}
-        />
-      }
       on="focus"
       hoverable
       position="left center"
@@ -43,6 +33,15 @@ export const FileNameField = ({ extension }: { extension: string }) => {
           </div>
         </>
       }
-    />
+    >
+      <TextInput
+        aria-label="File Name"
+        placeholder="Random"
+        rightSection={extension}
+        rightSectionWidth={44}
+        value={value ?? ''}
+        onChange={({ currentTarget }) => change(currentTarget.value)}
+      />
+    </OrvPopper>
   );
 };

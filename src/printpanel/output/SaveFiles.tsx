@@ -28,22 +28,21 @@ export const SaveFiles = () => {
       <h3 className={`section-heading ${styles.heading}`} data-off={!isSaving || undefined}>
         <span>Save {files}</span>
         <OrvPopper
-          trigger={
-            <ActionIcon
-              size={22}
-              radius="xl"
-              variant="filled"
-              color="amber"
-              aria-label={isSaving ? `Stop Saving ${files}` : `Save ${files}`}
-              onClick={() => dispatch(changeMockMode(other))}
-            >
-              <Icon size={16} strokeWidth={2} />
-            </ActionIcon>
-          }
           on="hover"
           position="left center"
           content={isSaving ? `Stop saving ${files === 'PDFs' ? files : 'images'}. ${about}` : about}
-        />
+        >
+          <ActionIcon
+            size={22}
+            radius="xl"
+            variant="filled"
+            color="amber"
+            aria-label={isSaving ? `Stop Saving ${files}` : `Save ${files}`}
+            onClick={() => dispatch(changeMockMode(other))}
+          >
+            <Icon size={16} strokeWidth={2} />
+          </ActionIcon>
+        </OrvPopper>
       </h3>
       {isSaving && (
         <div className={styles.target}>

@@ -11,20 +11,10 @@ export const CopyPrinterId = ({ id }: { id: string }) => {
     await request('messageBox', { type: 'info', message: `Copied printer ID: ${id}`, buttons: ['OK'] });
   };
   return (
-    <OrvPopper
-      trigger={
-        <Button
-          variant="default"
-          fullWidth
-          leftSection={<Copy size={16} strokeWidth={1.75} />}
-          onClick={copy}
-        >
-          Copy Printer ID
-        </Button>
-      }
-      on="hover"
-      position="bottom center"
-      content={id}
-    />
+    <OrvPopper on="hover" position="bottom center" content={id}>
+      <Button variant="default" fullWidth leftSection={<Copy size={16} strokeWidth={1.75} />} onClick={copy}>
+        Copy Printer ID
+      </Button>
+    </OrvPopper>
   );
 };

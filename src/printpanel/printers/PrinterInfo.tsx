@@ -41,19 +41,6 @@ export const PrinterInfo = () => {
 
   return (
     <OrvPopper
-      trigger={
-        silent ? (
-          <PrinterNotResponding printer={silent} />
-        ) : (
-          <ActionIcon variant="default" aria-label="About This Printer">
-            {hasLowInk(supplies) ? (
-              <TriangleAlert size={18} strokeWidth={1.75} className={styles.warning} />
-            ) : (
-              <Info size={18} strokeWidth={1.75} className={styles.icon} />
-            )}
-          </ActionIcon>
-        )
-      }
       on="click"
       hoverable
       position="left center"
@@ -106,7 +93,19 @@ export const PrinterInfo = () => {
           <CopyPrinterId id={commandNameOf(selection)} />
         </div>
       }
-    />
+    >
+      {silent ? (
+        <PrinterNotResponding printer={silent} />
+      ) : (
+        <ActionIcon variant="default" aria-label="About This Printer">
+          {hasLowInk(supplies) ? (
+            <TriangleAlert size={18} strokeWidth={1.75} className={styles.warning} />
+          ) : (
+            <Info size={18} strokeWidth={1.75} className={styles.icon} />
+          )}
+        </ActionIcon>
+      )}
+    </OrvPopper>
   );
 };
 

@@ -11,11 +11,6 @@ interface PrinterNotRespondingProps extends Omit<ComponentProps<'button'>, 'colo
 /** Marks a USB printer that doesn't answer, and offers to start its communication anew. */
 export const PrinterNotResponding = ({ printer, ...button }: PrinterNotRespondingProps) => (
   <OrvPopper
-    trigger={
-      <ActionIcon {...button} variant="filled" color="red" radius="xl" aria-label="Printer Not Responding">
-        <Loader size={16} color="white" />
-      </ActionIcon>
-    }
     on="hover"
     instantShow
     hoverable
@@ -26,5 +21,9 @@ export const PrinterNotResponding = ({ printer, ...button }: PrinterNotRespondin
         <ResetCommunication printerId={printer.id} />
       </>
     }
-  />
+  >
+    <ActionIcon {...button} variant="filled" color="red" radius="xl" aria-label="Printer Not Responding">
+      <Loader size={16} color="white" />
+    </ActionIcon>
+  </OrvPopper>
 );

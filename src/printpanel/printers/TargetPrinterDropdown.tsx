@@ -64,23 +64,18 @@ export const TargetPrinterDropdown = () => {
     return (
       <OrvPopper
         key={`${choice.kind} ${choice.id}`}
-        trigger={
-          <Combobox.Option
-            value={String(choices.indexOf(choice))}
-            active={isActive}
-            className={styles.option}
-          >
-            <Icon size={16} strokeWidth={1.75} />
-            <span className={styles.name}>{choice.text}</span>
-            {isActive && <Check size={16} strokeWidth={1.75} />}
-          </Combobox.Option>
-        }
         on="hover"
         hoverable
         position="left center"
         container={dropdown.current}
         content={<PrinterChoiceHelp choice={choice} />}
-      />
+      >
+        <Combobox.Option value={String(choices.indexOf(choice))} active={isActive} className={styles.option}>
+          <Icon size={16} strokeWidth={1.75} />
+          <span className={styles.name}>{choice.text}</span>
+          {isActive && <Check size={16} strokeWidth={1.75} />}
+        </Combobox.Option>
+      </OrvPopper>
     );
   };
 

@@ -70,17 +70,11 @@ const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: s
 };
 
 const NoPrinterHint = () => (
-  <OrvPopper
-    trigger={
-      <UnstyledButton aria-label="No Thermal Printer" className={styles.hint}>
-        <Info size={20} strokeWidth={1.75} />
-      </UnstyledButton>
-    }
-    on="click"
-    hoverable
-    position="left center"
-    content={<NoThermalPrinterSegment />}
-  />
+  <OrvPopper on="click" hoverable position="left center" content={<NoThermalPrinterSegment />}>
+    <UnstyledButton aria-label="No Thermal Printer" className={styles.hint}>
+      <Info size={20} strokeWidth={1.75} />
+    </UnstyledButton>
+  </OrvPopper>
 );
 
 /** Enter prints; the space bar is too easily touched. */

@@ -92,14 +92,15 @@ export const PrintQuantityVariableField = ({
       <JoinedControls>
         <div>
           <OrvPopper
-            trigger={<div>{input}</div>}
             context={row}
             on="hover"
             hoverable
             position="left center"
             disabled={!help}
             content={help}
-          />
+          >
+            <div>{input}</div>
+          </OrvPopper>
         </div>
         {children}
       </JoinedControls>

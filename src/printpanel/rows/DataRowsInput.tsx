@@ -56,16 +56,6 @@ export const DataRowsInput = ({
     <div className={styles.help}>
       {onSort && value?.includes(',') && (
         <OrvPopper
-          trigger={
-            <Button
-              variant="default"
-              w="fit-content"
-              leftSection={<ArrowDownNarrowWide size={16} strokeWidth={1.75} />}
-              onClick={onSort}
-            >
-              Sort
-            </Button>
-          }
           on="hover"
           position="left center"
           content={
@@ -75,7 +65,16 @@ export const DataRowsInput = ({
               Example: 9, 5, 1-3 → 1-3, 5, 9
             </>
           }
-        />
+        >
+          <Button
+            variant="default"
+            w="fit-content"
+            leftSection={<ArrowDownNarrowWide size={16} strokeWidth={1.75} />}
+            onClick={onSort}
+          >
+            Sort
+          </Button>
+        </OrvPopper>
       )}
       <div>
         <div className="section-heading">Presets</div>
@@ -135,13 +134,8 @@ export const DataRowsInput = ({
     </FieldRow>
   );
   return (
-    <OrvPopper
-      trigger={field}
-      on="focus"
-      hoverable
-      position={helpPosition}
-      disabled={forceClosed}
-      content={help}
-    />
+    <OrvPopper on="focus" hoverable position={helpPosition} disabled={forceClosed} content={help}>
+      {field}
+    </OrvPopper>
   );
 };

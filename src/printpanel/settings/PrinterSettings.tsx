@@ -30,21 +30,14 @@ export const PrinterSettings = ({ change, printer, initialValues, names }: Print
       {offered.map(({ name, listed, current, textOf, faceOf = String, help }) => {
         const text = (value: unknown) => textOf(String(value));
         return (
-          <OrvPopper
-            key={name}
-            trigger={
-              <ListField
-                face={faceOf(text(current))}
-                entries={listed.map((value) => ({ value, text: text(value) }))}
-                current={listed.find((value) => String(value) === String(current))}
-                onChoose={(value) => change(name, value)}
-              />
-            }
-            on="hover"
-            position="left center"
-            disabled={!help}
-            content={help}
-          />
+          <OrvPopper key={name} on="hover" position="left center" disabled={!help} content={help}>
+            <ListField
+              face={faceOf(text(current))}
+              entries={listed.map((value) => ({ value, text: text(value) }))}
+              current={listed.find((value) => String(value) === String(current))}
+              onChoose={(value) => change(name, value)}
+            />
+          </OrvPopper>
         );
       })}
     </>

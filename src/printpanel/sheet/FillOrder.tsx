@@ -21,17 +21,12 @@ export const FillOrder = () => {
   const { axis, vStart, hStart } = parseFillOrder(direction);
   const way = ways[arrowFor(direction) as keyof typeof ways];
   return (
-    <OrvPopper
-      trigger={
-        <UnstyledButton className={styles.order}>
-          Start in the {vStart} {hStart} corner and fill each {axis === 'rows' ? 'row' : 'column'} {way}.
-          <Settings size={16} strokeWidth={1.75} aria-hidden />
-        </UnstyledButton>
-      }
-      on="click"
-      position="left center"
-      content={<FillOrderPicker />}
-    />
+    <OrvPopper on="click" position="left center" content={<FillOrderPicker />}>
+      <UnstyledButton className={styles.order}>
+        Start in the {vStart} {hStart} corner and fill each {axis === 'rows' ? 'row' : 'column'} {way}.
+        <Settings size={16} strokeWidth={1.75} aria-hidden />
+      </UnstyledButton>
+    </OrvPopper>
   );
 };
 

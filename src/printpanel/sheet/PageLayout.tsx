@@ -135,16 +135,11 @@ interface LinkButtonProps {
 }
 
 const LinkButton = ({ text, help, onClick }: LinkButtonProps) => (
-  <OrvPopper
-    trigger={
-      <Button size="xs" variant="default" onClick={onClick}>
-        {text}
-      </Button>
-    }
-    on="hover"
-    position="top center"
-    content={help}
-  />
+  <OrvPopper on="hover" position="top center" content={help}>
+    <Button size="xs" variant="default" onClick={onClick}>
+      {text}
+    </Button>
+  </OrvPopper>
 );
 
 interface HeadingProps {
@@ -158,16 +153,11 @@ const Heading = ({ children, clear, onClear }: HeadingProps) => (
   <div className={`section-heading ${styles.heading}`}>
     {children}
     {clear && (
-      <OrvPopper
-        trigger={
-          <ActionIcon size={20} radius="xl" aria-label={clear} onClick={onClear}>
-            <X size={14} strokeWidth={1.75} />
-          </ActionIcon>
-        }
-        on="hover"
-        position="top center"
-        content={clear}
-      />
+      <OrvPopper on="hover" position="top center" content={clear}>
+        <ActionIcon size={20} radius="xl" aria-label={clear} onClick={onClear}>
+          <X size={14} strokeWidth={1.75} />
+        </ActionIcon>
+      </OrvPopper>
     )}
   </div>
 );

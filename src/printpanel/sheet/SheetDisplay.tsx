@@ -91,14 +91,6 @@ export const SheetDisplay = ({
         <div className={styles.title}>
           <b>{places} Labels</b>
           <OrvPopper
-            trigger={
-              <Button
-                size="xs"
-                variant="default"
-                disabled={!selectLabelTab}
-                onClick={selectLabelTab}
-              >{`${sides.map(fractionize).join(' x ')}${unit}`}</Button>
-            }
             on="hover"
             position="top center"
             disabled={!selectLabelTab}
@@ -108,7 +100,14 @@ export const SheetDisplay = ({
                 <Text>(click to edit)</Text>
               </>
             }
-          />
+          >
+            <Button
+              size="xs"
+              variant="default"
+              disabled={!selectLabelTab}
+              onClick={selectLabelTab}
+            >{`${sides.map(fractionize).join(' x ')}${unit}`}</Button>
+          </OrvPopper>
         </div>
         {opens ? <UnstyledButton aria-label={opens}>{page}</UnstyledButton> : page}
         <div className={styles.width}>

@@ -28,27 +28,26 @@ export const SheetSection = () => {
     <>
       <FillOrder />
       <OrvPopper
-        trigger={
-          <div>
-            <SheetDisplay
-              sheet={sheet}
-              label={label}
-              initialValues={{ ...fields, copies }}
-              isMetric={metric}
-              labelConfig={labelConfig}
-              numberLabelsPerPage={numberLabelsPerPage}
-              selectLabelTab={() => dispatch(selectLabelTab())}
-              opens="Page Layout"
-            />
-          </div>
-        }
         on={['hover', 'click']}
         hoverable
         flowing
         position="left center"
         style={{ maxWidth: 'none' }}
         content={<PageLayout />}
-      />
+      >
+        <div>
+          <SheetDisplay
+            sheet={sheet}
+            label={label}
+            initialValues={{ ...fields, copies }}
+            isMetric={metric}
+            labelConfig={labelConfig}
+            numberLabelsPerPage={numberLabelsPerPage}
+            selectLabelTab={() => dispatch(selectLabelTab())}
+            opens="Page Layout"
+          />
+        </div>
+      </OrvPopper>
       {mode !== MOCK_MODE_BATCH_PDF && (numberLabelsPerPage ?? 0) > 1 && (
         <IntegerField
           name={SHEET_PRINT_SKIP}
