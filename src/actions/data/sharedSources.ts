@@ -53,8 +53,9 @@ const fetchAgain = async (id: string): Promise<void> => {
     await request('refreshSharedSource', id);
     sharedFaults.delete(id);
   } catch (error) {
-    const failure = new DownloadFailure((error as Error).message);
-    if (failure.message.startsWith(NO_DATA_FILE)) sharedFaults.set(id, failure);
+    const { message, cause } = error as Error;
+    const failure = new DownloadFailure(message);
+    if (cause === NO_DATA_FILE) sharedFaults.set(id, failure);
     throw failure;
   } finally {
     downloads--;

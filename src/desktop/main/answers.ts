@@ -62,9 +62,11 @@ export const json = (value: unknown): Answer => ({
   body: value === undefined ? '' : JSON.stringify(value),
 });
 
+/** A cause in words tells the page what kind of failure it is. */
 export const failure = (status: number, error: unknown): Answer => ({
   status,
   type: 'text/plain; charset=utf-8',
+  headers: error instanceof Error && typeof error.cause === 'string' ? { 'X-Cause': error.cause } : {},
   body: error instanceof Error ? error.message : String(error),
 });
 

@@ -4,7 +4,7 @@ export const callMain = async (name: string, payload: unknown): Promise<unknown>
   queueMicrotask(deliverEarly);
   const response = await fetch(`/rpc/${name}`, { method: 'POST', body: JSON.stringify(payload ?? null) });
   const text = await response.text();
-  if (!response.ok) throw new Error(text);
+  if (!response.ok) throw new Error(text, { cause: response.headers.get('X-Cause') });
   return text === '' ? undefined : JSON.parse(text);
 };
 

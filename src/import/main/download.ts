@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import sanitize from 'sanitize-filename';
+import { NO_DATA_FILE } from '../sharedLink';
 import { answerFault } from './answerFault';
 import { type Chain, followRedirects } from './redirects';
 
@@ -99,7 +100,9 @@ interface Line {
   readonly signal: AbortSignal;
 }
 
-class NoDataFile extends Error {}
+class NoDataFile extends Error {
+  override readonly cause = NO_DATA_FILE;
+}
 
 const save = async (file: Response, path: string, { heard, signal }: Line): Promise<void> => {
   await mkdir(join(path, '..'), { recursive: true });

@@ -5,7 +5,7 @@ import { makeQueuePayload, type RunCommand } from './handOver';
 import { makeOnCommand } from './httpCommands';
 import { makeOnPublish } from './mqttCommands';
 import type { MQTTServer } from './mqttServer';
-import { StatusPublisher } from './mqttStatus';
+import { statusPublisher } from './mqttStatus';
 import { enforceNoFileOnlyDesign, type KnownDesigns } from './pinnedDesign';
 import { serverPorts } from './ports';
 import { requestCallbacks } from './requestCallbacks';
@@ -46,7 +46,7 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
   let broker: MQTTServer | undefined;
   const servers: SwitchedServer[] = [];
   let isEnding = false;
-  const { sendMQTTStatus } = new StatusPublisher(
+  const sendMQTTStatus = statusPublisher(
     (topic, message) => broker?.publish(topic, message),
     () => broker?.listening ?? false,
   );

@@ -14,7 +14,7 @@ const STUCK = 'A printer does not respond. Open the design in Tavrel to reset it
 class RequestCallbacks {
   private readonly open = new Map<string, Command>();
   /** What HTTP has had in this run, by its reference. */
-  private readonly usedByHttp = new Map<string, Command>();
+  private readonly usedByHttp = new Map<string, Pick<Command, 'id' | 'outcome'>>();
   /** When each window, and each printer, last showed that it works. */
   private readonly lastSigns = new Map<string, number>();
   /** Jobs on their way to a printer: each tells whether that still responds. */
@@ -34,7 +34,12 @@ class RequestCallbacks {
     }
     const outcome = cutOffOutcome(requestRef, content);
     if (outcome) throw new ReferenceUsed(wants, outcome);
-    const command: Command = new Command(asked, () => this.open.delete(command.id));
+    const command: Command = new Command(asked, () => {
+      const { id, outcome } = command;
+      this.open.delete(id);
+      // Without its picture.
+      if (sender === 'http') this.usedByHttp.set(requestRef, { id, outcome });
+    });
     this.open.set(command.id, command);
     if (sender !== 'http') return command;
     this.check ??= setInterval(() => this.endForgotten(), CHECK_MS).unref();
