@@ -17,7 +17,7 @@ import type { AppThunk } from '../../model/store';
 export interface PrinterOptions {
   /** An id, a nickname, "default", or the preview printer's address form with the id of a printer behind it. */
   readonly printer?: string;
-  /** The preview printer's output mode and the printer behind it. */
+  /** The preview printer's output mode. */
   readonly printerConfig?: Values;
   readonly sheetPayload?: SheetDefinition;
 }
@@ -41,11 +41,7 @@ export const selectPrinterCallback =
 
     const isAddress = id.startsWith(TARGET_ADDRESS);
     if (isAddress) dispatch(setTargetPrinter(id.slice(TARGET_ADDRESS.length) || null));
-    else if (mode) {
-      await setMode();
-      if (MOCK_TARGET_PRINTER in printerConfig)
-        dispatch(setTargetPrinter(printerConfig[MOCK_TARGET_PRINTER] || null));
-    }
+    else if (mode) await setMode();
     await dispatch(selectPrinterId(isAddress ? MockPrinterId : id, true, false));
     if (mode !== MOCK_MODE_SHEET) {
       if (mode) await setMode();

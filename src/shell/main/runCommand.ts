@@ -18,10 +18,8 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
 
   /** Files of designs that links have opened before the user. */
   const shown = new Set<string>();
-  /** Those whose windows are not there yet. */
-  const opening = new Set<string>();
 
-  const open = async (
+  const openWindow = async (
     path: string,
     command: Command,
     { end, isAside = false, file }: { end?: () => void; isAside?: boolean; file: string },
@@ -60,24 +58,19 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
     check(fault);
     const file = await realFile(path);
     const known = windowManager.windowOfFile(file);
-    if (known) return open(path, command, { file });
+    if (known) return openWindow(path, command, { file });
     const end = await openings.begin();
-    const isShown = (design: string) => opening.has(design) || windowManager.openDesigns().includes(design);
-    const isAside = [...shown].filter(isShown).length >= MOST_SHOWN;
-    if (isOfLink && !isAside) {
-      shown.add(file);
-      opening.add(file);
-    }
     try {
       // A damaged design would only tell its window's user, who may never see a window that prints out of sight.
       const { designFault } = await import('./designFault');
       check(await reach(path, () => designFault(path)));
-      await open(path, command, { end, isAside, file });
+      const open = windowManager.openDesigns().filter((design) => shown.has(design));
+      const isAside = open.length >= MOST_SHOWN;
+      if (isOfLink && !isAside) shown.add(file);
+      await openWindow(path, command, { end, isAside, file });
     } catch (error) {
       end();
       throw error;
-    } finally {
-      opening.delete(file);
     }
   };
 };
