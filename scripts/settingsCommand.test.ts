@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { chownSync, copyFileSync, mkdirSync, mkdtempSync, readFileSync, renameSync, statSync } from 'node:fs';
+import { chownSync, copyFileSync, mkdirSync, mkdtempSync, readFileSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { promisify } from 'node:util';
@@ -8,7 +8,7 @@ import { expect, test } from 'vitest';
 const root = resolve(import.meta.dirname, '..');
 const isRoot = process.getuid?.() === 0;
 
-test('designs are pinned, moved and unpinned by commands, and the files stay those of the account', async () => {
+test('designs are pinned and unpinned by commands, and the files stay those of the account', async () => {
   const home = mkdtempSync(join(tmpdir(), 'service-'));
   const labels = join(home, 'labels');
   const data = join(home, 'data');
@@ -29,11 +29,7 @@ test('designs are pinned, moved and unpinned by commands, and the files stay tho
   expect(await set('pin', join(labels, 'hello.tqc'))).toBe(`Pinned ${labels}/hello.tqc`);
   expect(statSync(join(data, 'Settings')).uid).toBe(account);
   expect(statSync(join(data, 'logs')).uid).toBe(account);
-  expect(await set('move', labels, `${labels}2`)).toContain('Nothing was changed');
-  renameSync(labels, `${labels}2`);
-  expect(await set('move', labels, `${labels}2`)).toBe(`Pinned ${labels}2/hello.tqc`);
-  expect(stored().pinnedDocs).toEqual([`${labels}2/hello.tqc`]);
-  expect(await set('unpin', 'hello')).toBe(`Unpinned ${labels}2/hello.tqc`);
+  expect(await set('unpin', 'hello')).toBe(`Unpinned ${labels}/hello.tqc`);
   expect(stored().pinnedDocs).toEqual([]);
   expect(await set('unpin', 'hello')).toContain('is not pinned');
 }, 60_000);

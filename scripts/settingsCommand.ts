@@ -7,7 +7,7 @@ import { resolveImportPathForCurrentPlatform } from '../src/import/storedPath';
 import { appSavedRecordFromJSON } from '../src/model/designFile';
 import { designNameOf } from '../src/model/designName';
 import { designOutput } from '../src/printjobs/designOutput';
-import { type DocumentLists, inMovedFolder, movedPath, pin, unpin } from '../src/shell/main/documentLists';
+import { pin, unpin } from '../src/shell/main/documentLists';
 import { documentLists } from '../src/shell/main/documents';
 import { allowDesignOutput } from '../src/shell/main/outputFolders';
 import { SettingsStore } from '../src/shell/main/settings';
@@ -45,24 +45,6 @@ const unpinDesign: Command = (settings, design) => {
   return `Unpinned ${path}`;
 };
 
-const moveFolder: Command = (settings, from, to) => {
-  const [old, now] = [resolve(from), resolve(to)];
-  const lists: DocumentLists = inMovedFolder(documentLists(settings), old, now);
-  const moved = lists.pinnedDocs.filter((path) => !documentLists(settings).pinnedDocs.includes(path));
-  if (moved.length === 0) throw new Error(`No pinned design lies in ${old}`);
-  const missing = moved.filter((path) => !existsSync(path));
-  if (missing.length > 0) throw new Error(`Nothing was changed: there is no design at ${missing.join(', ')}`);
-  // What the designs may write, they may write where they lie now.
-  const outputFolders = Object.fromEntries(
-    Object.entries(settings.settingValue('outputFolders')).map(([folder, designs]) => [
-      movedPath(folder, old, now),
-      designs.map((design) => movedPath(design, old, now)),
-    ]),
-  );
-  settings.store({ ...lists, outputFolders });
-  return moved.map((path) => `Pinned ${path}`).join('\n');
-};
-
 const allowOutput: Command = async (settings, file) => {
   const path = realpathSync(file);
   const design = appSavedRecordFromJSON(readFileSync(path, 'utf8'));
@@ -86,7 +68,6 @@ const setUpIntegrations: Command = (settings, service, push) => {
 const commands: Readonly<Record<string, readonly [Command, string, string]>> = {
   pin: [pinDesign, 'FILE', 'lets other programs print the design'],
   unpin: [unpinDesign, 'FILE or NAME', 'ends that'],
-  move: [moveFolder, 'FOLDER NEW-FOLDER', 'finds the pinned designs of a folder that was moved'],
   allow: [
     allowOutput,
     'FILE',
@@ -124,8 +105,8 @@ const becomeOwner = (): void => {
 };
 
 const run = async ([name = '', first = '', second = '']: readonly string[]): Promise<void> => {
-  const [command, given] = (Object.hasOwn(commands, name) && commands[name]) || [];
-  if (!command || !first || (given?.includes(' NEW-FOLDER') && !second)) throw new Error(usage());
+  const [command] = (Object.hasOwn(commands, name) && commands[name]) || [];
+  if (!command || !first) throw new Error(usage());
   becomeOwner();
   const { userData } = folders();
   if (isRunning(userData)) throw new Error('Tavrel is running and keeps its own settings: end it first.');

@@ -63,25 +63,6 @@ export const replaceMissing = (
   return pin(cleaned, found, Math.max(place, 0));
 };
 
-/** The path after its folder was moved; any other one stays. */
-export const movedPath = (path: string, from: string, to: string): string =>
-  path === from || (path.startsWith(from) && /[\\/]/.test(path.charAt(from.length)))
-    ? to + path.slice(from.length)
-    : path;
-
-/** All designs of the folder lie in another one now. */
-export const inMovedFolder = (lists: DocumentLists, from: string, to: string): DocumentLists => {
-  const moved = (path: string) => movedPath(path, from, to);
-  const movedMeta = (meta: DocumentsMeta): DocumentsMeta =>
-    Object.fromEntries(Object.entries(meta).map(([path, about]) => [moved(path), about]));
-  return {
-    pinnedDocs: lists.pinnedDocs.map(moved),
-    pinnedDocsMeta: movedMeta(lists.pinnedDocsMeta),
-    recentDocs: lists.recentDocs.map(moved),
-    recentDocsMeta: movedMeta(lists.recentDocsMeta),
-  };
-};
-
 const removePinned = (lists: DocumentLists, path: string): DocumentLists => {
   const pinnedDocs = without(lists.pinnedDocs, path);
   return { ...lists, pinnedDocs, pinnedDocsMeta: metaOf(pinnedDocs, lists.pinnedDocsMeta) };
