@@ -9,7 +9,7 @@ import { readPicture } from './outsidePictures';
 import { isThere } from './pathOnDisk';
 import { reach } from './reach';
 import { replaceFile } from './replaceFile';
-import { forgetTemporary, windowTemporaryPath } from './temporaryFiles';
+import { forgetTemporary, temporaryPath } from './temporaryFiles';
 
 export type Operation = (
   query: URLSearchParams,
@@ -72,18 +72,18 @@ export const fileOperations: Readonly<Record<string, Operation>> = {
     return json(undefined);
   },
 
-  writeTemp: async (query, body, window) => {
-    const path = windowTemporaryPath(window, query.get('extension') ?? '');
+  writeTemp: async (query, body) => {
+    const path = temporaryPath(query.get('extension') ?? '');
     await writeFile(path, body);
     return json(path);
   },
 
-  remove: async (_query, body, window) => {
+  remove: async (_query, body) => {
     const paths: string[] = JSON.parse(Buffer.from(body).toString());
     await Promise.all(
       paths.map(async (path) => {
         await reach(path, () => rm(path, { force: true }));
-        forgetTemporary(path, window);
+        forgetTemporary(path);
       }),
     );
     return json(undefined);

@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { forgetTemporary, removeTemporaryOf, temporaryPath, windowTemporaryPath } from './temporaryFiles';
+import { forgetTemporary, temporaryPath } from './temporaryFiles';
 
 const folder = mkdtempSync(join(tmpdir(), 'temporary-'));
 process.env.TAVREL_DATA = folder;
@@ -26,11 +26,4 @@ test('files find their place again after the system has cleared it away', () => 
   writeFileSync(path, '');
   forgetTemporary(path);
   expect(existsSync(path)).toBe(true);
-});
-
-test('what a window leaves behind goes with it, and nothing of others', async () => {
-  const paths = ['closed', 'open'].map((window) => windowTemporaryPath(window, 'dots'));
-  for (const path of paths) writeFileSync(path, '');
-  await removeTemporaryOf('closed', 0);
-  expect(paths.map((path) => existsSync(path))).toEqual([false, true]);
 });

@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto';
 import { readdirSync, rmSync, statSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { setTimeout } from 'node:timers/promises';
 import { folders } from './folders';
 
 const PREFIX = 'tmp-';
@@ -23,34 +22,8 @@ export const temporaryPath = (extension: string, keep = false): string => {
 };
 
 /** For a file that is gone already. */
-export const forgetTemporary = (path: string, window?: string): void => {
+export const forgetTemporary = (path: string): void => {
   made.delete(path);
-  if (window) ofWindows.get(window)?.delete(path);
-};
-
-/** The files of each window that it has not removed itself. */
-const ofWindows = new Map<string, Set<string>>();
-
-/** A path for a new temporary file that goes with its window. */
-export const windowTemporaryPath = (window: string, extension: string): string => {
-  const path = temporaryPath(extension);
-  const paths = ofWindows.get(window) ?? new Set();
-  ofWindows.set(window, paths.add(path));
-  return path;
-};
-
-/** What the window asked for last may still be read. */
-const LAST_READ_MS = 10_000;
-
-/** Removes what a window leaves that has closed. */
-export const removeTemporaryOf = async (window: string, pause = LAST_READ_MS): Promise<void> => {
-  const paths = ofWindows.get(window) ?? [];
-  ofWindows.delete(window);
-  await setTimeout(pause, undefined, { ref: false });
-  for (const path of paths) {
-    await rm(path, { force: true });
-    made.delete(path);
-  }
 };
 
 /** Gives a path for a file that doesn't outlive its use. */
