@@ -3,7 +3,7 @@ import { folders } from '../../src/desktop/main/folders';
 import { isHeadless, type MenuItem, startShell, type WindowId } from '../../src/desktop/main/shell';
 import { singleInstance } from '../../src/desktop/main/singleInstance';
 
-// A program that only has windows: its page may call every operation of the shell by name.
+// A program that only has windows: its page may call every operation of the shell and of its windows by name.
 
 const events: unknown[][] = [];
 const owner = await singleInstance(folders().userData, (start) => events.push(['start', start.argv]));
@@ -17,10 +17,11 @@ const shell = await startShell({
     if (name === 'events') return events;
     if (name === 'keepOpen') return void keptOpen.add(window);
     if (name === 'testMenu') return shell.setMenu(window, menu);
-    const operations = shell as unknown as Record<string, (...values: unknown[]) => unknown>;
-    return operations[name](
-      ...(payload as unknown[]).map((value) => (value === 'this window' ? window : value)),
-    );
+    const values = (payload as unknown[]).map((value) => (value === 'this window' ? window : value));
+    type Operations = Record<string, (...values: unknown[]) => unknown>;
+    if (name in shell) return (shell as unknown as Operations)[name](...values);
+    const [id, ...others] = values;
+    return (shell.page(id as WindowId) as unknown as Operations)[name](...others);
   },
 });
 

@@ -30,15 +30,5 @@ export const browserLine = ({ entry }: Protocol.Log.EntryAddedEvent): ConsoleLin
   text: entry.url ? `${entry.text} (${entry.url.split('?', 1)[0]})` : entry.text,
 });
 
-const valueText = (value: Protocol.Runtime.RemoteObject): string => {
-  if (value.type === 'string') return value.value;
-  if (value.preview && value.subtype !== 'error') return previewText(value.preview);
-  return value.description ?? String(value.value);
-};
-
-const previewText = ({ subtype, properties, overflow }: Protocol.Runtime.ObjectPreview): string => {
-  const isList = subtype === 'array';
-  const parts = properties.map(({ name, value }) => (isList ? `${value}` : `${name}: ${value}`));
-  const inner = [...parts, ...(overflow ? ['...'] : [])].join(', ');
-  return isList ? `[${inner}]` : `{${inner}}`;
-};
+const valueText = ({ type, value, description }: Protocol.Runtime.RemoteObject): string =>
+  type === 'string' ? value : (description ?? String(value));

@@ -25,7 +25,6 @@ import { pageOperations } from './pageOperations';
 import { answerRequests } from './requests';
 import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
-import { removeTemporaryOf } from './temporaryFiles';
 import { WindowOpener } from './windowOpener';
 
 export { isHeadless } from './browser';
@@ -132,34 +131,9 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.#pages.lastFocused = window;
   }
 
-  /** Has the window give back memory that it no longer needs. */
-  tidy(window: WindowId): Promise<void> {
-    return this.#pages.page(window).tidy();
-  }
-
-  hide(window: WindowId): Promise<void> {
-    return this.#pages.page(window).hide();
-  }
-
-  minimize(window: WindowId): Promise<void> {
-    return this.#pages.page(window).minimize();
-  }
-
-  state(window: WindowId): Promise<'shown' | 'hidden' | 'minimized'> {
-    return this.#pages.page(window).state();
-  }
-
-  getBounds(window: WindowId): Promise<Bounds> {
-    return this.#pages.page(window).getBounds();
-  }
-
-  setBounds(window: WindowId, bounds: Bounds): Promise<void> {
-    return this.#pages.page(window).setBounds(bounds);
-  }
-
-  /** Switches between full screen and window when no state is given. */
-  setFullScreen(window: WindowId, full?: boolean): Promise<void> {
-    return this.#pages.page(window).setFullScreen(full);
+  /** A window that is open, with its place on the screen. */
+  page(window: WindowId): Page {
+    return this.#pages.page(window);
   }
 
   async setTitle(window: WindowId, title: string): Promise<void> {
@@ -296,7 +270,6 @@ export class Shell extends EventEmitter<ShellEvents> {
     this.#pages.remove(page);
     this.#dialogs.cancel(page);
     this.#menuBars.delete(window);
-    removeTemporaryOf(window).catch((error: Error) => console.warn(`Shell: ${error.message}`));
     this.emit('closed', window);
   }
 

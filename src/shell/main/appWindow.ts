@@ -82,7 +82,7 @@ export class AppWindow {
     this.hidden = behavior === 'HIDE';
     this.run((shell, id) => {
       if (behavior === 'SHOW') return shell.show(id);
-      return behavior === 'HIDE' ? shell.hide(id) : shell.minimize(id);
+      return behavior === 'HIDE' ? shell.page(id).hide() : shell.page(id).minimize();
     });
   }
 
@@ -92,13 +92,13 @@ export class AppWindow {
 
   /** Called while it prints: each label leaves something behind. */
   tidy(): void {
-    this.run((shell, id) => shell.tidy(id));
+    this.run((shell, id) => shell.page(id).tidy());
   }
 
   /** Shows a window that the user can't see, and leaves any other where it is. */
   bringIntoSight(): void {
     this.run(async (shell, id) => {
-      if ((await shell.state(id)) !== 'shown') this.show();
+      if ((await shell.page(id).state()) !== 'shown') this.show();
     });
   }
 
@@ -106,7 +106,7 @@ export class AppWindow {
   async noticeReturn(): Promise<void> {
     if (!this.hidden) return;
     await this.run(async (shell, id) => {
-      if ((await shell.state(id)) === 'shown') this.hidden = false;
+      if ((await shell.page(id).state()) === 'shown') this.hidden = false;
     });
   }
 
@@ -136,7 +136,7 @@ export class AppWindow {
 
   /** Tells the page where its window stands; it hears of later moves by itself. */
   tellBounds(): void {
-    this.run(async (shell, id) => shell.send(id, 'windowBounds', await shell.getBounds(id)));
+    this.run(async (shell, id) => shell.send(id, 'windowBounds', await shell.page(id).getBounds()));
   }
 
   updateMeta({ unsaved, isMereCopy, title }: WindowMeta): void {

@@ -41,7 +41,7 @@ export const didRequest = async (
     home: () => windowManager.showHomeWindow(),
     preferences: () => windowManager.showHomeWindow((home) => home.send('showSettings')),
     updates: () => windowManager.showHomeWindow((home) => home.send('showUpdates')),
-    fullScreen: () => inShell((shell, id) => shell.setFullScreen(id)),
+    fullScreen: () => inShell((shell, id) => shell.page(id).setFullScreen()),
     logs: openLogFolder,
     temporaryFiles: () => openExternal(folders().temp),
     website: () => openLink(WEBSITE_MAIN),

@@ -1,6 +1,5 @@
 import { showInFolder } from '../../desktop/main/openExternal';
 import { baseName, folderOf } from '../../lib/paths';
-import { SharedOperations } from '../../lib/sharedOperations';
 import { isTemplate } from '../../model/designName';
 import { type MainContext, showErrorBox } from './mainContext';
 import { readingFault, realFile } from './readingFault';
@@ -39,18 +38,11 @@ export const tryOpenDesignAtPath = async (
 /** Whether the file holds anything that can be read; if not, the user is told why. */
 export const checkReadable = async (context: MainContext, path: string): Promise<boolean> => {
   const fault = await readingFault(path);
-  if (fault) await tellReadingFault(context, path, fault);
-  return !fault;
+  if (!fault) return true;
+  await showErrorBox(context, fault, readingFaultText(path, fault));
+  if (fault === 'Permission Denied') await showInFolder(path);
+  return false;
 };
-
-const openFaults = new SharedOperations();
-
-/** Resolves when the user has read it. */
-const tellReadingFault = (context: MainContext, path: string, fault: string): Promise<void> =>
-  openFaults.run(path, async () => {
-    await showErrorBox(context, fault, readingFaultText(path, fault));
-    if (fault === 'Permission Denied') await showInFolder(path);
-  });
 
 export const readingFaultText = (path: string, fault: string): string =>
   fault === 'Permission Denied'

@@ -33,7 +33,7 @@ export const readSettingsFile = (path: string): ReadSettings => {
     }
     const stored = parse(text);
     if (stored) return { stored };
-    const aside = freeName(`${path}.damaged`);
+    const aside = `${path}.damaged-${Date.now()}`;
     renameSync(path, aside);
     return { stored: {}, fault: `The settings were damaged, and begin anew. The old file is kept: ${aside}` };
   } catch (error) {
@@ -62,13 +62,6 @@ const parse = (text: string): Values | null => {
     return typeof stored === 'object' && !Array.isArray(stored) ? stored : null;
   } catch {
     return null;
-  }
-};
-
-const freeName = (name: string): string => {
-  for (let number = 1; ; number++) {
-    const free = number === 1 ? name : `${name}-${number}`;
-    if (!existsSync(free)) return free;
   }
 };
 

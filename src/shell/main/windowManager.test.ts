@@ -21,12 +21,10 @@ class SimulatedShell extends EventEmitter {
   async show(id: string): Promise<void> {
     this.log.push(`show ${id}`);
   }
-  async hide(id: string): Promise<void> {
-    this.log.push(`hide ${id}`);
-  }
-  async state(id: string): Promise<string> {
-    return this.broughtBack.has(id) ? 'shown' : 'hidden';
-  }
+  page = (id: string) => ({
+    hide: async () => void this.log.push(`hide ${id}`),
+    state: async () => (this.broughtBack.has(id) ? 'shown' : 'hidden'),
+  });
   async close(id: string): Promise<void> {
     this.emit('closed', id);
   }
