@@ -87,8 +87,10 @@ export const ListField = <Value,>({
       <Combobox.Dropdown>
         <Combobox.Options className={styles.entries}>
           {groupsOf(entries).map((group) => {
-            const own = entries.map((entry, index) => (entry.group === group ? option(entry, index) : null));
-            if (!group) return own;
+            const options = entries.map((entry, index) =>
+              entry.group === group ? option(entry, index) : null,
+            );
+            if (!group) return options;
             const title = <span className={styles.title}>{group.title}</span>;
             return (
               <Combobox.Group
@@ -99,7 +101,7 @@ export const ListField = <Value,>({
                   </OrvPopper>
                 }
               >
-                {own}
+                {options}
               </Combobox.Group>
             );
           })}

@@ -134,11 +134,11 @@ const withEvents = (
   events: HTMLAttributes<HTMLElement>,
   describedBy: string | undefined,
 ): ReactElement => {
-  const own = trigger.props as Record<string, unknown>;
+  const given = trigger.props as Record<string, unknown>;
   const both = Object.entries(events).map(([name, handle]) => [
     name,
     (event: unknown) => {
-      (own[name] as typeof handle | undefined)?.(event);
+      (given[name] as typeof handle | undefined)?.(event);
       handle(event);
     },
   ]);

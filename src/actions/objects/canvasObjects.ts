@@ -47,36 +47,30 @@ export const requestRemove =
   };
 
 /** Shows or hides an object on paper. Setting it by hand takes the place of any condition. */
-export const toggleHideOnPrint =
-  (id: string, forced?: boolean): AppThunk<Promise<null>> =>
+export const toggleHideOnPrint = (id: string, forced?: boolean) =>
+  changeVisibility(id, (object) => ({
+    ...object,
+    hideOnPrint: forced ?? !object.hideOnPrint,
+    config: { ...object.config, hideOnPrintKey: null },
+  }));
+
+/** Whether a picture that can't be loaded leaves its place empty. */
+export const toggleHideOnError = (id: string) =>
+  changeVisibility(id, (object) => ({
+    ...object,
+    config: { ...object.config, hideOnError: !object.config.hideOnError },
+  }));
+
+const changeVisibility =
+  (id: string, change: (object: CanvasObjectRecord) => CanvasObjectRecord): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
     const manager = await builtCanvas();
-    const record = changedObject(getState().canvasRecord.present, id, (object) => ({
-      ...object,
-      hideOnPrint: forced ?? !object.hideOnPrint,
-      config: { ...object.config, hideOnPrintKey: null },
-    }));
+    const record = changedObject(getState().canvasRecord.present, id, change);
     if (!record) return null;
     const changed = record.objects.find((object) => object.id === id)!;
     const object = manager.canvas.getObjectByUUID(id);
     if (object) adjustCanvasPropertiesForHideOnPrint(object, changed.hideOnPrint, changed);
-    else console.error(`could not toggle hidden element with id ${id}`);
-    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
-  };
-
-/** Whether a picture that can't be loaded leaves its place empty. */
-export const toggleHideOnError =
-  (id: string, forced?: boolean): AppThunk<Promise<null>> =>
-  async (dispatch, getState) => {
-    const manager = await builtCanvas();
-    const record = changedConfig(getState().canvasRecord.present, id, ({ hideOnError }) => ({
-      hideOnError: forced ?? !hideOnError,
-    }));
-    if (!record) return null;
-    const changed = record.objects.find((object) => object.id === id);
-    const object = manager.canvas.getObjectByUUID(id);
-    if (object) adjustCanvasPropertiesForHideOnPrint(object, Boolean(object.hideOnPrint), changed);
-    else console.error(`could not toggle hide on error for element with id ${id}`);
+    else console.error(`could not show or hide element with id ${id}`);
     return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
   };
 

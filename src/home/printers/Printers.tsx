@@ -21,13 +21,13 @@ export const Printers = ({ desk }: { desk: PrinterDesk }) => {
     <div>
       <UsbRefused />
       {printerGroups.map(({ kind, title }) => {
-        const own = desk.printers.filter((printer) => printer.kind === kind);
-        if (own.length === 0) return null;
+        const printers = desk.printers.filter((printer) => printer.kind === kind);
+        if (printers.length === 0) return null;
         return (
           <section key={kind} aria-labelledby={`${kind}-printers`}>
             <h2 id={`${kind}-printers`}>{kind === 'usb' ? 'USB Thermal Printers' : title}</h2>
             <ul className={styles.list}>
-              {own.map((printer) => (
+              {printers.map((printer) => (
                 <PrinterCard key={printer.id} of={printer} desk={desk} />
               ))}
             </ul>

@@ -24,8 +24,8 @@ export const MeasureField = ({ name, settle, inputRef, ...field }: MeasureFieldP
   const before = useRef<string | null>(null);
   const text = String(value ?? '');
   const typed = useRef<string | null>(null);
-  const own = useRef<HTMLInputElement>(null);
-  const input = inputRef ?? own;
+  const fallback = useRef<HTMLInputElement>(null);
+  const input = inputRef ?? fallback;
   // A measure that changes with the unit is selected anew: what is typed next still replaces it.
   useLayoutEffect(() => {
     if (document.activeElement === input.current && text !== typed.current) input.current?.select();

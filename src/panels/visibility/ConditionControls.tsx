@@ -54,8 +54,8 @@ const HideOnPrintKey = ({ config, change, hasText }: ConditionControlsProps) => 
   const { subject } = conditionOf(config);
   const insertions = useVariableInsertions();
   const subjects = variables.flatMap(({ kind, name }, index) => {
-    const own = insertions[index]!;
-    return kind === KIND_PREFIX_ALIAS ? [{ text: name, value: `{${name}}` }, own] : [own];
+    const insertion = insertions[index]!;
+    return kind === KIND_PREFIX_ALIAS ? [{ text: name, value: `{${name}}` }, insertion] : [insertion];
   });
   const choice = (key: string, name: string) => (
     <Choice key={key} isChosen={subject === key} onChoose={() => change(HIDE_ON_PRINT_KEY, key)}>
