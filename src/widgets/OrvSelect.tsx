@@ -140,7 +140,11 @@ export const OrvSelect = (props: OrvSelectProps) => {
           rightSection={
             options.length > 0 && (
               <>
-                {mark && <span className={styles.mark}>{mark}</span>}
+                {mark && (
+                  <span className="tag" style={{ marginInlineEnd: 6 }}>
+                    {mark}
+                  </span>
+                )}
                 <ChevronDown size={16} strokeWidth={1.75} />
               </>
             )

@@ -85,7 +85,7 @@ export const PanelMenu = ({
           title={Icon && name}
           aria-label={caption ? `${caption}: ${name}` : name}
         >
-          {Icon ? <Icon size={16} strokeWidth={1.75} /> : <span className={styles.text}>{name}</span>}
+          {Icon ? <Icon size={16} strokeWidth={1.75} /> : <span className="one-line">{name}</span>}
           {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
         </UnstyledButton>
       </Menu.Target>

@@ -110,7 +110,7 @@ const AppendToDesign = ({ reference }: { reference: string }) => {
       <OrvDropHeader>Choose design object...</OrvDropHeader>
       {texts.map((object) => (
         <Menu.Item key={object.id} onClick={() => dispatch(appendText(object.id, reference))}>
-          <span className={styles.object}>{titleOf(object)}</span>
+          <span className={`tag ${styles.object}`}>{titleOf(object)}</span>
           <span className={styles.content}>{object.config.text}</span>
         </Menu.Item>
       ))}

@@ -105,7 +105,7 @@ const FilterValues = (props: Omit<ColumnFilterProps, 'anchor'>) => {
                 onChange={() => setFilters(toggleColumnFilter(filters, name, value))}
                 label={
                   <>
-                    <span className={styles.value}>{value}</span>
+                    <span className="one-line">{value}</span>
                     <span className={styles.counts}>
                       ({labels > 0 ? <b>{labels}</b> : 0}/{rows})
                     </span>

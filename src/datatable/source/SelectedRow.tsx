@@ -63,7 +63,7 @@ export const SelectedRow = ({
 const RowListItem = ({ option }: { option: RowOption }) => (
   <>
     <span className={styles.text}>{option.label}</span>
-    <span className={styles.number}>{option.value + 1}</span>
+    <span className="tag">{option.value + 1}</span>
   </>
 );
 

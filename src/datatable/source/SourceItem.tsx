@@ -89,10 +89,10 @@ export const SourceItem = () => {
     <Menu width={275} position="bottom-start">
       <Menu.Target>
         <UnstyledButton className={styles.item}>
-          <span className={styles.count}>
+          <span className={`tag ${styles.count}`}>
             {data.length} {data.length === 1 ? 'Row' : 'Rows'}
           </span>
-          <b className={styles.name}>{shortStringForDataSourceRecord(dataSource)}</b>
+          <b className={`one-line ${styles.name}`}>{shortStringForDataSourceRecord(dataSource)}</b>
           <ChevronDown size={16} strokeWidth={1.75} />
         </UnstyledButton>
       </Menu.Target>

@@ -48,7 +48,7 @@ interface ImportTableHeaderCellProps extends Omit<SortButtonProps, 'name'> {
 const ColumnName = ({ field }: { field: string }) => {
   const heading = useAppState(({ dataImport }) => columnHeading(dataImport, field));
   return (
-    <span className={styles.name} title={heading}>
+    <span className="one-line" title={heading}>
       {heading}
     </span>
   );
@@ -103,7 +103,7 @@ interface FilterChipProps {
 
 const FilterChip = ({ field, values, onClear }: FilterChipProps) => (
   <span className={styles.chip}>
-    <span className={styles.name}>{values.length === 1 ? values[0] : `${values.length} filters`}</span>
+    <span className="one-line">{values.length === 1 ? values[0] : `${values.length} filters`}</span>
     <UnstyledButton aria-label={`Reset filter of ${field}`} onClick={onClear}>
       <X size={13} strokeWidth={2.25} />
     </UnstyledButton>

@@ -35,7 +35,7 @@ export const ItemTitle = ({ object, handle, keyHandle }: ItemTitleProps) => {
         aria-expanded={object.selected}
         onClick={() => dispatch(object.selected ? requestDeselect() : requestSelect(object.id))}
       >
-        <span className={styles.badge}>{titleOf(object)}</span>
+        <span className={`tag ${styles.badge}`}>{titleOf(object)}</span>
         {summary && (
           <span className={styles.summary} data-lines={summary.includes('\n') || undefined}>
             {summary}

@@ -88,7 +88,7 @@ const CatalogMenu = ({ names, chosen, onChoose, onRename, onRemove }: CatalogMen
           {names.map((name) => (
             <div key={name} className={styles.entry}>
               <Choice isChosen={chosen === name} onChoose={() => onChoose(name)}>
-                <span className={styles.name}>{name}</span>
+                <span className="one-line">{name}</span>
               </Choice>
               <ActionIcon size={26} aria-label={`Rename ${name}`} onClick={() => onRename(name)}>
                 <Pencil size={14} />
