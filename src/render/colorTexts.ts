@@ -53,11 +53,9 @@ export const rgbToHex = (red: number, green: number, blue: number): string =>
 export const hexToCmykString = (hex: string): string => {
   const digits = hex.replace('#', '').toLowerCase();
   if (digits.length !== 6) return cmykText(0, 0, 0, 0);
-  const [red, green, blue] = [0, 2, 4].map((at) => Number.parseInt(digits.slice(at, at + 2), 16) / 255) as [
-    number,
-    number,
-    number,
-  ];
+  const [red = 0, green = 0, blue = 0] = [0, 2, 4].map(
+    (at) => Number.parseInt(digits.slice(at, at + 2), 16) / 255,
+  );
   const black = 1 - Math.max(red, green, blue);
   if (black >= 1) return cmykText(0, 0, 0, 100);
   const percent = (level: number): number => Math.round(((1 - level - black) / (1 - black)) * 100);

@@ -77,10 +77,7 @@ const rememberSource = (element: HTMLCanvasElement, enlargement: number): void =
   let url: string | undefined;
   element.toDataURL = () => {
     url ??=
-      twoColourPng(pixelsOf(element), enlargement) ??
-      HTMLCanvasElement.prototype.toDataURL.call(
-        enlargement === 1 ? element : enlarged(element, enlargement),
-      );
+      twoColourPng(pixelsOf(element), enlargement) ?? HTMLCanvasElement.prototype.toDataURL.call(element);
     return url;
   };
 };
@@ -95,15 +92,6 @@ const pixelsOf = (element: HTMLCanvasElement): ImageData => {
   Object.assign(reader.canvas, { width, height });
   reader.drawImage(element, 0, 0);
   return reader.getImageData(0, 0, width, height);
-};
-
-const enlarged = (element: HTMLCanvasElement, times: number): HTMLCanvasElement => {
-  const copy = newCanvas(times * element.width, times * element.height);
-  const context = copy.getContext('2d');
-  if (!context) return copy;
-  context.imageSmoothingEnabled = false;
-  context.drawImage(element, 0, 0, copy.width, copy.height);
-  return copy;
 };
 
 // A worker draws the barcodes of the next label while the page draws this one: they take as long as all else together.
