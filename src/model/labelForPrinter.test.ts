@@ -118,6 +118,7 @@ const dymo = PrinterRecord({
 test.each([
   ['within reach', {}, { top: 0.2 }, null],
   ['at the edge that comes first', {}, {}, 'top 0.2 inches'],
+  ['short of reach by the tops of its letters', {}, { top: 0.18 }, 'top 0.2 inches'],
   ['there on a turned label', { rotate: true }, {}, 'left 0.2 inches'],
   ['there on a label upside down', { rotate180: true, metric: true, widthMeasure: '50' }, {}, 'bottom 5 mm'],
   ['there with its margin', { printerConfig: { [DYMO_IGNORE_UNPRINTABLE_AREA]: true } }, {}, null],

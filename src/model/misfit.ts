@@ -24,8 +24,8 @@ export const unreachedStrips = (label: LabelConfigRecord, printer: PrinterRecord
     : strips;
 };
 
-/** As much is taken for none: half a millimetre. */
-const TOLERANCE_INCHES = 0.02;
+/** As much is taken for none: the edge of a dot. */
+const TOLERANCE_INCHES = 0.005;
 
 /**
  * What a label printer leaves out of a label or page, in words; null where all of it prints. `blank`: how far what prints
