@@ -1,6 +1,5 @@
 import type { VariableRecord } from '../model/records';
 import { isRead, useRefusal } from './printedValue';
-import styles from './Refusal.module.css';
 
 /** Under a variable's field, why its value can't print, or prints as nobody expects. */
 export const Refusal = ({ variable }: { variable: VariableRecord }) =>
@@ -8,5 +7,10 @@ export const Refusal = ({ variable }: { variable: VariableRecord }) =>
 
 const Why = ({ variable }: { variable: VariableRecord }) => {
   const why = useRefusal(variable);
-  return why && <output className={why.prints ? styles.note : styles.refusal}>{why.text}</output>;
+  if (!why) return null;
+  return (
+    <output className="help-text" style={{ color: why.prints ? undefined : 'var(--red)' }}>
+      {why.text}
+    </output>
+  );
 };

@@ -1,9 +1,8 @@
-import { Button, Divider } from '@mantine/core';
+import { Button, Divider, Group } from '@mantine/core';
 import { lazy, Suspense } from 'react';
 import { ORVANE_MAIN } from '../../lib/links';
 import { aboutMarkdown } from './about';
 import { eulaMarkdown } from './eula';
-import styles from './links.module.css';
 import { Prose } from './Prose';
 import { supportMail } from './supportMail';
 
@@ -19,14 +18,14 @@ interface AboutPaneProps {
 export const AboutPane = ({ showsLicenses, showLicenses }: AboutPaneProps) => (
   <>
     <Prose html={aboutMarkdown} />
-    <div className={styles.links}>
+    <Group gap={8} my={16}>
       <Button component="a" href={ORVANE_MAIN || supportMail()} size="md" variant="default">
         Visit Orvane's Website
       </Button>
       <Button component="a" href={supportMail()} size="md" variant="default">
         E-mail
       </Button>
-    </div>
+    </Group>
     <Prose html={eulaMarkdown} />
     {showsLicenses ? (
       <Suspense>

@@ -1,7 +1,6 @@
-import { Button } from '@mantine/core';
+import { Button, Group } from '@mantine/core';
 import { Handshake, LifeBuoy, Mail } from 'lucide-react';
 import { HELPCENTER_MAIN, NEW_SUPPORT_REQUEST } from '../../lib/links';
-import styles from './links.module.css';
 import { supportMail } from './supportMail';
 
 const ways = [
@@ -12,7 +11,7 @@ const ways = [
 
 /** Where help is found. */
 export const HelpPane = () => (
-  <div className={styles.links}>
+  <Group gap={8} my={16}>
     {ways.map(({ text, icon: Icon, href }) => (
       <Button
         key={text}
@@ -25,5 +24,5 @@ export const HelpPane = () => (
         {text}
       </Button>
     ))}
-  </div>
+  </Group>
 );

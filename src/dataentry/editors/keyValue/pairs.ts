@@ -1,3 +1,4 @@
+import { cellsOfBlock, isBlock } from '../../../datatable/table/blockPaste';
 import type { Values } from '../../../lib/values';
 import { KV_DATA_KEY, KV_DATA_KEY_LC } from '../../../model/variableKinds';
 import type { Pair } from './keyValueCsv';
@@ -28,33 +29,23 @@ export const withCell = (
   column: number,
   text: string,
 ): readonly Pair[] => {
-  const [key, value] = rows[row] ?? BLANK;
+  const [key, value] = rows[row]!;
   return rows.with(row, column === 0 ? [text, value] : [key, text]);
 };
 
-/**
- * The rows with a block of a spreadsheet put in at a cell; null when the text is no block. An empty line takes a row only
- * where one is: a price that is missing in a column of prices must not move the next ones up.
- */
+/** The rows with a block of a spreadsheet put in at a cell; null when the text is no block. */
 export const withBlock = (
   rows: readonly Pair[],
   row: number,
   column: number,
   text: string,
 ): readonly Pair[] | null => {
-  if (!/[\t\n]/.test(text)) return null;
-  const lines = text.split('\n').map((line) => line.replace(/\r$/, ''));
-  const last = lines.findLastIndex((line) => line !== '');
-  const isOneColumn = !text.includes('\t');
-  const result = [...rows];
-  let at = row;
-  for (const line of lines.slice(0, last + 1)) {
-    const pair: [string, string] = [...(result[at] ?? BLANK)];
-    if (line === '' && !(isOneColumn && pair[1 - column])) continue;
-    for (const [along, cell] of line.split('\t').entries())
-      if (column + along < pair.length) pair[column + along] = cell.trim();
-    result[at] = pair;
-    at++;
+  if (!isBlock(text)) return null;
+  const table = { header: ['key', 'value'], data: rows.map(([key, value]) => ({ key, value })) };
+  const filled = [...rows];
+  for (const cell of cellsOfBlock(text, { index: row, column }, table).cells) {
+    const [key, value] = filled[cell.index] ?? BLANK;
+    filled[cell.index] = cell.header === 'key' ? [cell.value, value] : [key, cell.value];
   }
-  return result;
+  return filled;
 };
