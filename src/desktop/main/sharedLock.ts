@@ -17,7 +17,7 @@ const turns = new Set<string>();
  * Runs the work while no other program does so under this lock. Who hangs loses the turn and takes another one, so the
  * work may run again, and must never take back what others have written meanwhile.
  */
-export const inTurn = async <T>(lock: string, work: () => Promise<T>): Promise<T> => {
+export const whileLocked = async <T>(lock: string, work: () => Promise<T>): Promise<T> => {
   for (;;) {
     const turn = `${thisComputer} ${process.pid} ${randomUUID()}`;
     turns.add(turn);

@@ -1,7 +1,7 @@
 import { open, readFile, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { replaceFile } from '../../desktop/main/replaceFile';
-import { inTurn } from '../../desktop/main/sharedLock';
+import { whileLocked } from '../../desktop/main/sharedLock';
 
 // How far the serial numbers of designs have come: a line for each print. Lines are only added, so that one that comes late,
 // from a computer that hung, takes nothing back.
@@ -26,7 +26,7 @@ export const changeNumbersFile = <T>(
   path: string,
   decide: (reached: ReachedNumbers) => { readonly numbers: readonly ReachedNumber[]; readonly answer: T },
 ): Promise<T> =>
-  inTurn(`${path}.lock`, async () => {
+  whileLocked(`${path}.lock`, async () => {
     const text = await textOf(path);
     const { reached, isDamaged, isCutOff } = readLines(text);
     if (isDamaged) throw new Error(await keepDamaged(path, reached));

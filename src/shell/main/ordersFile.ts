@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
-import { inTurn } from '../../desktop/main/sharedLock';
+import { whileLocked } from '../../desktop/main/sharedLock';
 import type { OrderState, PrintedRows } from '../../model/orders';
 import { append, textOf } from './numbersFile';
 
@@ -40,7 +40,7 @@ export const changeOrdersFile = <T>(
   path: string,
   decide: (known: KnownOrders) => Promise<{ readonly lines?: readonly OrderLine[]; readonly answer: T }>,
 ): Promise<T> =>
-  inTurn(`${path}.lock`, async () => {
+  whileLocked(`${path}.lock`, async () => {
     const text = await textOf(path);
     const { lines = [], answer } = await decide(known(text));
     if (lines.length === 0) return answer;
