@@ -22,3 +22,15 @@ test('Corrections whose rows are gone for now wait for them, whatever is correct
   const whole = withCorrections(edited, { header, data: list });
   expect(whole.data.map(({ NAME }) => NAME)).toEqual(['Anna', 'Benn', 'Kem']);
 });
+
+test("A customer's next order with the same article doesn't get what was corrected in the last one", () => {
+  const header = ['ORDER', 'NAME', 'ITEM', 'STATE'];
+  const order = (ORDER: string, STATE: string) => ({ ORDER, NAME: 'Ann Lee', ITEM: '1 x Mug', STATE });
+  const list = { header, data: [order('1055', 'new')], corrections: [] };
+  const corrections = correctionsAfter(list, [{ index: 0, header: 'ITEM', value: '2 x Mug' }]);
+  const edited = { header, data: [{ ...order('1055', 'new'), ITEM: '2 x Mug' }], corrections };
+  const itemsOf = (...data: (typeof list)['data']) =>
+    withCorrections(edited, { header, data }).data.map(({ ITEM }) => ITEM);
+  expect(itemsOf(order('1056', 'new'))).toEqual(['1 x Mug']);
+  expect(itemsOf(order('1056', 'new'), order('1055', 'paid'))).toEqual(['1 x Mug', '2 x Mug']);
+});

@@ -58,13 +58,30 @@ export const withCorrections = (before: Corrected, after: Table): Omit<Corrected
       rows[place] = { ...rows[place], [column]: value };
       return [{ ...correction, row: place }];
     }
-    const index = row === null ? placeOf(home) : places[row]!;
+    const likely = row === null ? placeOf(home) : places[row]!;
+    const isNamedAlike = namedAs(home, column);
+    const index =
+      after.data[likely] && isNamedAlike(after.data[likely]) ? likely : onlyOne(after.data, isNamedAlike);
     if (index === -1) return [{ ...correction, row: null, home }];
     if ((rows[index]![column] ?? '') !== correction.source) return [];
     rows[index] = { ...rows[index], [column]: value };
     return [{ ...correction, row: index, home: null }];
   });
   return { data: rows, corrections };
+};
+
+/**
+ * Lists begin with the number or the name of what stands in a row. A customer's next order may be the same but for that, and
+ * isn't corrected.
+ */
+const namedAs = (home: Row, corrected: string) => {
+  const name = Object.keys(home).find((column) => column !== corrected);
+  return (row: Row): boolean => name === undefined || home[name] === row[name];
+};
+
+const onlyOne = (rows: readonly Row[], isWanted: (row: Row) => boolean): number => {
+  const index = rows.findIndex(isWanted);
+  return index === rows.findLastIndex(isWanted) ? index : -1;
 };
 
 /** Typed behind the source's last row. */
