@@ -2,6 +2,8 @@ import { fork } from 'node:child_process';
 import { mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { packChangedDots } from '../src/lib/changedDots';
+import { packOneColour } from '../src/lib/oneColour';
 import { buildPrintJob } from '../src/model/printJobBuilder';
 import { LabelConfigRecord, PrintQueueRecord } from '../src/model/records';
 import { setupManager } from '../src/printers/setup';
@@ -41,6 +43,10 @@ const printLabels = async (labels: number, colour: boolean): Promise<Result> => 
   let peakBytes = 0;
   for (let label = 0; label < labels; label++) {
     const image = labelPicture(WIDTH, HEIGHT, label);
+    // As it comes from a window.
+    const packed = colour
+      ? { changes: packChangedDots(image, WIDTH) }
+      : { dots: packOneColour(image, WIDTH, HEIGHT)! };
     const printQueue = PrintQueueRecord({
       spoolingProgress: label / labels,
       spoolingRemaining: labels - label,
@@ -48,9 +54,18 @@ const printLabels = async (labels: number, colour: boolean): Promise<Result> => 
     const labelConfig = LabelConfigRecord({ printerConfig });
     const size = { imageWidth: WIDTH, imageHeight: HEIGHT };
     const start = performance.now();
-    await manager.queuePrintJob(
-      buildPrintJob({ printer: printer!, image, ...size, svg: null, labelConfig, printQueue, variables: {} }),
-    );
+    await manager.queuePrintJob({
+      ...buildPrintJob({
+        printer: printer!,
+        image: null,
+        ...size,
+        svg: null,
+        labelConfig,
+        printQueue,
+        variables: {},
+      }),
+      ...packed,
+    });
     ms += performance.now() - start;
     peakBytes = Math.max(peakBytes, process.memoryUsage.rss());
   }

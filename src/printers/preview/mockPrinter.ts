@@ -197,7 +197,7 @@ export class MockPrinter implements SourcePrinter {
       width: imageWidth * scale,
       height: imageHeight * scale,
     };
-    if (picture) drawPicture(document, picture, box);
+    drawPicture(document, picture, box);
   }
 
   private drawOnSheet(helper: PDFHelper, job: PrintJobRecord): Promise<void> {

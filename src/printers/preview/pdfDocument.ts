@@ -121,10 +121,10 @@ export class PDFHelper {
   }
 
   /** The job's picture; the copies of a label share one. */
-  async pictureOf(job: PrintJobRecord): Promise<LabelPicture | null> {
+  async pictureOf(job: PrintJobRecord): Promise<LabelPicture> {
     const { dots, changes, jpeg, svg, imageWidth, imageHeight } = job;
     const content = dots ?? changes ?? jpeg ?? svg;
-    if (!content) return null;
+    if (!content) throw new Error('imageData null');
     if (this.last?.content !== content) {
       const isSvg = typeof content === 'string';
       if (isSvg && job.ahead?.length) await this.vectors.drawAhead([job, ...job.ahead]);

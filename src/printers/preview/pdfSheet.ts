@@ -37,7 +37,7 @@ export const generatePdfSheet = async (
   const labels: { readonly picture: LabelPicture; readonly copies: number }[] = [];
   for (const label of labelsOf(job)) {
     const picture = await helper.pictureOf(label);
-    if (picture) labels.push({ picture, copies: fillsPage ? places : label.copies });
+    labels.push({ picture, copies: fillsPage ? places : label.copies });
   }
   const scale = helper.getLabelScale();
   const pictures = labels.flatMap(({ picture, copies }) => Array<LabelPicture>(copies).fill(picture));
