@@ -25,10 +25,15 @@ export interface ChosenRows {
   readonly gone: readonly number[];
 }
 
+/** "ALL" and what somebody has typed mean the same in any list. */
+export const isForAnyList = ({ printerConfig }: LabelConfigRecord): boolean => {
+  const rows = printerConfig[PRINTER_ROWS];
+  return Boolean(rows) && (rows === 'ALL' || rows !== printerConfig[PRINTER_ROWS_CHOSEN]);
+};
+
 export const chosenRowsNow = (label: LabelConfigRecord, before: Table, after: Table): ChosenRows => {
   const text = label.printerConfig[PRINTER_ROWS];
-  if (!text || text === 'ALL' || text !== label.printerConfig[PRINTER_ROWS_CHOSEN])
-    return { label, gone: [] };
+  if (!text || isForAnyList(label)) return { label, gone: [] };
   const places = movedRows(before, after);
   const chosen = [...queueForRowString(text, before)];
   const now = chosen.flatMap(([row, count]): [number, number][] =>

@@ -157,6 +157,19 @@ test('the shown row and the chosen ones stay the same when their list gets rows,
   expect([variables().NAME, rowsToPrint()]).toEqual(['Gouda', '1']);
 });
 
+test('undo and redo of a list leave the choice of all rows, and bring back what was chosen from each', async () => {
+  await take(cheeses('Brie', 'Feta'));
+  chooseRows('2');
+  await take(cheeses('Gouda', 'Tilsit', 'Ziger'));
+  chooseRows('1, 3');
+  await store.dispatch(undo());
+  expect(rowsToPrint()).toBe('2');
+  chooseRows('ALL', true);
+  await store.dispatch(redo());
+  await store.dispatch(undo());
+  expect(rowsToPrint()).toBe('ALL');
+});
+
 test('undo shows the row again that showed before, wherever it is by now', async () => {
   await take(cheeses('Brie', 'Feta', 'Gouda'));
   await store.dispatch(loadImportedVariableRow(1));

@@ -19,7 +19,7 @@ import { updateCanvasRecord } from '../record/canvasRecord';
 import { noteOfStep, stepsOf, withCompanion } from '../record/stepNotes';
 import { showErrorBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
-import { chosenRowsNow, noteGoneRows } from './chosenRows';
+import { chosenRowsNow, isForAnyList, noteGoneRows } from './chosenRows';
 import { recordForChangedRows, recordForRows, withTypedValues } from './recordForRows';
 import { columnsLostBy } from './shownColumns';
 
@@ -141,7 +141,7 @@ const restoreRows =
   (record: ImportRecord, changes: Partial<ImportRecord>, label: LabelConfigRecord): AppThunk =>
   (dispatch, getState) => {
     const { dataImport, labelConfig } = getState();
-    if (changes.data && changes.selectedRow !== undefined) {
+    if (changes.data && changes.selectedRow !== undefined && !isForAnyList(labelConfig)) {
       const printerConfig = { ...labelConfig.printerConfig };
       for (const key of [PRINTER_ROWS, PRINTER_ROWS_CHOSEN]) printerConfig[key] = label.printerConfig[key];
       if (!isEqual(printerConfig, labelConfig.printerConfig))
