@@ -347,12 +347,12 @@ test('A new text prints whole on a printer that leaves out an edge, and what lie
     return job && readDymo(job.bytes, 84);
   }, 'Nothing printed');
   expect(dots.findIndex(Boolean)).toBeGreaterThan(84 * 8);
-  const note = 'This printer does not reach the top 0.2 inches of the label.';
+  const note = 'This printer does not reach the top 5 mm of the label.';
   await label.seeNot(note);
 
-  await home.drop('Tavrel', [design]);
-  const hello = await app.design('hello');
-  await hello.see(note);
-  await hello.click('Ignore DYMO Margin');
-  await hello.seeNot(note);
+  await home.drop('Tavrel', [resolve(import.meta.dirname, '../examples/Deli label.tqc')]);
+  const deli = await app.design('Deli');
+  await deli.see(note);
+  await deli.click('Ignore DYMO Margin');
+  await deli.seeNot(note);
 });
