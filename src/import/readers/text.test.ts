@@ -42,6 +42,8 @@ test.each([
   ['windows-1252', 'Navn;By\nSøren Ægidius;Ålborg\nJørgen Ås;Tromsø\n'],
   ['windows-1252', 'Inhalt\n5 m³\n7 m³\n'],
   ['windows-1252', 'Nº;Temp\n1ª;20 °C ½\n'],
+  ['windows-1252', 'Item,Price\nTea,£5.00\nJam,€7.50\n'],
+  ['windows-1252', 'Item,Size\nPipe™,½"\nPlate,5×7\n'],
   ['windows-1250', 'Imię,Miasto\nŁukasz Żak,Gdańsk\n'],
   ['windows-1250', 'Nazwa;Cena\nSer biały;12,50 zł\nChleb żytni;4,20 zł\n'],
   ['windows-1250', 'Név;Város\nKovács Győző;Hódmezővásárhely\nSzűcs Ödön;Győr\n'],

@@ -132,9 +132,9 @@ const latinSet = (given: Uint8Array, locale: string): string | null => {
 };
 
 const MEASURES =
-  /(?<=\b[cdmk]?m)[²³](?!\w)|(?<=\bN|\d)[ºª](?!\w)|(?<=\d\s?)°(?=[CF]?(?!\w))|(?<=\d\s?)µ(?=[glmL]\b)|(?<=[\s\d])[½¼¾](?!\w)|(?<=\w)®(?!\w)|(?<!\w)±(?=\s?\d)/g;
+  /(?<=\b[cdmk]?m)[²³](?!\w)|(?<=\bN|\d)[ºª](?!\w)|(?<=\d\s?)°(?=[CF]?(?!\w))|(?<=\d\s?)µ(?=[glmL]\b)|(?<=[\s\d,;"])[½¼¾](?!\w)|(?<=\w)[®™](?!\w)|(?<!\w)±(?=\s?\d)|(?<![^\0-\x7f])[£€](?=\s?\d)|(?<=\d\s?)×(?=\s?\d)/g;
 
-/** "5 m³" would be "5 mł" in Poland's set, and "Nº" has a letter of Romania's. */
+/** "5 m³" would be "5 mł" in Poland's set, and the pound of "£5" a bracket in Japan's. */
 const withoutMeasures = (sample: Uint8Array): Uint8Array => {
   const plain = Uint8Array.from(sample);
   // Each byte is one character there.
