@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { dataSourceRecordForFilename } from '../import/dataSource';
-import { MockPrinterId, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
+import { MOCK_TARGET_PRINTER, MockPrinterId, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import {
   AppStateRecord,
@@ -13,6 +13,7 @@ import {
 import { printNotes } from './printNotes';
 
 const preview = PrinterRecord({ id: MockPrinterId });
+const office = { ...preview, defaultConfig: { [MOCK_TARGET_PRINTER]: [{ id: 'Office', name: 'Office' }] } };
 const zebra = PrinterRecord({ id: 'Zebra-1', name: 'ZD421' });
 
 interface Design {
@@ -22,6 +23,8 @@ interface Design {
   readonly lost?: readonly string[];
   readonly isEmpty?: boolean;
   readonly printers?: readonly PrinterRecord[];
+  /** Behind the preview printer. */
+  readonly target?: string;
 }
 
 /** A list of Ann and Bo, whose second row shows. */
@@ -32,6 +35,7 @@ const design = ({
   lost = [],
   isEmpty = false,
   printers = [preview, zebra],
+  target,
 }: Design) => {
   const variables = [
     VariableRecord({ name: 'NAME', value: typed, inUse: true, dataBacked: true }),
@@ -41,8 +45,10 @@ const design = ({
   const state = AppStateRecord({
     printers,
     selectedPrinter: printers.at(-1),
-    designPrinter: { id: zebra.id, nickname: null, name: 'ZD421' },
-    labelConfig: LabelConfigRecord({ printerConfig: { [PRINTER_ROWS]: rows, [PRINTER_COPIES]: copies } }),
+    designPrinter: target ? { ...preview, nickname: null } : { id: zebra.id, nickname: null, name: 'ZD421' },
+    labelConfig: LabelConfigRecord({
+      printerConfig: { [PRINTER_ROWS]: rows, [PRINTER_COPIES]: copies, [MOCK_TARGET_PRINTER]: target },
+    }),
     dataImport: ImportRecord({
       header: ['NAME'],
       data: [{ NAME: 'Ann' }, { NAME: 'Bo' }],
@@ -76,6 +82,12 @@ test.each<[string, Design, unknown]>([
     'a printer that is off',
     { printers: [preview] },
     ['ZD421 is not connected. Print Preview prints in its place.'],
+  ],
+  ['a printer of the system', { printers: [office], target: 'Office' }, []],
+  [
+    'one that this computer does not have',
+    { printers: [office], target: 'Lab' },
+    ['Lab is not connected. Please choose another printer.'],
   ],
 ])('before %s a person reads what he should know', (_, of, notes) => {
   expect(printNotes(design(of))).toEqual(notes);

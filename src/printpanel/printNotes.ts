@@ -10,6 +10,7 @@ import type { AppStateRecord } from '../model/records';
 import { isCounter } from '../model/variableKinds';
 import { missingCopies } from '../printjobs/amounts';
 import { valuesLocale } from '../variables/valuesLocale';
+import { chosenPrinterText, isChosen, printerChoices, printerSelection } from './printers/printerChoices';
 
 /**
  * What a person should know before he prints, in lines. A rule with nothing to say answers null or an empty text. `blank`:
@@ -24,6 +25,16 @@ const missingPrinter: Rule = (state) => {
   if (!state.designPrinter?.id || printerOfDesign(state)) return null;
   const target = state.labelConfig.printerConfig[MOCK_TARGET_PRINTER] || 'Print Preview';
   return `${nameOfDesignPrinter(state)} is not connected. ${target} prints in its place.`;
+};
+
+/** The design prints on a printer of the system or the network, and this computer doesn't have that. */
+const missingTarget: Rule = (state) => {
+  const selection = printerSelection(state);
+  const choices = printerChoices(state.printers);
+  const isListed = selection.targetId === null || choices.some((choice) => isChosen(choice, selection));
+  return isListed
+    ? null
+    : `${chosenPrinterText(choices, selection)} is not connected. Please choose another printer.`;
 };
 
 const misfit: Rule = ({ labelConfig, selectedPrinter }, blank) =>
@@ -78,6 +89,7 @@ const isShownRowListed = createSelector(
 
 const rules: readonly Rule[] = [
   missingPrinter,
+  missingTarget,
   misfit,
   emptyList,
   copiesWithoutColumn,
