@@ -32,6 +32,7 @@ import {
   PRINTER_SETS,
   SHEET_PRINT_SKIP,
 } from '../model/constants';
+import { changeOpenFile } from '../model/openFile';
 import {
   AppSavedRecord,
   AppStateRecord,
@@ -49,12 +50,14 @@ import {
   FONT_UPDATE,
   getStore,
   LABEL_CONFIG_UPDATE,
+  PRINTER_ENUMERATE_SUCCESS,
   PRINTER_SELECT,
   SAVED_UPDATE,
   type Store,
   UI_UPDATE,
 } from '../model/store';
 import { takenNumbers } from '../model/takenNumbers';
+import { RendererCommander } from '../remote/window/RendererCommander';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
 import { newDynamicImage } from '../render/images/imageObjects';
@@ -63,7 +66,7 @@ import { newText } from '../render/text/newText';
 import { pixelsOf } from './drawnPicture';
 import type { PictureTask } from './pictureWorker';
 import { type PrintOptions, printCopy } from './printCopy';
-import { cancelPrinting, clearQueue, finishJob, setSpooling } from './queue';
+import { cancelPrinting, clearQueue, finishJob, printLast, setSpooling } from './queue';
 import { savedDesign } from './savedDesign';
 import { followCounters } from './serialNumbers';
 import { asPicture, treatPicture } from './treatment';
@@ -88,6 +91,8 @@ const printer = vi.hoisted(() => ({
   begun: 0,
   /** Why no numbers can be taken. */
   numbersFault: '',
+  /** What a program's command hears, in this order. */
+  told: [] as unknown[],
 }));
 
 vi.mock('../messages/window/messages', () => ({
@@ -99,6 +104,9 @@ vi.mock('../messages/window/messages', () => ({
   },
   request: async (name: string, payload: unknown) => {
     if (name === 'errorBox') printer.boxes.push(payload);
+    if (name === 'lifecycleStatus')
+      printer.told.push((payload as RequestPayload<'lifecycleStatus'>).lifecycle);
+    if (name === 'commandFailed') printer.told.push((payload as RequestPayload<'commandFailed'>).kind);
     if (name === 'messageBox') {
       const { title, message, buttons } = payload as RequestPayload<'messageBox'>;
       printer.boxes.push({ title, content: message });
@@ -164,6 +172,7 @@ beforeEach(() => {
   store = getStore({ frozen: true });
   printer.jobs.length = 0;
   printer.boxes.length = 0;
+  printer.told.length = 0;
   printer.pictures.clear();
   printer.obstacles.clear();
   printer.reached.clear();
@@ -307,6 +316,18 @@ test('a shown row that the newest list no longer has prints as it was shown', as
   onTestFinished(() => setNewestRows(async () => {}));
   await store.dispatch(printCopy());
   expect(printed('NAME', 'QTY')).toEqual(['Ann 2 x1']);
+});
+
+test('what a scale shows after the click is for the next label, and a number that a program takes meanwhile is taken', async () => {
+  const counted = { name: 'NO', kind: 'CALC', value: '1' };
+  open({ text: '{KG} {CALC:NO}', variables: [{ name: 'KG', value: '1.25' }, counted] });
+  setNewestRows(async () => {
+    await store.dispatch(updateVariable('KG', '0.3'));
+    await store.dispatch(printCopy({ requestContext: {}, throwErrors: true }));
+  });
+  onTestFinished(() => setNewestRows(async () => {}));
+  await store.dispatch(printCopy());
+  expect(printed('KG', 'CALC:NO')).toEqual(['0.3 1 x1', '1.25 2 x1']);
 });
 
 test('what a program leaves out is as in the design where its list has one row alone', async () => {
@@ -1044,6 +1065,43 @@ test.each(['user', 'caller'])('when the %s has given up, no further label is dra
   // A caller's labels go nowhere any more, and the main process knows it.
   if (who === 'user') expect(printer.jobs).toEqual([]);
   else expect(printer.jobs.length).toBeLessThan(4);
+});
+
+test('Cancel also ends a label whose copies fill many pages', async () => {
+  const onPages = { MOCK_MODE: MOCK_MODE_SHEET, SHEET_SIZE_WIDTH: '2', SHEET_SIZE_HEIGHT: '1' };
+  open({ text: 'A', printerConfig: { ...onPages, [PRINTER_COPIES]: 9 } });
+  // The label, and then its pages.
+  printer.onPicture = (number) => {
+    if (number === 4) store.dispatch(cancelPrinting());
+  };
+  await store.dispatch(printCopy());
+  expect(printer.jobs).toHaveLength(2);
+});
+
+test('"Print Last" comes after the print that is being drawn, and not into its document', async () => {
+  const data = ['A', 'B', 'C', 'D', 'E'].map((NAME) => ({ NAME }));
+  const printerConfig = { [COLOR_MODE]: COLOR_MODE_FULL, [PRINTER_ROWS]: 'ALL' };
+  open({ label: { fullSVG: true }, data, printerConfig });
+  const defaultConfig = { [COLOR_MODE]: [COLOR_MODE_FULL] };
+  store.dispatch(PRINTER_SELECT(PrinterRecord({ id: 'P', dpi: 100, defaultConfig })));
+  printer.answer = (job) => {
+    void store.dispatch(finishJob(job));
+    if (printer.jobs.length === 2) void store.dispatch(printLast());
+  };
+  await store.dispatch(printCopy());
+  await vi.waitFor(() => expect(printer.jobs).toHaveLength(6));
+  expect(printed('NAME')).toEqual(['A', 'B', 'C', 'D', 'E', 'B'].map((name) => `${name} x1`));
+});
+
+test('a program hears which labels are missing before its command counts as finished', async () => {
+  open({ variables: [{ name: 'NAME' }] });
+  store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [store.getState().selectedPrinter!] }));
+  changeOpenFile({ isSettled: true });
+  const commander = new RendererCommander(store, async () => null);
+  const variables = ['Ann', 'B'.repeat(80)].map((NAME) => ({ NAME }));
+  await commander.handleCommandPayload({ requestRef: 'r', printer: '', variables });
+  expect(printed('NAME')).toEqual(['Ann x1']);
+  expect(printer.told).toEqual(['CMD_RECEIVED', 'PRINT_START', 'labels missing', 'PRINT_FINISH']);
 });
 
 test('a continuous label is cut to the length of each row, and the design is not', async () => {

@@ -16,6 +16,7 @@ import { PageOfLabels } from './PageOfLabels';
 import { NotPrintable, type PlannedLabel, SHOWN_ROW } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { askers, type Print } from './print';
+import { inPrinterRow } from './printerRows';
 import { logAs } from './printLog';
 import { isPlacedHere, setSpooling, watchCancelling } from './queue';
 import { takeNumbers } from './serialNumbers';
@@ -50,16 +51,12 @@ const tellProgress = (): AppThunk => (dispatch) => {
   dispatch(progress.size === 0 ? setSpooling(null) : setSpooling(drawn / (planned || 1), planned - drawn));
 };
 
-/** A printer gets the labels of one print after those of another. Other printers don't wait for them. */
-const printers = new Map<string, SerialQueue>();
 /** The window composes one sheet of labels at a time. */
 const sheets = new SerialQueue();
 
 const inTurn = <T>({ printer, design }: Print, draw: Operation<T>): Promise<T> => {
-  const row = printers.get(printer.id) ?? new SerialQueue();
-  printers.set(printer.id, row);
   const config = labelForPrinter(design.labelConfig, printer).printerConfig;
-  return row.add(() => (isPlacedHere({ printer, config }) ? sheets.add(draw) : draw()));
+  return inPrinterRow(printer, () => (isPlacedHere({ printer, config }) ? sheets.add(draw) : draw()));
 };
 
 /** Draws the labels one after another and queues them. One that can't be drawn is left out. */

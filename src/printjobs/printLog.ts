@@ -48,14 +48,16 @@ const designs = new Map<string, AppStateRecord>();
 
 /** Has the labels of the print logged as its design says, whatever the window has by then. */
 export const logAs = ({ id, design }: Print): void => {
-  const { saved, dataImport } = design;
-  designs.set(id, {
-    ...design,
-    // The labels bring their values along, and long lists would stay in the memory.
+  const { saved, dataImport, labelConfig, printLog, settings } = design;
+  // The labels bring their values along. Lists, and the queue with its labels, would stay in the memory.
+  const held = {
+    labelConfig,
+    printLog,
+    settings,
     saved: saved && AppSavedRecord({ path: saved.path }),
     dataImport: { ...dataImport, data: [] },
-    canvasRecord: AppStateRecord().canvasRecord,
-  });
+  };
+  designs.set(id, AppStateRecord(held));
   forgetOldest(designs, 10_000);
 };
 

@@ -1,7 +1,18 @@
+import type { Operation } from '../lib/promises';
+import { SerialQueue } from '../lib/serialQueue';
 import type { PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../model/records';
 import { type AppThunk, PRINTER_JOB_SET_ASIDE, PRINTER_JOB_TAKE_UP } from '../model/store';
 
 // A printer that doesn't answer, or has no paper, holds up only its own labels.
+
+const prints = new Map<string, SerialQueue>();
+
+/** A printer gets the labels of one print after those of another. Other printers don't wait for them. */
+export const inPrinterRow = <T>({ id }: PrinterRecord, print: Operation<T>): Promise<T> => {
+  const row = prints.get(id) ?? new SerialQueue();
+  prints.set(id, row);
+  return row.add(print);
+};
 
 /** What stands still, and why. */
 export interface Stop {

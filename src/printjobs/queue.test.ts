@@ -10,6 +10,7 @@ import {
   clearQueue,
   failJob,
   finishJob,
+  followCancelled,
   printLast,
   QUEUE_PAUSED,
   queueError,
@@ -252,6 +253,18 @@ test('the late failure of a cancelled job does not stop the next one', async () 
   expect(sent).toEqual(['1', 'cancelPrintJobs', '2', '3']);
   store.dispatch(failJob('3', 'Printer busy'));
   expect(store.getState().printQueue.error).toBe('Printer busy');
+});
+
+test('what is under way on each printer keeps its numbers when the user cancels', async () => {
+  const kept: unknown[] = [];
+  followCancelled({
+    onCancelled: (_, labels) => kept.push(...labels.flatMap((label) => label?.id ?? [])),
+    onDropped: () => {},
+  });
+  await queueAll('1', '2');
+  await store.dispatch(queueJobNow({ ...job('other'), printer: PrinterRecord({ id: 'Q' }) }));
+  store.dispatch(clearQueue());
+  expect(kept).toEqual(['other', '1']);
 });
 
 test('"Print Last" repeats the last label that came out for the person, not one of a program nor one that was cancelled', async () => {

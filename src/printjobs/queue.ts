@@ -22,7 +22,7 @@ import { storePicture } from '../model/window/printJobTransfer';
 import { copyJobs } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
-import { passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
+import { inPrinterRow, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
 import { logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
 
@@ -41,18 +41,21 @@ export const setSpooling = (spoolingProgress: number | null, spoolingRemaining =
   PRINTER_JOB_SPOOLING({ spoolingProgress, spoolingRemaining });
 
 /** Takes every rendered label: onto its place on a sheet page, or to the printer as it is. */
-export const jobQueued = (job: PrintJobRecord): AppThunk<Promise<void>> =>
-  isPlacedHere(job) ? updatePartialJob(job, queueJobNow) : queueJobNow(job);
+export const jobQueued = (job: PrintJobRecord): AppThunk<Promise<void>> => {
+  if (!isPlacedHere(job)) return queueJobNow(job);
+  // Its copies may fill many pages.
+  const isCancelled = watchCancelling();
+  return updatePartialJob(job, (page) => queueJobNow(page, isCancelled));
+};
 
 /** Printers that take one picture a job get whole sheet pages, composed in the window. */
 export const isPlacedHere = ({ printer, config }: Pick<PrintJobRecord, 'printer' | 'config'>): boolean =>
   config[MOCK_MODE] === MOCK_MODE_SHEET && !printer.defaultConfig[JOB_HANDLES_MULTI_LABELS];
 
 export const queueJobNow =
-  (job: PrintJobRecord): AppThunk<Promise<void>> =>
+  (job: PrintJobRecord, isCancelled = watchCancelling()): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const isCancelled = watchCancelling();
-    const stored = await withStoredPicture(job);
+    const stored = isCancelled() ? job : await withStoredPicture(job);
     if (isCancelled()) return dropCancelled(stored);
     const [first, ...furtherCopies] = copyJobs(stored);
     dispatch(PRINTER_JOB_QUEUED({ job: first!, furtherCopies }));
@@ -199,8 +202,8 @@ export const tryAgain =
 
 interface CancelListener {
   /**
-   * Told which labels waited when the user cancelled them, and which keep their numbers all the same: the last one that a
-   * printer got, and the one that can still be asked for again.
+   * Told which labels waited when the user cancelled them, and which keep their numbers all the same: the last ones that
+   * printers got, and the one that can still be asked for again.
    */
   readonly onCancelled: (
     waiting: readonly PrintJobRecord[],
@@ -233,19 +236,23 @@ export const clearQueue = (): AppThunk => (dispatch, getState) => {
   cancellations++;
   notify('cancelPrintJobs');
   dispatch(PRINTER_JOB_CLEAR_ALL());
-  listener?.onCancelled(queue, [job ?? lastJob, lastAsked]);
-  const dropped = [job, ...aside.map((one) => one.job), ...queue];
+  const others = aside.map((one) => one.job);
+  listener?.onCancelled(queue, [job ?? lastJob, lastAsked, ...others]);
+  const dropped = [job, ...others, ...queue];
   removePictures(dropped.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
 };
 
 /** Prints the last label again that came out for the person at this window. Of a sheet that is the whole page. */
 export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
+  const isCancelled = watchCancelling();
   const last = getState().printQueue.lastAsked;
   if (!last) return showErrorBox('Not Printed', 'There is no label yet that could be printed again.');
   const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
   tellRepeated(labelName(last, getState()));
-  await dispatch(queueJobNow({ ...last, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false }));
+  const again = { ...last, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false };
+  // In the middle of another print it would end the document of that.
+  await inPrinterRow(last.printer, () => dispatch(queueJobNow(again, isCancelled)));
 };
 
 const REMOVE_MS = 1000;

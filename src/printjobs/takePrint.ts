@@ -10,6 +10,7 @@ import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '..
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, PrinterRecord } from '../model/records';
 import type { AppThunk } from '../model/store';
+import { isCounter } from '../model/variableKinds';
 import { loadVariableLibraries } from '../variables/libraries';
 import { movedRows, type Table } from '../variables/movedRows';
 import { parseRowStringIntoRows } from '../variables/rowText';
@@ -87,7 +88,9 @@ export const printOfPerson =
     }
     const wanted = wantedLabels(options, state);
     if (wanted.rows && state.dataImport.isEmpty) throw new NotPrintable('No matching rows');
-    const isOfMoment = options.shown || rowNow(shown, state) !== state.dataImport.selectedRow;
+    // Scales and typing go on meanwhile. Where the list was read anew, the window has what is newest of the row.
+    const isSameList = shown.table?.data === state.dataImport.data;
+    const isOfMoment = options.shown || isSameList || rowNow(shown, state) !== state.dataImport.selectedRow;
     const design = shownDesign(state);
     const print = {
       id: `print-${crypto.randomUUID()}`,
@@ -169,9 +172,14 @@ const withSkip = (design: AppStateRecord, { skip }: LabelOptions): AppStateRecor
   };
 };
 
+/** Serial numbers are taken later: an old one would count as typed. */
 const labelNow = ({ dataImport, canvasRecord }: AppStateRecord): Shown => ({
   row: dataImport.selectedRow,
-  values: Object.fromEntries(canvasRecord.present.variables.map(({ name, value }) => [name, value])),
+  values: Object.fromEntries(
+    canvasRecord.present.variables
+      .filter((variable) => !isCounter(variable))
+      .map(({ name, value }) => [name, value]),
+  ),
   table: dataImport,
 });
 

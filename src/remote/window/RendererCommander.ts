@@ -76,22 +76,19 @@ export class RendererCommander {
     const { requestRef } = payload;
     const report = (lifecycle: Lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
-    let drawing: Promise<unknown> | null = null;
-    try {
-      await this.enqueue(async () => {
-        if (circumstances.signal.aborted) return;
-        const print = await this.prepare(payload, circumstances);
-        if (!print) return;
-        report('PRINT_START');
-        await this.store.dispatch(resumePrinting(print.printer.id));
-        drawing = this.store.dispatch(drawWhole(print));
-        // Told below.
-        drawing.catch(() => {});
-      });
-      await drawing;
-    } finally {
-      if (drawing) report('PRINT_FINISH');
-    }
+    const begun = await this.enqueue(async () => {
+      if (circumstances.signal.aborted) return null;
+      const print = await this.prepare(payload, circumstances);
+      if (!print) return null;
+      report('PRINT_START');
+      await this.store.dispatch(resumePrinting(print.printer.id));
+      const drawing = this.store.dispatch(drawWhole(print));
+      return { told: drawing.catch((error: Error) => reportFailure(requestRef as string, error)) };
+    });
+    if (!begun) return;
+    // Before the finish: with its last label out, the command then counts as printed.
+    await begun.told;
+    report('PRINT_FINISH');
   }
 
   /** The print that the command asks for, of the newest version of the design and of its rows. */
