@@ -157,3 +157,21 @@ test('A design that is dropped on a window opens in its own', async () => {
   await design.drop('#label', [copyOf('Badge.tqc').path]);
   await (await app.design('Badge')).see('Zoom In');
 });
+
+test('A window has the ground of its own screen until its content is there', async () => {
+  const app = await startTavrel();
+  const home = await app.home();
+  await home.click('New Label');
+  const design = await app.design();
+  const groundOf = (window: TestWindow) =>
+    window.evaluate(() => {
+      const empty = Object.assign(document.createElement('div'), { id: 'root' });
+      document.body.append(empty);
+      const ground = getComputedStyle(empty).backgroundImage;
+      empty.remove();
+      return ground;
+    });
+  const sidebar = await design.evaluate(() => document.getElementById('design')!.clientWidth);
+  expect(await groundOf(home)).toBe('none');
+  expect(await groundOf(design)).toContain(`rgb(255, 255, 255) ${sidebar}px`);
+});

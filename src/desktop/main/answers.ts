@@ -123,11 +123,14 @@ export const pageFile = async (folder: string, path: string): Promise<Answer> =>
   return { type: typeOf(file), headers: { 'Content-Security-Policy': pagePolicy }, body: known.body };
 };
 
-/** The page with the title that its window has from the beginning. */
-export const withTitle = (page: Answer, title: string): Answer => {
-  const text = title.replace(/[&<]/g, (character) => `&#${character.charCodeAt(0)};`);
-  const html = Buffer.from(page.body as Uint8Array).toString();
-  return { ...page, body: html.replace(/<title>.*?<\/title>/, () => `<title>${text}</title>`) };
+/** The page with the title that its window has from the beginning, and the route by which its first paint is styled. */
+export const withTitle = (page: Answer, title: string, route = ''): Answer => {
+  const text = (value: string) => value.replace(/[&<"]/g, (character) => `&#${character.charCodeAt(0)};`);
+  const html = Buffer.from(page.body as Uint8Array)
+    .toString()
+    .replace('<html', () => `<html data-route="${text(route)}"`)
+    .replace(/<title>.*?<\/title>/, () => `<title>${text(title)}</title>`);
+  return { ...page, body: html };
 };
 
 /** The document of a window that shows one message and nothing else. */

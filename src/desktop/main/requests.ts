@@ -41,7 +41,7 @@ export const answerRequests = (connection: Connection, pages: string, handlers: 
     if (area === 'fonts') return pageFile(dirname(pages), url.pathname);
     const file = await pageFile(pages, url.pathname);
     const title = url.searchParams.get('title');
-    return title && url.pathname === '/' ? withTitle(file, title) : file;
+    return title && url.pathname === '/' ? withTitle(file, title, request.urlFragment) : file;
   };
 
   const answer = async (event: Protocol.Fetch.RequestPausedEvent): Promise<void> => {
