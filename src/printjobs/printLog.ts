@@ -61,6 +61,12 @@ export const logAs = ({ id, design }: Print): void => {
   forgetOldest(designs, 10_000);
 };
 
+/** Has a repeated label logged as it was before. */
+export const logAgain = (id: string, last: PrintJobRecord): void => {
+  const design = designs.get(last.id);
+  if (design) designs.set(id, design);
+};
+
 /** Appends a line for each label of the job to the design's print log. Fails with the text for the user. */
 export const logPrintJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>

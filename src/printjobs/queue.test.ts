@@ -268,7 +268,7 @@ test('what is under way on each printer keeps its numbers when the user cancels'
 });
 
 test('"Print Last" repeats the last label that came out for the person, not one of a program nor one that was cancelled', async () => {
-  const first = { ...job('Eva'), isFirstLabel: true };
+  const first = { ...job('Eva'), svg: 'Eva', isFirstLabel: true };
   await store.dispatch(printLast());
   expect(sent.splice(0)).toEqual(['errorBox']);
   await store.dispatch(queueJobNow(first));
@@ -276,8 +276,10 @@ test('"Print Last" repeats the last label that came out for the person, not one 
   await store.dispatch(queueJobNow({ ...job('by a program'), isCommanded: true }));
   await store.dispatch(finishJob(job('by a program')));
   await store.dispatch(printLast());
-  await store.dispatch(finishJob(first));
-  expect(sent.splice(0)).toEqual(['Eva', 'by a program', 'Eva']);
+  const again = store.getState().printQueue.job!;
+  await store.dispatch(finishJob(again));
+  expect(sent.splice(0)).toEqual(['Eva', 'by a program', again.id]);
+  expect(again.svg).toBe('Eva');
 
   // The printer is out of paper, and the person gives up.
   await store.dispatch(queueJobNow({ ...job('Bob'), isFirstLabel: true }));
@@ -285,5 +287,15 @@ test('"Print Last" repeats the last label that came out for the person, not one 
   store.dispatch(failJob('Bob', 'Media out'));
   store.dispatch(clearQueue());
   await store.dispatch(printLast());
-  expect(sent).toEqual(['Bob', 'cancelPrintJobs', 'Eva']);
+  expect(store.getState().printQueue.job?.svg).toBe('Eva');
+});
+
+test('the late end of a cancelled label is not taken for that of "Print Last", which may fail', async () => {
+  await queueAll('print', 'print');
+  await store.dispatch(finishJob(job('print')));
+  store.dispatch(clearQueue());
+  await store.dispatch(printLast());
+  await store.dispatch(finishJob(job('print')));
+  store.dispatch(failJob(sent.at(-1)!, 'Media out'));
+  expect(store.getState().printQueue.error).toBe('Media out');
 });

@@ -23,7 +23,7 @@ import { copyJobs } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
 import { inPrinterRow, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
-import { logPrintJob } from './printLog';
+import { logAgain, logPrintJob } from './printLog';
 import { updatePartialJob } from './sheetPages';
 
 // The window's print queue hands one job at a time to the main process. Whatever goes wrong stops it, until the
@@ -250,7 +250,10 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   const { tempFile } = last;
   const copy = tempFile && (await writeTemp(await readBytes(tempFile), extensionOf(tempFile)));
   tellRepeated(labelName(last, getState()));
-  const again = { ...last, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false };
+  // The main process may still answer for a cancelled label of the same print.
+  const id = crypto.randomUUID();
+  logAgain(id, last);
+  const again = { ...last, id, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false };
   // In the middle of another print it would end the document of that.
   await inPrinterRow(last.printer, () => dispatch(queueJobNow(again, isCancelled)));
 };
