@@ -128,9 +128,7 @@ test('While the share with its list hangs, a program gets no old rows, and the u
 
   write('2.00');
   const answerAgain = await hang(share);
-  expect(await print('Prices', '1')).toEqual([
-    expect.stringMatching(/prices.csv can not be reached|could not be read in time/),
-  ]);
+  expect(await print('Prices', '1')).toEqual([expect.stringMatching(/prices.csv can not be reached/)]);
   await window.see('its folder does not answer. The rows are those of');
   await window.showTab('Print');
   await window.fill('Data Rows', '1');

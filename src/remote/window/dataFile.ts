@@ -208,7 +208,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
         isSilent = false;
       });
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
-    if (isSilent) setOutdated('The data file could not be read in time.');
+    if (isSilent) setOutdated(`${file?.path ?? 'The data'} can not be reached in time.`);
   };
   void registerPendingOperation(designLoaded(store).then(() => takeNow()));
   setNewestRows(takeNow);
