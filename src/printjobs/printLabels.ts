@@ -54,7 +54,7 @@ const tellProgress = (): AppThunk => (dispatch) => {
 /** The window composes one sheet of labels at a time. */
 const sheets = new SerialQueue();
 
-const inTurn = <T>({ printer, design }: Print, draw: Operation<T>): Promise<T> => {
+const afterEarlierPrints = <T>({ printer, design }: Print, draw: Operation<T>): Promise<T> => {
   const config = labelForPrinter(design.labelConfig, printer).printerConfig;
   return inPrinterRow(printer, () => (isPlacedHere({ printer, config }) ? sheets.add(draw) : draw()));
 };
@@ -93,7 +93,7 @@ export const printLabels =
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.
-      const drawn = Promise.all([inTurn(print, draw), planning]);
+      const drawn = Promise.all([afterEarlierPrints(print, draw), planning]);
       const [failures] = await followDrawing(drawn, isCancelled);
       return failures;
     } finally {
