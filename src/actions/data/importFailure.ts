@@ -1,4 +1,4 @@
-import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { UnreadableFile } from '../../import/readers/files';
 import { showErrorBox } from '../window/windowDialogs';
 
 export interface ImportFailure {
@@ -8,6 +8,13 @@ export interface ImportFailure {
 
 /** The file could not be downloaded again, for a reason that people can read. */
 export class DownloadFailure extends Error {}
+
+/** The file was read, and holds no rows. */
+export class NoRows extends Error {
+  constructor() {
+    super('ERROR_NO_DATA');
+  }
+}
 
 /** The file is there, or was, and its disk doesn't give it. It may do so a moment later. */
 export class FileOutOfReach extends Error {}
@@ -28,13 +35,12 @@ export class RowsOutdated extends Error {
 
 /** What people read when an import fails; null for what only the log needs to know. */
 export const importFailure = (error: Error): ImportFailure | null => {
-  const { message } = error;
   if (error instanceof DownloadFailure || error instanceof RowsOutdated)
-    return { title: 'Import Error', text: message };
-  if (message === ERROR_NO_DATA) return { title: 'No Data', text: 'Oops, there are no rows to load.' };
-  if (!message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) return null;
-  const cause = message.slice(ERROR_SHOW_IMPORT_FILE_DIALOG.length).trim();
-  return { title: 'Import Error', text: `Unable to read the file. ${cause}` };
+    return { title: 'Import Error', text: error.message };
+  if (error instanceof NoRows) return { title: 'No Data', text: 'Oops, there are no rows to load.' };
+  if (error instanceof UnreadableFile)
+    return { title: 'Import Error', text: `Unable to read the file. ${error.reason}` };
+  return null;
 };
 
 let isTelling = false;
@@ -52,7 +58,7 @@ export const tellFailureAside = async (
   isTelling = true;
   try {
     await showErrorBox(failure.title, failure.text);
-    if (cause.message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) await onRead();
+    if (cause instanceof UnreadableFile) await onRead();
   } catch (error) {
     console.error('tellFailureAside:', error);
   }

@@ -6,7 +6,7 @@ import {
   isSameList,
 } from '../../import/dataSource';
 import { isLettered } from '../../import/readers/columnNames';
-import { ERROR_NO_DATA, ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { UnreadableFile } from '../../import/readers/files';
 import { type ReadingOptions, readingOptions } from '../../import/readingOptions';
 import { type ImportedData, readDataFile } from '../../import/window/readDataFile';
 import { extensionOf } from '../../lib/paths';
@@ -25,7 +25,7 @@ import { incrementRendering } from '../window/ui';
 import { shownRowNow } from './chosenRows';
 import { dataFileOf } from './dataFilePath';
 import { storeChangedRows, storeRows } from './dataImport';
-import { FileOutOfReach, importFailure } from './importFailure';
+import { FileOutOfReach, NoRows } from './importFailure';
 import { recordForChangedRows } from './recordForRows';
 import { noteRowsFile } from './rowsFile';
 import { columnsLostBy } from './shownColumns';
@@ -51,7 +51,7 @@ export const readOrder = async (path: string, state: AppStateRecord): Promise<Im
   const { indexNames: _, ...options } = dataSource?.config ?? {};
   const source = dataSourceRecordForFilename(path);
   const read = await readRows(source, options, { isAutomatic: true, isOrder: true }, () => state);
-  if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
+  if (read.data.length === 0) throw new NoRows();
   return read;
 };
 
@@ -128,7 +128,7 @@ export const newestRows = (): AppThunk<Promise<ImportRecord>> => async (_, getSt
 
 const pathOf = (source: DataSourceRecord, state: AppStateRecord): string => {
   const path = dataFileOf(source, state) ?? source.config.path;
-  if (!path) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} filename is empty`);
+  if (!path) throw new UnreadableFile('filename is empty');
   return path;
 };
 
@@ -141,11 +141,7 @@ const readRows = async (
   const { dataSource } = getState().dataImport;
   const isKnown = occasion.isOrder ? isFileSource(dataSource) : isSameFile(source, dataSource);
   const given = { ...options, ...titleOptions(isKnown, options, getState().dataImport) };
-  const task = {
-    path: pathOf(source, getState()),
-    options: readingOptions(given),
-    dialogOnFailure: !occasion.isAutomatic,
-  };
+  const task = { path: pathOf(source, getState()), options: readingOptions(given) };
   const read = () => {
     // Numbers and dates of cells are written as the design's own are read: an office abroad would print 1,234 for 1.234.
     const locale = valuesLocale(getState());
@@ -153,7 +149,10 @@ const readRows = async (
   };
   const rows = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile').catch(
     (error: Error) => {
-      throw importFailure(error) ? error : new FileOutOfReach(error.message);
+      if (error instanceof UnreadableFile) throw error;
+      throw occasion.isAutomatic
+        ? new FileOutOfReach(error.message)
+        : new UnreadableFile(`Error:${error.message}`);
     },
   );
   if (occasion.isAutomatic) checkTitles(rows.config, getState());
@@ -188,9 +187,7 @@ const checkTitles = (read: Values, { dataImport }: AppStateRecord): void => {
   const isByTitles = dataSource?.config.titlesInAllLetters && known.length > 0 && header.every(isLettered);
   const titles = Object.values((read as ReadingOptions).columnTitles ?? {});
   if (!isByTitles || titles.length === 0 || titles.some((title) => known.includes(title))) return;
-  throw new Error(
-    `${ERROR_SHOW_IMPORT_FILE_DIALOG} It has none of the titles ${known.map((title) => `"${title}"`).join(', ')}.`,
-  );
+  throw new UnreadableFile(`It has none of the titles ${known.map((title) => `"${title}"`).join(', ')}.`);
 };
 
 const MARK = 'rows imported';
@@ -218,7 +215,7 @@ export const requestVariableImport =
     { isAutomatic = false }: Occasion = {},
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    if (read.data.length === 0) throw new Error(ERROR_NO_DATA);
+    if (read.data.length === 0) throw new NoRows();
     const earlier = getState().dataImport;
     const isSame = isSameList(earlier.dataSource, dataSource);
     const areContacts = [earlier.dataSource, dataSource].every(holdsContacts);

@@ -1,6 +1,6 @@
 import { RESOURCE_FILENAME, RESOURCE_FILENAME_INTEGRATION } from '../../import/dataSource';
 import { DataImportExtensions } from '../../import/importable';
-import { ERROR_SHOW_IMPORT_FILE_DIALOG } from '../../import/readers/files';
+import { UnreadableFile } from '../../import/readers/files';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import type { AppThunk } from '../../model/store';
@@ -79,10 +79,9 @@ const telling =
       await dispatch(action);
     } catch (error) {
       console.error('import error:', error);
-      const { message } = error as Error;
       const told = importFailure(error as Error);
       if (told) await showErrorBox(told.title, told.text);
       const isFile = resource === RESOURCE_FILENAME || resource === RESOURCE_FILENAME_INTEGRATION;
-      if (isFile && message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG)) await dispatch(importFileDialog());
+      if (isFile && error instanceof UnreadableFile) await dispatch(importFileDialog());
     }
   };

@@ -8,9 +8,12 @@ import { separatorOf } from './separator';
 import { decodeText } from './text';
 import { readCards } from './vcard';
 
-/** Begins the message of a failure after which the user should choose another file. */
-export const ERROR_SHOW_IMPORT_FILE_DIALOG = 'ERROR_SHOW_IMPORT_FILE_DIALOG';
-export const ERROR_NO_DATA = 'ERROR_NO_DATA';
+/** The user should choose another file. */
+export class UnreadableFile extends Error {
+  constructor(readonly reason: string) {
+    super(`ERROR_SHOW_IMPORT_FILE_DIALOG ${reason}`);
+  }
+}
 
 /**
  * Reads a data file by the ending of its name. `known` are the columns that the design has from it, `locale` is the one
@@ -49,9 +52,9 @@ const readSheet = async (
   try {
     return readWorkbook(bytes, options, locale);
   } catch (error) {
-    if (error instanceof SheetGone) throw new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} ${error.message}`);
-    throw new Error(
-      `${ERROR_SHOW_IMPORT_FILE_DIALOG} There is something wrong with this XLSX file. Consider copy/pasting the data into a new spreadsheet file. Details: ${(error as Error).message}`,
+    if (error instanceof SheetGone) throw new UnreadableFile(error.message);
+    throw new UnreadableFile(
+      `There is something wrong with this XLSX file. Consider copy/pasting the data into a new spreadsheet file. Details: ${(error as Error).message}`,
     );
   }
 };

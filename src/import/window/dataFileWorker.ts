@@ -3,7 +3,7 @@ import { extensionOf } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import { splitCsv } from '../readers/csv';
-import { ERROR_SHOW_IMPORT_FILE_DIALOG, readRecords } from '../readers/files';
+import { readRecords, UnreadableFile } from '../readers/files';
 import { type PackedRecords, packRecords } from '../readers/packed';
 import { dayPlacesOf, type FileContent, tableOf } from '../readers/rows';
 import type { ReadingOptions } from '../readingOptions';
@@ -18,14 +18,13 @@ export interface DataFileTask {
   readonly known: readonly string[];
   /** In which dates are written. */
   readonly locale: string;
-  /** Whether the user waits for it: he can choose another file when this one can't be read. */
-  readonly dialogOnFailure: boolean;
 }
 
 export type DataFileMessage =
   | { readonly header: readonly string[]; readonly config: Values }
   | PackedRecords
   | { readonly end: true }
+  | { readonly unreadable: string }
   | { readonly failure: string };
 
 const say = (message: DataFileMessage, transfer: Transferable[] = []) => postMessage(message, { transfer });
@@ -83,8 +82,7 @@ const sayNext = (): void => {
 
 addEventListener('message', ({ data }: MessageEvent<DataFileTask | 'next'>) => {
   if (data === 'next') return sayNext();
-  read(data).catch(({ message }: Error) => {
-    const isComplete = !data.dialogOnFailure || message.startsWith(ERROR_SHOW_IMPORT_FILE_DIALOG);
-    say({ failure: isComplete ? message : `${ERROR_SHOW_IMPORT_FILE_DIALOG} Error:${message}` });
-  });
+  read(data).catch((error: Error) =>
+    say(error instanceof UnreadableFile ? { unreadable: error.reason } : { failure: error.message }),
+  );
 });

@@ -1,5 +1,5 @@
 import { isEqual, type Values } from '../../lib/values';
-import { ERROR_SHOW_IMPORT_FILE_DIALOG } from '../readers/files';
+import { UnreadableFile } from '../readers/files';
 import { unpackRows } from '../readers/packed';
 import type { DataRows } from '../readers/rows';
 import type { DataFileMessage, DataFileTask } from './dataFileWorker';
@@ -26,6 +26,7 @@ export const readDataFile = (
     let known: DataRows = [];
     worker.onmessage = ({ data: message }: MessageEvent<DataFileMessage>) => {
       if ('failure' in message) reject(new Error(message.failure));
+      else if ('unreadable' in message) reject(new UnreadableFile(message.unreadable));
       else if ('end' in message) resolve({ ...about, data });
       else {
         // The next part is made while this one is unpacked.
@@ -41,7 +42,7 @@ export const readDataFile = (
     };
     worker.onerror = (event) => {
       event.preventDefault();
-      reject(new Error(`${ERROR_SHOW_IMPORT_FILE_DIALOG} ${event.message || 'It is too large.'}`));
+      reject(new UnreadableFile(event.message || 'It is too large.'));
     };
   });
   worker.postMessage(task);

@@ -1,6 +1,12 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
 import { changeDataImport } from '../../actions/data/dataImport';
-import { FileOutOfReach, importFailure, RowsOutdated, sharedFaults } from '../../actions/data/importFailure';
+import {
+  FileOutOfReach,
+  importFailure,
+  NoRows,
+  RowsOutdated,
+  sharedFaults,
+} from '../../actions/data/importFailure';
 import { newestRows, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
@@ -14,7 +20,6 @@ import {
   RESOURCE_FILENAME_SHARED,
   shortStringForDataSourceRecord,
 } from '../../import/dataSource';
-import { ERROR_NO_DATA } from '../../import/readers/files';
 import { cacheKeyOf, sizeInKey } from '../../import/window/cacheKey';
 import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
@@ -174,7 +179,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
       if (error instanceof FileOutOfReach) {
         followed.forget();
         setOutdated(error.message);
-      } else if ((error as Error).message === ERROR_NO_DATA)
+      } else if (error instanceof NoRows)
         return set({ name: 'empty', growsUntil: performance.now() + GROWTH_MS });
       else set(importFailure(error as Error) ? { name: 'unreadable', fault: error as Error } : current);
       throw error;
@@ -229,7 +234,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     const isGone = standing.name === 'gone' || (isFileSource(dataImport.dataSource) && !file);
     // Without it, the design was saved with its rows for others.
     if (isGone && (isAsked || file?.wasSeen)) throw outdated(lackOf(dataImport, file));
-    if (standing.name === 'empty') throw new Error(ERROR_NO_DATA);
+    if (standing.name === 'empty') throw new NoRows();
     const fault =
       standing.name === 'unreadable' ? standing.fault : sharedFaults.get(dataImport.dataSource?.id ?? '');
     if (fault) throw fault;
