@@ -33,16 +33,6 @@ const begin = async (path: string, { printLog }: AppStateRecord): Promise<void> 
   if (printLog.format === PrintLogFormatFixed) await createFile(path, logFileStart(path));
 };
 
-const NOWHERE = 'Print log path could not be resolved. Check the print log folder and filename settings.';
-const UNWRITTEN = 'Print log write failed for ';
-
-/** What helps against a fault of the log, for which the labels wait. */
-export const logRemedy = (fault: string): string | null => {
-  if (fault === NOWHERE) return 'Cancel, choose another folder or name under "Print Log", and print again.';
-  if (!fault.startsWith(UNWRITTEN)) return null;
-  return 'Resume once the file can be written. To print without it, cancel and turn "Print Log" off.';
-};
-
 /** By the ids of prints, what the designs said of their log when the labels were asked for. */
 const designs = new Map<string, AppStateRecord>();
 
@@ -76,7 +66,10 @@ export const logPrintJob =
     const { loggedCopies = job.copies } = job;
     if (!printLog.enabled || loggedCopies === 0) return;
     const path = logPathOf(state);
-    if (!path) throw new Error(NOWHERE);
+    if (!path)
+      throw new Error(
+        'Print log path could not be resolved. Check the print log folder and filename settings.',
+      );
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
     const lines = (job.placed ?? [{}])
       .map((label) => logLine(state, { ...job, copies: loggedCopies, ...label }))
@@ -89,7 +82,7 @@ export const logPrintJob =
       await begin(path, state);
       await appendToFile(path, lines);
     } catch (error) {
-      const text = `${UNWRITTEN}"${path}": ${error}`;
+      const text = `Print log write failed for "${path}": ${error}`;
       console.error(text);
       throw new Error(text);
     }

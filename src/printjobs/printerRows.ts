@@ -17,13 +17,14 @@ export const inPrinterRow = <T>({ id }: PrinterRecord, print: Operation<T>): Pro
 /** What stands still, and why. */
 export interface Stop {
   readonly error: string;
+  readonly kind: PrintQueueRecord['errorKind'];
   /** The label that failed, which holds up those for the same printer; null when nothing prints. */
   readonly job: PrintJobRecord | null;
 }
 
-export const stopsOf = ({ aside, error, isJobFault, job }: PrintQueueRecord): readonly Stop[] => [
-  ...(error === null ? [] : [{ error, job: isJobFault ? job : null }]),
-  ...aside.filter((one): one is { job: PrintJobRecord; error: string } => one.error !== null),
+export const stopsOf = ({ aside, error, errorKind: kind, job }: PrintQueueRecord): readonly Stop[] => [
+  ...(error === null ? [] : [{ error, kind, job: kind === 'label' ? job : null }]),
+  ...aside.flatMap(({ error, job }) => (error === null ? [] : [{ error, kind: 'label' as const, job }])),
 ];
 
 export const holdsUp = ({ job }: Stop, printerId: string): boolean =>
@@ -35,9 +36,9 @@ export const holdsUp = ({ job }: Stop, printerId: string): boolean =>
  */
 export const passHeldPrinters = (): AppThunk => (dispatch, getState) => {
   const { printers, printQueue } = getState();
-  const { aside, error, isJobFault, job, queue } = printQueue;
+  const { aside, error, errorKind, job, queue } = printQueue;
   const isSilent = ({ printer }: PrintJobRecord) => printerNow(printers, printer)?.notResponding === true;
-  if (isJobFault ? !job : error !== null) return;
+  if (error !== null && errorKind !== 'label') return;
   const held = new Set([job, ...aside.map((one) => one.job)].map((one) => one?.printer.id));
   const next = queue.find((waiting) => !held.has(waiting.printer.id) && !isSilent(waiting));
   if (next && (job || next !== queue[0])) dispatch(PRINTER_JOB_SET_ASIDE({ next }));

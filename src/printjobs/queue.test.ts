@@ -5,7 +5,6 @@ import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } fro
 import { setScriptHost } from '../variables/scriptHost';
 import { isPrinting } from './isPrinting';
 import { stopsOf } from './printerRows';
-import { logRemedy } from './printLog';
 import {
   clearQueue,
   failJob,
@@ -214,19 +213,17 @@ test('a printer without paper holds up its own labels only, and goes on when it 
 });
 
 test.each([
-  [{}, 'Print log path could not be resolved. Check the print log folder and filename settings.', 'Cancel, '],
+  [{}, 'Print log path could not be resolved. Check the print log folder and filename settings.'],
   [
     { path: '/gone', filename: 'log' },
     'Print log write failed for "/gone/log.csv": Error: There is no folder',
-    'Resume once ',
   ],
-])('a job that can not be logged to %j is not printed until it can', async (place, fault, remedy) => {
+])('a job that can not be logged to %j is not printed until it can', async (place, fault) => {
   const record = PrintLogRecord({ enabled: true, ...place });
   store.dispatch(PRINT_LOG_UPDATE({ printLog: record }));
   await queueAll('1', '2');
   expect(sent).toEqual([]);
-  expect(store.getState().printQueue.error).toBe(fault);
-  expect(logRemedy(fault)).toContain(remedy);
+  expect(stopsOf(store.getState().printQueue)).toEqual([{ error: fault, kind: 'log', job: null }]);
   store.dispatch(PRINT_LOG_UPDATE({ printLog: { ...record, enabled: false } }));
   await store.dispatch(retryJob());
   expect(sent).toEqual(['1']);

@@ -33,8 +33,8 @@ import { updatePartialJob } from './sheetPages';
 export const QUEUE_PAUSED = 'Printing Paused';
 
 /** Null lets the queue run again at its next occasion. */
-export const queueError = (error: string | Error | null) =>
-  PRINTER_JOB_ERROR({ error: error === null ? null : String(error) });
+export const queueError = (error: string | Error | null, kind?: Stop['kind']) =>
+  PRINTER_JOB_ERROR({ error: error === null ? null : String(error), kind });
 
 /** How much of a print is rendered; null when none is, or to stop the one that is. */
 export const setSpooling = (spoolingProgress: number | null, spoolingRemaining = 0) =>
@@ -113,7 +113,7 @@ export const startJobInQueue = (): AppThunk<Promise<void>> => async (dispatch, g
   } catch (error) {
     const { message } = error as Error;
     console.error(`startJobInQueue logPrintJob failed: ${message}`);
-    dispatch(queueError(message));
+    dispatch(queueError(message, 'log'));
     return;
   }
   // The user may have cancelled it while its log entry was written.
@@ -179,7 +179,7 @@ export const failJob =
   (id: string, error: string): AppThunk =>
   (dispatch, getState) => {
     const { aside, job } = getState().printQueue;
-    if (job?.id === id) dispatch(PRINTER_JOB_ERROR({ error, isJobFault: true }));
+    if (job?.id === id) dispatch(PRINTER_JOB_ERROR({ error, kind: 'label' }));
     else if (aside.some((one) => one.job.id === id)) dispatch(PRINTER_JOB_ASIDE_FAILED({ id, error }));
     else return console.warn(`failJob ${id} is not current: ${error}`);
     void dispatch(serviceQueue());

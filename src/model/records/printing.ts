@@ -170,8 +170,8 @@ export interface AsideJob {
 export interface PrintQueueRecord {
   /** What stopped the queue; while set, no job starts. */
   readonly error: string | null;
-  /** Whether the error is that of `job`: labels for other printers go on. */
-  readonly isJobFault: boolean;
+  /** The user's pause, a print log that can't be written, or the fault of `job`: labels for other printers go on then. */
+  readonly errorKind: 'pause' | 'log' | 'label';
   /** Why `job` waits although nothing is wrong. */
   readonly waitReason: string | null;
   readonly job: PrintJobRecord | null;
@@ -188,7 +188,7 @@ export interface PrintQueueRecord {
 }
 export const PrintQueueRecord = defineRecord<PrintQueueRecord>({
   error: null,
-  isJobFault: false,
+  errorKind: 'pause',
   waitReason: null,
   job: null,
   aside: [],

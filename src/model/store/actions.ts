@@ -13,6 +13,7 @@ import type {
   PrinterRecord,
   PrintJobRecord,
   PrintLogRecord,
+  PrintQueueRecord,
   ScaleRecord,
   SettingsRecord,
   UIStateRecord,
@@ -36,7 +37,7 @@ export interface ActionFields {
   PRINTER_JOB_CLEAR_ALL: Nothing;
   /** The person at the window asks for another print. */
   PRINTER_JOB_SPOOLING: { readonly spoolingProgress: number | null; readonly spoolingRemaining?: number };
-  PRINTER_JOB_ERROR: { readonly error: string | null; readonly isJobFault?: boolean };
+  PRINTER_JOB_ERROR: { readonly error: string | null; readonly kind?: PrintQueueRecord['errorKind'] };
   SCALE_ENUMERATE_SUCCESS: { readonly results: readonly ScaleRecord[] };
   LABEL_CONFIG_UPDATE: { readonly config: LabelConfigRecord };
   CANVAS_UPDATE: CanvasChange;

@@ -28,7 +28,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     const taken = state.aside.find((one) => one.job === job);
     if (!taken) return state;
     const others = state.aside.filter((one) => one !== taken);
-    return { ...state, ...taken, isJobFault: taken.error !== null, aside: withCurrent(others, state) };
+    return { ...state, ...taken, errorKind: 'label', aside: withCurrent(others, state) };
   },
   PRINTER_JOB_ASIDE_FAILED: (state, { id, error }) => ({
     ...state,
@@ -50,15 +50,15 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
       console.log(`PRINTER_JOB_FINISHED requested ${job.id} but not current ${state.job.id}`);
       return state;
     }
-    const { error, isJobFault } = state;
+    const { error, errorKind } = state;
     return {
       ...state,
       ...nothingSent,
       ...lastPrinted(state, state.job),
-      error: isJobFault ? null : error,
+      error: errorKind === 'label' ? null : error,
     };
   },
-  PRINTER_JOB_ERROR: (state, { error, isJobFault = false }) => ({ ...state, error, isJobFault }),
+  PRINTER_JOB_ERROR: (state, { error, kind = 'pause' }) => ({ ...state, error, errorKind: kind }),
   PRINTER_JOB_WAITS: (state, { id, reason }) =>
     state.job?.id === id ? { ...state, waitReason: reason } : state,
   PRINTER_JOB_CLEAR_ALL: (state) => ({
@@ -75,7 +75,7 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
   PRINTER_SET_PARTIAL_JOB: (state, { job }) => ({ ...state, partialJob: job }),
 });
 
-const nothingSent = { job: null, error: null, isJobFault: false, waitReason: null } as const;
+const nothingSent = { job: null, error: null, waitReason: null } as const;
 
 const withCurrent = (aside: readonly AsideJob[], { job, error }: PrintQueueRecord): readonly AsideJob[] =>
   job ? [...aside, { job, error }] : aside;

@@ -4,7 +4,6 @@ import { useEffect, useRef, useState } from 'react';
 import { DATA_VIEW_FORM, UI_TAB_DATA } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import { cancelPrinting, QUEUE_PAUSED, queueError, retryJob } from '../../printjobs/PrintQueueActions';
-import { logRemedy } from '../../printjobs/printLog';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { useLasting } from '../../widgets/useLasting';
 import { ResetCommunication } from '../printers/ResetCommunication';
@@ -18,7 +17,7 @@ const isFormShown = ({ ui }: AppStateRecord): boolean =>
 /** Follows every print of the window, and lets the user pause, resume or cancel it. */
 export const JobDisplay = () => {
   const { dispatch } = useAppStore();
-  const { error, isSpooling, progress, waiting, waitReason, ...queue } = useJobProgress();
+  const { error, errorKind, isSpooling, progress, waiting, waitReason, ...queue } = useJobProgress();
   const silent = useAppState(silentPrinter);
   const isOpen = queue.isOpen || Boolean(silent);
   const [cancelled, setCancelled] = useState(false);
@@ -96,7 +95,9 @@ export const JobDisplay = () => {
       </div>
       {error && (
         <div className={styles.hint}>
-          {logRemedy(error) ?? 'Depending on the printer, some labels may need to be reprinted.'}
+          {errorKind === 'log'
+            ? 'Resume once the file can be written. For another one or none, cancel, change "Print Log" and print again.'
+            : 'Depending on the printer, some labels may need to be reprinted.'}
         </div>
       )}
       {silent && <ResetCommunication printerId={silent.id} />}

@@ -1,5 +1,5 @@
 import type { AppStateRecord, PrinterRecord, PrintJobRecord, PrintQueueRecord } from '../../model/records';
-import { stopsOf } from '../../printjobs/printerRows';
+import { type Stop, stopsOf } from '../../printjobs/printerRows';
 
 /** What the progress display says about the window's print queue. */
 export interface JobProgress {
@@ -7,6 +7,7 @@ export interface JobProgress {
   /** Whether whoever sits here has asked for any of it. */
   readonly isAsked: boolean;
   readonly error: string | null;
+  readonly errorKind: Stop['kind'] | undefined;
   /** The printer has something else to do. */
   readonly waitReason: string | null;
   /** Labels are still being rendered. */
@@ -31,6 +32,7 @@ export const jobProgress = (printQueue: PrintQueueRecord): JobProgress => {
     isAsked: spoolingProgress !== null || jobs.some(({ isCommanded }) => !isCommanded),
     // Another printer goes on: the reason needs a name.
     error: stop ? (isOther ? `${nameOf(stop.job.printer)}: ${stop.error}` : stop.error) : null,
+    errorKind: stop?.kind,
     waitReason: printQueue.waitReason,
     isSpooling: spoolingProgress !== null,
     progress: Math.round((spoolingProgress ?? 1) * 100),

@@ -1,12 +1,12 @@
 import { notify } from '../../messages/window/messages';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk, Store } from '../../model/store';
-import { QUEUE_PAUSED, serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
+import { serviceQueue, tryAgain } from '../../printjobs/PrintQueueActions';
 import { holdsUp, type Stop, stopsOf } from '../../printjobs/printerRows';
 
 /** What stands still in the window's print queue, unless the user wants it to. */
 const faultsOf = ({ printQueue }: AppStateRecord): readonly Stop[] =>
-  stopsOf(printQueue).filter(({ error }) => error !== QUEUE_PAUSED);
+  stopsOf(printQueue).filter(({ kind }) => kind !== 'pause');
 
 /** Tells the main process which labels stand still, and why: programs that sent them don't see the window. */
 export const tellStandstill = (store: Store): void => {

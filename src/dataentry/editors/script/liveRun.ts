@@ -1,6 +1,6 @@
 import type { AppStateRecord } from '../../../model/records';
 import { loadDates } from '../../../variables/dates';
-import type { ScriptError } from '../../../variables/script';
+import { OVER_LIMIT, type ScriptError } from '../../../variables/script';
 import { getScriptContext, type ScriptContextLocation } from '../../../variables/scriptContext';
 import { ScriptReplaced } from '../../../variables/scriptPool';
 import { OrvInterpreter, restScript } from '../../../variables/scripts';
@@ -43,9 +43,9 @@ const run = async (
     return await interpreter.runAside();
   } catch (error) {
     if (error instanceof ScriptReplaced) return null;
-    const { message, line } = error as ScriptError;
+    const { name, message, line } = error as ScriptError;
     // The label would wait for it as long again.
-    if (/ stopped after |Timeout/.test(message)) restScript(source);
+    if (name === OVER_LIMIT) restScript(source);
     return { error: { message, line }, logs: interpreter.logs };
   }
 };
