@@ -39,12 +39,7 @@ export const tryOpenDesignAtPath = async (
 export const checkReadable = async (context: MainContext, path: string): Promise<boolean> => {
   const fault = await readingFault(path);
   if (!fault) return true;
-  await showErrorBox(context, fault, readingFaultText(path, fault));
-  if (fault === 'Permission Denied') await showInFolder(path);
+  await showErrorBox(context, fault.title, fault.text);
+  if (fault.kind === 'refused') await showInFolder(path);
   return false;
 };
-
-export const readingFaultText = (path: string, fault: string): string =>
-  fault === 'Permission Denied'
-    ? `Tavrel does not have access to open ${path}. Try opening the file by double-clicking.`
-    : `Please check the file at ${path} and try again.\n\nIf this file is located on a network make sure the network is online.`;

@@ -5,8 +5,8 @@ import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import { DesignOpenings } from './designOpenings';
 import type { ErrorBoxes } from './errorBoxes';
 import type { MainContext } from './mainContext';
-import { readingFaultText, tryOpenDesignAtPath } from './openDesign';
-import { MISSING, readingFault, realFile } from './readingFault';
+import { tryOpenDesignAtPath } from './openDesign';
+import { type FileFault, readingFault, realFile } from './readingFault';
 
 /** How many designs links open before the user. A batch file can name hundreds; the next ones print out of sight. */
 const MOST_SHOWN = 5;
@@ -46,15 +46,15 @@ export const makeRunCommand = (context: MainContext, errorBoxes: ErrorBoxes): Ru
 
   return async (path, command) => {
     const isOfLink = command.sender === 'link';
-    const check = (fault: string | null): void => {
+    const check = (fault: FileFault | null): void => {
       if (!fault) return;
       // Other programs get an answer.
-      if (isOfLink) void errorBoxes.add(fault, readingFaultText(path, fault));
-      throw new Error(`${fault}: ${path}`);
+      if (isOfLink) void errorBoxes.add(fault.title, fault.text);
+      throw new Error(`${fault.title}: ${path}`);
     };
     const fault = await readingFault(path);
     // Whoever sent it knows only the design's name.
-    if (fault === MISSING && !isOfLink) throw new Error('file not found');
+    if (fault?.kind === 'missing' && !isOfLink) throw new Error('file not found');
     check(fault);
     const file = await realFile(path);
     const known = windowManager.windowOfFile(file);
