@@ -17,7 +17,7 @@ export interface OpenFile {
   readonly savedAs: string;
   /** What the file held in a form that nothing can show. Saving writes it in another. */
   readonly damage: readonly string[];
-  /** What the user should read about it, until he has. */
+  /** What the user should read about it. */
   readonly notes: readonly Note[];
   /** Whether its load has ended, well or badly; null: nothing has been opened yet. */
   readonly isSettled: boolean | null;
@@ -40,6 +40,8 @@ export interface Note {
   readonly isOfWindow: boolean;
   /** The next note about the same takes its place. */
   readonly about?: string;
+  /** The user has closed it. */
+  readonly isRead?: boolean;
   /** What the user can do about it with a click, by the button's text. */
   readonly actions?: ReadonlyMap<string, () => void>;
 }

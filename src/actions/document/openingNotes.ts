@@ -18,6 +18,13 @@ export const noteNewest = (about: string, text: string): void => {
   const others = getOpenFile().notes.filter((note) => note.about !== about);
   changeOpenFile({ notes: [...others, { text, isOfWindow: true, about }] });
 };
+/** For what holds for now, and '' once it is over. Whoever has closed it reads it only when it has changed. */
+export const noteStanding = (about: string, text: string): void => {
+  const known = getOpenFile().notes.find((note) => note.about === about)?.text ?? '';
+  if (text === known) return;
+  if (text) noteNewest(about, text);
+  else withdrawAbout(about);
+};
 /** What went with a window that had to be opened anew. */
 export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['workLost']): void => {
   const lost = [
@@ -27,9 +34,11 @@ export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['w
   ];
   noteOfWindow(`This window had to be opened again. ${lost.join(' ')}`);
 };
-/** For what has mended itself before it was read. */
 export const withdrawNote = (text: string): void =>
   changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.text !== text) });
 export const withdrawAbout = (about: string): void =>
   changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.about !== about) });
-export const clearOpeningNotes = (): void => changeOpenFile({ notes: [] });
+export const clearOpeningNotes = (): void =>
+  changeOpenFile({
+    notes: getOpenFile().notes.flatMap((note) => (note.about ? { ...note, isRead: true } : [])),
+  });

@@ -11,7 +11,9 @@ import styles from './DesignNotes.module.css';
 export const DesignNotes = () => {
   const canvasRecord = useAppState((state) => state.canvasRecord.present);
   const fonts = useAppState((state) => state.fonts);
-  const notes = useSyncExternalStore(followOpenFile, () => getOpenFile().notes);
+  const notes = useSyncExternalStore(followOpenFile, () => getOpenFile().notes).filter(
+    ({ isRead }) => !isRead,
+  );
   const missing = missingFonts(canvasRecord, fonts);
   if (missing.length === 0 && notes.length === 0) return null;
   return (

@@ -1,5 +1,5 @@
 import { setBatchPath } from '../../actions/data/dataImport';
-import { noteOfWindow, withdrawNote } from '../../actions/document/openingNotes';
+import { noteOfWindow, noteStanding } from '../../actions/document/openingNotes';
 import { type FolderEntry, listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { baseName, joinPath } from '../../lib/paths';
@@ -125,15 +125,10 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
 /** A folder on the network comes back by itself after a moment; one that doesn't is told until it does. */
 const toldWhileItLasts = () => {
   let since: number | null = null;
-  let told: string | null = null;
   return (fault: string | null): void => {
     since = fault === null ? null : (since ?? performance.now());
     const isLasting = since !== null && performance.now() - since > PATIENCE_MS;
-    const text = isLasting ? `Nothing prints from the batch folder for now: ${fault}` : null;
-    if (text === told) return;
-    if (told) withdrawNote(told);
-    if (text) noteOfWindow(text);
-    told = text;
+    noteStanding('batch folder', isLasting ? `Nothing prints from the batch folder for now: ${fault}` : '');
   };
 };
 

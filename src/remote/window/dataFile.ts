@@ -11,7 +11,7 @@ import { newestRows, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
-import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
+import { noteStanding } from '../../actions/document/openingNotes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { fileHash, readPart, stat } from '../../desktop/window/files';
 import {
@@ -107,7 +107,6 @@ export const followDataFile = (store: Store): TakeDataFile => {
   let file: WrittenFile | null = null;
   let source: readonly unknown[] = [];
   let standing = current as Standing;
-  let note = '';
 
   const isGrowing = (): boolean =>
     standing.name === 'growing' || (standing.name === 'empty' && performance.now() < standing.growsUntil);
@@ -117,11 +116,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     standing = next;
     const isEmpty = next.name === 'empty' && !isGrowing();
     if (store.getState().dataImport.isEmpty !== isEmpty) store.dispatch(changeDataImport({ isEmpty }));
-    const text = noteOf(next, store.getState().dataImport);
-    if (text === note) return;
-    withdrawNote(note);
-    if (text) noteOpening(text);
-    note = text;
+    noteStanding('data file', noteOf(next, store.getState().dataImport));
   };
   const outdated = (reason: string) => new RowsOutdated(reason, store.getState().dataImport.timestamp);
   const setOutdated = (reason: string): void => set({ name: 'unreadable', fault: outdated(reason) });

@@ -1,4 +1,4 @@
-import { noteOpening, withdrawNote } from '../../actions/document/openingNotes';
+import { noteStanding } from '../../actions/document/openingNotes';
 import { wait } from '../../lib/promises';
 import { nameOfDesignPrinter, printerOfDesign } from '../../model/designPrinter';
 import { isPreviewPrinter } from '../../model/labelForPrinter';
@@ -32,14 +32,14 @@ export const missingPrinter = (state: AppStateRecord): string =>
 /** Resolves when the design's printer is there, or with false when nobody waits for the labels any more. */
 export const designPrinterListed = async ({ getState }: Store, signal: AbortSignal): Promise<boolean> => {
   const since = performance.now();
-  let note = '';
   while (!printerOfOrders(getState()) && !signal.aborted) {
-    if (!note && performance.now() - since > PATIENCE_MS) {
-      note = `${missingPrinter(getState())}. The labels of the batch folder wait for it. To print them elsewhere, choose another printer.`;
-      noteOpening(note);
-    }
+    if (performance.now() - since > PATIENCE_MS)
+      noteStanding(
+        'printer of orders',
+        `${missingPrinter(getState())}. The labels of the batch folder wait for it. To print them elsewhere, choose another printer.`,
+      );
     await wait(LOOK_MS);
   }
-  if (note) withdrawNote(note);
+  noteStanding('printer of orders', '');
   return !signal.aborted;
 };
