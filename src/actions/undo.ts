@@ -1,4 +1,5 @@
 import { SerialQueue } from '../lib/serialQueue';
+import { UNDO_RENDER_COUNT } from '../model/constants';
 import type { CanvasHistory, CanvasRecord } from '../model/records';
 import {
   type AppAction,
@@ -14,7 +15,7 @@ import { CanvasManager } from '../render/CanvasManager';
 import { withPictureColors } from '../render/changes/changeLabel';
 import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
-import { UNDO_RENDER_COUNT, updateCanvasRecord } from './record/canvasRecord';
+import { updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
 import { type Companion, joinCompanions, notesOf } from './record/stepNotes';
 import { showScaleReadings } from './variables/scaleReadings';

@@ -1,8 +1,9 @@
 import { withdrawMessage } from '../desktop/window/dialogs/messageBox';
 import { notify, request } from '../messages/window/messages';
+import { isPrinting } from '../model/busy';
+import type { AppStateRecord } from '../model/records';
 import type { AppThunk, Store } from '../model/store';
 import { areLabelsToCome, drawingsEnded, isDrawing } from './drawings';
-import { isPrinting } from './isPrinting';
 import { cancelPrinting } from './queue';
 
 // Labels wait in the window that prints them, so they would be lost with it.
@@ -10,13 +11,15 @@ import { cancelPrinting } from './queue';
 /** Called while no label is left. */
 let onPrinted = (): void => {};
 
+const hasLabels = (state: AppStateRecord): boolean => isPrinting(state) || areLabelsToCome();
+
 /** Tells the main process when the window begins and ends to print. */
 export const followPrinting = ({ getState, subscribe }: Store): void => {
   let told = false;
   subscribe(() => {
-    const hasLabels = isPrinting(getState().printQueue) || areLabelsToCome();
-    if (!hasLabels) onPrinted();
-    const printing = hasLabels || isDrawing();
+    const isLeft = hasLabels(getState());
+    if (!isLeft) onPrinted();
+    const printing = isLeft || isDrawing();
     if (printing !== told) notify('printing', printing);
     told = printing;
   });
@@ -27,8 +30,7 @@ const buttons = ['Keep Printing', 'Cancel Printing'] as const;
 
 /** Asks about labels that are not printed yet. Answers whether the window may close. */
 export const endPrinting = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
-  const hasLabels = isPrinting(getState().printQueue) || areLabelsToCome();
-  const mayClose = !hasLabels || (await dispatch(cancelIfWanted()));
+  const mayClose = !hasLabels(getState()) || (await dispatch(cancelIfWanted()));
   // Serial numbers that are on labels already must not come again.
   if (mayClose) await drawingsEnded();
   return mayClose;

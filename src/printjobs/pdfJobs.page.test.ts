@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { isPrinting } from '../model/busy';
 import { PrinterRecord, type PrintJobRecord } from '../model/records';
 import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
-import { isPrinting } from './isPrinting';
 import { queuePDFFiles } from './pdfJobs';
 import { cancelPrinting, finishJob } from './queue';
 
@@ -55,7 +55,7 @@ const list = (...ids: string[]) =>
   store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: ids.map((id) => PrinterRecord({ id, dpi: 72 })) }));
 const print = (...files: ReturnType<typeof file>[]) =>
   store.dispatch(queuePDFFiles(files, { printerId: 'P', showError: true }));
-const isBusy = () => isPrinting(store.getState().printQueue);
+const isBusy = () => isPrinting(store.getState());
 
 beforeEach(() => {
   store = getStore({ frozen: true });

@@ -2,6 +2,7 @@ import { showErrorBox } from '../actions/window/windowDialogs';
 import { SerialQueue } from '../lib/serialQueue';
 import { listOf } from '../lib/texts';
 import { request } from '../messages/window/messages';
+import { isSpooling } from '../model/busy';
 import type { AppThunk } from '../model/store';
 import { NotPrintable } from './plan';
 import type { Print } from './print';
@@ -39,8 +40,7 @@ let taking = 0;
 export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    if (options || (taking === 0 && getState().printQueue.spoolingProgress === null))
-      return dispatch(printLabelsOf(options ?? {}));
+    if (options || (taking === 0 && !isSpooling(getState()))) return dispatch(printLabelsOf(options ?? {}));
     console.log('oops, ignoring double-press on button');
     return 0;
   };

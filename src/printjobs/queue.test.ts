@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { isPrinting } from '../model/busy';
 import { JOB_HANDLES_COPIES } from '../model/constants';
 import { PrinterRecord, PrintJobRecord, PrintLogRecord } from '../model/records';
 import { getStore, PRINT_LOG_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../model/store';
 import { setScriptHost } from '../variables/scriptHost';
-import { isPrinting } from './isPrinting';
 import { stopsOf } from './printerRows';
 import {
   clearQueue,
@@ -71,7 +71,7 @@ test('labels for another printer do not wait until all of these are out', async 
   await store.dispatch(finishJob(job('2')));
   await store.dispatch(finishJob(job('3')));
   expect(sent).toEqual(['1', 'other', '2', '3']);
-  expect(isPrinting(store.getState().printQueue)).toBe(false);
+  expect(isPrinting(store.getState())).toBe(false);
 });
 
 test('a printer that gets labels one by one hears of each of the next ones once', async () => {
@@ -177,7 +177,7 @@ test('a printer that does not answer holds up no labels for others', async () =>
   await store.dispatch(finishJob(job('1')));
   await store.dispatch(finishJob(job('2')));
   expect(sent).toEqual(['1', '3', '4', '5', '1', '2']);
-  expect(isPrinting(store.getState().printQueue)).toBe(false);
+  expect(isPrinting(store.getState())).toBe(false);
 });
 
 test('a printer without paper holds up its own labels only, and goes on when it has some', async () => {
@@ -203,7 +203,7 @@ test('a printer without paper holds up its own labels only, and goes on when it 
   await store.dispatch(finishJob(job('1')));
   await store.dispatch(finishJob(job('2')));
   expect(sent).toEqual(['1', '3', '4', '1', '2']);
-  expect(isPrinting(store.getState().printQueue)).toBe(false);
+  expect(isPrinting(store.getState())).toBe(false);
 
   // Another fault waits for the user: nothing says that it is over.
   await queueAll('5');

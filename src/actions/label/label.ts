@@ -1,7 +1,7 @@
 import { retryOperation } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isEqual } from '../../lib/values';
-import { isBusy } from '../../model/busy';
+import { isBusy, isSpooling } from '../../model/busy';
 import { DPI_MODE, RENDER_COUNT_LOADING } from '../../model/constants';
 import type { AppStateRecord, LabelConfigRecord } from '../../model/records';
 import { type AppThunk, LABEL_CONFIG_UPDATE } from '../../model/store';
@@ -129,8 +129,6 @@ const isOfMoment = (before: AppStateRecord, after: AppStateRecord): boolean =>
   isEqual(before.canvasRecord.present, after.canvasRecord.present) &&
   isEqual(withoutMomentSettings(before.labelConfig), withoutMomentSettings(after.labelConfig));
 
-const isPrinting = ({ printQueue }: AppStateRecord): boolean => printQueue.spoolingProgress !== null;
-
 /** A design that is being opened doesn't hold its own settings back. */
 const refuseWhileRendering = (state: AppStateRecord): void => {
   const { renderCount } = state.ui;
@@ -140,7 +138,7 @@ const refuseWhileRendering = (state: AppStateRecord): void => {
 /** Pages of PDF files are drawn for a print in the resolution that the window has. */
 const keepResolutionOfPrint = (state: AppStateRecord, changes: readonly LabelChange[]): void => {
   const isOfResolution = ({ name, value }: LabelChange) => name === 'dpi' || value?.name === DPI_MODE;
-  if (isPrinting(state) && changes.some((change) => isOfResolution(change) && altersValue(state, change)))
+  if (isSpooling(state) && changes.some((change) => isOfResolution(change) && altersValue(state, change)))
     throw new Error(`spoolingRemaining: ${state.printQueue.spoolingRemaining}`);
 };
 

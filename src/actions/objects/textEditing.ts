@@ -1,4 +1,5 @@
 import { IText } from 'fabric';
+import { isReplacing } from '../../model/busy';
 import { ELEMENT_TEXT } from '../../model/constants';
 import type { CanvasObjectRecord, FontMapRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
@@ -7,7 +8,7 @@ import { CurvedText } from '../../render/text/CurvedText';
 import { autoFit } from '../../render/text/fit';
 import { DEFAULT_TEXT } from '../../render/text/newText';
 import { showEditedText } from '../../render/text/showText';
-import { UNDO_RENDER_COUNT, updateCanvasRecord } from '../record/canvasRecord';
+import { updateCanvasRecord } from '../record/canvasRecord';
 import { inBurst } from '../undo';
 import { changedConfig, changedObject } from './canvasObjects';
 
@@ -44,9 +45,8 @@ export const storeObjectEdit =
 export const storeTypedText =
   (id: string, text: string): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
-    const { canvasRecord, ui } = getState();
-    // The text that it was typed into is being replaced.
-    if (ui.renderCount >= UNDO_RENDER_COUNT) return;
+    if (isReplacing(getState())) return;
+    const { canvasRecord } = getState();
     await dispatch(
       inBurst(`type ${id}`, (isFirst) => {
         const record = changedConfig(canvasRecord.present, id, (config) => ({

@@ -1,4 +1,4 @@
-import { isLoading } from '../../model/busy';
+import { isLoading, isSpooling } from '../../model/busy';
 import { PRINTER_COPIES, PRINTER_SETS, UI_TAB_DESIGN } from '../../model/constants';
 import type { AppStateRecord, CanvasRecord } from '../../model/records';
 import {
@@ -12,9 +12,6 @@ import { CanvasManager } from '../../render/CanvasManager';
 import { showTab } from '../window/showTab';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { verifyObjectOrderValidity } from './objectOrder';
-
-/** What undo and redo add to the busy counter while they run. */
-export const UNDO_RENDER_COUNT = 1000;
 
 /**
  * `undoable` is a step for undo. `minor` is none. `unrendered` is none either, and the canvas shows it already or never
@@ -64,7 +61,6 @@ const change = ({ dataImport, labelConfig }: AppStateRecord, record: CanvasRecor
 const changeToDesignIfSelected =
   (record: CanvasRecord): AppThunk =>
   (dispatch, getState) => {
-    const { ui, printQueue } = getState();
-    if (ui.tabIndex === UI_TAB_DESIGN || printQueue.spoolingProgress !== null) return;
+    if (getState().ui.tabIndex === UI_TAB_DESIGN || isSpooling(getState())) return;
     if (record.objects.some(({ selected }) => selected)) dispatch(showTab(UI_TAB_DESIGN));
   };

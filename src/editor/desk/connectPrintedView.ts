@@ -1,4 +1,4 @@
-import { isBusy } from '../../model/busy';
+import { isBusy, isSpooling } from '../../model/busy';
 import { COLOR_MODE, UI_TAB_PRINT } from '../../model/constants';
 import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
@@ -18,7 +18,7 @@ export const connectPrintedView = ({ getState, subscribe }: Store): (() => void)
   const draw = async () => {
     const state = getState();
     // Its end comes with another state.
-    if (isBusy(state) || state.printQueue.spoolingProgress !== null) {
+    if (isBusy(state) || isSpooling(state)) {
       seen = null;
       return;
     }

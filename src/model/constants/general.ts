@@ -1,8 +1,9 @@
 /** Default label colour: a near-white that is told apart from a white that the user chose. */
 export const DefeatWhite = '#FEFFFF';
 
-/** The window's busy counter: 0 ready, above 0 busy, 2000 or more loading a design. */
+/** The window's busy counter: 0 ready, above 0 busy, 1000 or more undoing a step, 2000 or more loading a design. */
 export const RENDER_COUNT_LOADING = 2000;
+export const UNDO_RENDER_COUNT = 1000;
 export const RENDER_COUNT_READY = 0;
 
 /** Tabs of the sidebar. Designs hold their numbers. */
