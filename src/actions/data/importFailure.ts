@@ -1,5 +1,4 @@
 import { UnreadableFile } from '../../import/readers/files';
-import { showErrorBox } from '../window/windowDialogs';
 
 export interface ImportFailure {
   readonly title: string;
@@ -19,12 +18,6 @@ export class NoRows extends Error {
 /** The file is there, or was, and its disk doesn't give it. It may do so a moment later. */
 export class FileOutOfReach extends Error {}
 
-/**
- * Shared sources whose links last led to no data file, and why: nobody knows whether their rows still hold, and a program
- * must not print them.
- */
-export const sharedFaults = new Map<string, DownloadFailure>();
-
 /** Nobody knows whether the rows still are what stands in their file. */
 export class RowsOutdated extends Error {
   constructor(reason: string, readAt: number) {
@@ -41,26 +34,4 @@ export const importFailure = (error: Error): ImportFailure | null => {
   if (error instanceof UnreadableFile)
     return { title: 'Import Error', text: `Unable to read the file. ${error.reason}` };
   return null;
-};
-
-let isTelling = false;
-
-/**
- * For imports that nobody waits for. The next ones go on, and add no second box to one that is still open. `onRead` runs
- * once the user has closed it, if another file could take the place of this one.
- */
-export const tellFailureAside = async (
-  cause: Error,
-  onRead: () => Promise<void> = async () => {},
-): Promise<void> => {
-  const failure = importFailure(cause);
-  if (!failure || isTelling) return;
-  isTelling = true;
-  try {
-    await showErrorBox(failure.title, failure.text);
-    if (cause instanceof UnreadableFile) await onRead();
-  } catch (error) {
-    console.error('tellFailureAside:', error);
-  }
-  isTelling = false;
 };

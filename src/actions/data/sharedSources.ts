@@ -7,7 +7,7 @@ import { type AppThunk, SHARED_IMPORT_UPDATE } from '../../model/store';
 import { noteOpening } from '../document/openingNotes';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { changeDataImport } from './dataImport';
-import { DownloadFailure, sharedFaults } from './importFailure';
+import { DownloadFailure } from './importFailure';
 import { type Occasion, reimport } from './imports';
 
 // Files that people share online. The main process downloads them, and tells all windows what there is.
@@ -33,6 +33,13 @@ export const refreshOpened = (): AppThunk<Promise<void>> => async (dispatch, get
   await dispatch(reimport({}, { isAutomatic: true })).catch(note);
 };
 
+/** Sources whose links last led to no data file, and why. */
+const faults = new Map<string, DownloadFailure>();
+
+/** Why nobody knows whether the source's rows still hold. A program must not print them then. */
+export const sharedFault = (source: DataSourceRecord | null): DownloadFailure | undefined =>
+  faults.get(source?.id ?? '');
+
 /** Downloads that this window waits for, and reads itself when they have come. */
 let downloads = 0;
 
@@ -51,11 +58,11 @@ const fetchAgain = async (id: string): Promise<void> => {
   downloads++;
   try {
     await request('refreshSharedSource', id);
-    sharedFaults.delete(id);
+    faults.delete(id);
   } catch (error) {
     const { message, cause } = error as Error;
     const failure = new DownloadFailure(message);
-    if (cause === NO_DATA_FILE) sharedFaults.set(id, failure);
+    if (cause === NO_DATA_FILE) faults.set(id, failure);
     throw failure;
   } finally {
     downloads--;
@@ -73,7 +80,7 @@ export const handleSharedImportRecords =
     const { sharedConfig = {}, updatedAt = source.updatedAt } = known ?? {};
     const isSame = isEqual(sharedConfig, source.sharedConfig) && updatedAt === source.updatedAt;
     if (isSame) return;
-    sharedFaults.delete(source.id);
+    faults.delete(source.id);
     dispatch(changeDataImport({ dataSource: { ...source, sharedConfig, updatedAt } }));
     if (known && downloads === 0) await dispatch(reimport({}, { isAutomatic: true }));
   };

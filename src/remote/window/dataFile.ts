@@ -1,15 +1,9 @@
 import { dataFileOf } from '../../actions/data/dataFilePath';
 import { changeDataImport } from '../../actions/data/dataImport';
-import {
-  FileOutOfReach,
-  importFailure,
-  NoRows,
-  RowsOutdated,
-  sharedFaults,
-} from '../../actions/data/importFailure';
+import { FileOutOfReach, importFailure, NoRows, RowsOutdated } from '../../actions/data/importFailure';
 import { newestRows, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
-import { downloadEnded, reloadRows } from '../../actions/data/sharedSources';
+import { downloadEnded, reloadRows, sharedFault } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
 import { noteStanding } from '../../actions/document/openingNotes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
@@ -230,8 +224,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     // Without it, the design was saved with its rows for others.
     if (isGone && (isAsked || file?.wasSeen)) throw outdated(lackOf(dataImport, file));
     if (standing.name === 'empty') throw new NoRows();
-    const fault =
-      standing.name === 'unreadable' ? standing.fault : sharedFaults.get(dataImport.dataSource?.id ?? '');
+    const fault = standing.name === 'unreadable' ? standing.fault : sharedFault(dataImport.dataSource);
     if (fault) throw fault;
     return null;
   };

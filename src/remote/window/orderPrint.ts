@@ -1,7 +1,9 @@
-import { importFailure, tellFailureAside } from '../../actions/data/importFailure';
+import { importFailure } from '../../actions/data/importFailure';
 import { readOrder } from '../../actions/data/imports';
 import { importFileDialog } from '../../actions/data/userImports';
 import { noteNewest, noteOfWindow } from '../../actions/document/openingNotes';
+import { showErrorBox } from '../../actions/window/windowDialogs';
+import { UnreadableFile } from '../../import/readers/files';
 import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';
 import { baseName } from '../../lib/paths';
 import { valueHash } from '../../lib/valueHash';
@@ -59,7 +61,7 @@ const settle = async (store: Store, order: OrderFile, { claim, rows, printed }: 
     const labels = count === 1 ? '1 label' : `${count} labels`;
     noteNewest('order', `Printed from the batch folder: ${baseName(order.path)}, ${labels}.`);
   } catch (error) {
-    tellOrderFailure(store, order, error as Error);
+    void tellOrderFailure(store, order, error as Error);
     return note(order, claim, 'stopped', rows);
   }
   setTimeout(
@@ -106,7 +108,7 @@ const beginOrder = async (
     claim = await request('noteOrder', { order, claim, state: 'printing', requestRef });
     return claim === null ? 'elsewhere' : { claim, rows, printed: printedLabels(store, print!) };
   } catch (error) {
-    tellOrderFailure(store, order, error as Error);
+    void tellOrderFailure(store, order, error as Error);
     if (claim !== null) await note(order, claim, 'stopped');
     return null;
   }
@@ -121,9 +123,20 @@ const printedLabels = async ({ dispatch }: Store, print: Print): Promise<number>
   return (await drawing).queued;
 };
 
-const tellOrderFailure = ({ dispatch }: Store, order: OrderFile, error: Error): void => {
-  void tellFailureAside(error, () => dispatch(importFileDialog()));
-  tellOrder(order, importFailure(error)?.text ?? error.message);
+let isBoxOpen = false;
+
+/** The next orders go on, and add no second box to one that is still open. */
+const tellOrderFailure = async ({ dispatch }: Store, order: OrderFile, error: Error): Promise<void> => {
+  const failure = importFailure(error);
+  tellOrder(order, failure?.text ?? error.message);
+  if (!failure || isBoxOpen) return;
+  isBoxOpen = true;
+  try {
+    await showErrorBox(failure.title, failure.text);
+    if (error instanceof UnreadableFile) await dispatch(importFileDialog());
+  } finally {
+    isBoxOpen = false;
+  }
 };
 
 const NO_ROWS = '';
