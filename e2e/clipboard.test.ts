@@ -55,6 +55,8 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
 
   await home.drop('Tavrel', [path('two')]);
   const two = await app.design('two', 'Design');
+  // Whatever tab was clicked last.
+  await two.click('#design [role=tab]:nth-child(3)');
   await two.press('Ctrl+V');
   await two.see('[aria-label=Delete]');
   await two.press('Ctrl+Delete');
@@ -118,5 +120,11 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
       (variable: Values) => variable.name === 'CONTAINS',
     );
   expect(contains('two')).toEqual({ ...contains('deli'), dataBacked: false });
+  // From the top of a label that is higher than this one.
+  await cheese.click('ALDER & FINCH DELI');
+  await cheese.press('Ctrl+C');
+  await two.press('Ctrl+V');
+  const shop = (await saved(two, 'two')).at(-1);
+  expect([shop.text, Math.abs(shop.top) < 150]).toEqual(['ALDER & FINCH DELI', true]);
   await app.keepPicture(two, 'allergens');
 });

@@ -118,11 +118,11 @@ test('A variable is set up by keys alone, and its value is seen as it prints', a
   const focused = () =>
     design.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.id);
   await design.click('PRODUCT');
-  /** The label's settings button, then the next variable's name. */
-  for (let i = 0; (await focused()) !== 'Set up NET'; i++) {
-    expect(i).toBeLessThan(10);
-    await design.press('Tab');
-  }
+  // From value to value; a variable's name stands before it.
+  await design.press('Tab');
+  expect(await focused()).toBe('NET');
+  await design.press('Shift+Tab');
+  expect(await focused()).toBe('Set up NET');
   await design.press('Enter');
   await design.see('Tare Weight');
   const precision = await design.evaluate(

@@ -62,7 +62,7 @@ test('storing the very record that the history took last is no step', () => {
   expect(store.getState().canvasRecord).toBe(canvasRecord);
 });
 
-test('undo leaves the marks of what is selected and pointed at where they are now', () => {
+test('undo leaves what is selected now, and points at nothing: objects lie elsewhere again', () => {
   const store = getStore();
   const objects = (...marks: Partial<CanvasObjectRecord>[]) => ({
     ...change(''),
@@ -71,7 +71,7 @@ test('undo leaves the marks of what is selected and pointed at where they are no
     }),
   });
   store.dispatch(CANVAS_UPDATE(objects({ highlighted: true }, {})));
-  store.dispatch(CANVAS_UPDATE(objects({}, { selected: true })));
+  store.dispatch(CANVAS_UPDATE(objects({ highlighted: true }, { selected: true })));
   store.dispatch(CANVAS_UNDO());
   expect(store.getState().canvasRecord.present.objects).toMatchObject([
     { highlighted: false, selected: false },

@@ -19,6 +19,7 @@ import { pendingOperationsEnded } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
 import { type AddObjectRequest, requestAdd } from './add';
 import { addPictureFiles } from './pictureFiles';
+import { updateObjectConfig } from './properties';
 
 let store: Store;
 const add = (request: AddObjectRequest) => store.dispatch(requestAdd(request));
@@ -44,6 +45,16 @@ test.each([
   expect(present().objects).toMatchObject([
     { selected: true, config: { text: 'text', calcPtSize: 12, fontId: DEFAULT_FONT_ID } },
   ]);
+});
+
+test('a text stands below the one that lies there, wherever that is held', async () => {
+  const { id } = (await add({ type: ELEMENT_TEXT }))!;
+  await store.dispatch(updateObjectConfig(id, { textAlign: 'center', originX: 'center', originY: 'center' }));
+  await add({ type: ELEMENT_TEXT });
+  const [title, text] = getUserCanvas().getObjects();
+  const { left, top, height } = title!.getBoundingRect();
+  expect(text!.left).toBeCloseTo(left, 0);
+  expect(text!.top).toBeGreaterThanOrEqual(Math.floor(top + height));
 });
 
 test('each kind of object is one step, and the newest one is selected', async () => {

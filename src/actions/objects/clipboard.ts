@@ -1,14 +1,15 @@
-import { type FabricObject, IText, StaticCanvas } from 'fabric';
+import { type FabricObject, IText, StaticCanvas, util } from 'fabric';
 import { readClipboardPicture, writeClipboardText } from '../../desktop/window/clipboard';
 import { toJson } from '../../lib/orderedJson';
 import { request } from '../../messages/window/messages';
 import { ELEMENT_BARCODE } from '../../model/constants';
 import { canvasRecordFromJSON } from '../../model/designFile';
-import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
+import type { CanvasObjectRecord, CanvasRecord, LabelConfigRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
 import { requestAddPayloadForImagePath, requestAddPayloadForImageUri } from '../../render/images/addRequests';
 import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
+import { calculateLabelDimensions } from '../../render/labelDimensions';
 import { redrawAtResolution } from '../../render/resolution';
 import { reviveObjects } from '../../render/reviveObjects';
 import { noteOpening, withdrawNote } from '../document/openingNotes';
@@ -108,14 +109,9 @@ const pasteObjects =
     const manager = CanvasManager.getUserInstance();
     await manager.built();
     const ids = new Map(copied.objects.map(({ id }) => [id, crypto.randomUUID()]));
-    for (const object of objects) {
-      object.set({
-        uuid: ids.get(object.uuid),
-        left: object.left + PASTE_OFFSET,
-        top: object.top + PASTE_OFFSET,
-      });
-      object.setCoords();
-    }
+    for (const object of objects) object.set({ uuid: ids.get(object.uuid) });
+    moveBy(objects, PASTE_OFFSET, PASTE_OFFSET);
+    if (json !== copiedHere) bringOntoLabel(objects, getState().labelConfig);
     manager.canvas.discardActiveObject();
     manager.canvas.add(...objects);
     const { present } = getState().canvasRecord;
@@ -135,6 +131,24 @@ const pasteObjects =
     const next = dispatch(selectedObjects());
     if (next) copying = share(next.record);
   };
+
+const moveBy = (objects: readonly FabricObject[], x: number, y: number): void => {
+  for (const object of objects) {
+    object.set({ left: object.left + x, top: object.top + y });
+    object.setCoords();
+  }
+};
+
+/** What was copied from a larger label may lie beside this one, where nobody sees it: it comes to the middle. */
+const bringOntoLabel = (objects: readonly FabricObject[], label: LabelConfigRecord): void => {
+  const { left, top, width, height } = util.makeBoundingBoxFromPoints(
+    objects.flatMap((object) => object.getCoords()),
+  );
+  const [x, y] = [left + width / 2, top + height / 2];
+  const size = calculateLabelDimensions(label);
+  const isBeside = Math.abs(x) > (width + size.width) / 2 || Math.abs(y) > (height + size.height) / 2;
+  if (isBeside) moveBy(objects, -Math.round(x), -Math.round(y));
+};
 
 /**
  * The records of copied objects, which stay as large as they were although this label has other dots. A barcode keeps

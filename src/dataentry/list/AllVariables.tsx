@@ -1,3 +1,4 @@
+import type { KeyboardEvent } from 'react';
 import { moveVariable } from '../../actions/variables/variables';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
@@ -8,6 +9,18 @@ import { VariableField } from './VariableField';
 
 /** Longer lists draw only names and values of what is out of sight. */
 const VIRTUALIZE_THRESHOLD = 20;
+
+/** From a value, Tab leads to the next one: what is typed there would press the buttons between them. */
+const goToNextValue = (event: KeyboardEvent<HTMLElement>): void => {
+  if (event.key !== 'Tab' || event.shiftKey) return;
+  const values = [...event.currentTarget.querySelectorAll<HTMLInputElement>(':is(textarea, input):enabled')];
+  const place = values.indexOf(event.target as HTMLInputElement);
+  const next = place >= 0 && values[place + 1];
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+  next.select();
+};
 
 /** All variables of the design, in the user's order, with their values. */
 export const AllVariables = () => {
@@ -22,7 +35,7 @@ export const AllVariables = () => {
         nameOf={(name) => name}
         onMove={(_name, from, to) => dispatch(moveVariable(from, to))}
       >
-        <ul className={styles.list} aria-label="Variables">
+        <ul className={styles.list} aria-label="Variables" onKeyDown={goToNextValue}>
           {variables.map((variable) => (
             <VariableField
               key={variable.name}

@@ -132,7 +132,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
 
 const PRESSED = 'button, [role=tab], [type=checkbox], [type=radio]';
 /** Lists are gone through by keys, and popups stay open while their menus are in use. */
-const KEEPS_KEYS = '[aria-haspopup], [role=combobox]';
+const KEEPS_KEYS = '[aria-haspopup]:not([role=tab]), [role=combobox]';
 const APART = '[data-keys=panel], [role=dialog], [role=menu], [role=listbox], [role=grid]';
 
 const leavePressed = (): void => {

@@ -10,22 +10,21 @@ const store = ({ record, header, printerCopies, printerSets }: CanvasChange): Ca
   resolveObjectsToVariables(record, header, printerCopies, printerSets);
 
 /**
- * The step as it was, but for how the user works on it: what is selected and pointed at, the zoom, and whether the
- * design is locked or drawn on. Whoever changes an object and takes that back goes on with it.
+ * The step as it was, but for how the user works on it: what is selected, the zoom, and whether the design is locked or
+ * drawn on. Whoever changes an object and takes that back goes on with it. It may no longer lie under the pointer.
  */
 const returnTo = (step: CanvasRecord, present: CanvasRecord): CanvasRecord => {
   const { zoom, drawing, lockMovement } = present;
-  const marks = new Map(
-    present.objects.map(({ id, selected, highlighted }) => [id, { selected, highlighted }]),
-  );
-  const marksOf = ({ id }: CanvasObjectRecord) => marks.get(id) ?? { selected: false, highlighted: false };
-  const isMarked = (object: CanvasObjectRecord) => {
-    const { selected, highlighted } = marksOf(object);
-    return object.selected === selected && object.highlighted === highlighted;
-  };
+  const selected = new Set(present.objects.filter((object) => object.selected).map(({ id }) => id));
+  const isMarked = (object: CanvasObjectRecord) =>
+    object.selected === selected.has(object.id) && !object.highlighted;
   const isSeenSo = step.zoom === zoom && step.drawing === drawing && step.lockMovement === lockMovement;
   if (isSeenSo && step.objects.every(isMarked)) return step;
-  const objects = step.objects.map((object) => ({ ...object, ...marksOf(object) }));
+  const objects = step.objects.map((object) => ({
+    ...object,
+    selected: selected.has(object.id),
+    highlighted: false,
+  }));
   return { ...step, zoom, drawing, lockMovement, objects };
 };
 

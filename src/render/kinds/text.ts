@@ -91,9 +91,10 @@ const standAlone = (text: FabricObject, bottom: number): void => {
   const { left, top } = text;
   const height = Math.ceil(text.getScaledHeight());
   const others = text.canvas!.getObjects().filter((other) => other !== text && other instanceof IText);
+  const boxes = others.map((other) => other.getBoundingRect());
   const isTaken = () =>
-    others.some((other) => {
-      const isBelow = text.top > other.top + other.getScaledHeight() - 1;
+    boxes.some((other) => {
+      const isBelow = text.top > other.top + other.height - 1;
       const isAbove = text.top + height < other.top + 1;
       return Math.abs(other.left - text.left) < 1 && !isBelow && !isAbove;
     });
