@@ -318,6 +318,25 @@ test('a shown row that the newest list no longer has prints as it was shown', as
   expect(printed('NAME', 'QTY')).toEqual(['Ann 2 x1']);
 });
 
+test('while the list is still read, a click prints the chosen rows that it has, and none in place of those that are gone', async () => {
+  const source = dataSourceRecordForFilename('/orders.csv');
+  const printNewest = async (names: readonly string[]) => {
+    const data = names.map((NAME) => ({ NAME }));
+    const list = requestVariableImport(source, { header: ['NAME'], data }, { isAutomatic: true });
+    void registerPendingOperation(wait(50).then(() => store.dispatch(list)));
+    await store.dispatch(printCopy());
+  };
+  const choice = { [PRINTER_ROWS]: '2-3', [PRINTER_ROWS_CHOSEN]: '2-3' };
+  open({ data: ['Ann', 'Bo', 'Cy'].map((NAME) => ({ NAME })), printerConfig: choice });
+  store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...store.getState().dataImport, dataSource: source } }));
+  await printNewest(['Dan', 'Cy', 'Eva']);
+  expect(printed('NAME')).toEqual(['Cy x1']);
+  await printNewest(['Fay', 'Gus']);
+  expect(printed('NAME')).toEqual(['Cy x1']);
+  await store.dispatch(printCopy());
+  expect(printed('NAME')).toEqual(['Cy x1', 'Fay x1']);
+});
+
 test('what a scale shows after the click is for the next label, and a number that a program takes meanwhile is taken', async () => {
   const counted = { name: 'NO', kind: 'CALC', value: '1' };
   open({ text: '{KG} {CALC:NO}', variables: [{ name: 'KG', value: '1.25' }, counted] });

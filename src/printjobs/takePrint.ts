@@ -1,3 +1,4 @@
+import { chosenRowsNow } from '../actions/data/chosenRows';
 import { importFailure } from '../actions/data/importFailure';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { lostColumns } from '../actions/data/shownColumns';
@@ -5,6 +6,7 @@ import { finishChanges } from '../actions/document/finishChanges';
 import { showNewerFile } from '../actions/document/newerFile';
 import { changedPicturesShown } from '../actions/objects/changedPictures';
 import { mergeVariables, resolveVariableStateForRow } from '../actions/variables/variableValues';
+import { isSameList } from '../import/dataSource';
 import type { Values } from '../lib/values';
 import { PRINTER_COPIES, PRINTER_ROWS, PRINTER_SETS, SHEET_PRINT_SKIP } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
@@ -71,6 +73,7 @@ export const printOfPerson =
   (options: LabelOptions = {}): AppThunk<Promise<Print | null>> =>
   async (dispatch, getState) => {
     await dispatch(showNewerFile());
+    const asked = getState();
     await dispatch(typedStored());
     const shown = options.shown ?? labelNow(getState());
     await newestRowsTaken().catch((error: Error) => {
@@ -88,6 +91,9 @@ export const printOfPerson =
     }
     const wanted = wantedLabels(options, state);
     if (wanted.rows && state.dataImport.isEmpty) throw new NotPrintable('No matching rows');
+    const isOfShownRow = !wanted.rows && !wanted.values && !options.useSelectedRow;
+    // Nobody has asked for the row that shows in their place. The window names those that are gone.
+    if (isOfShownRow && areChosenGone(asked, state)) return null;
     // Scales and typing go on meanwhile. Where the list was read anew, the window has what is newest of the row.
     const isSameList = shown.table?.data === state.dataImport.data;
     const isOfMoment = options.shown || isSameList || rowNow(shown, state) !== state.dataImport.selectedRow;
@@ -171,6 +177,11 @@ const withSkip = (design: AppStateRecord, { skip }: LabelOptions): AppStateRecor
     labelConfig: { ...labelConfig, printerConfig: { ...printerConfig, [SHEET_PRINT_SKIP]: places } },
   };
 };
+
+/** Whether the list was read anew since, and has none of the rows any more that were chosen then. */
+const areChosenGone = ({ labelConfig, dataImport }: AppStateRecord, { dataImport: now }: AppStateRecord) =>
+  isSameList(dataImport.dataSource, now.dataSource) &&
+  chosenRowsNow(labelConfig, dataImport, now).gone.length > 0;
 
 /** Serial numbers are taken later: an old one would count as typed. */
 const labelNow = ({ dataImport, canvasRecord }: AppStateRecord): Shown => ({
