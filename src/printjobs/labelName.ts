@@ -1,4 +1,4 @@
-import { noteNewest, withdrawAbout } from '../actions/document/openingNotes';
+import { noteNewest, noteStanding } from '../actions/document/openingNotes';
 import { windowTitle } from '../actions/record/unsavedChanges';
 import { ellipsisLength } from '../lib/texts';
 import type { AppStateRecord, PrintJobRecord } from '../model/records';
@@ -33,4 +33,4 @@ const REPEATED = 'printed again';
 
 /** Until the next print: a name that stays on the screen is read by whoever comes then. */
 export const tellRepeated = (name: string): void => noteNewest(REPEATED, `Printed again: ${name}`);
-export const repeatedWasSeen = (): void => withdrawAbout(REPEATED);
+export const repeatedWasSeen = (): void => noteStanding(REPEATED, '');

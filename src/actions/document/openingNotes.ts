@@ -13,17 +13,15 @@ export const noteOpening = (text: string): void => add({ text, isOfWindow: false
 /** For what another content of the file doesn't change. */
 export const noteOfWindow = (text: string, actions?: Note['actions']): void =>
   add({ text, isOfWindow: true, actions });
-/** For what changes again and again: it takes the place of the last note about the same. */
+/** For what happens again and again: it takes the place of the last note about the same. */
 export const noteNewest = (about: string, text: string): void => {
   const others = getOpenFile().notes.filter((note) => note.about !== about);
-  changeOpenFile({ notes: [...others, { text, isOfWindow: true, about }] });
+  changeOpenFile({ notes: text ? [...others, { text, isOfWindow: true, about }] : others });
 };
-/** For what holds for now, and '' once it is over. Whoever has closed it reads it only when it has changed. */
+/** For what holds for now; '' once it is over. Whoever has closed it reads it only when it has changed. */
 export const noteStanding = (about: string, text: string): void => {
-  const known = getOpenFile().notes.find((note) => note.about === about)?.text ?? '';
-  if (text === known) return;
-  if (text) noteNewest(about, text);
-  else withdrawAbout(about);
+  const known = getOpenFile().notes.find((note) => note.about === about);
+  if (text !== (known?.text ?? '')) noteNewest(about, text);
 };
 /** What went with a window that had to be opened anew. */
 export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['workLost']): void => {
@@ -36,8 +34,6 @@ export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['w
 };
 export const withdrawNote = (text: string): void =>
   changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.text !== text) });
-export const withdrawAbout = (about: string): void =>
-  changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.about !== about) });
 export const clearOpeningNotes = (): void =>
   changeOpenFile({
     notes: getOpenFile().notes.flatMap((note) => (note.about ? { ...note, isRead: true } : [])),
