@@ -144,10 +144,15 @@ const bringOntoLabel = (objects: readonly FabricObject[], label: LabelConfigReco
   const { left, top, width, height } = util.makeBoundingBoxFromPoints(
     objects.flatMap((object) => object.getCoords()),
   );
-  const [x, y] = [left + width / 2, top + height / 2];
   const size = calculateLabelDimensions(label);
-  const isBeside = Math.abs(x) > (width + size.width) / 2 || Math.abs(y) > (height + size.height) / 2;
-  if (isBeside) moveBy(objects, -Math.round(x), -Math.round(y));
+  const sides = [
+    [left, width, size.width],
+    [top, height, size.height],
+  ] as const;
+  if (sides.every(([start, length, room]) => Math.abs(start + length / 2) <= (length + room) / 2)) return;
+  // What is longer than the label begins on it.
+  const [x, y] = sides.map(([start, length, room]) => -Math.round(start + Math.min(length, room) / 2));
+  moveBy(objects, x!, y!);
 };
 
 /**
