@@ -164,13 +164,7 @@ test('A window has the ground of its own screen until its content is there', asy
   await home.click('New Label');
   const design = await app.design();
   const groundOf = (window: TestWindow) =>
-    window.evaluate(() => {
-      const empty = Object.assign(document.createElement('div'), { id: 'root' });
-      document.body.append(empty);
-      const ground = getComputedStyle(empty).backgroundImage;
-      empty.remove();
-      return ground;
-    });
+    window.evaluate(() => getComputedStyle(document.documentElement).backgroundImage);
   const sidebar = await design.evaluate(() => document.getElementById('design')!.clientWidth);
   expect(await groundOf(home)).toBe('none');
   expect(await groundOf(design)).toContain(`rgb(255, 255, 255) ${sidebar}px`);

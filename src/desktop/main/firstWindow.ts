@@ -10,11 +10,11 @@ import { NEW_SIZE, newWindowPlace } from './windowPlace';
  */
 export const EMPTY_PAGE = 'data://Tavrel?,';
 
-/** Gives the empty page a title and the desk's colour, also when it is only about to load. */
+/** Gives the empty page a title and the colour of Home, also when it is only about to load. */
 export const dressEmptyPage = `if (location.protocol === 'data:') {
   const dress = () => {
     document.title = 'Tavrel';
-    document.documentElement?.style.setProperty('background', '#e3e7ec');
+    document.documentElement?.style.setProperty('background', '#f0f2f5');
   };
   dress();
   document.addEventListener('DOMContentLoaded', dress);

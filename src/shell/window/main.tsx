@@ -16,6 +16,8 @@ console.info(`Starting renderer process ${getVersionReadable()}`);
 installErrorHandlers();
 followDroppedFiles();
 takeTypedNumbers();
+// Buttons would be without their words at first.
+void document.fonts.load('600 1em "Source Sans Pro"');
 
 // Each kind of window loads only what it shows: the canvas library alone takes longer than all of Home.
 const isHome = location.hash === '#/home';
