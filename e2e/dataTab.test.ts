@@ -54,6 +54,19 @@ test('A file is chosen, its rows are searched, the label follows, and the letter
   await until(async () => (await row()) === 'Gdańsk, 80-001', 'The letters stay wrong');
 });
 
+test('The columns of a new table are named one after another', async () => {
+  const app = await startTavrel();
+  await (await app.home()).click('New Label');
+  const design = await app.design('', 'Data');
+  await design.click('New Table');
+  await design.see('Add a column to get started...');
+  for (const name of ['Product', 'Price', 'Unit']) {
+    await design.type(name);
+    await design.press('Enter');
+    await design.see(name.toUpperCase());
+  }
+});
+
 test('A table is typed and pasted into; undo takes back what was pasted', async () => {
   const { window } = await openDesign();
   const rows = () =>

@@ -1,5 +1,6 @@
 import { ActionIcon, Button } from '@mantine/core';
 import { CircleHelp, Eraser, Plus } from 'lucide-react';
+import { useState } from 'react';
 import { addColumnToTable, removeEmptyRows } from '../../actions/data/table';
 import { SUPPORT_EMAIL } from '../../lib/identity';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -19,7 +20,9 @@ const hints = [
 /** Adds to the design's own table. */
 export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) => {
   const { dispatch } = useAppStore();
-  const header = useAppState(({ dataImport }) => dataImport.header);
+  const { header, data } = useAppState(({ dataImport }) => dataImport);
+  // Whoever has just named the first column goes on with the next one.
+  const [isBegun] = useState(header.length === 1 && data.length === 1 && !data[0]![header[0]!]);
   return (
     <div className={styles.toolbar}>
       <Button variant="light" leftSection={<Plus size={16} strokeWidth={1.75} />} onClick={onAddRow}>
@@ -32,7 +35,7 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
         onClick={() => dispatch(removeEmptyRows())}
       />
       <NewVariable
-        autoFocus={false}
+        autoFocus={isBegun}
         isTaken={(name) => header.includes(name)}
         onNewVariable={(name) => dispatch(addColumnToTable(name))}
         style={{ width: 240 }}
