@@ -12,3 +12,17 @@ test.each([
   const values = { 'STRESS:CONTAINS': '<b>Milk</b>', 'FORMAT:PRICE': '4.<^>50</^>', ARTICLE: '<b>' };
   expect(substituteVariables(CanvasObjectRecord({ type, config }), values, false)?.text).toBe(expected);
 });
+
+test.each([
+  ['{NAME}', '{NAME}'],
+  ['{A}{B}', '{B}'],
+  ['{A} {B}', ' '],
+  // Whoever makes a text bold, or writes an address, sees it before it has values.
+  ['<b>{NAME}</b>', '<b>{NAME}</b>'],
+  ['{NAME}\n{STREET}', '{NAME}\n{STREET}'],
+  ['To {NAME}', 'To '],
+])('without values, the text %j shows %j while it is designed', (text, expected) => {
+  const record = CanvasObjectRecord({ type: ELEMENT_TEXT, config: { text } });
+  expect(substituteVariables(record, {}, true)?.text).toBe(expected);
+  expect(substituteVariables(record, {}, false)?.text).not.toContain('{');
+});

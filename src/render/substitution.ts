@@ -56,8 +56,12 @@ export const substituteVariables = (
 const printedText = (text: string, values: Values, showsEmptyReferences: boolean): string => {
   const names = variableNamesFromString(text);
   const printed = replaceVariablesWithMatches(text, values, names);
-  return printed === '' && showsEmptyReferences && names.length > 0 ? `{${names.at(-1)}}` : printed;
+  if (!showsEmptyReferences || names.length === 0 || !STYLES_AND_BREAKS.test(printed)) return printed;
+  return printed === '' ? `{${names.at(-1)}}` : text;
 };
+
+/** What is left of a text without words. */
+const STYLES_AND_BREAKS = /^(?:<[^<>]*>|\n)*$/;
 
 /** Kinds of variables that set bold, underlined and raised letters by themselves. A scanner would read their marks. */
 const STYLED = /^(?:STRESS|FORMAT|CALC|TV|ALIAS):/;
