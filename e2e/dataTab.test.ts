@@ -202,13 +202,15 @@ test('Rows are chosen by clicks, dragging and filters, and what the button says 
   await window.see('Print 2 Rows');
   await press(window, 'Escape Escape');
   await window.seeNot('Rows to Print');
+  await window.fill('Copies', '2');
   await window.click('[aria-label="Choose Rows"]');
   await window.see('Print 2 Rows');
+  await window.see('2 copies of each');
   // It prints by its key, too, while the field still has the focus.
   await window.fill('Data Rows', '5');
   await window.see('Print 1 Row');
   await window.press('Ctrl+P');
-  expect(textsOf((await printedPdfs(app, 2))[1]!)).toEqual(['Essen']);
+  expect(textsOf((await printedPdfs(app, 2))[1]!)).toEqual(['Essen', 'Essen']);
 });
 
 test('Rows are chosen, sorted, put in order and printed by keys alone', async () => {

@@ -6,6 +6,7 @@ import { isRowStringForAnySheet, queueSummary, type RowQueue, reorderRows } from
 import { handlePrintClick } from '../../printpanel/printForm';
 import { isPrintingDisabled } from '../../printpanel/printStatus';
 import { DataRowsInput } from '../../printpanel/rows/DataRowsInput';
+import { copiesOfEach } from '../../printpanel/sheet/labelsToPrint';
 import { consolidateRowString } from '../../variables/rowText';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -35,6 +36,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
   const dataImport = useAppState((state) => state.dataImport);
   const locale = useAppState(valuesLocale);
   const isDisabled = useAppState(isPrintingDisabled);
+  const copies = useAppState(copiesOfEach);
   const { text, queue, changeQueue, type, endTyping, choose } = useRowQueue();
 
   // A row that is taken out of the queue in the table stays in sight, so that it can be taken in again.
@@ -143,6 +145,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
               Reset Filters
             </Button>
           )}
+          {choice && copies > 1 && <small className={styles.copies}>{copies} copies of each</small>}
         </div>
       )}
       {rows.length > 0 && (

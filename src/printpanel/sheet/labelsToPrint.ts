@@ -9,19 +9,19 @@ import { printValues } from '../printValues';
 
 const field = (name: string) => (state: AppStateRecord) => printValues(state).fields[name];
 
-/** How many labels the next print makes; what a variable decides counts as one. */
-export const labelsToPrint = createSelector(
-  [
-    field(PRINTER_ROWS),
-    field(PRINTER_COPIES),
-    field(PRINTER_SETS),
-    ({ dataImport }: AppStateRecord) => dataImport,
-    valuesLocale,
-  ],
-  (rows, copies, sets, list, locale): number => {
+/** How often each row prints; what a variable decides counts as once. */
+export const copiesOfEach = createSelector(
+  [field(PRINTER_COPIES), field(PRINTER_SETS), valuesLocale],
+  (copies, sets, locale): number => {
     const times = (value: unknown) => readCount(value, locale).value || 1;
-    return rowCount(rows, list, locale) * times(copies) * times(sets);
+    return times(copies) * times(sets);
   },
+);
+
+/** How many labels the next print makes. */
+export const labelsToPrint = createSelector(
+  [field(PRINTER_ROWS), copiesOfEach, ({ dataImport }: AppStateRecord) => dataImport, valuesLocale],
+  (rows, copies, list, locale): number => rowCount(rows, list, locale) * copies,
 );
 
 const rowCount = (rows: string, list: List, locale: string): number => {
