@@ -167,5 +167,7 @@ test('A window has the ground of its own screen until its content is there', asy
     window.evaluate(() => getComputedStyle(document.documentElement).backgroundImage);
   const sidebar = await design.evaluate(() => document.getElementById('design')!.clientWidth);
   expect(await groundOf(home)).toBe('none');
+  const over = await home.evaluate(() => getComputedStyle(document.body).backgroundColor);
+  expect(over).toBe('rgba(0, 0, 0, 0)');
   expect(await groundOf(design)).toContain(`rgb(255, 255, 255) ${sidebar}px`);
 });
