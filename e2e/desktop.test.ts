@@ -165,12 +165,14 @@ test('Open dialogs choose files and folders', async () => {
   await window.click('Batch');
   await window.click('Choose');
   expect(await answer(window)).toMatchObject({ canceled: false, filePaths: [join(documents, 'Batch')] });
+  // It shows no files, which doesn't make a folder empty.
+  writeFileSync(join(documents, 'Batch', 'd.csv'), '');
 
   // The folder that was opened, not one of its name within it.
   await ask(window, 'openDialog', 'this window', { properties: ['openDirectory'] });
   await window.click('Batch');
   await window.click('Batch', { count: 2 });
-  await window.see('This folder is empty.');
+  await window.see('There is no folder in here.');
   await window.click('Choose');
   expect(await answer(window)).toMatchObject({ canceled: false, filePaths: [join(documents, 'Batch')] });
 });

@@ -34,6 +34,8 @@ export class FileDialog {
   /** Where the user went last; what lies there may still be on its way. */
   private wanted = '';
   private entries: readonly Entry[] = [];
+  /** Why there are none. */
+  private emptyNote = '';
   private selected: ReadonlySet<string> = new Set();
   private current = -1;
   private readonly allowed: readonly string[];
@@ -148,6 +150,9 @@ export class FileDialog {
     // What was chosen in the folder before lies there.
     if (this.mode !== 'save' && this.selected.has(this.name.value)) this.name.value = '';
     this.entries = shownEntries(all, this.mode === 'folder' ? 'folders' : this.allowed);
+    const others =
+      this.mode === 'folder' ? 'There is no folder in here.' : 'There are no such files in here.';
+    this.emptyNote = shownEntries(all, []).length > 0 ? others : 'This folder is empty.';
     this.selected = new Set();
     this.current = -1;
     this.fault.textContent = '';
@@ -194,7 +199,7 @@ export class FileDialog {
       ),
     );
     const isEmpty = this.entries.length === 0;
-    if (isEmpty) this.list.append(element('div', { className: 'note' }, 'This folder is empty.'));
+    if (isEmpty) this.list.append(element('div', { className: 'note' }, this.emptyNote));
     // A list to choose from has something in it.
     this.list.role = isEmpty ? 'group' : 'listbox';
     if (this.current < 0) this.list.removeAttribute('aria-activedescendant');
