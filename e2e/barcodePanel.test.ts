@@ -1,5 +1,6 @@
-import { test } from 'vitest';
-import { startTavrel } from './helper';
+import { expect, test } from 'vitest';
+import { cityDesign } from './designs';
+import { startTavrel, testFolder } from './helper';
 
 test('A barcode has the options of its kind, and says what it can not hold', async () => {
   const app = await startTavrel();
@@ -35,4 +36,21 @@ test('A barcode has the options of its kind, and says what it can not hold', asy
   await design.press('Escape');
   await design.click('Rotate');
   await design.click('Upside Down');
+});
+
+test('The first variable of a new barcode takes the place of its sample, the next one stands beside it', async () => {
+  const rows = [{ CITY: 'Lima', ZIP: '15001' }];
+  const path = cityDesign(testFolder(), { header: ['CITY', 'ZIP'], data: rows, selectedRow: 0 });
+  const design = await (await startTavrel({ args: [path] })).design('Cities', 'Design');
+  await design.click('[aria-label=Design] > :nth-child(5)');
+  await design.click('Code 128');
+  const data = () =>
+    design.evaluate(() => document.querySelector<HTMLTextAreaElement>('[aria-label=Data]')?.value);
+  const insert = async (name: string) => {
+    await design.click('[class]:has(+ * [aria-label=Data]) button');
+    await design.click(name);
+  };
+  await insert('CITY');
+  await insert('ZIP');
+  expect(await data()).toBe('{CITY}{ZIP}');
 });

@@ -13,6 +13,8 @@ interface LargeValueFieldProps {
   readonly onBlur?: () => void;
   readonly otherInsertionTitle?: string;
   readonly otherInsertionOptions?: readonly Insertion[];
+  /** What stands there before anybody has typed: the first value that is inserted takes its place. */
+  readonly sample?: string;
 }
 
 /** A text of several lines; variables and the like are inserted where the cursor last stood. */
@@ -24,10 +26,12 @@ export const LargeValueField = ({
   onBlur,
   otherInsertionTitle = 'More...',
   otherInsertionOptions = [],
+  sample,
 }: LargeValueFieldProps) => {
   const text = String(value ?? '');
   const left = useRef<readonly [from: number, to: number]>(undefined);
   const insert = (inserted: string) => {
+    if (!left.current && text === sample) return change(inserted);
     const [from, to] = left.current ?? [text.length, text.length];
     const at = from === to ? from : text.length;
     change(text.slice(0, at) + inserted + text.slice(at));

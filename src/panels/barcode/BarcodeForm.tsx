@@ -2,6 +2,7 @@ import { Alert } from '@mantine/core';
 import { requestObjectEdit } from '../../actions/objects/textEditing';
 import { variableNamesFromString } from '../../model/references';
 import { NonPrintableASCII } from '../../render/barcodes/controlCodes';
+import { Barcodes } from '../../render/barcodes/symbologies';
 import { useAppStore } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { LargeValueField } from '../../widgets/LargeValueField';
@@ -33,6 +34,7 @@ export const BarcodeForm = ({ object, config, change }: ObjectFormProps) => {
         onBlur={() => edit(false)}
         otherInsertionTitle="ASCII"
         otherInsertionOptions={config.parse === true ? controlCodes : []}
+        sample={Barcodes.get(config.key)?.text}
       />
       {config.error && (
         <Alert color="red" className={styles.error} role="alert">
