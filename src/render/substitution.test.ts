@@ -19,7 +19,7 @@ test.each([
   ['{A} {B}', ' '],
   // Whoever makes a text bold, or writes an address, sees it before it has values.
   ['<b>{NAME}</b>', '<b>{NAME}</b>'],
-  ['{NAME}\n{STREET}', '{NAME}\n{STREET}'],
+  ['{NAME}\n{ZIP} {CITY}', '{NAME}\n{ZIP} {CITY}'],
   ['To {NAME}', 'To '],
 ])('without values, the text %j shows %j while it is designed', (text, expected) => {
   const record = CanvasObjectRecord({ type: ELEMENT_TEXT, config: { text } });

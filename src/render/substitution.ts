@@ -56,12 +56,12 @@ export const substituteVariables = (
 const printedText = (text: string, values: Values, showsEmptyReferences: boolean): string => {
   const names = variableNamesFromString(text);
   const printed = replaceVariablesWithMatches(text, values, names);
-  if (!showsEmptyReferences || names.length === 0 || !STYLES_AND_BREAKS.test(printed)) return printed;
+  if (!showsEmptyReferences || names.length === 0 || !WITHOUT_WORDS.test(printed)) return printed;
   return printed === '' ? `{${names.at(-1)}}` : text;
 };
 
-/** What is left of a text without words. */
-const STYLES_AND_BREAKS = /^(?:<[^<>]*>|\n)*$/;
+/** Styles, line breaks and the blanks between them. Blanks alone count as a text. */
+const WITHOUT_WORDS = /^(?! +$)(?:<[^<>]*>|\s)*$/;
 
 /** Kinds of variables that set bold, underlined and raised letters by themselves. A scanner would read their marks. */
 const STYLED = /^(?:STRESS|FORMAT|CALC|TV|ALIAS):/;
