@@ -76,7 +76,7 @@ test('The deli label is set up anew from an empty one, and prints the same rows'
   await design.showTab('Data');
   await design.click('[aria-label="Add Variable"]');
   await choose(design, 'Type', 'Key/Value');
-  await design.fill('Enter name...', 'countries');
+  await design.type('countries');
   await design.press('Enter');
   await design.press('Escape');
 

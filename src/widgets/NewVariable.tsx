@@ -1,5 +1,5 @@
 import { Button, TextInput } from '@mantine/core';
-import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
 import { sanitizeVariableInput } from '../model/variableNames';
 import { JoinedControls } from './FieldRow';
 
@@ -15,6 +15,8 @@ interface NewVariableProps {
   readonly isTaken?: (name: string) => boolean;
   /** False where it stands among other things to do. */
   readonly autoFocus?: boolean;
+  /** For who hands it the focus again. */
+  readonly field?: RefObject<HTMLInputElement | null>;
   readonly style?: CSSProperties;
 }
 
@@ -28,15 +30,17 @@ export const NewVariable = ({
   note,
   isTaken = () => false,
   autoFocus = true,
+  field,
   style,
 }: NewVariableProps) => {
   const [typed, setTyped] = useState('');
   const taken = isTaken(typed);
-  const input = useRef<HTMLInputElement>(null);
+  const ownField = useRef<HTMLInputElement>(null);
+  const input = field ?? ownField;
   // A popup around it must be there first to take the focus for its own.
   useEffect(() => {
     if (autoFocus) input.current!.focus();
-  }, [autoFocus]);
+  }, [autoFocus, input]);
   const isMissing = typed === '' || typed === '_';
   const add = () => {
     if (isMissing || taken) return;

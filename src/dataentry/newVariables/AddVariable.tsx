@@ -1,5 +1,5 @@
 import { Stack } from '@mantine/core';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { isTaken } from '../../actions/variables/addVariable';
 import { VariableKindsForUserSelection } from '../../model/variableKinds';
 import { useAppState } from '../../widgets/appStore';
@@ -23,6 +23,11 @@ export const AddVariable = ({
   placeholder = 'Enter name...',
 }: AddVariableProps) => {
   const [kind, setKind] = useState('');
+  const nameField = useRef<HTMLInputElement>(null);
+  const choose = (key: string) => {
+    setKind(key);
+    nameField.current?.focus();
+  };
   const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
   const Icon = kind ? editorOf(kind).icon : undefined;
   return (
@@ -36,7 +41,7 @@ export const AddVariable = ({
                 key={key}
                 icon={<KindIcon size={16} strokeWidth={1.75} />}
                 isChosen={key === kind}
-                onChoose={() => setKind(key)}
+                onChoose={() => choose(key)}
               >
                 {name}
               </Choice>
@@ -45,6 +50,7 @@ export const AddVariable = ({
         </PanelMenu>
       )}
       <NewVariable
+        field={nameField}
         placeholder={placeholder}
         color="blue"
         button={
