@@ -18,6 +18,7 @@ const FULL_DISK_CHECK_MS = 250;
 export class JobRow {
   /** What went wrong, a text for each label that is missing. */
   readonly failures: string[] = [];
+  readonly reasons = new Set<string>();
   /** How many labels are on their way to the printer, copies included. */
   queued = 0;
   private readonly order = new SerialQueue();
@@ -42,6 +43,7 @@ export class JobRow {
   addFailure(name: string, error: Error): void {
     console.error(`printLabels ${name} failed`, error);
     this.failures.push(`${name}: ${error.message}`);
+    this.reasons.add(error.message);
   }
 
   /** Lets the last label end its page or document, whatever became of those after it. */

@@ -906,6 +906,15 @@ test('rows whose barcode outgrows the label are left out and named, where no sca
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
 });
 
+test('what is wrong with all labels is said once', async () => {
+  await openWithBarcode('BARCODE_EAN13', ['Ann', 'Ann', 'Ann']);
+  await store.dispatch(printCopy());
+  const content = expect.stringMatching(
+    /^None of the 3 labels has printed\. The barcode \(EAN-13\) can not be drawn/,
+  );
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
+});
+
 test('rows whose text outgrows the label are left out and named, where a price lost its last digits', async () => {
   const prices = ['617.25', `1${'0'.repeat(90)}.25`, '98.10'];
   open({
@@ -1054,9 +1063,9 @@ test('labels without a list are named by their numbers, and not as row 0', async
     ],
     printerConfig: { [PRINTER_COPIES]: 2 },
   });
-  await store.dispatch(printCopy());
   const why = 'EXP: "2/29/2027" is no day of the calendar.';
-  expect(printer.boxes).toMatchObject([{ content: `Label 1 of 2: ${why}\nLabel 2 of 2: ${why}` }]);
+  const print = store.dispatch(printCopy({ throwErrors: true }));
+  await expect(print).rejects.toThrow(`Label 1 of 2: ${why}\nLabel 2 of 2: ${why}`);
 });
 
 test('a code that was scanned wrongly is refused at once, as nobody looks at the label before', async () => {

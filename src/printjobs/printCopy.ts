@@ -85,10 +85,14 @@ const checkPlanned = (planned: number, { wanted: { copies } }: Print): void => {
 const drawWanted =
   (print: Print): AppThunk<Promise<number>> =>
   async (dispatch) => {
-    const { texts, planned, lackTexts } = await dispatch(drawPrint(print));
+    const { texts, reasons, planned, lackTexts } = await dispatch(drawPrint(print));
     checkPlanned(planned, print);
     if (texts.length === 0) return planned;
-    const missing = { title: 'Labels Missing', content: listOf(texts) };
+    const isOneForAll = planned > 1 && texts.length === planned && reasons.size === 1;
+    const content = isOneForAll
+      ? `None of the ${planned} labels has printed. ${[...reasons]}`
+      : listOf(texts);
+    const missing = { title: 'Labels Missing', content };
     if (lackTexts.length < texts.length) {
       await showErrorBox(missing.title, missing.content);
       return planned - texts.length;

@@ -32,6 +32,8 @@ export interface PlannedLabels extends LabelSource {
 export interface PrintFailures {
   /** A text for each label. */
   readonly texts: readonly string[];
+  /** What these say, without the labels' names. */
+  readonly reasons: ReadonlySet<string>;
   /** How many labels the print was to have. */
   readonly planned: number;
   /** How many are on their way to the printer, copies included. */
@@ -89,7 +91,8 @@ export const printLabels =
           jobs.addFailure('The design', error);
         },
       );
-      return { texts: jobs.failures, planned: labels.plan.length, queued: jobs.queued, lackTexts };
+      const { failures: texts, reasons, queued } = jobs;
+      return { texts, reasons, planned: labels.plan.length, queued, lackTexts };
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.
