@@ -120,8 +120,9 @@ export class NetworkPrinter {
     this.process = await runProgram('ippeveprinter', options, 'printer-uuid', announcerEnv);
   }
 
+  /** Asked to end, it may take one more label first. */
   switchOff(): void {
-    this.process?.kill();
+    this.process?.kill('SIGKILL');
   }
 
   /** What has come out, oldest first, once there are so many. */

@@ -14,6 +14,7 @@ import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { dispatchMessage } from '../../messages/main/registry';
 import type { RequestAnswer, RequestName, RequestPayload } from '../../messages/toMain';
 import { type OrderFile, SHARED_ORDERS } from '../../model/orders';
+import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { MainContext } from './mainContext';
 import { registerOrders } from './orders';
 
@@ -85,7 +86,11 @@ test('What a killed program had is taken over while nothing of it has printed, a
   const second = await claim('b', order);
   expect(second.claim).toEqual(expect.any(String));
   // The first one only hung.
-  expect(await ask('a', 'noteOrder', { order, claim: first.claim!, state: 'printing' })).toBe(null);
+  const late = { claim: first.claim!, state: 'printing', requestRef: 'late' } as const;
+  expect(await ask('a', 'noteOrder', { order, ...late })).toBe(null);
+  const gone = { ...order, path: join(folder, 'gone', 'order.csv') };
+  await expect(ask('a', 'noteOrder', { order: gone, ...late })).rejects.toThrow('who prints the orders');
+  expect(requestCallbacks.get('late')).toBe(undefined);
   await ask('b', 'noteOrder', { order, claim: second.claim!, state: 'printing' });
   leaveTo(deadProgram());
   expect(await claim('a', order)).toMatchObject({ claim: null, isInDoubt: true });

@@ -103,8 +103,9 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     const { requestRef } = noted;
     const key = keyOf(order, await designOf(window));
     const id = randomUUID();
-    if (requestRef) requestCallbacks.begin({ requestRef, design: null, sender: 'order', window });
-    return inFolder(order.path, (path) =>
+    const command =
+      requestRef && requestCallbacks.begin({ requestRef, design: null, sender: 'order', window });
+    const noting = inFolder(order.path, (path) =>
       changeOrdersFile(path, async (known) => {
         const last = known.get(key);
         if (last?.id === id) return { answer: id };
@@ -116,6 +117,9 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
         };
       }),
     );
+    // Without the folder's word nothing of it prints.
+    if (command && !(await noting.catch(() => null))) command.callback({});
+    return noting;
   });
 
   handle('orderEnded', async (requestRef) => {
