@@ -86,10 +86,6 @@ test('The deli label is set up anew from an empty one, and prints the same rows'
     await design.press('Escape');
     await design.seeNot(`[role=group] [class*=details]`);
   };
-  await setUp('ROW', async () => {
-    await design.fill('Pad (Left)', '0');
-    await design.fill('Total Pad Length', '3');
-  });
   await setUp('COUNTRIES', async () => {
     await design.click('Edit as CSV');
     await design.fill('Key,Value', 'de,Germany\ngr,Greece\nit,Italy\nnl,the Netherlands');

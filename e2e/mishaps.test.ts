@@ -36,7 +36,7 @@ test('a window that is closed while a text is typed on the label asks about it, 
   const app = await startTavrel({ args: [path] });
   const window = await app.design('a.tqc', 'Design');
   const { x, y } = await showTrueSize(window, 788, 300);
-  await window.clickAt(x - 350, y - 75, { count: 2 });
+  await window.clickAt(x - 310, y - 75, { count: 2 });
   await typeAndClose(window);
   await window.see('There are unsaved changes.');
   await window.click('Save');

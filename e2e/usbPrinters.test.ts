@@ -351,7 +351,15 @@ test('A new text prints whole on a printer that leaves out an edge, and what lie
   await label.seeNot(note);
 
   await home.drop('Tavrel', [resolve(import.meta.dirname, '../examples/Deli label.tqc')]);
-  const deli = await app.design('Deli');
+  const deli = await app.design('Deli', 'Design');
+  await deli.press('Ctrl+A');
+  await deli.press('Shift+ArrowUp');
+  await deli.showTab('Print');
+  await deli.see(note);
+  // As it comes, all of it prints.
+  await deli.press('Ctrl+Z');
+  await deli.seeNot(note);
+  await deli.press('Ctrl+Y');
   await deli.see(note);
   await deli.click('Ignore DYMO Margin');
   await deli.seeNot(note);

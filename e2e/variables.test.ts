@@ -148,7 +148,7 @@ test('A variable is set up by keys alone, and its value is seen as it prints', a
 
 test('Nothing about variables is in the way of a screen reader', async () => {
   const { design } = await openDesign('Deli label');
-  const variables = ['ROW', 'ORIGIN', 'NET', 'PACKED', 'TOTAL', 'CONTAINS', 'CODE', 'COUNTRIES'];
+  const variables = ['ORIGIN', 'NET', 'PACKED', 'TOTAL', 'CONTAINS', 'CODE', 'COUNTRIES'];
   const popups = [...variables.map((name) => `Set up ${name}`), 'Use COUNTRIES', 'Add Variable', 'Examples'];
   for (const popup of popups) {
     await design.click(popup);

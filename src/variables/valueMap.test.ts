@@ -168,9 +168,11 @@ test.each([
   ).toMatchObject({ 'FORMAT:PRICE': text, 'ALIAS:A': text, 'CALC:TOTAL': '112.50' });
 });
 
-test('system counters are shaped by their own settings and have no bare name', () => {
-  expect(printed(['TV:$ROW', '7', { format_pad_left_char: '0', format_pad_length: '3' }])).toEqual({
+test('system counters are shaped by their own settings, where they count, and have no bare name', () => {
+  const padded = { format_pad_left_char: '0', format_pad_length: '3' };
+  expect(printed(['TV:$ROW', '7', padded], ['TV:$ROWS', 'NA', padded])).toEqual({
     'TV:$ROW': '007',
+    'TV:$ROWS': 'NA',
   });
   expect(printed(['TV:$ROW', null], ['TV:$ROWS', null])).toEqual({ 'TV:$ROW': '1', 'TV:$ROWS': 'X' });
 });

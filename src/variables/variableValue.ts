@@ -131,7 +131,8 @@ const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>
   [KIND_PREFIX_ALIAS]: (variable) => aliasedValue(variable),
   [KIND_PREFIX_FORMAT]: ({ raw, config, locale }) => valueForFormat(raw, config, locale),
   [KIND_PREFIX_SYS]: ({ raw, name, config, state }) =>
-    valueForFormat(raw ?? uncountedValue(name, state), config),
+    // A label with the values of a program has no row, and zeros before that would look like a number.
+    raw === 'NA' ? raw : valueForFormat(raw ?? uncountedValue(name, state), config),
   [KIND_PREFIX_SCRIPT]: ({ raw, config, state }) => printedScript(raw, config, state),
   [KIND_PREFIX_STRESS]: ({ raw, config }) => valueForStress(raw, config),
 };
