@@ -278,7 +278,7 @@ test('A scanner goes on in the field where it is, also where a number has counte
   ]);
 });
 
-test('After a cancelled print the next value goes into the field where the last one was typed', async () => {
+test('After a cancelled print the next value goes into the field where the last one was typed, and a missing printer is named there', async () => {
   // The print waits, and can be cancelled.
   const usb = simulatedUsb(withoutPaper);
   const app = await startTavrel({ env: usb.env });
@@ -305,4 +305,6 @@ test('After a cancelled print the next value goes into the field where the last 
     await design.click('Cancel');
     await design.seeNot('Cancelling');
   }
+  usb.unplug('A1');
+  await design.see('Argox CP-3140 is not connected. Print Preview prints in its place.');
 });

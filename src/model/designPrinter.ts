@@ -50,6 +50,13 @@ export const listedPrinter = (
 export const nameOfDesignPrinter = ({ designPrinter }: Pick<Design, 'designPrinter'>): string =>
   designPrinter?.nickname || designPrinter?.name || designPrinter?.id || '';
 
+/** What a person should know before he prints; null while the design's printer is there. */
+export const standInNote = (design: Design): string | null => {
+  if (!design.designPrinter?.id || printerOfDesign(design)) return null;
+  const target = design.labelConfig.printerConfig[MOCK_TARGET_PRINTER] || 'Print Preview';
+  return `${nameOfDesignPrinter(design)} is not connected. ${target} prints in its place.`;
+};
+
 /** The only label printer there is, unless the design makes pages or files. */
 const onlyLabelPrinter = (
   labelConfig: LabelConfigRecord,

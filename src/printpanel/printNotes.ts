@@ -3,8 +3,8 @@ import { lostColumns } from '../actions/data/shownColumns';
 import { resolveVariableStateForRow } from '../actions/variables/variableValues';
 import { shortStringForDataSourceRecord } from '../import/dataSource';
 import { queueForRowString } from '../import/rowQueue';
-import { MOCK_TARGET_PRINTER, PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
-import { nameOfDesignPrinter, printerOfDesign } from '../model/designPrinter';
+import { PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
+import { standInNote } from '../model/designPrinter';
 import { misfitOf, type Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import { isCounter } from '../model/variableKinds';
@@ -20,12 +20,6 @@ export const printNotes = (state: AppStateRecord, blank: Strips | null = null): 
   rules.flatMap((noteOf) => noteOf(state, blank) || []);
 
 type Rule = (state: AppStateRecord, blank?: Strips | null) => string | null;
-
-const missingPrinter: Rule = (state) => {
-  if (!state.designPrinter?.id || printerOfDesign(state)) return null;
-  const target = state.labelConfig.printerConfig[MOCK_TARGET_PRINTER] || 'Print Preview';
-  return `${nameOfDesignPrinter(state)} is not connected. ${target} prints in its place.`;
-};
 
 /** The design prints on a printer of the system or the network, and this computer doesn't have that. */
 const missingTarget: Rule = (state) => {
@@ -88,7 +82,7 @@ const isShownRowListed = createSelector(
 );
 
 const rules: readonly Rule[] = [
-  missingPrinter,
+  standInNote,
   missingTarget,
   misfit,
   emptyList,

@@ -6,6 +6,7 @@ import { chooseSearched, noteSearch } from '../../datatable/source/chooseRow';
 import { RowsHeading } from '../../datatable/source/RowsHeading';
 import { SelectedRow } from '../../datatable/source/SelectedRow';
 import { UI_TAB_DATA } from '../../model/constants';
+import { standInNote } from '../../model/designPrinter';
 import { misfitOf } from '../../model/misfit';
 import { LabelsMissing } from '../../printjobs/PrintQueueActions';
 import { useAppState, useAppStore } from '../../widgets/appStore';
@@ -32,9 +33,10 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
   const { dispatch } = useAppStore();
   const record = useAppState(({ canvasRecord }) => canvasRecord.present);
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
-  const misfit = useAppState(
-    ({ labelConfig, selectedPrinter }) => selectedPrinter && misfitOf(labelConfig, selectedPrinter),
-  );
+  const printerNote = useAppState((state) => {
+    const { labelConfig, selectedPrinter } = state;
+    return standInNote(state) ?? (selectedPrinter && misfitOf(labelConfig, selectedPrinter));
+  });
   const clearsOnPrint = useAppState(({ ui }) => ui.formClearOnPrint);
   const fields = useRef<HTMLDivElement>(null);
   const [refusal, setRefusal] = useState<string | null>(null);
@@ -172,7 +174,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             </ActionIcon>
           </OrvPopper>
         </Group>
-        {misfit && <p role="status">{misfit}</p>}
+        {printerNote && <p role="status">{printerNote}</p>}
         {shown.length < record.variablesCached.length && (
           <small className={styles.note}>
             Form View automatically hides unused, multiplication, scale, system and path variables.
