@@ -85,7 +85,7 @@ export const isWindowsAbsolutePath = (path: string): boolean => /^(?:[a-zA-Z]:[\
 export const normalizeWindowsSeparators = (path: string): string => path.replaceAll('\\', '/');
 
 /** "/", "C:\", "\\server\", "//server/" or nothing. */
-const rootOf = (path: string): string =>
+export const rootOf = (path: string): string =>
   /^(?:[a-zA-Z]:[\\/]|\\\\[^\\/]+[\\/]|\/\/[^/]+\/|\/)/.exec(path)?.[0] ?? '';
 
 // A backslash is an ordinary character in the names of a POSIX path.

@@ -61,6 +61,17 @@ test.each<[string, (click: Click, answer: () => void) => Promise<void>, string]>
     },
     '/home/ann/Server/Badge.tqc',
   ],
+  [
+    'beside the home folder is reached by clicks',
+    async (click, answer) => {
+      answer();
+      click('[title=Computer]');
+      await new Promise((next) => setTimeout(next, 50));
+      click('.folder', 'dblclick');
+      click('.main');
+    },
+    '/Server/Badge.tqc',
+  ],
 ])('a slow folder %s', async (_, act, filePath) => {
   localStorage.clear();
   let answers = () => {};

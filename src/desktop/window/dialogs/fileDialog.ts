@@ -1,4 +1,4 @@
-import { baseName, extensionOf, folderOf, isAbsolute, joinPath, stemOf } from '../../../lib/paths';
+import { baseName, extensionOf, folderOf, isAbsolute, joinPath, rootOf, stemOf } from '../../../lib/paths';
 import type { OpenDialogOptions, OpenDialogResult, SaveDialogResult } from '../../types';
 import { callDesktop } from '../calls';
 import { element, icon } from '../element';
@@ -11,6 +11,8 @@ import { drawMessage } from './messageBox';
 export type FileDialogMode = 'save' | 'open' | 'folder';
 
 const icons = {
+  computer:
+    '<path d="M22 12H2M5.5 5.1 2 12v6a2 2 0 0 0 2 2h16a2 2 0 0 0 2-2v-6l-3.5-6.9A2 2 0 0 0 16.8 4H7.2a2 2 0 0 0-1.7 1.1zM6 16h.01M10 16h.01"/>',
   home: '<path d="M3 10a2 2 0 0 1 .7-1.5l7-6a2 2 0 0 1 2.6 0l7 6A2 2 0 0 1 21 10v9a2 2 0 0 1-2 2H5a2 2 0 0 1-2-2zM15 21v-8a1 1 0 0 0-1-1h-4a1 1 0 0 0-1 1v8"/>',
   next: '<path d="m9 18 6-6-6-6"/>',
   newFolder:
@@ -168,6 +170,8 @@ export class FileDialog {
       if (folderOf(at) === at) break;
     }
     this.path.replaceChildren(
+      // Memory sticks and shared folders lie beside the user's own.
+      tool('Computer', icons.computer, () => this.open(rootOf(home))),
       tool('Home', icons.home, () => this.open(home)),
       ...steps.flatMap((step) => [
         icon(icons.next, 14),
