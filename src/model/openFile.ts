@@ -7,8 +7,8 @@ export interface OpenFile {
   readonly path: string | null;
   /** Where its pictures are looked for that don't lie beside it. */
   readonly pictureFolders: readonly string[];
-  /** What was read from the file or written to it last. */
-  readonly content: FileContent | null;
+  /** Of what was read from the file or written to it last. */
+  readonly fingerprint: Fingerprint | null;
   /** A newer version that the window doesn't show yet. Other programs' labels are of this. */
   readonly newer: NewerFile | null;
   /** When a newer version was written that can't be read. */
@@ -23,7 +23,7 @@ export interface OpenFile {
   readonly isSettled: boolean | null;
 }
 
-export interface FileContent {
+export interface Fingerprint {
   readonly hash: number;
   /** When the file was written; whoever keeps copies in step may write the same again. */
   readonly time: number | undefined;
@@ -31,7 +31,7 @@ export interface FileContent {
 
 export interface NewerFile {
   readonly design: AppSavedRecord;
-  readonly content: FileContent;
+  readonly fingerprint: Fingerprint;
 }
 
 export interface Note {
@@ -49,7 +49,7 @@ export interface Note {
 const untitled: OpenFile = {
   path: null,
   pictureFolders: [],
-  content: null,
+  fingerprint: null,
   newer: null,
   unreadable: null,
   savedAs: '',

@@ -29,6 +29,10 @@ export const variableRecordToCompoundName = ({
   name,
 }: Pick<VariableRecord, 'kind' | 'name'>): string => (kind ? `${kind}:${name}` : name);
 
+/** How a text refers to a variable. */
+export const referenceTo = (variable: Pick<VariableRecord, 'kind' | 'name'>): string =>
+  `{${variableRecordToCompoundName(variable)}}`;
+
 export const variableRecordToMeta = (variable: VariableRecord): VariableMeta | null =>
   variableMetaForCompoundName(variableRecordToCompoundName(variable));
 

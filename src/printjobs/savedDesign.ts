@@ -78,9 +78,9 @@ export const withFileNow = async (
     // What this window writes is nobody else's work.
     await runningSave();
     const known = getOpenFile();
-    const changed = await newerDesign(path, known.newer?.content);
-    const isLoaded = changed?.content.hash === known.content?.hash;
-    if (changed && getOpenFile().content === known.content)
+    const changed = await newerDesign(path, known.newer?.fingerprint);
+    const isLoaded = changed?.fingerprint.hash === known.fingerprint?.hash;
+    if (changed && getOpenFile().fingerprint === known.fingerprint)
       changeOpenFile({ newer: isLoaded ? null : changed });
     lookedAt = now;
   }

@@ -1,7 +1,7 @@
 import { baseName, folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
-import { changeOpenFile, type FileContent, getOpenFile, type NewerFile } from '../../model/openFile';
+import { changeOpenFile, type Fingerprint, getOpenFile, type NewerFile } from '../../model/openFile';
 import type { AppSavedRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
@@ -30,21 +30,21 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
   const path = getState().saved?.path;
   const newer = path ? await newerDesign(path) : null;
   if (!path || !newer) return;
-  const { content } = getOpenFile();
+  const { fingerprint } = getOpenFile();
   do {
     await wait(0);
     await dispatch(finishChanges({ isUnattended: true }));
     await readyToLoad();
   } while (isAtWork());
   // It was saved here meanwhile.
-  if (getOpenFile().content !== content) return dispatch(takeNewerFile());
+  if (getOpenFile().fingerprint !== fingerprint) return dispatch(takeNewerFile());
   // From here on nothing waits until the newer design is stored: what the user does next is done to that.
   if (hasOwnWork(getState(), newer.design))
     throw new NotNewest(
       `${baseName(path)} was changed on another computer or by another program, and in this window, too. Save the version that is right.`,
     );
   const pictureFolders = wholeFolders(folderOf(path), newer.design);
-  const known = { savedAs: newer.design.path, content: newer.content, newer, pictureFolders };
+  const known = { savedAs: newer.design.path, fingerprint: newer.fingerprint, newer, pictureFolders };
   await dispatch(goOnTyping(loadNewer({ ...newer.design, path }, known)));
 };
 
@@ -63,15 +63,15 @@ const isAtWork = (): boolean =>
   Boolean(getUserCanvas()._currentTransform?.actionPerformed) || hasPendingOperations();
 
 /** What the file has in place of the content that is known; null when it is the same. */
-export const newerDesign = async (path: string, known?: FileContent): Promise<NewerFile | null> => {
+export const newerDesign = async (path: string, known?: Fingerprint): Promise<NewerFile | null> => {
   for (let left = MOST_LOOKS; ; left--) {
     let time: number | null = null;
     try {
       const other = await otherContent(path, known);
       if (!other) return null;
-      time = other.content.time ?? null;
+      time = other.fingerprint.time ?? null;
       const design = wholeDesign(other, path);
-      if (design) return { design, content: other.content };
+      if (design) return { design, fingerprint: other.fingerprint };
     } catch (error) {
       console.warn(`takeNewerFile: ${path}: ${(error as Error).message}`);
     }

@@ -14,7 +14,7 @@ import {
   withNewCounters,
 } from '../../model/designFile';
 import { isTemplate } from '../../model/designName';
-import { changeOpenFile, type FileContent } from '../../model/openFile';
+import { changeOpenFile, type Fingerprint } from '../../model/openFile';
 import type { AppSavedRecord } from '../../model/records';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { badImageSvg } from '../../render/images/placeholder';
@@ -28,7 +28,7 @@ import { forceCloseWindow, showErrorBox, showNotSavedBox } from '../window/windo
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { keepValuesLocale } from './keepValuesLocale';
 import { loadFromSaved } from './load';
-import { contentOf } from './otherContent';
+import { fingerprintOf } from './otherContent';
 import { asNamedFrom, copyOutOf, pictureFoldersFor, wholeFolders } from './pictureFolders';
 
 /**
@@ -68,8 +68,8 @@ export const savePath =
     const text = appSavedRecordToJSON(record);
     await writeFile(path, text);
     if (isUserFile) {
-      const content = contentOf(text, await stat(path).catch(() => null));
-      changeOpenFile({ path, pictureFolders, savedAs: path, content, newer: null, damage: [] });
+      const fingerprint = fingerprintOf(text, await stat(path).catch(() => null));
+      changeOpenFile({ path, pictureFolders, savedAs: path, fingerprint, newer: null, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       if (getState().printLog.path !== logFolder)
         await dispatch(updatePrintLog({ ...getState().printLog, path: logFolder }));
@@ -118,7 +118,7 @@ export const openPath =
       // Without its settings, a text shows what it said last, on every label.
       pictureFolders: wholeFolders(folderOf(path), record),
       damage: isWhole ? damage : [...damage, 'an object without its settings'],
-      ...(isUserFile && { savedAs: record.path, content: read.content }),
+      ...(isUserFile && { savedAs: record.path, fingerprint: read.fingerprint }),
     };
     try {
       const design = isTemplate(path) ? withNewCounters(record) : record;
@@ -133,21 +133,21 @@ export const openPath =
 /** Null when there is no design to read; the user has been told why, unless the file is simply gone. */
 const readDesign = async (
   path: string,
-): Promise<{ readonly design: AppSavedRecord; readonly content: FileContent } | null> => {
+): Promise<{ readonly design: AppSavedRecord; readonly fingerprint: Fingerprint } | null> => {
   let text: string;
-  let content: FileContent;
+  let fingerprint: Fingerprint;
   try {
     const found = await stat(path);
     if (!found) return null;
     text = await readText(path);
-    content = contentOf(text, found);
+    fingerprint = fingerprintOf(text, found);
   } catch (error) {
     console.error(`OpenSaveManager openPath could not read ${path}:`, error);
     await showErrorBox('Permission Denied', 'This document could not be opened.');
     return null;
   }
   try {
-    return { design: appSavedRecordFromJSON(text), content };
+    return { design: appSavedRecordFromJSON(text), fingerprint };
   } catch (error) {
     console.error(`OpenSaveManager openPath could not parse ${path}: ${(error as Error).message}`);
     await (error instanceof DesignTooLarge

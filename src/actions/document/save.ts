@@ -10,7 +10,7 @@ import { showErrorBox, showNotSavedBox } from '../window/windowDialogs';
 import { keepOpenWhile } from '../window/windowMeta';
 import { finishChanges } from './finishChanges';
 import { savePath } from './openSave';
-import { hasOtherContent } from './otherContent';
+import { isChangedElsewhere } from './otherContent';
 import { labelThumbnail } from './thumbnail';
 
 let running: Promise<unknown> | null = null;
@@ -58,7 +58,7 @@ const saveDesign =
     try {
       const known = getState().saved?.path;
       const path = known && !elsewhere && (await stat(known)) ? known : await askForPath(known);
-      if (path && path === known && !elsewhere && (await hasOtherContent(path))) {
+      if (path && path === known && !elsewhere && (await isChangedElsewhere(path))) {
         const choice = await askAboutOther(path);
         if (choice !== 'replace') return choice === 'elsewhere' && dispatch(saveDesign(true));
       }

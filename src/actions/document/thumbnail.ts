@@ -1,5 +1,5 @@
 import type { AppStateRecord, CanvasRecord } from '../../model/records';
-import { variableRecordToCompoundName } from '../../model/references';
+import { referenceTo } from '../../model/references';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { getCanvas, getUserCanvas } from '../../render/canvases';
 import { CANVAS_ID_BACKGROUND } from '../../render/fabricSetup';
@@ -41,7 +41,7 @@ export const labelThumbnail = ({ labelConfig, canvasRecord }: AppStateRecord): s
 const objectsWithPhoto = ({ variables, objects }: CanvasRecord): ReadonlySet<unknown> => {
   const photos = variables
     .filter(({ kind, value }) => kind === KIND_PREFIX_CAMERA && String(value).startsWith('data:'))
-    .map((variable) => `{${variableRecordToCompoundName(variable)}}`);
+    .map(referenceTo);
   const isPhoto = (text: unknown) => photos.some((reference) => String(text).includes(reference));
   return new Set(
     objects.filter(({ config }) => isPhoto(config.text)).map(({ id }) => getUserCanvas().getObjectByUUID(id)),

@@ -1,7 +1,7 @@
 import { layoutInFile } from '../../model/designPrinter';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import { updatedSavedWindowState } from '../window/windowMeta';
-import { hasOtherContent } from './unsavedChanges';
+import { isDesignChanged } from './unsavedChanges';
 
 /** Has the window compare with what it holds now. */
 export const takeAsBaseline =
@@ -31,8 +31,8 @@ interface Circumstances {
 export const withoutCounting =
   <Result>(store: AppThunk<Result>, circumstances?: Circumstances): AppThunk<Result> =>
   (dispatch, getState) => {
-    const wasUnchanged = !hasOtherContent(getState());
+    const wasUnchanged = !isDesignChanged(getState());
     const result = dispatch(store);
-    if (wasUnchanged && hasOtherContent(getState())) void dispatch(takeAsBaseline(circumstances));
+    if (wasUnchanged && isDesignChanged(getState())) void dispatch(takeAsBaseline(circumstances));
     return result;
   };

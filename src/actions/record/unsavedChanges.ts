@@ -14,12 +14,12 @@ export const hasUnsavedData = (state: AppStateRecord): boolean => {
     (designPrinter !== null && designPrinter.id !== saved.printerId) ||
     dataImport.batchPath !== saved.dataImport.batchPath ||
     dataImport.autoImport !== saved.dataImport.autoImport ||
-    hasOtherContent(state)
+    isDesignChanged(state)
   );
 };
 
 /** Whether the label, its data or its settings are others than in the last save. */
-export const hasOtherContent = (state: AppStateRecord): boolean => {
+export const isDesignChanged = (state: AppStateRecord): boolean => {
   const { saved, labelConfig, live, printLog, dataImport, form, canvasRecord: history } = state;
   if (!saved) return false;
   const canvasRecord = history.present;

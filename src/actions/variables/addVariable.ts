@@ -1,7 +1,7 @@
 import type { Values } from '../../lib/values';
 import { ELEMENT_IMAGE_DYNAMIC, ELEMENT_TEXT } from '../../model/constants';
 import type { VariableRecord } from '../../model/records';
-import { variableRecordToCompoundName } from '../../model/references';
+import { referenceTo } from '../../model/references';
 import type { AppThunk } from '../../model/store';
 import {
   defaultConfigForKind,
@@ -11,7 +11,7 @@ import {
 import { requestAdd } from '../objects/add';
 import { updateVariables, type VariableChange } from './variables';
 
-export interface NewVariable {
+export interface VariableToAdd {
   readonly name: string;
   /** Empty for plain text. */
   readonly kind: string;
@@ -26,7 +26,7 @@ export interface NewVariable {
  * is one of that name, or none is given.
  */
 export const addVariable =
-  (variable: NewVariable): AppThunk<Promise<boolean>> =>
+  (variable: VariableToAdd): AppThunk<Promise<boolean>> =>
   async (dispatch, getState) => {
     const { name, kind } = variable;
     if (!name || name === '_') return false;
@@ -44,7 +44,7 @@ export const isTaken = (variables: readonly VariableRecord[], name: string, kind
 
 /** Puts an object onto the label that shows variables. Those that aren't there are made, the others stay as they are. */
 export const addObjectShowing =
-  (variables: readonly NewVariable[], content = referenceTo(variables[0]!)): AppThunk<Promise<unknown>> =>
+  (variables: readonly VariableToAdd[], content = referenceTo(variables[0]!)): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
     const known = getState().canvasRecord.present.variables;
     const missing = variables.filter(({ name }) => !known.some((variable) => variable.name === name));
@@ -65,10 +65,7 @@ export const addObjectShowing =
     );
   };
 
-export const referenceTo = (variable: { name: string; kind: string | null }): string =>
-  `{${variableRecordToCompoundName(variable)}}`;
-
-const changesFor = ({ name, kind, value, config }: NewVariable): VariableChange[] => [
+const changesFor = ({ name, kind, value, config }: VariableToAdd): VariableChange[] => [
   { name, value: value ?? variableSampleDataForKind(kind) },
   { name, value: { ...defaultConfigForKind(kind), ...config } },
 ];

@@ -1,5 +1,6 @@
 import { ELEMENT_TEXT } from '../../model/constants';
 import type { ScaleRecord } from '../../model/records';
+import { referenceTo } from '../../model/references';
 import type { AppThunk } from '../../model/store';
 import {
   HIDE_ON_FORM_KEY,
@@ -10,7 +11,6 @@ import {
 import { variablize } from '../../model/variableNames';
 import { requestAdd } from '../objects/add';
 import { setSetting } from '../window/settings';
-import { referenceTo } from './addVariable';
 import { readingOf } from './scaleReadings';
 import { updateVariables } from './variables';
 

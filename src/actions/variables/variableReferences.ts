@@ -8,7 +8,7 @@ import type {
   UIStateRecord,
   VariableRecord,
 } from '../../model/records';
-import { variableRecordToCompoundName } from '../../model/references';
+import { referenceTo, variableRecordToCompoundName } from '../../model/references';
 import { SCRIPT_KEY, SETTINGS_NAMING_VARIABLES } from '../../model/variableKinds';
 
 // A variable that gets another name or kind is named anew wherever a design refers to it: what kept the old
@@ -104,7 +104,7 @@ export const inUI = (ui: UIStateRecord, { from, to }: Renaming): Partial<UIState
 const inTexts = (settings: Values, keys: readonly string[], { from, to }: Renaming): Values => {
   const reference = new RegExp(`\\{((?:[A-Z][A-Z0-9_]*:)*)${escapedForPattern(from.name)}\\}`, 'g');
   const replaced = (_: string, kinds: string) =>
-    from.kind === to.kind ? `{${kinds}${to.name}}` : `{${variableRecordToCompoundName(to)}}`;
+    from.kind === to.kind ? `{${kinds}${to.name}}` : referenceTo(to);
   const changed = keys.flatMap((key) => {
     const text = settings[key];
     if (typeof text !== 'string') return [];

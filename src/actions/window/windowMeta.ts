@@ -1,7 +1,7 @@
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
 import type { AppThunk, Store } from '../../model/store';
-import { hasOtherContent, hasUnsavedData, windowTitle } from '../record/unsavedChanges';
+import { hasUnsavedData, isDesignChanged, windowTitle } from '../record/unsavedChanges';
 
 let saves = 0;
 
@@ -24,7 +24,7 @@ export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_di
   try {
     // While its design loads, the window has the title that it opened with.
     const title = isLoading(state) ? undefined : windowTitle(state);
-    const isMereCopy = state.saved?.path === '' && !hasOtherContent(state);
+    const isMereCopy = state.saved?.path === '' && !isDesignChanged(state);
     await request('windowMeta', { unsaved: saves > 0 || hasUnsavedData(state), isMereCopy, title });
   } catch (error) {
     console.error('updatedSavedWindowState:', error);
@@ -32,7 +32,7 @@ export const updatedSavedWindowState = (): AppThunk<Promise<void>> => async (_di
 };
 
 /** What is being typed counts as a change at once: the window may be closed before it is stored. */
-export const followTyping = ({ dispatch, getState, subscribe }: Store): void => {
+export const tellOfTyping = ({ dispatch, getState, subscribe }: Store): void => {
   let wasTyping = false;
   subscribe(() => {
     const isTyping = Object.keys(getState().form).length > 0;

@@ -1,5 +1,5 @@
 import { Alert } from '@mantine/core';
-import { variableRecordToCompoundName } from '../../model/references';
+import { referenceTo } from '../../model/references';
 import { CALC_AUTO_PAD_KEY, CALC_IGNORE_COPIES_KEY, CALC_USER_VALUE_KEY } from '../../model/variableKinds';
 import type { VariableEditorProps } from '../variableEditor';
 import styles from './editors.module.css';
@@ -13,7 +13,7 @@ export const VariableCalcAdd = ({ variable }: Pick<VariableEditorProps, 'variabl
     <SettingCheck name={CALC_AUTO_PAD_KEY} label="Maintain leading zero padding" />
     <SettingCheck name={CALC_IGNORE_COPIES_KEY} label="Ignore copies (do not add)" />
     <Alert color="green" p="sm">
-      The {`{${variableRecordToCompoundName(variable)}}`} variable will be updated on every print.
+      The {referenceTo(variable)} variable will be updated on every print.
     </Alert>
   </div>
 );

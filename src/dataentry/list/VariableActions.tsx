@@ -6,7 +6,7 @@ import { changeVariableKind, changeVariableName } from '../../actions/variables/
 import { writeClipboardText } from '../../desktop/window/clipboard';
 import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../../model/constants';
 import type { VariableRecord } from '../../model/records';
-import { variableRecordToCompoundName } from '../../model/references';
+import { referenceTo, variableRecordToCompoundName } from '../../model/references';
 import { KIND_PREFIX_SYS, VariableKindsForUserSelection } from '../../model/variableKinds';
 import { titleOf } from '../../panels/objectList/ItemTitle';
 import { Barcodes } from '../../render/barcodes/symbologies';
@@ -28,7 +28,7 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
   /** It counts what its name says: under another one, each label would print the same number. */
   const isCounter = kind === KIND_PREFIX_SYS;
   const compoundName = variableRecordToCompoundName(variable);
-  const reference = `{${compoundName}}`;
+  const reference = referenceTo(variable);
   return (
     <div className={styles.actions}>
       <OrvPopper on="hover" position="left center" content="Copy to Clipboard">

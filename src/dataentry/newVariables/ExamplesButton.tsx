@@ -1,6 +1,7 @@
 import { Button, Group } from '@mantine/core';
 import type { LucideIcon } from 'lucide-react';
-import { addObjectShowing, type NewVariable, referenceTo } from '../../actions/variables/addVariable';
+import { addObjectShowing, type VariableToAdd } from '../../actions/variables/addVariable';
+import { referenceTo } from '../../model/references';
 import {
   KIND_PREFIX_SYS,
   SYS_COPIES,
@@ -65,13 +66,13 @@ export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
   </OrvPopper>
 );
 
-const counter = (name: string): NewVariable => ({
+const counter = (name: string): VariableToAdd => ({
   kind: KIND_PREFIX_SYS,
   name,
   value: systemDefaults[name],
 });
 
-const counters: readonly (readonly [string, NewVariable, NewVariable])[] = [
+const counters: readonly (readonly [string, VariableToAdd, VariableToAdd])[] = [
   ['Copy', counter(SYS_COPY), counter(SYS_COPIES)],
   ['Row', counter(SYS_ROW), counter(SYS_ROWS)],
 ];
@@ -80,7 +81,7 @@ interface ExampleButtonProps {
   readonly icon?: LucideIcon;
   readonly title: string;
   readonly help: string;
-  readonly variables: readonly NewVariable[];
+  readonly variables: readonly VariableToAdd[];
   /** Of the new text. */
   readonly content: string;
   readonly onAdded: () => void;

@@ -1,6 +1,6 @@
 import { ActionIcon, Button, SimpleGrid, Stack } from '@mantine/core';
 import { Plus } from 'lucide-react';
-import { addObjectShowing, addVariable, type NewVariable } from '../../actions/variables/addVariable';
+import { addObjectShowing, addVariable, type VariableToAdd } from '../../actions/variables/addVariable';
 import {
   KIND_PREFIX_SYS,
   SYS_COPIES,
@@ -39,7 +39,7 @@ const jobVariables: readonly (readonly [title: string, name: string])[] = [
 
 const NewVariables = ({ onAdded }: { onAdded: () => void }) => {
   const { dispatch } = useAppStore();
-  const add = async (variable: NewVariable) => {
+  const add = async (variable: VariableToAdd) => {
     await dispatch(variable.kind === KIND_PREFIX_SYS ? addObjectShowing([variable]) : addVariable(variable));
     onAdded();
   };

@@ -1,4 +1,4 @@
-import type { NewVariable } from '../../actions/variables/addVariable';
+import type { VariableToAdd } from '../../actions/variables/addVariable';
 import {
   CALC_OPERATION_KEY,
   CALC_OPERATION_MULTIPLY,
@@ -15,7 +15,7 @@ import {
   STRESS_TERMS_KEY,
 } from '../../model/variableKinds';
 
-export interface Example extends NewVariable {
+export interface Example extends VariableToAdd {
   readonly value: string;
   readonly help: string;
   /** Stands before the variable in its text. */

@@ -7,7 +7,7 @@ import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { changeField, type Form, fieldValue, storeForm, takeBackField } from '../../widgets/form/forms';
 
-export interface ChosenRows {
+export interface RowChoice {
   /** The rows to print as the design keeps them, or as they are being typed. */
   readonly text: string;
   readonly queue: RowQueue;
@@ -21,7 +21,7 @@ export interface ChosenRows {
 }
 
 /** The design's rows to print. Queue and text are always two forms of the same choice. */
-export const useRowQueue = (): ChosenRows => {
+export const useRowQueue = (): RowChoice => {
   const { dispatch } = useAppStore();
   const { data, dataSource } = useAppState(({ dataImport }) => dataImport);
   const locale = useAppState(valuesLocale);

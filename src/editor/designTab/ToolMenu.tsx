@@ -7,7 +7,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import styles from './DesignTab.module.css';
 import { ToolButton } from './ToolButton';
 
-export interface Choice {
+export interface ToolChoice {
   readonly title: string;
   readonly choose: AppThunk<unknown>;
   /** Says when to take it: a heading and sentences. */
@@ -18,7 +18,7 @@ interface ToolMenuProps {
   readonly icon: LucideIcon;
   readonly title: string;
   readonly disabled: boolean;
-  readonly choices: readonly Choice[];
+  readonly choices: readonly ToolChoice[];
 }
 
 /** A tool that asks which one is meant. */
@@ -43,7 +43,7 @@ export const ToolMenu = ({ icon, title, disabled, choices }: ToolMenuProps) => {
   );
 };
 
-const MenuChoice = ({ title, choose, help }: Choice) => {
+const MenuChoice = ({ title, choose, help }: ToolChoice) => {
   const { dispatch } = useAppStore();
   const item = <Menu.Item onClick={() => dispatch(choose)}>{title}</Menu.Item>;
   if (!help) return item;

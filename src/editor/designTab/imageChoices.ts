@@ -3,7 +3,7 @@ import { addPictureFiles } from '../../actions/objects/pictureFiles';
 import { ELEMENT_IMAGE_CATALOG, ELEMENT_IMAGE_DYNAMIC } from '../../model/constants';
 import type { AppThunk } from '../../model/store';
 import { chooseImages } from '../../panels/picture/imageFiles';
-import type { Choice } from './ToolMenu';
+import type { ToolChoice } from './ToolMenu';
 
 /** Asks for a picture file and puts it onto the label. */
 const openImage = (): AppThunk<Promise<void>> => async (dispatch) => {
@@ -11,7 +11,7 @@ const openImage = (): AppThunk<Promise<void>> => async (dispatch) => {
   await dispatch(addPictureFiles(await chooseImages(question)));
 };
 
-export const imageChoices: readonly Choice[] = [
+export const imageChoices: readonly ToolChoice[] = [
   {
     title: 'Static',
     choose: openImage(),

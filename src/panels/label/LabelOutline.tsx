@@ -10,11 +10,11 @@ import { percentOfRadius } from './LabelStyle';
 import styles from './label.module.css';
 import { MeasureField } from './MeasureField';
 import { settleOutline } from './measures';
-import { outlineSettings } from './outline';
+import { outlineOf } from './outline';
 
 /** The measures of an outline that is no plain rectangle. */
 export const LabelOutline = () => {
-  const outline = outlineSettings(useAppState(({ labelConfig }) => labelConfig));
+  const outline = outlineOf(useAppState(({ labelConfig }) => labelConfig));
   return (
     <>
       {outline.isTooShort && (

@@ -11,7 +11,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { FieldSlider } from '../../widgets/Slider';
 import styles from './label.module.css';
-import { outlineSettings, outlines } from './outline';
+import { outlineOf, outlines } from './outline';
 
 /** The colours of ink and label, and the outline on the screen. */
 export const LabelStyle = () => {
@@ -40,7 +40,7 @@ export const LabelStyle = () => {
               name="Shape"
               opens="left"
               controls={
-                outlineSettings(label).isBarbell ? undefined : (
+                outlineOf(label).isBarbell ? undefined : (
                   <FieldSlider
                     name="roundPercent"
                     description="Corner Roundness"

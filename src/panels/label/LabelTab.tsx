@@ -10,13 +10,13 @@ import { LabelSize } from './LabelSize';
 import { LabelStyle } from './LabelStyle';
 import styles from './label.module.css';
 import { labelForm } from './labelForm';
-import { outlineSettings } from './outline';
+import { outlineOf } from './outline';
 
 /** The Label tab: size, direction, colours and outline of the label itself. */
 export const LabelTab = () => {
   const isLocked = useAppState(({ canvasRecord }) => canvasRecord.present.lockMovement);
   const loading = useAppState(isLoading);
-  const { isCustom } = outlineSettings(useAppState(({ labelConfig }) => labelConfig));
+  const { isCustom } = outlineOf(useAppState(({ labelConfig }) => labelConfig));
   if (isLocked)
     return (
       <div className={styles.locked}>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LabelShapeRecord } from '../../model/records';
 import { settleEdge, settleMargin, settleOutline } from './measures';
-import { outlineSettings } from './outline';
+import { outlineOf } from './outline';
 
 test.each([
   [settleEdge, '0.1', false, '0.25'],
@@ -20,7 +20,7 @@ test.each([
 
 const settingsOf = (width: string, height: string, roundPercent: number | null, shape = {}) =>
   Object.entries(
-    outlineSettings({
+    outlineOf({
       widthMeasure: width,
       heightMeasure: height,
       roundPercent,

@@ -17,7 +17,7 @@ interface Outlined extends Pick<LabelConfigRecord, 'widthMeasure' | 'heightMeasu
 const length = (measure: unknown): number => leadingNumber(String(measure ?? '')) || 0;
 
 /** Which settings the label's outline on the screen has. */
-export const outlineSettings = ({ widthMeasure, heightMeasure, roundPercent, shape }: Outlined) => {
+export const outlineOf = ({ widthMeasure, heightMeasure, roundPercent, shape }: Outlined) => {
   const edges = [length(widthMeasure), length(heightMeasure)];
   const isLong = Math.max(...edges) >= 2 * Math.min(...edges);
   const isCustom = roundPercent === null;

@@ -1,9 +1,9 @@
 import { Button, Text, TextInput } from '@mantine/core';
 import { MOCK_SAVE_FILENAME } from '../../model/constants';
+import { referenceTo } from '../../model/references';
 import { useAppState } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import { referenceTo } from '../quantity/quantity';
 import styles from './SaveFiles.module.css';
 
 /** The name of saved files, which may refer to variables. Without one each file gets a name of its own. */

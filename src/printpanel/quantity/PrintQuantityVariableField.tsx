@@ -3,7 +3,7 @@ import { Check, ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { readCount } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
-import { oneVariableFromString } from '../../model/references';
+import { oneVariableFromString, referenceTo } from '../../model/references';
 import { useVariableInsertions } from '../../panels/useVariableInsertions';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState } from '../../widgets/appStore';
@@ -12,7 +12,7 @@ import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { useDraft } from '../../widgets/useDraft';
 import styles from './PrintQuantityVariableField.module.css';
-import { constantInPlaceOf, normalizeQuantity, referenceTo } from './quantity';
+import { constantInPlaceOf, normalizeQuantity } from './quantity';
 
 interface PrintQuantityVariableFieldProps {
   readonly name: string;

@@ -1,7 +1,7 @@
 import { westernDigits } from '../../lib/digits';
 import { readCount } from '../../lib/readNumber';
 import type { VariableRecord } from '../../model/records';
-import { oneVariableFromString, variableRecordToCompoundName } from '../../model/references';
+import { oneVariableFromString, referenceTo } from '../../model/references';
 
 // How many labels to print: a whole number, or a reference to a variable that says so.
 
@@ -18,9 +18,6 @@ export const normalizeQuantity = (text: string, locale: string): string | number
 /** More than one label is asked for, or it depends on the data. */
 export const isQuantityActive = (value: unknown): boolean =>
   oneVariableFromString(value) !== null || westernDigits(String(value)).search(/[2-9]|1.*\d/) === 0;
-
-export const referenceTo = (variable: VariableRecord): string =>
-  `{${variableRecordToCompoundName(variable)}}`;
 
 /** What the field holds after it was told to take a number of its own. */
 export const constantInPlaceOf = (value: unknown, variables: readonly VariableRecord[]): unknown => {

@@ -1,6 +1,6 @@
 import { addDroppedPictures, isPictureFile } from '../../actions/objects/pictureFiles';
 import { followDay } from '../../actions/record/newDay';
-import { followTyping } from '../../actions/window/windowMeta';
+import { tellOfTyping } from '../../actions/window/windowMeta';
 import type { Store } from '../../model/store';
 import { followPrinting } from '../../printjobs/closing';
 import { followCounters } from '../../printjobs/serialNumbers';
@@ -21,7 +21,7 @@ export { DocumentPage as Page } from './DocumentPage';
 export const handlers = (store: Store): MessageHandlers => {
   // A browser that shares no memory runs scripts in the page: their limits are less strict there.
   if (typeof SharedArrayBuffer === 'function') setEngineStarter(startScriptThread);
-  followTyping(store);
+  tellOfTyping(store);
   followDay(store);
   followPrinting(store);
   followCounters(store);
