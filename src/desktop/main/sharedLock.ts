@@ -44,7 +44,9 @@ const takeTurn = async (lock: string, turn: string): Promise<void> => {
     const holder = await holderOf(lock);
     if (holder !== seen) since = performance.now();
     seen = holder;
-    if (hasEnded(holder) ?? performance.now() - since > LOST_MS) await rm(lock, { force: true });
+    const isLost = hasEnded(holder) ?? performance.now() - since > LOST_MS;
+    // Who has ended since the first look has left the lock to the next one.
+    if (isLost && (await holderOf(lock)) === holder) await rm(lock, { force: true });
     else await wait(LOOK_MS * (0.5 + Math.random()));
   }
 };
