@@ -64,7 +64,11 @@ test('A label that the print system has taken and given up is told, whoever has 
   await print('2');
   const home = await app.home();
   await home.see('A, row 2: Office by the door did not print a label: No contact');
-  const failures = told.filter(({ status }) => typeof status === 'string');
+  // The box may open before the message is here.
+  const failures = await until(async () => {
+    const texts = told.filter(({ status }) => typeof status === 'string');
+    return texts.length > 0 && texts;
+  }, 'The status topic tells nothing');
   expect(failures).toMatchObject([
     { requestRef: 'order-2', status: 'Office by the door did not print a label: No contact' },
   ]);

@@ -14,7 +14,7 @@ const start = async () => {
   const server = new Started(0);
   onTestFinished(() => server.stop());
   server.start();
-  await vi.waitFor(() => expect(server.listening).toBe(true));
+  await vi.waitFor(() => expect(server.listening).toBe(true), patience);
   const join = async (): Promise<MqttClient> => {
     const client = await connectAsync(`mqtt://127.0.0.1:${server.address.port}`, { reconnectPeriod: 0 });
     onTestFinished(() => void client.end(true));
@@ -23,6 +23,8 @@ const start = async () => {
   return { server, join };
 };
 
+/** On a busy computer, a client may hear late that its connection has closed. */
+const patience = { timeout: 10_000 };
 const MEGABYTE = 'x'.repeat(2 ** 20);
 
 test('A client that has stopped reading holds up no other one, and is let go', async () => {
@@ -39,5 +41,5 @@ test('A client that has stopped reading holds up no other one, and is let go', a
   await shop.publishAsync('$TV/print', '{}', { qos: 1 });
   expect(taken).toHaveLength(61);
   lazy.stream.resume();
-  await vi.waitFor(() => expect(isGone).toBe(true));
+  await vi.waitFor(() => expect(isGone).toBe(true), patience);
 }, 15_000);
