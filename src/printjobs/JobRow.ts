@@ -1,9 +1,9 @@
 import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
-import type { Dispatch, GetState } from '../model/store';
+import { type Dispatch, type GetState, PRINTER_SET_PARTIAL_JOB } from '../model/store';
 import type { OwnFileNames } from './ownFileNames';
-import { dropCancelled, jobQueued } from './queue';
+import { dropCancelled, isPlacedHere, jobQueued } from './queue';
 
 /** How many labels may be drawn and not yet finished: their pixels are what takes memory. */
 const MOST_UNFINISHED = 5;
@@ -58,8 +58,17 @@ export class JobRow {
     this.newest = this.fileNames.give(job);
   }
 
+  /** Drops a label of a cancelled print, and the page that waits for further ones. */
+  private drop(job: PrintJobRecord): void {
+    dropCancelled(job);
+    const { partialJob } = this.getState().printQueue;
+    if (!partialJob || !isPlacedHere(job)) return;
+    dropCancelled(partialJob);
+    this.dispatch(PRINTER_SET_PARTIAL_JOB({ job: null }));
+  }
+
   private async queue(job: PrintJobRecord, moreLabelsToPrint: boolean): Promise<void> {
-    if (this.isCancelled()) return dropCancelled(job);
+    if (this.isCancelled()) return this.drop(job);
     const isFirstLabel = this.queued === 0;
     this.queued += (job.placed ?? [job]).reduce((sum, { copies }) => sum + copies, 0);
     await this.dispatch(jobQueued({ ...job, isFirstLabel, moreLabelsToPrint }));

@@ -684,6 +684,20 @@ test('Numbers of labels that were still being drawn go on the next ones when eve
   expect(counter('NO')?.value).toBe(String(printer.jobs.length + 1));
 });
 
+test('Numbers on a page that was half full when its print was cancelled go on the next one', async () => {
+  followCounters(store);
+  // Two across and two down.
+  const page = { [MOCK_MODE]: MOCK_MODE_SHEET, SHEET_SIZE_WIDTH: '4', SHEET_SIZE_HEIGHT: '2' };
+  const variables = [{ name: 'NO', kind: 'CALC', value: '1' }];
+  open({ text: '{CALC:NO}', variables, printerConfig: page });
+  printer.onPicture = () => {
+    if (store.getState().printQueue.partialJob?.multiLabelCount === 2) store.dispatch(cancelPrinting());
+  };
+  await store.dispatch(printCopy({ copies: 20 }));
+  expect(printer.jobs).toEqual([]);
+  expect(counter('NO')?.value).toBe('1');
+});
+
 test('Numbers that others have taken are left out, and nothing prints when that can not be known', async () => {
   open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '0001' }] });
   await store.dispatch(printCopy());
