@@ -80,7 +80,7 @@ const printer = vi.hoisted(() => ({
   choice: 'OK',
   pictures: new Map<string, PictureTask['picture']>(),
   /** Called with the number of each picture, from 1. */
-  onPicture: (_number: number): void => {},
+  onPicture: (_number: number): void | Promise<void> => {},
   answer: (_job: PrintJobRecord): void => {},
   /** Called when a print is planned, and none of its labels drawn. */
   onPlanned: (): void => {},
@@ -142,7 +142,7 @@ vi.mock('./pictures', () => ({
     const finished = treatment ? treatPicture(await pixelsOf(picture as ImageBitmap), treatment) : picture;
     const tempFile = String(printer.pictures.size + 1);
     printer.pictures.set(tempFile, finished);
-    printer.onPicture(printer.pictures.size);
+    await printer.onPicture(printer.pictures.size);
     return { width: finished.width, height: finished.height, image: null, tempFile };
   },
 }));
@@ -1118,6 +1118,23 @@ test('Cancel also ends a label whose copies fill many pages', async () => {
   };
   await store.dispatch(printCopy());
   expect(printer.jobs).toHaveLength(2);
+});
+
+test('Beside a cancelled print that still waits for a picture, others print and end', async () => {
+  open({ text: 'A' });
+  let arrive = () => {};
+  printer.onPicture = () => new Promise<void>((done) => (arrive = done));
+  const cancelled = store.dispatch(printCopy());
+  await vi.waitFor(() => expect(printer.pictures.size).toBe(1));
+  store.dispatch(cancelPrinting());
+  printer.onPicture = () => {};
+  store.dispatch(PRINTER_SELECT(PrinterRecord({ id: 'Q', dpi: 100 })));
+  await store.dispatch(printCopy());
+  expect(printer.jobs).toHaveLength(1);
+  // Until then, another click would count as the same print.
+  expect(store.getState().printQueue.spoolingProgress).toBe(null);
+  arrive();
+  await cancelled;
 });
 
 test('"Print Last" comes after the print that is being drawn, and not into its document', async () => {

@@ -42,15 +42,21 @@ export interface PrintFailures {
   readonly lackTexts: readonly number[];
 }
 
+interface Progress {
+  readonly drawn: number;
+  readonly planned: number;
+  readonly isCancelled: () => boolean;
+}
+
 /** Of the labels that the person at the window has asked for, how many there are and how many are drawn. */
-const progress = new Map<Print, { readonly drawn: number; readonly planned: number }>();
+const progress = new Map<Print, Progress>();
 
 const tellProgress = (): AppThunk => (dispatch) => {
-  const [drawn, planned] = [...progress.values()].reduce(
-    (sum, one) => [sum[0] + one.drawn, sum[1] + one.planned],
-    [0, 0],
-  );
-  dispatch(progress.size === 0 ? setSpooling(null) : setSpooling(drawn / (planned || 1), planned - drawn));
+  // A cancelled print may still wait for a picture: it is no longer anybody's.
+  const wanted = [...progress.values()].filter(({ isCancelled }) => !isCancelled());
+  const drawn = wanted.reduce((sum, one) => sum + one.drawn, 0);
+  const planned = wanted.reduce((sum, one) => sum + one.planned, 0);
+  dispatch(wanted.length === 0 ? setSpooling(null) : setSpooling(drawn / (planned || 1), planned - drawn));
 };
 
 /** The window composes one sheet of labels at a time. */
@@ -69,7 +75,7 @@ export const printLabels =
     const jobs = new JobRow(dispatch, getState, isCancelled, new OwnFileNames(numberInList(print)));
     const isAsked = !askers[print.asker].isUnattended;
     if (isAsked) {
-      progress.set(print, { drawn: 0, planned: 0 });
+      progress.set(print, { drawn: 0, planned: 0, isCancelled });
       dispatch(tellProgress());
     }
     const draw = async () => {
@@ -79,7 +85,7 @@ export const printLabels =
       const lackTexts: number[] = [];
       const tell = (drawn: number) => {
         if (!isAsked || isCancelled()) return;
-        progress.set(print, { drawn, planned: labels.plan.length });
+        progress.set(print, { drawn, planned: labels.plan.length, isCancelled });
         dispatch(tellProgress());
       };
       // With the count at once, the display's buttons don't move under the pointer.
