@@ -66,6 +66,11 @@ test('A colleague corrects a design: the next label says so, whatever was done i
   );
   saveElsewhere('Soy');
   expect(await request()).toBe('Soy 5 kg 0014');
+
+  // Whoever comes back to the window must not go on beside it.
+  await window.showTab('Design');
+  await window.evaluate(() => void dispatchEvent(new Event('focus')));
+  await window.see('Soy {SIZE} {CALC:NO}');
 });
 
 test('Orders in the batch folder and single rows print as the colleague has left the design', async () => {

@@ -3,7 +3,7 @@ import { wait } from '../../lib/promises';
 import { appSavedRecordFromJSON, hasSameObjectCount, mendDesign } from '../../model/designFile';
 import { changeOpenFile, type Fingerprint, getOpenFile, type NewerFile } from '../../model/openFile';
 import type { AppSavedRecord } from '../../model/records';
-import type { AppThunk } from '../../model/store';
+import type { AppThunk, Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { goOnTyping } from '../objects/textEditing';
 import { hasPendingOperations } from '../window/pendingOperations';
@@ -57,6 +57,12 @@ export const showNewerFile = (): AppThunk<Promise<void>> => async (dispatch) => 
     noteOpening(error.message);
   }
 };
+
+/** Whoever comes back to a window goes on with the newest design, and not beside it. */
+export const followFile = ({ dispatch }: Store): void =>
+  addEventListener('focus', () => {
+    dispatch(takeNewerFile()).catch((error: Error) => console.warn('followFile:', error.message));
+  });
 
 /** Something is being dragged, or was a moment ago. */
 const isAtWork = (): boolean =>

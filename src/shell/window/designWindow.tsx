@@ -1,3 +1,4 @@
+import { followFile } from '../../actions/document/newerFile';
 import { addDroppedPictures, isPictureFile } from '../../actions/objects/pictureFiles';
 import { followDay } from '../../actions/record/newDay';
 import { tellOfTyping } from '../../actions/window/windowMeta';
@@ -23,6 +24,7 @@ export const handlers = (store: Store): MessageHandlers => {
   if (typeof SharedArrayBuffer === 'function') setEngineStarter(startScriptThread);
   tellOfTyping(store);
   followDay(store);
+  followFile(store);
   followPrinting(store);
   followCounters(store);
   takeDroppedFiles(isPictureFile, (paths) => store.dispatch(addDroppedPictures(paths)));
