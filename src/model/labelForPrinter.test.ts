@@ -122,7 +122,12 @@ test.each([
   ['there on a turned label', { rotate: true }, {}, 'left 0.2 inches'],
   ['there on a label upside down', { rotate180: true, metric: true, widthMeasure: '50' }, {}, 'bottom 5 mm'],
   ['there with its margin', { printerConfig: { [DYMO_IGNORE_UNPRINTABLE_AREA]: true } }, {}, null],
-  ['beside the head as well', { widthMeasure: '3' }, {}, 'top 0.2 inches and the right 0.8 inches'],
+  [
+    'beside the head as well',
+    { widthMeasure: '3', heightMeasure: '2.5' },
+    {},
+    'top 0.2 inches and the right 0.8 inches',
+  ],
 ])('whoever prints reads beforehand what the printer does not reach: ink %s', (_, label, ink, strips) => {
   const blank = { top: 0.1, right: 0.1, bottom: 0.1, left: 0.1, ...ink };
   const size = { widthMeasure: '2', heightMeasure: '1' };
@@ -131,4 +136,13 @@ test.each([
     strips &&
       `This printer does not reach the ${strips} of the label. Move what lies there, or use "Ignore DYMO Margin".`,
   );
+});
+
+test('whoever has an address label lie across the head reads how to turn it', () => {
+  const blank = { top: 0.2, right: 0.1, bottom: 0.1, left: 0.2 };
+  const label = { widthMeasure: '3.5', heightMeasure: '1.4' };
+  expect(misfitOf(LabelConfigRecord(label), { ...dymo, defaultConfig: {} }, blank)).toBe(
+    'This printer does not reach the right 1.3 inches of the label. Move what lies there, or change the direction on the Label tab.',
+  );
+  expect(misfitOf(LabelConfigRecord({ ...label, rotate: true }), dymo, blank)).toBeNull();
 });

@@ -51,6 +51,15 @@ export const misfitOf = (
   const widthOf = (inches: number) =>
     label.metric ? `${Math.round(inches * MM_IN_INCHES)} mm` : `${inches.toFixed(1)} inches`;
   const strips = sides.map((side) => `${side} ${widthOf(unreached[side])}`).join(' and the ');
-  const remedy = DYMO_IGNORE_UNPRINTABLE_AREA in printer.defaultConfig ? ', or use "Ignore DYMO Margin"' : '';
-  return `This printer does not reach the ${strips} of the label. Move what lies there${remedy}.`;
+  const remedies = ['Move what lies there'];
+  if (isAcrossHead(label, printer)) remedies.push('change the direction on the Label tab');
+  if (DYMO_IGNORE_UNPRINTABLE_AREA in printer.defaultConfig) remedies.push('use "Ignore DYMO Margin"');
+  return `This printer does not reach the ${strips} of the label. ${remedies.join(', or ')}.`;
+};
+
+/** Address labels are made lying, and leave their printer with the short side first. */
+const isAcrossHead = (label: LabelConfigRecord, { headDots, dpi }: PrinterRecord): boolean => {
+  const { width, height } = sizeOnPaper(label);
+  const head = (headDots ?? 0) / dpi;
+  return height <= head && head < width;
 };
