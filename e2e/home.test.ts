@@ -93,6 +93,16 @@ test('Designs are pinned, put in order, opened and duplicated', async () => {
   await (await app.design('Untitled')).see('Zoom In');
 });
 
+test('A double click opens a recent design, wherever the first click has moved it', async () => {
+  const { app, home } = await startWithRecent('Bin', 'Price', 'Parcel');
+  for (const name of ['Parcel', 'Bin']) {
+    await home.click(name, { count: 2 });
+    await (await app.design(name)).see('Zoom In');
+  }
+  await home.click('[aria-labelledby=recent-designs] [class*=picture]', { count: 2 });
+  expect(await app.openWindows()).toHaveLength(3);
+});
+
 test('A pinned design that was moved is found again, and takes its old place', async () => {
   const { app, home, paths } = await startWithRecent('Bin', 'Price');
   await home.click('Pin design');

@@ -1,4 +1,5 @@
 import { ChevronDown, ChevronRight, Pin, X } from 'lucide-react';
+import type { MouseEvent } from 'react';
 import { request } from '../../messages/window/messages';
 import { IconButton } from '../../widgets/IconButton';
 import type { HomeDocumentEntry } from '../homeState';
@@ -39,9 +40,18 @@ const RecentDesign = ({ design, isExpanded, toggle }: RecentDesignProps) => {
   const { fullPath, tqcName, pngUrl } = design;
   const open = () => void request('openDesign', { filePath: fullPath });
   const Chevron = isExpanded ? ChevronDown : ChevronRight;
+  /** The first click may have moved the entry: then the second one falls below its name, on its picture. */
+  const openByDoubleClick = ({ target }: MouseEvent) => {
+    if (!(target as Element).closest('button:not([data-design-name], [aria-hidden])')) open();
+  };
   return (
     <DesignPreview design={design}>
-      <div className={`${styles.entry} ${styles.recent}`} data-expanded={isExpanded || undefined}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: for the keyboard there is the button "Open" */}
+      <div
+        className={`${styles.entry} ${styles.recent}`}
+        data-expanded={isExpanded || undefined}
+        onDoubleClick={openByDoubleClick}
+      >
         <div className={styles.recentTitle}>
           <button
             type="button"
