@@ -350,7 +350,7 @@ test('A text field has its own menu', async () => {
 });
 
 test('Places: bounds, the smallest size, hidden and back', async () => {
-  const { window } = await start();
+  const { app, window } = await start();
   expect(await call(window, 'getBounds', 'this window')).toEqual({ x: 40, y: 30, width: 900, height: 700 });
   await call(window, 'setBounds', 'this window', { x: 60, y: 50, width: 500, height: 400 });
   await until(async () => {
@@ -367,6 +367,17 @@ test('Places: bounds, the smallest size, hidden and back', async () => {
   expect(await call(window, 'state', 'this window')).toBe('hidden');
   await call(window, 'show', 'this window');
   expect(await call(window, 'state', 'this window')).toBe('shown');
+
+  // Its page tells only then that it was too small: it doesn't come up for that.
+  const told = async () => (await events(window, 'bounds')).length;
+  const before = await told();
+  const { windowId } = await app.send<{ windowId: number }>('Browser.getWindowForTarget', {
+    targetId: window.id,
+  });
+  await app.send('Browser.setWindowBounds', { windowId, bounds: { width: 500, height: 400 } });
+  await call(window, 'hide', 'this window');
+  await until(async () => (await told()) > before, 'The page did not tell its size');
+  expect(await call(window, 'state', 'this window')).toBe('hidden');
 });
 
 test('A page that dies comes back, and the browser is started again when it is killed', async () => {

@@ -17,6 +17,15 @@ export interface WindowOptions {
 
 const MUCH_BYTES = 30_000_000;
 
+export const placeWindow = async (
+  connection: Connection,
+  targetId: WindowId,
+  bounds: Protocol.Browser.Bounds,
+): Promise<void> => {
+  const { windowId } = await connection.send('Browser.getWindowForTarget', { targetId });
+  await connection.send('Browser.setWindowBounds', { windowId, bounds });
+};
+
 /** One window: the page in it, and its place on the screen. */
 export class Page {
   /** The user cannot see it, though its page keeps running. */
@@ -59,12 +68,11 @@ export class Page {
   async #attach(): Promise<string> {
     const { bounds, show } = this.options;
     // First of all, before the window is seen.
-    if (bounds && !isInPlace(await this.getBounds(), bounds))
-      await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
     if (show === false) {
       this.hidden = true;
       await this.#place({ windowState: 'minimized' });
-    }
+    } else if (bounds && !isInPlace(await this.getBounds(), bounds))
+      await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
     return this.#takeHold();
   }
 
@@ -186,8 +194,7 @@ export class Page {
 
   async show(): Promise<void> {
     this.hidden = false;
-    if ((await this.#window()).bounds.windowState === 'minimized')
-      await this.#place({ windowState: 'normal' });
+    if (await this.#isMinimized()) await this.#place({ windowState: 'normal' });
     await this.connection.send('Target.activateTarget', { targetId: this.id });
     if (!this.headless) await this.command('Emulation.setFocusEmulationEnabled', { enabled: false });
   }
@@ -201,7 +208,7 @@ export class Page {
   /** Focus emulation keeps the page drawing, so that it can still print labels. */
   async minimize(): Promise<void> {
     // A minimised window would show for a moment before it is minimised again.
-    if ((await this.#window()).bounds.windowState !== 'minimized') {
+    if (!(await this.#isMinimized())) {
       await this.#restore();
       await this.#place({ windowState: 'minimized' });
     }
@@ -211,8 +218,7 @@ export class Page {
   async state(): Promise<'shown' | 'hidden' | 'minimized'> {
     await this.#attached;
     await this.#hiding?.catch(() => {});
-    if ((await this.#window()).bounds.windowState === 'minimized')
-      return this.hidden ? 'hidden' : 'minimized';
+    if (await this.#isMinimized()) return this.hidden ? 'hidden' : 'minimized';
     // A hidden window stands in the taskbar, from where the user can bring it back. Nothing tells of it.
     this.hidden = false;
     return 'shown';
@@ -230,12 +236,13 @@ export class Page {
     if (place !== this.place) await this.setBounds(place);
   }
 
-  /** The user has moved the window, or drawn it to another size: it never stays below its least one. */
+  /** The user has moved the window, or drawn it to another size: it never stays below its least one while it is seen. */
   async moved(): Promise<Bounds> {
     const bounds = await this.getBounds();
     this.place = bounds;
     const allowed = { ...bounds, ...sizeAtLeast(bounds, this.options.minSize, this.workArea) };
-    if (allowed.width !== bounds.width || allowed.height !== bounds.height) await this.setBounds(allowed);
+    const isAllowed = allowed.width === bounds.width && allowed.height === bounds.height;
+    if (!isAllowed && !(await this.#isMinimized())) await this.setBounds(allowed);
     return allowed;
   }
 
@@ -259,13 +266,16 @@ export class Page {
     if ((await this.#window()).bounds.windowState !== 'normal') await this.#place({ windowState: 'normal' });
   }
 
+  async #isMinimized(): Promise<boolean> {
+    return (await this.#window()).bounds.windowState === 'minimized';
+  }
+
   #window() {
     return this.connection.send('Browser.getWindowForTarget', { targetId: this.id });
   }
 
-  async #place(bounds: Protocol.Browser.Bounds): Promise<void> {
-    const { windowId } = await this.#window();
-    await this.connection.send('Browser.setWindowBounds', { windowId, bounds });
+  #place(bounds: Protocol.Browser.Bounds): Promise<void> {
+    return placeWindow(this.connection, this.id, bounds);
   }
 }
 

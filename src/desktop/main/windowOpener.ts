@@ -6,7 +6,7 @@ import { ORIGIN } from './answers';
 import { type Browser, commonFlags } from './browser';
 import { EMPTY_PAGE } from './firstWindow';
 import type { OpenPages } from './openPages';
-import { Page, type WindowOptions } from './page';
+import { Page, placeWindow, type WindowOptions } from './page';
 import { NEW_SIZE, newWindowPlace, placeInSight } from './windowPlace';
 
 /** Room for windows where no display is. */
@@ -116,7 +116,13 @@ export class WindowOpener {
     }
     // A window that this program did not ask for. One of ours can be blank at first, but no page opens it.
     const isBlank = url === '' || url === 'about:blank';
-    if (isBlank && this.#opening.size > 0) return;
+    if (isBlank && this.#opening.size > 0) {
+      const isHidden = [...this.#opening.values()].every(({ options }) => options.show === false);
+      // By the time that it has its address, it would have taken the keys of whoever works in another program.
+      if (isHidden && type === 'page')
+        placeWindow(connection, targetId, { windowState: 'minimized' }).catch(() => {});
+      return;
+    }
     if (type === 'page' && (openerId || !(isBlank || url.startsWith('devtools:'))))
       connection.send('Target.closeTarget', { targetId }).catch(() => {});
   }
