@@ -11,11 +11,10 @@ import {
   type Dispatch,
   type GetState,
 } from '../model/store';
-import { CanvasManager } from '../render/CanvasManager';
 import { withPictureColors } from '../render/changes/changeLabel';
 import { storePendingChanges } from '../widgets/form/forms';
 import { recordAfterUndo } from './data/recordForRows';
-import { updateCanvasRecord } from './record/canvasRecord';
+import { storeFromCanvas, updateCanvasRecord } from './record/canvasRecord';
 import { withReachedNumbers } from './record/reachedNumbers';
 import { type Companion, joinCompanions, notesOf } from './record/stepNotes';
 import { showScaleReadings } from './variables/scaleReadings';
@@ -136,7 +135,7 @@ const colorPictures = (): AppThunk<Promise<void>> => async (dispatch, getState) 
   if (getState().canvasRecord.present.objects !== before.canvasRecord.present.objects)
     return dispatch(colorPictures());
   const record = { ...getState().canvasRecord.present, objects: present.objects };
-  await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record), 'minor'));
+  await dispatch(storeFromCanvas(record, 'minor'));
 };
 
 /** Nobody types any more in the text that was typed in that step. */

@@ -29,6 +29,10 @@ export const variableRecordToCompoundName = ({
   name,
 }: Pick<VariableRecord, 'kind' | 'name'>): string => (kind ? `${kind}:${name}` : name);
 
+/** A variable's own name, without the kinds before it. */
+export const displayNameOf = (compoundName: string): string =>
+  compoundName.slice(compoundName.lastIndexOf(':') + 1);
+
 /** How a text refers to a variable. */
 export const referenceTo = (variable: Pick<VariableRecord, 'kind' | 'name'>): string =>
   `{${variableRecordToCompoundName(variable)}}`;
@@ -43,7 +47,7 @@ export const variableMetaForCompoundName = (compoundName: string | null | undefi
   const isKind = prefix !== '' && KnownVariableKindsMap.has(prefix);
   return {
     compoundName,
-    displayName: compoundName.slice(compoundName.lastIndexOf(':') + 1),
+    displayName: displayNameOf(compoundName),
     kind: isKind ? prefix : null,
     icon: isKind ? VariableKinds.find(({ key }) => key === prefix)!.metaIcon : null,
     defaultConfig: defaultConfigForKind(prefix),

@@ -1,7 +1,8 @@
 import { westernDigits } from '../lib/digits';
 import { valueHash } from '../lib/valueHash';
+import type { Values } from '../lib/values';
 import type { VariableRecord } from './records';
-import { CALC_HIGHEST_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
+import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY, CALC_USER_VALUE_KEY } from './variableKinds';
 
 // Serial numbers as people write them: 0099, SN0417, 2701-0098, ０００１. Their last digits count, the rest stays.
 
@@ -56,6 +57,14 @@ export const seriesOf = (counter: string, { before, after }: SerialNumber, isBac
 
 /** The counters of designs from before they had a name for life: the same on every computer. */
 export const counterOfOldDesign = (path: string, name: string): string => `${path}:${name}`;
+
+/** The settings without which counter it is and how far that has come: it counts anew, for itself. */
+export const withoutCount = ({
+  [CALC_COUNTER_KEY]: _,
+  [CALC_NEXT_KEY]: __,
+  [CALC_HIGHEST_KEY]: ___,
+  ...settings
+}: Values): Values => settings;
 
 /** The next number behind all that have printed, for a counter that somebody has sent back; null for any other. */
 export const highestNumber = ({ value, config }: Pick<VariableRecord, 'value' | 'config'>): string | null => {

@@ -1,6 +1,6 @@
 import { isEqual, type Values } from '../lib/values';
 import { type CanvasRecord, VariableRecord } from './records';
-import { variableMetaForCompoundName, variableNamesFromString } from './references';
+import { displayNameOf, variableMetaForCompoundName, variableNamesFromString } from './references';
 import {
   CALC_COUNTER_KEY,
   defaultConfigForKind,
@@ -97,8 +97,6 @@ const variablesFromReferences = (
   const position = ({ name }: VariableRecord) => positions.get(name) ?? -2;
   return resolved.sort((a, b) => position(a) - position(b));
 };
-
-export const displayNameOf = (reference: string): string => reference.slice(reference.lastIndexOf(':') + 1);
 
 /** Each counter has numbers of its own, whatever it is called. */
 const withCounterNames = (variables: readonly VariableRecord[]): VariableRecord[] => {

@@ -205,8 +205,8 @@ type FieldSliderProps = Omit<SliderProps, 'value' | 'onChange' | 'defaultValue' 
 /** A slider for a field of a form. */
 export const FieldSlider = ({ name, default: defaultValue, ...slider }: FieldSliderProps) => {
   const { value, change } = useField(name);
-  const { joinsSteps } = useForm();
+  const { isFollowed } = useForm();
   return (
-    <Slider {...slider} value={value} defaultValue={defaultValue} isFollowed={joinsSteps} onChange={change} />
+    <Slider {...slider} value={value} defaultValue={defaultValue} isFollowed={isFollowed} onChange={change} />
   );
 };

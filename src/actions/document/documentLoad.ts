@@ -6,9 +6,9 @@ import { openPath } from './openSave';
 
 // A window opens one design in its life. Remote commands wait until that has ended.
 
-/** Opens the window's design and reports its progress to the main process. With a folder, even null: as a copy. */
+/** Opens the window's design, as `openPath` does, and reports its progress to the main process. */
 export const openWindowDesign =
-  (path: string, copiedFrom?: string | null): AppThunk<Promise<void>> =>
+  (path: string, isUserFile = true, folder: string | null = null): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (getOpenFile().isSettled !== null) {
       console.warn(`openWindowDesign ignores ${path}: this window has its design`);
@@ -21,7 +21,7 @@ export const openWindowDesign =
       );
     void report('DESIGN_LOAD');
     try {
-      await dispatch(openPath(path, copiedFrom === undefined, copiedFrom));
+      await dispatch(openPath(path, isUserFile, folder));
     } finally {
       changeOpenFile({ isSettled: true });
       void report('DESIGN_SETTLE');

@@ -20,6 +20,7 @@ import {
   LIVE_UPDATE,
   SAVED_UPDATE,
 } from '../../model/store';
+import { CanvasManager } from '../../render/CanvasManager';
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { dataFileOf } from '../data/dataFilePath';
@@ -99,10 +100,11 @@ export const loadFromSavedUnsafe = async (
   getState: GetState,
   inUse?: WindowInUse,
 ): Promise<void> => {
-  const steps = loadingSteps(saved, dispatch, getState);
-  for (const [name, step] of Object.entries(
-    inUse ? stepsInUse(steps, saved, inUse, dispatch, getState) : steps,
-  ))
+  const steps = {
+    ...loadingSteps(saved, dispatch, getState),
+    ...(inUse && stepsInUse(saved, inUse, dispatch, getState)),
+  };
+  for (const [name, step] of Object.entries(steps))
     try {
       await step();
     } catch (error) {
@@ -132,6 +134,8 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
       dispatch(updateDataImport(shared));
     },
     design: () => {
+      // The canvas is built anew, whatever state the file gives it.
+      CanvasManager.getUserInstance().renderedStateUuid = undefined;
       const isOnPreview = isPreviewPrinter(saved.printerId || MockPrinterId);
       dispatch(updateLabelConfig(isOnPreview ? saved.labelConfig : withoutTarget(saved.labelConfig)));
       return dispatch(updateCanvasRecord(withMendedPictures(withoutNamelessVariables(saved.canvasRecord))));

@@ -2,9 +2,9 @@ import { dateOrder } from '../../lib/dateOrder';
 import { readNumber } from '../../lib/readNumber';
 import { isEqual, type Values } from '../../lib/values';
 import type { AppSavedRecord, AppStateRecord, ImportRecord, VariableRecord } from '../../model/records';
+import { withoutCount } from '../../model/serialNumbers';
 import {
   CALC_COUNTER_KEY,
-  CALC_HIGHEST_KEY,
   CALC_NEXT_KEY,
   KIND_PREFIX_CALC,
   KIND_PREFIX_SCRIPT,
@@ -119,15 +119,13 @@ const typedValues = (variables: readonly VariableRecord[]): Values =>
       .map(({ name, value }) => [name, value]),
   );
 
-const ofTheMoment = [CALC_NEXT_KEY, CALC_HIGHEST_KEY, CALC_COUNTER_KEY, TYPED_ELSEWHERE_KEY];
-
 /** The variables as the user has set them up, whatever they hold. One that only a column brings is none of his. */
 const setUp = (variables: readonly VariableRecord[]): Values =>
   Object.fromEntries(
     variables
       .filter(({ dataBacked, inUse }) => inUse || !dataBacked)
       .map(({ name, kind, config }) => {
-        const others = Object.entries(config).filter(([key]) => !ofTheMoment.includes(key));
-        return [name, { kind, config: Object.fromEntries(others) }];
+        const { [TYPED_ELSEWHERE_KEY]: _, ...settings } = withoutCount(config);
+        return [name, { kind, config: settings }];
       }),
   );

@@ -3,7 +3,6 @@ import { appStateWithCanvas } from '../../model/designFile';
 import { listedPrinter } from '../../model/designPrinter';
 import type { AppSavedRecord, AppStateRecord, ScrollBoundsRecord } from '../../model/records';
 import type { AppThunk, Dispatch, GetState } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
 import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler';
 import { withTypedTextOf } from '../../variables/typedElsewhere';
 import { chosenRowsNow, noteGoneRows, shownRowNow } from '../data/chosenRows';
@@ -90,30 +89,21 @@ const withUsablePrinter = (newer: AppSavedRecord, state: AppStateRecord): AppSav
 const isPrinterChosenHere = ({ saved, designPrinter }: AppStateRecord): boolean =>
   designPrinter?.id !== saved?.printerId;
 
-type Step = () => unknown;
-
-/** What is done otherwise than for a window that opens. */
-export const stepsInUse = <Steps extends Readonly<Record<string, Step>>>(
-  steps: Steps,
+/** The steps of a load that are others than for a window that opens. */
+export const stepsInUse = (
   newer: AppSavedRecord,
   { before, position, moment }: WindowInUse,
   dispatch: Dispatch,
   getState: GetState,
-): Readonly<Record<string, Step>> => {
+) => {
   const nothing = () => {};
   const hasSamePrinter = newer.printerId === before.designPrinter?.id;
   return {
-    ...steps,
     ui: nothing,
     windowMeta: nothing,
     ...(isPrinterChosenHere(before) && { designPrinter: nothing }),
     ...(hasSamePrinter && { printer: () => dispatch(completeLabel()) }),
     ...(keepsRows(newer, before) && { dataImport: nothing, importedRow: nothing }),
-    design: () => {
-      // The canvas is built anew, whatever state the file gives it.
-      CanvasManager.getUserInstance().renderedStateUuid = undefined;
-      return steps.design!();
-    },
     view: () => {
       const { labelConfig, canvasRecord } = getState();
       const view = LabelSizeShapeHandler.getInstance();

@@ -17,7 +17,7 @@ import { showStored, updateCanvasRecord } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepNotes';
 import { selectTab } from '../window/tabs';
 import { updatedSavedWindowState } from '../window/windowMeta';
-import { altersValue, type LabelChange } from './labelChanges';
+import { altersValue, changesTo, type LabelChange } from './labelChanges';
 import { isLabelStep, labelCompanion } from './labelSteps';
 import { withoutMomentSettings } from './momentSettings';
 import { changesForSheet, type SheetDefinition } from './sheetLabel';
@@ -68,15 +68,14 @@ export const updateLabelConfigWithAsync = (name: string, value: unknown) =>
 interface Circumstances {
   /** The printer asks for the changes: they are no work of the user's. */
   readonly byPrinter?: boolean;
-  /** The user has just chosen that printer. */
-  readonly isChosen?: boolean;
+  /** The user has just chosen that printer: the design's file still has the label of the other one. */
+  readonly isOfChosenPrinter?: boolean;
 }
 
 /** Applies those of the changes that alter a value, and stores what comes of them. */
 const applyLabelChanges =
   (changes: LabelChanges, circumstances: Circumstances = {}): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const { byPrinter, isChosen } = circumstances;
     // Objects that are still to come could not keep their distance from the label's edges.
     await CanvasManager.getUserInstance().built();
     const before = getState();
@@ -102,8 +101,8 @@ const applyLabelChanges =
     }
     refuseWhileRendering(present);
     const store = storeLabel(before, after);
-    if (!byPrinter) dispatch(keepDesignPrinter());
-    await dispatch(byPrinter ? withoutCounting(store, { isOfChosenPrinter: isChosen }) : store);
+    if (!circumstances.byPrinter) dispatch(keepDesignPrinter());
+    await dispatch(circumstances.byPrinter ? withoutCounting(store, circumstances) : store);
   };
 
 const storeLabel =
@@ -150,13 +149,12 @@ export const autosizeLabel = (): AppThunk<Promise<void>> => async (dispatch, get
   if (!fitted) return;
   await dispatch(requestDeselect());
   const { originX, originY, widthMeasure, heightMeasure } = fitted;
-  const changes = { originX, originY, widthMeasure, heightMeasure };
-  // Only for this change, the objects may be held by another side.
-  const held = { originX: labelConfig.originX, originY: labelConfig.originY };
   await dispatch(
-    updateLabelConfigVars(
-      [changes, held].flatMap((values) => Object.entries(values).map(([name, value]) => ({ name, value }))),
-    ),
+    updateLabelConfigVars([
+      ...changesTo({ originX, originY, widthMeasure, heightMeasure }),
+      // Only for this change, the objects may be held by another side.
+      ...changesTo({ originX: labelConfig.originX, originY: labelConfig.originY }),
+    ]),
   );
 };
 

@@ -9,6 +9,10 @@ export interface LabelChange {
   readonly value: any;
 }
 
+/** The changes that give the label these settings, in their order. */
+export const changesTo = (settings: Values): readonly LabelChange[] =>
+  Object.entries(settings).map(([name, value]) => ({ name, value }));
+
 export const printerSetting = (name: string, value: unknown): LabelChange => ({
   name: 'printerConfig',
   value: { name, value },

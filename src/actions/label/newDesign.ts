@@ -2,7 +2,7 @@ import { COLOR_MODE, COLOR_MODE_1C, COLOR_MODE_FULL, SHEET_SIZE_HEIGHT } from '.
 import { isFullColor } from '../../model/labelForPrinter';
 import { type AppStateRecord, LabelConfigRecord, type SettingsRecord } from '../../model/records';
 import { DefaultLoadingSheetLabel } from '../../model/sheets';
-import { type LabelChange, printerSetting } from './labelChanges';
+import { changesTo, type LabelChange, printerSetting } from './labelChanges';
 import { changesForSheet } from './sheetLabel';
 
 // What a design begins with: the defaults of `LabelConfigRecord`, over them what the user's settings say, and for the
@@ -21,10 +21,7 @@ export const defaultChanges = (
 ): readonly LabelChange[] => {
   const { metric, rulerEnabled, showGrid, snapToGrid } = settings;
   return [
-    ...Object.entries({ metric, rulerEnabled, showGrid, snapToGrid }).map(([name, value]) => ({
-      name,
-      value,
-    })),
+    ...changesTo({ metric, rulerEnabled, showGrid, snapToGrid }),
     ...(settings.fullColor === isFullColor(labelConfig)
       ? []
       : [printerSetting(COLOR_MODE, defaultColorMode(settings))]),

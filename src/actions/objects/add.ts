@@ -54,7 +54,7 @@ const dispatchObjectRecordAddition =
     const manager = CanvasManager.getUserInstance();
     await manager.built();
     // The canvas may have been built anew while its picture was loading.
-    if (!manager.canvas.getObjectByUUID(record.id)) manager.canvas.add(object);
+    if (!getUserCanvas().getObjectByUUID(record.id)) getUserCanvas().add(object);
     endTyping();
     const { present } = getState().canvasRecord;
     await dispatch(updateCanvasRecord(manager.pushObjectRecordOnCanvas(present, record, { select })));

@@ -2,9 +2,10 @@ import type { Values } from '../../lib/values';
 import type { CanvasObjectRecord, CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { adjustCanvasPropertiesForHideOnPrint } from '../../render/hideOnPrint';
 import { calculateLabelDimensions } from '../../render/labelDimensions';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeAndRebuild, storeFromCanvas, updateCanvasRecord } from '../record/canvasRecord';
 import { requestSelect } from './selection';
 
 /** More places than any design has: the stacking order ends before. */
@@ -25,7 +26,7 @@ export const requestMove =
     if (selectFirst) await dispatch(requestSelect(id));
     const manager = await builtCanvas();
     const moved = manager.adjustZ(getState().canvasRecord.present, id, step);
-    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(moved)));
+    return dispatch(storeFromCanvas(moved));
   };
 
 export const requestMoveUp = (id: string, toTop = false) => requestMove(id, toTop ? WHOLE_STACK : 1);
@@ -36,8 +37,8 @@ export const requestRemove =
   (id: string): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
     const manager = await builtCanvas();
-    const object = manager.canvas.getObjectByUUID(id);
-    if (object) manager.canvas.remove(object);
+    const object = getUserCanvas().getObjectByUUID(id);
+    if (object) getUserCanvas().remove(object);
     // A damaged design holds settings without their object, and can't be saved until they are gone.
     else console.error(`no element with id ${id}`);
     const record = manager.updateCanvasRecordObjects(getState().canvasRecord.present, (objects) =>
@@ -64,14 +65,14 @@ export const toggleHideOnError = (id: string) =>
 const changeVisibility =
   (id: string, change: (object: CanvasObjectRecord) => CanvasObjectRecord): AppThunk<Promise<null>> =>
   async (dispatch, getState) => {
-    const manager = await builtCanvas();
+    await builtCanvas();
     const record = changedObject(getState().canvasRecord.present, id, change);
     if (!record) return null;
     const changed = record.objects.find((object) => object.id === id)!;
-    const object = manager.canvas.getObjectByUUID(id);
+    const object = getUserCanvas().getObjectByUUID(id);
     if (object) adjustCanvasPropertiesForHideOnPrint(object, changed.hideOnPrint, changed);
     else console.error(`could not show or hide element with id ${id}`);
-    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(record)));
+    return dispatch(storeFromCanvas(record));
   };
 
 export const appendText =
@@ -80,11 +81,7 @@ export const appendText =
     const record = changedConfig(getState().canvasRecord.present, id, (config) => ({
       text: `${config.text ?? ''} ${text}`,
     }));
-    // The canvas is built anew from the record, which puts the new text on the object.
-    return (
-      record &&
-      dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, false)))
-    );
+    return record && dispatch(storeAndRebuild(record));
   };
 
 /** Aligns one selected object with the label, several with each other. */
@@ -94,7 +91,7 @@ export const alignSelected =
     const manager = await builtCanvas();
     const { width, height } = calculateLabelDimensions(getState().labelConfig);
     manager.alignSelected(alignment, { labelHeight: height, labelWidth: width });
-    return dispatch(updateCanvasRecord(manager.bumpCanvasRecordUuid(getState().canvasRecord.present)));
+    return dispatch(storeFromCanvas(getState().canvasRecord.present));
   };
 
 /** The record with one object changed; null when it doesn't have that object. */

@@ -4,10 +4,9 @@ import { request } from '../../messages/window/messages';
 import { ELEMENT_IMAGE_CATALOG } from '../../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
 import { loadPicture } from '../../render/images/harmlessPictures';
 import { urlOfPictureFile } from '../../render/images/pictureFiles';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeAndRebuild, storeFromCanvas } from '../record/canvasRecord';
 import { changedConfig } from './canvasObjects';
 import { reloadPicture } from './objectRefresh';
 import { tellUnreadable } from './pictureFiles';
@@ -105,10 +104,7 @@ const storeCatalog =
         console.warn('catalog picture:', error);
       }
     const record = changedConfig(getState().canvasRecord.present, id, () => changes);
-    if (record)
-      await dispatch(
-        updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, isChosenHere)),
-      );
+    if (record) await dispatch((isChosenHere ? storeFromCanvas : storeAndRebuild)(record));
   };
 
 const catalogImage = (state: AppStateRecord, id: string, caller: string): CanvasObjectRecord | null => {

@@ -7,6 +7,7 @@ import { canvasRecordFromJSON } from '../../model/designFile';
 import type { CanvasObjectRecord, CanvasRecord, LabelConfigRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { requestAddPayloadForImagePath, requestAddPayloadForImageUri } from '../../render/images/addRequests';
 import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { calculateLabelDimensions } from '../../render/labelDimensions';
@@ -112,8 +113,8 @@ const pasteObjects =
     for (const object of objects) object.set({ uuid: ids.get(object.uuid) });
     moveBy(objects, PASTE_OFFSET, PASTE_OFFSET);
     if (json !== copiedHere) bringOntoLabel(objects, getState().labelConfig);
-    manager.canvas.discardActiveObject();
-    manager.canvas.add(...objects);
+    getUserCanvas().discardActiveObject();
+    getUserCanvas().add(...objects);
     const { present } = getState().canvasRecord;
     const brought = bringVariables(present.variables, { ...copied, objects: records }, json === copiedHere);
     const pasted = measuredObjects(

@@ -1,7 +1,7 @@
 import { type FabricObject, util } from 'fabric';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
-import { getCanvas } from '../../render/canvases';
+import { getCanvas, getUserCanvas } from '../../render/canvases';
 import { CANVAS_ID_ANIMATION } from '../../render/fabricSetup';
 import { updateCanvasRecord } from '../record/canvasRecord';
 
@@ -10,7 +10,7 @@ const FADE_MS = 400;
 /** Takes the selected objects off the label. One that is hidden on print or being typed in stays. */
 export const deleteSelected = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const manager = CanvasManager.getUserInstance();
-  const { canvas } = manager;
+  const canvas = getUserCanvas();
   await manager.built();
   const { present } = getState().canvasRecord;
   if (present.lockMovement || canvas.getActiveObject()?.hideOnPrint) return;

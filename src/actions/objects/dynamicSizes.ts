@@ -1,10 +1,10 @@
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { isStandIn } from '../../render/images/StandIn';
 import { kindOf } from '../../render/kinds/kinds';
 import { withoutCounting } from '../record/baseline';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeFromCanvas } from '../record/canvasRecord';
 
 /**
  * Copies sizes that the canvas has worked out into the object records. Dynamic and catalogue images only when named:
@@ -15,9 +15,8 @@ export const resolveDynamicSizes =
   async (dispatch, getState) => {
     const { present } = getState().canvasRecord;
     const objects = measuredObjects(present.objects, forcedIds);
-    if (objects === present.objects) return;
-    const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid({ ...present, objects });
-    await dispatch(withoutCounting(updateCanvasRecord(record, 'minor')));
+    if (objects !== present.objects)
+      await dispatch(withoutCounting(storeFromCanvas({ ...present, objects }, 'minor')));
   };
 
 /** The records with the sizes that the canvas has worked out; the same list when it says nothing new. */
@@ -25,7 +24,7 @@ export const measuredObjects = (
   objects: readonly CanvasObjectRecord[],
   forcedIds: readonly string[] = [],
 ): readonly CanvasObjectRecord[] => {
-  const { canvas } = CanvasManager.getUserInstance();
+  const canvas = getUserCanvas();
   let isChanged = false;
   const measuredOnes = objects.map((record) => {
     const object = canvas.getObjectByUUID(record.id);

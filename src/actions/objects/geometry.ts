@@ -1,5 +1,5 @@
 import type { AppThunk } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { type ObjectGeometry, setGeometry } from '../../render/objectGeometry';
 import { commitObjectModified } from './modified';
 
@@ -18,7 +18,7 @@ export const changeGeometry =
     { keepsProportions, isPreview }: GeometryOptions = {},
   ): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const object = CanvasManager.getUserInstance().canvas.getObjectByUUID(id);
+    const object = getUserCanvas().getObjectByUUID(id);
     if (!object) return;
     setGeometry(object, geometry, getState().labelConfig, keepsProportions);
     const isSized = 'width' in geometry || 'height' in geometry;

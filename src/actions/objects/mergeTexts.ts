@@ -3,6 +3,7 @@ import { ELEMENT_TEXT } from '../../model/constants';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { fullScale } from '../../render/text/pointSize';
 import { updateObjectConfig } from './properties';
 
@@ -14,7 +15,7 @@ interface PlacedText {
 /** Makes one text of the selected ones, in the order in which they are read. */
 export const mergeSelected = (): AppThunk<Promise<boolean>> => async (dispatch, getState) => {
   const manager = CanvasManager.getUserInstance();
-  const { canvas } = manager;
+  const canvas = getUserCanvas();
   await manager.built();
   const selected = getState().canvasRecord.present.objects.filter((object) => object.selected);
   if (selected.length < 2 || selected.some(({ type }) => type !== ELEMENT_TEXT)) {

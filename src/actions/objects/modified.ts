@@ -1,10 +1,10 @@
 import { FabricImage, type FabricObject } from 'fabric';
 import type { AppThunk } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { kindOnCanvas } from '../../render/kinds/kinds';
 import { normalizePlacement } from '../../render/placement';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeFromCanvas } from '../record/canvasRecord';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { resolveDynamicSizes } from './dynamicSizes';
 
@@ -26,7 +26,6 @@ interface Changed {
 export const commitObjectModified =
   (object: FabricObject | null, { isSized, isPreview }: Changed = {}): AppThunk<Promise<unknown>> =>
   async (dispatch, getState) => {
-    const manager = CanvasManager.getUserInstance();
     if (object && isSized) {
       const record = getState().canvasRecord.present.objects.find(({ id }) => id === object.uuid);
       await kindOnCanvas(object).sized?.(object, record?.config ?? {});
@@ -34,8 +33,7 @@ export const commitObjectModified =
       await dispatch(resolveDynamicSizes([object.uuid]));
     }
     if (object) placeOnDots(object);
-    manager.canvas.requestRenderAll();
-    const record = manager.bumpCanvasRecordUuid(getState().canvasRecord.present);
-    await dispatch(updateCanvasRecord(record, isPreview ? 'minor' : 'undoable'));
+    getUserCanvas().requestRenderAll();
+    await dispatch(storeFromCanvas(getState().canvasRecord.present, isPreview ? 'minor' : 'undoable'));
     if (isPreview) await dispatch(updatedSavedWindowState());
   };

@@ -2,12 +2,11 @@ import type { FabricImage } from 'fabric';
 import type { Values } from '../../lib/values';
 import type { CanvasObjectRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
 import { getUserCanvas } from '../../render/canvases';
 import { handleImagePlaceholderConfig } from '../../render/images/pictureLoading';
 import { kindOf } from '../../render/kinds/kinds';
 import { withoutCounting } from '../record/baseline';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeAndRebuild } from '../record/canvasRecord';
 
 /** Loads an object's picture or lays out its text again. Its record stays as it is. */
 export const requestObjectRefresh =
@@ -32,11 +31,8 @@ export const refreshAllObjects = (): AppThunk<Promise<void>> => async (dispatch,
 };
 
 /** Draws the label anew from its record, for what no record holds: the language of dates. */
-export const drawAnew = (): AppThunk<Promise<null>> => (dispatch, getState) => {
-  const { present } = getState().canvasRecord;
-  const record = CanvasManager.getUserInstance().bumpCanvasRecordUuid(present, false);
-  return dispatch(withoutCounting(updateCanvasRecord(record, 'minor')));
-};
+export const drawAnew = (): AppThunk<Promise<null>> => (dispatch, getState) =>
+  dispatch(withoutCounting(storeAndRebuild(getState().canvasRecord.present, 'minor')));
 
 /** Loads the picture of the given value, or of the one that shows now. Gives the settings with the picture's size. */
 export const reloadPicture = ({ id, config }: CanvasObjectRecord, value?: string): Promise<Values> =>

@@ -3,6 +3,7 @@ import type { Values } from '../../lib/values';
 import type { CanvasRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { FormDiffHandler } from '../../render/FormDiffHandler';
 import { showStored, updateCanvasRecord } from '../record/canvasRecord';
 import { inBurst } from '../undo';
@@ -44,7 +45,7 @@ const apply =
     await CanvasManager.getUserInstance().built();
     const before = getState();
     const isThere = before.canvasRecord.present.objects.some((object) => object.id === id);
-    if (!isThere || !CanvasManager.getUserInstance().canvas.getObjectByUUID(id)) return false;
+    if (!isThere || !getUserCanvas().getObjectByUUID(id)) return false;
     let after = before;
     for (const [property, value] of Object.entries(changes))
       after = await FormDiffHandler.handleElementChange(after, id, property, value);

@@ -3,12 +3,12 @@ import { isReplacing } from '../../model/busy';
 import { ELEMENT_TEXT } from '../../model/constants';
 import type { CanvasObjectRecord, FontMapRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
-import { CanvasManager } from '../../render/CanvasManager';
+import { getUserCanvas } from '../../render/canvases';
 import { CurvedText } from '../../render/text/CurvedText';
 import { autoFit } from '../../render/text/fit';
 import { DEFAULT_TEXT } from '../../render/text/newText';
 import { showEditedText } from '../../render/text/showText';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeFromCanvas, updateCanvasRecord } from '../record/canvasRecord';
 import { inBurst } from '../undo';
 import { changedConfig, changedObject } from './canvasObjects';
 
@@ -25,7 +25,7 @@ export const showObjectEdit =
     const { canvasRecord, fonts } = getState();
     const object = canvasRecord.present.objects.find((entry) => entry.id === id);
     if (!object || object.editing === editing) return false;
-    const canvasObject = CanvasManager.getUserInstance().canvas.getObjectByUUID(id);
+    const canvasObject = getUserCanvas().getObjectByUUID(id);
     if (!canvasObject || object.type !== ELEMENT_TEXT) return true;
     // Curved text can't be edited in place.
     if (canvasObject instanceof CurvedText) return false;
@@ -53,7 +53,7 @@ export const storeTypedText =
           text,
           lastText: isFirst ? config.text : config.lastText,
         }));
-        if (record) return updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record));
+        if (record) return storeFromCanvas(record);
         return async () => console.error(`storeTypedText: no object ${id}`);
       }),
     );
@@ -64,7 +64,7 @@ export const goOnTyping =
   (replace: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const typedIn = getState().canvasRecord.present.objects.find(({ editing }) => editing);
-    const shown = () => typedIn && CanvasManager.getUserInstance().canvas.getObjectByUUID(typedIn.id);
+    const shown = () => typedIn && getUserCanvas().getObjectByUUID(typedIn.id);
     const before = (shown() as IText | undefined)?._text;
     await dispatch(replace);
     const text = shown();

@@ -135,7 +135,7 @@ export const updateUsingPrinter =
             ...(isPreviewPrinter(printer.id) ? firstPage(state) : []),
           ]
         : [];
-    await dispatch(updateLabelConfigVars(changes, { byPrinter: true, isChosen }));
+    await dispatch(updateLabelConfigVars(changes, { byPrinter: true, isOfChosenPrinter: isChosen }));
     LabelSizeShapeHandler.getInstance().resizeLabel(getState().labelConfig);
     if (!definesSize) await dispatch(resolveDynamicSizes());
 

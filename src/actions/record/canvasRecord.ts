@@ -33,6 +33,18 @@ export const updateCanvasRecord =
     return dispatch(applyCanvasRecord());
   };
 
+/** Stores what was changed on the canvas itself, with a snapshot of it. */
+export const storeFromCanvas =
+  (record: CanvasRecord, mode?: StoreMode): AppThunk<Promise<null>> =>
+  (dispatch) =>
+    dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record), mode));
+
+/** Stores what was changed in the record alone: the canvas is built anew from it. */
+export const storeAndRebuild =
+  (record: CanvasRecord, mode?: StoreMode): AppThunk<Promise<null>> =>
+  (dispatch) =>
+    dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, false), mode));
+
 /** Puts the stored record onto the canvas; a failure is logged, never passed on. */
 export const applyCanvasRecord = (): AppThunk<Promise<null>> => async (_dispatch, getState) => {
   try {

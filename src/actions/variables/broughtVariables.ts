@@ -1,7 +1,8 @@
 import type { Values } from '../../lib/values';
 import { isEqual } from '../../lib/values';
 import type { CanvasObjectRecord, CanvasRecord, VariableRecord } from '../../model/records';
-import { variableNamesFromString } from '../../model/references';
+import { displayNameOf, variableNamesFromString } from '../../model/references';
+import { withoutCount } from '../../model/serialNumbers';
 import {
   defaultConfigForKind,
   KIND_PREFIX_ALIAS,
@@ -10,7 +11,7 @@ import {
   SCRIPT_KEY,
   SETTINGS_NAMING_VARIABLES,
 } from '../../model/variableKinds';
-import { displayNameOf, isSetUp } from '../../model/variableUpkeep';
+import { isSetUp } from '../../model/variableUpkeep';
 import { withoutBareValue } from '../../variables/valueMap';
 import { inObject, inVariable, type Renaming, referringSettings } from './variableReferences';
 
@@ -67,7 +68,7 @@ export const bringVariables = (
   };
   for (const entry of copied.variables) {
     // In another design, a counter has numbers of its own.
-    const variable = isOwn ? entry : { ...entry, config: withoutNumbers(entry.config) };
+    const variable = isOwn ? entry : { ...entry, config: withoutCount(entry.config) };
     const known = present.find(({ name }) => name === variable.name);
     if (!known) {
       added.push(variable);
@@ -117,9 +118,6 @@ const settingsOf = ({ kind, config }: VariableRecord): Values => ({
   ...defaultConfigForKind(kind),
   ...config,
 });
-
-/** Which counter it is, and how far it has come. */
-const withoutNumbers = ({ calc_counter: _, calc_next: __, ...settings }: Values): Values => settings;
 
 /** Whether nothing in the design looks different once this variable has these settings. */
 const canTakeSettings = (

@@ -1,7 +1,7 @@
 import type { Values } from '../../lib/values';
 import type { CanvasRecord, VariableRecord as Variable } from '../../model/records';
 import { VariableRecord } from '../../model/records';
-import { variableNamesFromString } from '../../model/references';
+import { displayNameOf, variableNamesFromString } from '../../model/references';
 import type { AppThunk } from '../../model/store';
 import {
   defaultConfigForKind,
@@ -10,14 +10,13 @@ import {
   LIST_OPTIONS_KEY,
   LIST_OPTIONS_VALUE_KEY,
 } from '../../model/variableKinds';
-import { CanvasManager } from '../../render/CanvasManager';
 import { strictInputValueForFormat } from '../../variables/format';
 import { withTypedText } from '../../variables/typedElsewhere';
 import { updateLabelConfig } from '../label/label';
 import { changedConfig } from '../objects/canvasObjects';
 import { requestSelection } from '../objects/selection';
 import { setPrintLogJS } from '../printers/printLogSettings';
-import { updateCanvasRecord } from '../record/canvasRecord';
+import { storeAndRebuild, updateCanvasRecord } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepNotes';
 import { selectDataTab } from '../window/tabs';
 import { changeUI, moved } from '../window/ui';
@@ -156,8 +155,7 @@ export const selectObjectsInUse =
       console.warn(`selectObjectsInUse no variable ${name}`);
       return null;
     }
-    const refersTo = (text: unknown) =>
-      variableNamesFromString(text).some((reference) => reference.split(':').at(-1) === name);
+    const refersTo = (text: unknown) => variableNamesFromString(text).map(displayNameOf).includes(name);
     const users = objects.filter(({ config }) => referringSettings.some((key) => refersTo(config[key])));
     return dispatch(requestSelection(users.map(({ id }) => id)));
   };
@@ -182,6 +180,6 @@ export const convertToVariable =
     if (!referring) return;
     // Both at once: undo never leaves a variable without its text.
     const record = { ...referring, variables: withChange(referring.variables, { name, value: text }) };
-    await dispatch(updateCanvasRecord(CanvasManager.getUserInstance().bumpCanvasRecordUuid(record, false)));
+    await dispatch(storeAndRebuild(record));
     dispatch(selectDataTab());
   };

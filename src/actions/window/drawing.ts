@@ -30,7 +30,7 @@ export const addStroke =
   async (dispatch, getState) => {
     const manager = CanvasManager.getUserInstance();
     if (path.path.length <= COMMANDS_OF_A_DOT) {
-      manager.canvas.remove(path);
+      getUserCanvas().remove(path);
       return;
     }
     const { present } = getState().canvasRecord;

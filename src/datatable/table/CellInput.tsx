@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { isBlock } from './blockPaste';
 import styles from './CellInput.module.css';
 
 interface CellInputProps {
@@ -12,12 +13,11 @@ interface CellInputProps {
   readonly onLeave: (event?: KeyboardEvent<HTMLElement>) => void;
   /** Several cells were pasted into this one. */
   readonly onPasteBlock: (text: string) => void;
-  readonly isBlock: (text: string) => boolean;
 }
 
 /** Edits the text of one cell, which may have several lines: Shift or Alt and Enter begin a new one. */
 export const CellInput = (props: CellInputProps) => {
-  const { label, value, onType, onCommit, onLeave, onPasteBlock, isBlock } = props;
+  const { label, value, onType, onCommit, onLeave, onPasteBlock } = props;
   const isLeft = useRef(false);
   const end = useRef(onType);
   end.current = onType;

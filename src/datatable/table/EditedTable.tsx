@@ -182,7 +182,6 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
               key={`${active.row} ${active.column}`}
               label={`${name}, row ${row?.row}`}
               value={value}
-              isBlock={isBlock}
               onType={type}
               onCommit={change}
               onLeave={(event) => (event ? goOn(event) : setEditing(false))}

@@ -4,7 +4,7 @@ import type { Store } from '../../model/store';
 import { autoFit } from '../../render/text/fit';
 import { safeText } from '../../render/text/modifiers';
 import { TextBox } from '../../render/text/TextBox';
-import { FORM_CHANGE, FORM_STORE, FORM_STORED } from '../../widgets/form/formReducer';
+import { FORM_CHANGE, FORM_TAKE_BACK } from '../../widgets/form/formReducer';
 import { storeWithForms } from '../../widgets/form/forms';
 
 /** Typing is stored once it has paused for so long. */
@@ -33,8 +33,7 @@ export const followTyping = (canvas: Canvas, { dispatch }: Store): Typing => {
     const { id, text } = typed;
     typed = null;
     void dispatch(storeTypedText(id, text));
-    dispatch(FORM_STORE(TYPING));
-    dispatch(FORM_STORED(TYPING, true));
+    dispatch(FORM_TAKE_BACK(TYPING, 'text'));
   };
 
   storeWithForms(store);

@@ -1,8 +1,8 @@
 import { baseName } from '../../lib/paths';
 import type { Values } from '../../lib/values';
 import type { AppSavedRecord, ImportRecord, VariableRecord } from '../records';
-import { counterOfOldDesign } from '../serialNumbers';
-import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY, isCounter } from '../variableKinds';
+import { counterOfOldDesign, withoutCount } from '../serialNumbers';
+import { CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../variableKinds';
 
 export interface MendedDesign {
   readonly design: AppSavedRecord;
@@ -58,10 +58,8 @@ const withCounterName = (variable: VariableRecord, path: string): VariableRecord
 /** What is made of a template counts for itself, from where the template begins. */
 export const withNewCounters = (design: AppSavedRecord): AppSavedRecord => {
   const { canvasRecord } = design;
-  const renewed = (variable: VariableRecord) => {
-    const anew = { [CALC_COUNTER_KEY]: undefined, [CALC_NEXT_KEY]: undefined, [CALC_HIGHEST_KEY]: undefined };
-    return isCounter(variable) ? { ...variable, config: { ...variable.config, ...anew } } : variable;
-  };
+  const renewed = (variable: VariableRecord) =>
+    isCounter(variable) ? { ...variable, config: withoutCount(variable.config) } : variable;
   return {
     ...design,
     canvasRecord: {

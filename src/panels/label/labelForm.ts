@@ -1,5 +1,6 @@
+import { createSelector } from '@reduxjs/toolkit';
 import { updateLabelConfigVars } from '../../actions/label/label';
-import type { Values } from '../../lib/values';
+import { changesTo } from '../../actions/label/labelChanges';
 import { isLoading } from '../../model/busy';
 import type { AppStateRecord } from '../../model/records';
 import type { Form } from '../../widgets/form/forms';
@@ -7,15 +8,17 @@ import type { Form } from '../../widgets/form/forms';
 /** The Label tab's form: the label's settings, with the design's two colours. */
 export const labelForm: Form = {
   name: 'label',
-  initialValues: ({ labelConfig, canvasRecord: { present } }: AppStateRecord) => ({
-    ...labelConfig,
-    fill: present.fill,
-    ink: present.ink,
-  }),
-  store: (changes: Values) => async (dispatch, getState) => {
+  initialValues: createSelector(
+    [
+      ({ labelConfig }: AppStateRecord) => labelConfig,
+      ({ canvasRecord }: AppStateRecord) => canvasRecord.present.fill,
+      ({ canvasRecord }: AppStateRecord) => canvasRecord.present.ink,
+    ],
+    (labelConfig, fill, ink) => ({ ...labelConfig, fill, ink }),
+  ),
+  store: (changes) => async (dispatch, getState) => {
     // What was typed into the design before must not reach the one that is being opened.
     if (isLoading(getState())) return true;
-    const pairs = Object.entries(changes).map(([name, value]) => ({ name, value }));
-    return dispatch(updateLabelConfigVars(pairs));
+    return dispatch(updateLabelConfigVars(changesTo(changes)));
   },
 };

@@ -9,7 +9,7 @@ export const objectForm = (id: string): Form => {
   const name = `object ${id}`;
   return {
     name,
-    joinsSteps: true,
+    isFollowed: true,
     initialValues: (state) => configOf(state, id),
     store: (changed) => async (dispatch, getState) => {
       // A setting that is a map itself is stored whole, not only its changed entries.

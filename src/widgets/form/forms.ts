@@ -17,8 +17,8 @@ export interface Form {
   readonly initialValues: (state: AppStateRecord) => Values;
   /** Stores changed fields. With false, or when it fails, they stay pending. */
   readonly store: (changes: Values) => AppThunk<Promise<unknown>>;
-  /** Changes of one field that quickly follow each other are one step for undo. */
-  readonly joinsSteps?: boolean;
+  /** What a slider is dragged over is stored on the way, so that the label shows it. */
+  readonly isFollowed?: boolean;
   /** Nothing is stored by a pause: the field stores it when it is left, and others when they need it. */
   readonly isStoredWhenLeft?: boolean;
 }

@@ -30,7 +30,7 @@ export const designHandlers = (store: Store): MessageHandlers => {
     newDesign: () => dispatch(beginDesign()),
     loadPageLayout: (payload) => dispatch(beginWithPageLayout(payload)),
     openDesign: (path) => dispatch(openWindowDesign(path)),
-    openTemporaryDesign: ({ path, folder }) => dispatch(openWindowDesign(path, folder)),
+    openTemporaryDesign: ({ path, folder }) => dispatch(openWindowDesign(path, false, folder)),
     workLost: noteLostWork,
     note: (text) => noteOfWindow(text),
     savePrompt: savePrompt(store),
