@@ -25,7 +25,7 @@ export const DefaultPrinterStatus = ({ desk }: { desk: PrinterDesk }): ReactElem
   if (!desk.defaultName)
     return (
       <Message state="choose" explanation="Tavrel works best when you choose a default printer.">
-        Choose a Printer <ArrowDown size={16} strokeWidth={1.75} />
+        Choose a Printer <ArrowDown />
       </Message>
     );
   if (!desk.detected)
@@ -35,18 +35,18 @@ export const DefaultPrinterStatus = ({ desk }: { desk: PrinterDesk }): ReactElem
         explanation={
           <Text maw={320}>
             Make sure your printer <b>{desk.defaultName}</b> is plugged in and turned on. Choose a new Default
-            Printer by clicking the star icon. <Star size={16} strokeWidth={1.75} className={styles.star} />
+            Printer by clicking the star icon. <Star className={styles.star} />
           </Text>
         }
       >
-        <TriangleAlert size={16} strokeWidth={1.75} /> Default Printer Unavailable
+        <TriangleAlert /> Default Printer Unavailable
       </Message>
     );
   const mayConflict =
     settings[PRINTER_SOURCE_USB] && settings[PRINTER_SOURCE_SYSTEM] && settings[PRINTER_SOURCE_SHOW_HINTS];
   return mayConflict ? (
     <Message state="conflict" explanation={<SourceChoice />}>
-      <TriangleAlert size={16} strokeWidth={1.75} /> Built-in USB and System Printer Drivers May Conflict
+      <TriangleAlert /> Built-in USB and System Printer Drivers May Conflict
     </Message>
   ) : null;
 };

@@ -14,7 +14,7 @@ export const NoDesigns = ({ desk }: { desk: PrinterDesk }) => (
           size="md"
           justify="flex-start"
           variant={variant}
-          leftSection={<Icon size={20} strokeWidth={1.75} />}
+          leftSection={<Icon size={20} />}
           onClick={() => start(desk, desk.activePrinter)}
         >
           {caption}

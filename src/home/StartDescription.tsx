@@ -13,7 +13,7 @@ interface StartDescriptionProps {
 /** Says what a button begins. */
 export const StartDescription = ({ of, printer, withData }: StartDescriptionProps) => (
   <div className={styles.description}>
-    <of.icon size={20} strokeWidth={1.75} />
+    <of.icon size={20} />
     <strong>{withData ? `${of.title} With Data` : of.title}</strong>
     <p>{of.explanation}</p>
     {withData && <p>Use this data in a new design.</p>}

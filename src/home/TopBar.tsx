@@ -39,7 +39,7 @@ export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProp
               aria-label={start.name}
               onClick={() => start.start(desk)}
             >
-              <start.icon size={20} strokeWidth={1.75} />
+              <start.icon size={20} />
             </Button>
           </OrvPopper>
         ))}

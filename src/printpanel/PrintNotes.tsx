@@ -12,7 +12,7 @@ export const PrintNotes = () => {
   return (
     notes && (
       <div className={styles.notes} role="status">
-        <TriangleAlert size={16} strokeWidth={1.75} />
+        <TriangleAlert />
         <div>
           {notes.split('\n').map((note) => (
             <p key={note}>{note}</p>

@@ -33,6 +33,6 @@ export const RowButton = ({ icon: Icon, name, isOn, color, className = '', ...bu
     data-on={isOn || undefined}
     {...button}
   >
-    <Icon size={16} strokeWidth={1.75} color={color} />
+    <Icon color={color} />
   </UnstyledButton>
 );

@@ -65,7 +65,7 @@ export const DirectorySelector = ({
         fullWidth={fluid}
         variant={directory ? 'default' : 'filled'}
         color={directory ? undefined : 'red'}
-        leftSection={<Folder size={18} strokeWidth={1.75} />}
+        leftSection={<Folder size={18} />}
         onClick={choose}
       >
         {baseName(directory || placeholder || 'Choose Folder')}

@@ -17,14 +17,14 @@ interface IconButtonProps extends ActionIconProps, Omit<ComponentPropsWithRef<'b
 export const IconButton = ({
   icon: Icon,
   name,
-  iconSize = 16,
+  iconSize,
   help = name,
   position = 'bottom center',
   ...button
 }: IconButtonProps) => (
   <OrvPopper on="hover" position={position} content={help}>
     <ActionIcon aria-label={name} {...button}>
-      <Icon size={iconSize} strokeWidth={1.75} />
+      <Icon size={iconSize} />
     </ActionIcon>
   </OrvPopper>
 );

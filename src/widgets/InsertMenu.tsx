@@ -26,7 +26,7 @@ export const InsertMenu = ({ title, header, options, present, onInsert, ...item 
       <Menu.Target>
         <UnstyledButton className={styles.button}>
           {title}
-          <ChevronDown size={14} strokeWidth={1.75} />
+          <ChevronDown size={14} />
         </UnstyledButton>
       </Menu.Target>
       <Menu.Dropdown className={styles.menu}>
@@ -34,7 +34,7 @@ export const InsertMenu = ({ title, header, options, present, onInsert, ...item 
         {options.map(({ text, value }) => (
           <Menu.Item
             key={value}
-            rightSection={present === value && <Check size={16} strokeWidth={1.75} />}
+            rightSection={present === value && <Check />}
             onClick={() => onInsert(value)}
           >
             {text}

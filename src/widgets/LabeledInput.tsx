@@ -23,7 +23,7 @@ export const LabeledInput = ({ leftLabel, icon: Icon, helpText, children, ...inp
   const id = useId();
   const caption = (
     <span>
-      {Icon && <Icon size={16} strokeWidth={1.75} aria-hidden />}
+      {Icon && <Icon aria-hidden />}
       {Icon && leftLabel && ' '}
       {leftLabel}
     </span>

@@ -53,7 +53,7 @@ export const ListField = <Value,>({
         className={styles.entry}
       >
         {text}
-        {isCurrent && <Check size={16} strokeWidth={1.75} />}
+        {isCurrent && <Check />}
       </Combobox.Option>
     );
   };
@@ -73,7 +73,7 @@ export const ListField = <Value,>({
           pointer
           variant={isPlain ? 'unstyled' : undefined}
           className={`${styles.field} ${isPlain ? styles.plain : ''}`}
-          rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
+          rightSection={<ChevronDown />}
           rightSectionPointerEvents="none"
           {...button}
           onClick={(event) => {

@@ -145,7 +145,7 @@ export const OrvSelect = (props: OrvSelectProps) => {
                     {mark}
                   </span>
                 )}
-                <ChevronDown size={16} strokeWidth={1.75} />
+                <ChevronDown />
               </>
             )
           }

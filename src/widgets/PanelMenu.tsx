@@ -85,8 +85,8 @@ export const PanelMenu = ({
           title={Icon && name}
           aria-label={caption ? `${caption}: ${name}` : name}
         >
-          {Icon ? <Icon size={16} strokeWidth={1.75} /> : <span className="one-line">{name}</span>}
-          {!Icon && <ChevronDown size={16} strokeWidth={1.75} />}
+          {Icon ? <Icon /> : <span className="one-line">{name}</span>}
+          {!Icon && <ChevronDown />}
         </UnstyledButton>
       </Menu.Target>
       <Menu.Dropdown ref={open} className={styles.menu} onBlur={closeWhenLeft}>
@@ -131,7 +131,7 @@ export const Choice = ({ isChosen, onChoose, onClick, icon, children, ...item }:
     value=""
     closeMenuOnClick={!useContext(StaysOpen)}
     checked={isChosen}
-    checkIcon={<Check size={16} strokeWidth={1.75} />}
+    checkIcon={<Check />}
     classNames={{ item: styles.choice, itemIndicator: styles.mark }}
     {...item}
     // Also the chosen one can be chosen: it may bring more than its mark says.

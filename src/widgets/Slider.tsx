@@ -109,7 +109,7 @@ export const Slider = (props: SliderProps) => {
         onMouseDown={(event) => event.preventDefault()}
         onClick={() => (editingText === null ? moveStep(direction) : setEditingText(null))}
       >
-        <Icon size={16} strokeWidth={1.75} />
+        <Icon />
       </UnstyledButton>
     );
   };
@@ -132,7 +132,7 @@ export const Slider = (props: SliderProps) => {
               title="Reset to default"
               onClick={() => onChange(resetValue)}
             >
-              <RotateCcw size={14} strokeWidth={1.75} />
+              <RotateCcw size={14} />
             </UnstyledButton>
           )}
         </Group>

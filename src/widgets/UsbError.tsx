@@ -18,7 +18,7 @@ export const UsbError = () => {
   if (!isShown) return null;
   return (
     <UnstyledButton className={styles.banner} onClick={() => request('openLink', USBNotRespondingLink)}>
-      <TriangleAlert size={20} strokeWidth={1.75} />
+      <TriangleAlert size={20} />
       <span>
         <strong>USB Not Responding - Click for Help</strong>
         <br />

@@ -157,7 +157,7 @@ const ShownWebcam = (props: WebcamCaptureProps) => {
           aria-label={isPaused ? 'Show Camera' : 'Pause Camera'}
           onClick={() => setPaused(!isPaused)}
         >
-          {isPaused ? <Play size={16} strokeWidth={1.75} /> : <Pause size={16} strokeWidth={1.75} />}
+          {isPaused ? <Play /> : <Pause />}
         </ActionIcon>
       )}
       {isLive && !isPaused && (isLoading || selected === null) && (

@@ -24,7 +24,7 @@ export const DateFormatHelp = ({ date }: { date: string | null }) => {
   return (
     <>
       <h3 className={styles.title}>
-        <CalendarDays size={20} strokeWidth={1.75} aria-hidden />
+        <CalendarDays size={20} aria-hidden />
         Formats
       </h3>
       {groups.map(([title, tokens]) => (

@@ -18,7 +18,7 @@ export const PathEditor = ({ field: { value, change } }: VariableEditorProps) =>
   return (
     <div className={styles.column}>
       <p className="help-text">Select a folder on your computer. Useful for the value of Dynamic Images.</p>
-      <Button variant="light" leftSection={<Folder size={16} strokeWidth={1.75} />} onClick={choose}>
+      <Button variant="light" leftSection={<Folder />} onClick={choose}>
         Choose...
       </Button>
       {value && folder && (

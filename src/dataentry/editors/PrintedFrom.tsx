@@ -12,7 +12,7 @@ interface PrintedFromProps {
 export const PrintedFrom = ({ printed, source }: PrintedFromProps) => (
   <div className={styles.editor}>
     <Stack gap={6}>{printed}</Stack>
-    <ArrowLeft className={styles.arrow} size={20} strokeWidth={1.75} aria-hidden />
+    <ArrowLeft className={styles.arrow} size={20} aria-hidden />
     <Stack gap={6}>{source}</Stack>
   </div>
 );

@@ -170,7 +170,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
               // A double click asks for one label, too.
               onClick={({ detail }) => detail <= 1 && printByButton(detail === 1)}
             >
-              <Printer size={20} strokeWidth={1.75} />
+              <Printer size={20} />
             </ActionIcon>
           </OrvPopper>
         </Group>

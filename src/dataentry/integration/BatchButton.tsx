@@ -54,11 +54,7 @@ export const BatchButton = () => {
               ))}
             </ul>
           </Alert>
-          <Button
-            fullWidth
-            leftSection={<Book size={16} strokeWidth={1.75} />}
-            onClick={() => request('openLink', BATCH_HELP)}
-          >
+          <Button fullWidth leftSection={<Book />} onClick={() => request('openLink', BATCH_HELP)}>
             Batch Help
           </Button>
         </div>

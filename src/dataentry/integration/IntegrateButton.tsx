@@ -62,11 +62,7 @@ const CopyButtons = ({ urls }: { urls: IntegrationUrls }) => {
           </Button>
         ))}
       </div>
-      <Button
-        fullWidth
-        leftSection={<Book size={16} strokeWidth={1.75} />}
-        onClick={() => request('openLink', INTEGRATION_HELP)}
-      >
+      <Button fullWidth leftSection={<Book />} onClick={() => request('openLink', INTEGRATION_HELP)}>
         Integration Help
       </Button>
       {Guide && (

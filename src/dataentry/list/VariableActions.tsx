@@ -35,7 +35,7 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
         <Button
           size="md"
           color={dataBacked ? 'green' : 'blue'}
-          leftSection={<Copy size={16} strokeWidth={1.75} />}
+          leftSection={<Copy />}
           onClick={() => writeClipboardText(reference)}
         >
           {reference}
@@ -134,7 +134,7 @@ const ChangeType = ({ variable: { name, kind } }: { variable: VariableRecord }) 
         return (
           <Choice
             key={key}
-            icon={<Icon size={16} strokeWidth={1.75} />}
+            icon={<Icon />}
             isChosen={key !== '' && key === kind}
             onChoose={() => change(key)}
           >

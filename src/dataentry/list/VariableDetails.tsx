@@ -30,7 +30,7 @@ export const VariableDetails = (editor: VariableEditorProps) => {
   return (
     <div className={styles.details}>
       <header className={styles.header}>
-        {variable.kind && <Icon size={20} strokeWidth={1.75} aria-hidden />}
+        {variable.kind && <Icon size={20} aria-hidden />}
         <h3 className={styles.title}>{heading}</h3>
         <UseBadge variable={variable} />
       </header>
@@ -58,7 +58,7 @@ const UseBadge = ({ variable: { name, inUse, dataBacked } }: { variable: Variabl
       size="xs"
       color={color}
       variant={dataBacked && !inUse ? 'outline' : 'filled'}
-      leftSection={(dataBacked || inUse) && <Icon size={14} strokeWidth={1.75} />}
+      leftSection={(dataBacked || inUse) && <Icon size={14} />}
       onClick={() => dispatch(selectObjectsInUse(name))}
     >
       {dataBacked ? `${source}, ${use}` : use}

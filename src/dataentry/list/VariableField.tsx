@@ -90,13 +90,13 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
       </div>
       {isDeletable && (
         <ActionIcon color="red" aria-label={`Remove ${label}`} onClick={() => dispatch(removeVariable(name))}>
-          <X size={16} strokeWidth={1.75} />
+          <X />
         </ActionIcon>
       )}
       {!isLocked && (
         <OrvPopper on="click" position="left center" content={<VariableActions variable={variable} />}>
           <ActionIcon aria-label={`Use ${label}`}>
-            <Settings size={16} strokeWidth={1.75} />
+            <Settings />
           </ActionIcon>
         </OrvPopper>
       )}

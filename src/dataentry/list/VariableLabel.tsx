@@ -37,7 +37,7 @@ export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabel
         aria-label={`Set up ${label}`}
         data-used={inUse || undefined}
       >
-        {Icon && <Icon size={14} strokeWidth={1.75} aria-hidden />}
+        {Icon && <Icon size={14} aria-hidden />}
         {ellipsisLength(heading, maxLength)}
       </UnstyledButton>
     </OrvPopper>

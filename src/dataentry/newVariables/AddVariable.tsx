@@ -37,12 +37,7 @@ export const AddVariable = ({
           {VariableKindsForUserSelection.map(({ key, name }) => {
             const KindIcon = editorOf(key).icon;
             return (
-              <Choice
-                key={key}
-                icon={<KindIcon size={16} strokeWidth={1.75} />}
-                isChosen={key === kind}
-                onChoose={() => choose(key)}
-              >
+              <Choice key={key} icon={<KindIcon />} isChosen={key === kind} onChoose={() => choose(key)}>
                 {name}
               </Choice>
             );
@@ -55,7 +50,7 @@ export const AddVariable = ({
         color="blue"
         button={
           <>
-            {Icon && <Icon size={16} strokeWidth={1.75} />}
+            {Icon && <Icon />}
             {buttonText}
           </>
         }

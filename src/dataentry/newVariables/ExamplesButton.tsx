@@ -95,12 +95,7 @@ const ExampleButton = ({ icon: Icon, title, help, variables, content, onAdded }:
   };
   return (
     <OrvPopper on="hover" position="left center" content={help}>
-      <Button
-        size="xs"
-        variant="light"
-        leftSection={Icon && <Icon size={14} strokeWidth={1.75} />}
-        onClick={add}
-      >
+      <Button size="xs" variant="light" leftSection={Icon && <Icon size={14} />} onClick={add}>
         {title}
       </Button>
     </OrvPopper>

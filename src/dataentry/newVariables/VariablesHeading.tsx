@@ -22,7 +22,7 @@ export const VariablesHeading = ({ onAdded }: { onAdded: () => void }) => (
     <div className="section-heading">Variables</div>
     <OrvPopper on="click" position="left center" content={<NewVariables onAdded={onAdded} />}>
       <ActionIcon variant="light" color="blue" size={22} radius="xl" aria-label="Add Variable">
-        <Plus size={16} strokeWidth={1.75} />
+        <Plus />
       </ActionIcon>
     </OrvPopper>
   </div>

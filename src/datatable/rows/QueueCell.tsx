@@ -27,7 +27,7 @@ export const QueueCell = ({ row }: { row: number }) => {
     <span className={styles.controls} data-queue-controls>
       {isMovable && (
         <span className={styles.handle} data-handle>
-          <AlignJustify size={14} strokeWidth={1.75} />
+          <AlignJustify size={14} />
         </span>
       )}
       <span className={styles.count}>

@@ -111,7 +111,7 @@ export const RowsToPrint = (props: RowsToPrintProps) => {
         {choice && (
           <Button
             size="md"
-            leftSection={<Printer size={18} strokeWidth={1.75} />}
+            leftSection={<Printer size={18} />}
             disabled={isDisabled}
             onClick={({ detail }) => {
               if (detail > 1) return;

@@ -38,7 +38,7 @@ export const SharedImport = (props: SharedImportProps) => {
   const isInUse = id === selectedId;
   return (
     <li className={styles.source}>
-      <Table2 size={20} strokeWidth={1.75} />
+      <Table2 size={20} />
       <div className={styles.names}>
         <SourceName name={shortStringForDataSourceRecord(source)} isCut={!isHome} />
         <span>{getProviderDisplayName(provider, tenantName)}</span>
@@ -126,7 +126,7 @@ const HomeButton = ({ isHome, onDelete }: { isHome: boolean; onDelete: () => voi
       }
     >
       <ActionIcon size={26} variant="light" color="gray" radius="xl" aria-label="Options">
-        <Settings size={15} strokeWidth={1.75} />
+        <Settings size={15} />
       </ActionIcon>
     </OrvPopper>
   );

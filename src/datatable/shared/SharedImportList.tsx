@@ -69,7 +69,7 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
               setAdding(true);
             }}
           >
-            <Plus size={16} strokeWidth={2} />
+            <Plus strokeWidth={2} />
           </ActionIcon>
         )}
       </Group>

@@ -52,7 +52,7 @@ export const ImportDate = () => {
               >
                 <b>
                   {name}
-                  {ignoreHeader === isGeneric && <Check size={16} strokeWidth={1.75} />}
+                  {ignoreHeader === isGeneric && <Check />}
                 </b>
                 {note}
               </UnstyledButton>

@@ -9,12 +9,12 @@ export const ImportExplanation = () => (
     <div className={styles.pairs}>
       <div>
         Columns
-        <MoveHorizontal size={20} strokeWidth={1.75} />
+        <MoveHorizontal size={20} />
         Variables
       </div>
       <div>
         Rows
-        <MoveVertical size={20} strokeWidth={1.75} />
+        <MoveVertical size={20} />
         Labels
       </div>
     </div>

@@ -18,7 +18,7 @@ export const RowsHeading = ({ hasSearchOptions = false }: { hasSearchOptions?: b
       {hasSearchOptions && (
         <OrvPopper on="click" position="left center" content={<SearchOptions />}>
           <ActionIcon size={22} aria-label="Search Options">
-            <Search size={15} strokeWidth={1.75} />
+            <Search size={15} />
           </ActionIcon>
         </OrvPopper>
       )}

@@ -93,7 +93,7 @@ export const SourceItem = () => {
             {data.length} {data.length === 1 ? 'Row' : 'Rows'}
           </span>
           <b className={`one-line ${styles.name}`}>{shortStringForDataSourceRecord(dataSource)}</b>
-          <ChevronDown size={16} strokeWidth={1.75} />
+          <ChevronDown />
         </UnstyledButton>
       </Menu.Target>
       <Menu.Dropdown>
@@ -118,7 +118,7 @@ const CharacterSets = ({ chosen }: { chosen?: string }) => {
   return (
     <Menu.Sub>
       <Menu.Sub.Target>
-        <Menu.Sub.Item leftSection={<Languages size={16} strokeWidth={1.75} />}>Letters</Menu.Sub.Item>
+        <Menu.Sub.Item leftSection={<Languages />}>Letters</Menu.Sub.Item>
       </Menu.Sub.Target>
       <Menu.Sub.Dropdown>
         <Choice isChosen={!chosen} onChoose={() => dispatch(setCharacterSet(undefined))}>
@@ -141,7 +141,7 @@ const ActionItem = ({ action, record }: { action: SourceAction; record: ImportRe
   const item = (
     <Menu.Item
       {...(isOn && { role: 'menuitemcheckbox', 'aria-checked': isOn(record) })}
-      leftSection={Icon && <Icon size={16} strokeWidth={1.75} />}
+      leftSection={Icon && <Icon />}
       rightSection={isOn && <Mark isOn={isOn(record)} />}
       disabled={isDisabled}
       onClick={() => dispatch(run(record))}
@@ -160,8 +160,4 @@ const ActionItem = ({ action, record }: { action: SourceAction; record: ImportRe
 
 /** Whether a setting is on. */
 export const Mark = ({ isOn }: { isOn: boolean }) =>
-  isOn ? (
-    <CircleCheck className={styles.on} size={16} strokeWidth={2} />
-  ) : (
-    <Ban className={styles.off} size={16} strokeWidth={1.75} />
-  );
+  isOn ? <CircleCheck className={styles.on} strokeWidth={2} /> : <Ban className={styles.off} />;

@@ -233,7 +233,7 @@ const RowMenu = ({ x, y, onDelete, onClose }: RowMenuProps) => (
       <UnstyledButton tabIndex={-1} aria-label="Row" style={{ position: 'fixed', left: x, top: y }} />
     </Menu.Target>
     <Menu.Dropdown>
-      <Menu.Item leftSection={<Trash2 size={16} strokeWidth={1.75} />} onClick={onDelete}>
+      <Menu.Item leftSection={<Trash2 />} onClick={onDelete}>
         Delete Row
       </Menu.Item>
     </Menu.Dropdown>
@@ -244,11 +244,11 @@ const ColumnMenu = ({ name, onDelete }: { name: string; onDelete: () => void }) 
   <Menu position="bottom-end" width={170}>
     <Menu.Target>
       <UnstyledButton className={styles.sort} aria-label={`Menu of ${name}`}>
-        <ChevronDown size={14} strokeWidth={1.75} />
+        <ChevronDown size={14} />
       </UnstyledButton>
     </Menu.Target>
     <Menu.Dropdown>
-      <Menu.Item leftSection={<Trash2 size={16} strokeWidth={1.75} />} onClick={onDelete}>
+      <Menu.Item leftSection={<Trash2 />} onClick={onDelete}>
         Delete Column
       </Menu.Item>
     </Menu.Dropdown>

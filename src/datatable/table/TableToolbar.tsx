@@ -25,7 +25,7 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
   const [isBegun] = useState(header.length === 1 && data.length === 1 && !data[0]![header[0]!]);
   return (
     <div className={styles.toolbar}>
-      <Button variant="light" leftSection={<Plus size={16} strokeWidth={1.75} />} onClick={onAddRow}>
+      <Button variant="light" leftSection={<Plus />} onClick={onAddRow}>
         Row
       </Button>
       <IconButton
@@ -62,7 +62,7 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
         }
       >
         <ActionIcon className={styles.help} aria-label="Help">
-          <CircleHelp size={18} strokeWidth={1.75} />
+          <CircleHelp size={18} />
         </ActionIcon>
       </OrvPopper>
     </div>

@@ -15,7 +15,7 @@ export const ObjectsHeader = () => {
     <Button
       variant="subtle"
       color="gray"
-      leftSection={isLocked ? <LockOpen size={16} /> : <Lock size={16} color="var(--red)" />}
+      leftSection={isLocked ? <LockOpen /> : <Lock color="var(--red)" />}
       onClick={() => dispatch(setLockMovement(!isLocked))}
     >
       {isLocked ? 'Unlock' : 'Lock'}

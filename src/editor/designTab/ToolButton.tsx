@@ -29,7 +29,7 @@ export const ToolButton = ({
       if (event.detail > 0) event.currentTarget.blur();
     }}
   >
-    <Icon size={20} strokeWidth={1.75} />
+    <Icon size={20} />
     {title}
   </UnstyledButton>
 );

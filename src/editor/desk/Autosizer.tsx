@@ -18,7 +18,7 @@ export const Autosizer = () => {
   return (
     <Tooltip label={text} position="bottom">
       <ActionIcon variant="default" aria-label={text} onClick={() => dispatch(autosizeLabel())}>
-        <Icon size={18} strokeWidth={1.75} />
+        <Icon size={18} />
       </ActionIcon>
     </Tooltip>
   );

@@ -13,7 +13,7 @@ interface CornerButtonProps {
 export const CornerButton = ({ label, icon: Icon, color, tooltip, onClick }: CornerButtonProps) => (
   <Tooltip label={label} position={tooltip} disabled={!tooltip}>
     <ActionIcon aria-label={label} color={color} onClick={onClick}>
-      <Icon size={18} strokeWidth={1.75} />
+      <Icon size={18} />
     </ActionIcon>
   </Tooltip>
 );

@@ -18,7 +18,7 @@ export const DesignNotes = () => {
   if (missing.length === 0 && notes.length === 0) return null;
   return (
     <div className={styles.notes} role="status">
-      <TriangleAlert size={20} strokeWidth={1.75} />
+      <TriangleAlert size={20} />
       <div>
         {missing.length > 0 && <div>{missingFontsNote(missing)}</div>}
         {notes.map(({ text, actions = [] }) => (

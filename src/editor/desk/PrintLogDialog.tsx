@@ -88,10 +88,7 @@ export const PrintLogDialog = () => {
         )}
         <Group justify="flex-end">
           {enabled && (
-            <Button
-              leftSection={<Printer size={16} strokeWidth={1.75} />}
-              onClick={() => dispatch(printCopy())}
-            >
+            <Button leftSection={<Printer />} onClick={() => dispatch(printCopy())}>
               Test Print
             </Button>
           )}

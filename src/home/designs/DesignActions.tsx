@@ -15,7 +15,7 @@ export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignAct
   <Button.Group className={styles.actions}>
     <OrvPopper on="hover" position="top center" content="Open">
       <Button variant="default" className={styles.iconAction} aria-label="Open" onClick={open}>
-        <FolderOpen size={16} strokeWidth={1.75} />
+        <FolderOpen />
       </Button>
     </OrvPopper>
     <OrvPopper on="hover" position="top center" content="Duplicate">
@@ -25,7 +25,7 @@ export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignAct
         aria-label="Duplicate"
         onClick={() => request('duplicateAndOpen', fullPath)}
       >
-        <Copy size={16} strokeWidth={1.75} />
+        <Copy />
       </Button>
     </OrvPopper>
     <OrvPopper on="hover" position="top center" content={dirName}>

@@ -7,11 +7,7 @@ import styles from './designs.module.css';
 /** The label in small; a click opens the design, as its button does for the keyboard. */
 export const DesignPicture = ({ pngUrl, open }: { pngUrl?: string; open: () => void }) => (
   <button type="button" className={styles.picture} tabIndex={-1} aria-hidden="true" onClick={open}>
-    {pngUrl ? (
-      <img src={pngUrl} alt="" decoding="async" draggable={false} />
-    ) : (
-      <Tag size={20} strokeWidth={1.75} />
-    )}
+    {pngUrl ? <img src={pngUrl} alt="" decoding="async" draggable={false} /> : <Tag size={20} />}
   </button>
 );
 

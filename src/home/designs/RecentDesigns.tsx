@@ -61,7 +61,7 @@ const RecentDesign = ({ design, isExpanded, toggle }: RecentDesignProps) => {
             onClick={toggle}
             onKeyDown={moveToNeighbour}
           >
-            <Chevron size={16} strokeWidth={1.75} />
+            <Chevron />
             <span>{tqcName}</span>
           </button>
           {isExpanded && (

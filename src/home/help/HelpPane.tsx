@@ -19,7 +19,7 @@ export const HelpPane = () => (
         href={href}
         size="md"
         variant="default"
-        leftSection={<Icon size={20} strokeWidth={1.75} />}
+        leftSection={<Icon size={20} />}
       >
         {text}
       </Button>

@@ -38,7 +38,7 @@ export const HelpSettings = () => {
             color="blue.6"
             aria-label="Watch Video To Become A Tavrel Pro"
           >
-            <Video size={18} strokeWidth={1.75} />
+            <Video size={18} />
           </ActionIcon>
         </OrvPopper>
       )}

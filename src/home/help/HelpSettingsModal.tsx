@@ -58,12 +58,7 @@ const HelpSettingsModal = ({ opened, pane, select, showsLicenses, showLicenses }
           <Modal.Title className={styles.name}>{SettingsText}</Modal.Title>
           <Tabs.List grow className={styles.list}>
             {panes.map(({ index, title, icon: Icon }) => (
-              <Tabs.Tab
-                className={styles.tab}
-                key={index}
-                value={String(index)}
-                leftSection={<Icon size={16} strokeWidth={1.75} />}
-              >
+              <Tabs.Tab className={styles.tab} key={index} value={String(index)} leftSection={<Icon />}>
                 {title}
               </Tabs.Tab>
             ))}

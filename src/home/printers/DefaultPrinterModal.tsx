@@ -24,7 +24,7 @@ const DefaultPrinterModal = ({ desk, proposal }: DefaultPrinterModalProps) => {
       title={
         <span className={styles.title}>
           <DefaultStar size={20} />
-          <Printer size={20} strokeWidth={1.75} />
+          <Printer size={20} />
           {proposal.proposedDefaultPrinter.name}
         </span>
       }

@@ -63,7 +63,7 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
                 toggle();
               }}
             >
-              <Star size={16} strokeWidth={1.75} />
+              <Star />
             </button>
           </OrvPopper>
         )}
@@ -74,9 +74,9 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
           content={printer ? aboutPrinter(text, printer) : ''}
         >
           <button type="button" className={styles.name} aria-expanded={isShown} onClick={toggle}>
-            {!isDefault && !isOpen && !printer?.notResponding && <Icon size={16} strokeWidth={1.75} />}
+            {!isDefault && !isOpen && !printer?.notResponding && <Icon />}
             <span>{text}</span>
-            <Chevron size={16} strokeWidth={1.75} />
+            <Chevron />
           </button>
         </OrvPopper>
       </div>
@@ -93,12 +93,7 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
               position="bottom left"
               content={<StartDescription of={start} />}
             >
-              <Button
-                variant={variant}
-                color={color}
-                leftSection={<start.icon size={16} strokeWidth={1.75} />}
-                onClick={() => begin(of)}
-              >
+              <Button variant={variant} color={color} leftSection={<start.icon />} onClick={() => begin(of)}>
                 {start.caption}
               </Button>
             </OrvPopper>

@@ -10,7 +10,7 @@ export const PrinterCommandsButton = ({ printer, color }: { printer: PrinterReco
   const hasCommands = offeredCommands(printer.defaultConfig).length > 0;
   if (!hasCommands && !printer.error) return null;
   const label = `Commands of ${printer.nickname || printer.name}`;
-  const icon = <Settings size={16} strokeWidth={1.75} />;
+  const icon = <Settings />;
   return (
     <OrvPopper
       on="click"

@@ -71,7 +71,7 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
           <Item
             title={
               <>
-                DPI <ArrowRight size={16} strokeWidth={1.75} /> {record.dpi}
+                DPI <ArrowRight /> {record.dpi}
               </>
             }
           >
@@ -116,13 +116,7 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
           position="top right"
           content={`These options can be adjusted in ${SettingsText}.`}
         >
-          <Button
-            ref={button}
-            data-autofocus
-            color="amber"
-            leftSection={<Star size={16} strokeWidth={1.75} />}
-            onClick={accept}
-          >
+          <Button ref={button} data-autofocus color="amber" leftSection={<Star />} onClick={accept}>
             Set Default
           </Button>
         </OrvPopper>

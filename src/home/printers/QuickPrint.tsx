@@ -55,7 +55,7 @@ export const QuickPrint = ({ printer, color }: { printer: PrinterRecord; color: 
       content={
         <div className={styles.help}>
           <Text fw={600}>
-            <FileText size={16} strokeWidth={1.75} /> Select a PDF to print to {name}
+            <FileText /> Select a PDF to print to {name}
           </Text>
           <ul>
             <li>The PDF dimensions must match the label dimensions</li>
@@ -81,7 +81,7 @@ export const QuickPrint = ({ printer, color }: { printer: PrinterRecord; color: 
         aria-label={`Print PDF Files on ${name}`}
         onClick={choose}
       >
-        <FileText size={16} strokeWidth={1.75} />
+        <FileText />
       </Button>
     </OrvPopper>
   );

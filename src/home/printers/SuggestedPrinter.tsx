@@ -12,7 +12,7 @@ export const SuggestedPrinter = ({ desk, proposal }: { desk: PrinterDesk; propos
       <Button
         data-autofocus
         color="amber"
-        leftSection={<Star size={16} strokeWidth={1.75} />}
+        leftSection={<Star />}
         onClick={() => desk.setProposal({ ...proposal, suggest: false })}
       >
         Show Defaults

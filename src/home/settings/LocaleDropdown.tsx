@@ -16,7 +16,7 @@ export const LocaleDropdown = ({ locale, onChange }: LocaleDropdownProps) => (
     selectFirstOptionOnChange
     allowDeselect={false}
     maxDropdownHeight={240}
-    rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
+    rightSection={<ChevronDown />}
     rightSectionPointerEvents="none"
     data={AllLocales}
     value={AllLocales.some(({ value }) => value === locale) ? locale : null}

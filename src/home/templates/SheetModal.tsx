@@ -20,7 +20,7 @@ const SheetModal = ({ desk }: { desk: PrinterDesk }) => {
       closeButtonProps={{ 'aria-label': 'Close' }}
       title={
         <span className={styles.title}>
-          <Grid3x3 size={20} strokeWidth={1.75} />
+          <Grid3x3 size={20} />
           Page Templates / Sheets
         </span>
       }

@@ -57,7 +57,7 @@ export const SheetPicker = ({ didSelect, isMetric, setMetric }: SheetPickerProps
               <Button
                 size="md"
                 variant="light"
-                leftSection={<Plus size={20} strokeWidth={1.75} />}
+                leftSection={<Plus size={20} />}
                 aria-label={`Use ${template.skus[0]!.mfg.name} ${template.skus[0]!.id}`}
                 onClick={() => didSelect(template)}
               >

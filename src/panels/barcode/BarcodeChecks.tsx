@@ -8,12 +8,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import styles from './barcode.module.css';
 
 const learn = (
-  <Button
-    component="a"
-    href={BARCODE_HELP}
-    variant="light"
-    leftSection={<CircleHelp size={16} strokeWidth={1.75} />}
-  >
+  <Button component="a" href={BARCODE_HELP} variant="light" leftSection={<CircleHelp />}>
     Learn to Customize
   </Button>
 );

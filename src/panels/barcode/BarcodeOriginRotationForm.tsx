@@ -65,7 +65,7 @@ const renderRotationButton = (
   const choice = (
     <Choice
       key={rotate}
-      icon={isFree && <TriangleAlert size={16} strokeWidth={1.75} color="var(--red)" />}
+      icon={isFree && <TriangleAlert color="var(--red)" />}
       isChosen={config.rotate === rotate}
       onChoose={() => change('rotate', rotate)}
     >

@@ -27,7 +27,7 @@ export const AspectLockChip = ({ isLocked, onToggle }: AspectLockChipProps) => {
         aria-pressed={isLocked}
         onClick={onToggle}
       >
-        <Icon size={16} strokeWidth={1.75} />
+        <Icon />
       </UnstyledButton>
     </OrvPopper>
   );

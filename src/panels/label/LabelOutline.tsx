@@ -62,7 +62,7 @@ const SvgShape = () => {
   return (
     <div>
       <UnstyledButton className={styles.svgTitle} aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
-        <Arrow size={16} strokeWidth={1.75} />
+        <Arrow />
         SVG Shape
       </UnstyledButton>
       {isOpen && (

@@ -20,7 +20,7 @@ export const LabelTab = () => {
   if (isLocked)
     return (
       <div className={styles.locked}>
-        <Lock size={32} strokeWidth={1.75} color="var(--red)" aria-hidden />
+        <Lock size={32} color="var(--red)" aria-hidden />
         <h3>Design Locked</h3>
       </div>
     );

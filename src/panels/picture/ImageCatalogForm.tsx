@@ -47,7 +47,7 @@ export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) =>
           aria-label="Add images"
           onClick={add}
         >
-          <Plus size={16} strokeWidth={1.75} />
+          <Plus />
         </Button>
       </OrvPopper>
       {!isColored && <PictureTones config={config} change={change} />}

@@ -22,9 +22,9 @@ export const FontOption = ({ font, isDefault, isSelected }: FontOptionProps) => 
   const fontFamily = useFontSample(font);
   const isBuiltIn = font.raw.kind === FontKindBuiltIn;
   const icon = isBuiltIn ? (
-    <Star size={16} strokeWidth={1.75} color="var(--blue)" fill={isDefault ? 'var(--blue)' : 'none'} />
+    <Star color="var(--blue)" fill={isDefault ? 'var(--blue)' : 'none'} />
   ) : (
-    <Monitor size={16} strokeWidth={1.75} color={isDefault ? 'var(--blue)' : 'var(--soft)'} />
+    <Monitor color={isDefault ? 'var(--blue)' : 'var(--soft)'} />
   );
   const help = isBuiltIn
     ? 'Font built-in to Tavrel and always available.'

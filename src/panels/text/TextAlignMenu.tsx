@@ -47,11 +47,7 @@ const TextAlignItem = ({ textAlign, config, change }: TextAlignProps & { textAli
     change('originY', originY);
   };
   return (
-    <Choice
-      icon={<Icon size={16} strokeWidth={1.75} />}
-      isChosen={config.textAlign === textAlign}
-      onChoose={choose}
-    >
+    <Choice icon={<Icon />} isChosen={config.textAlign === textAlign} onChoose={choose}>
       {name}
     </Choice>
   );

@@ -31,7 +31,7 @@ export const ColorArea = () => {
             help: !isFull && inks,
             face: (
               <>
-                <Circle size={14} strokeWidth={1.75} aria-hidden />
+                <Circle size={14} aria-hidden />
                 One Color
               </>
             ),

@@ -36,7 +36,7 @@ export const ColorSpaceMenu = () => {
     <Menu position="bottom-end" width={140}>
       <Menu.Target>
         <UnstyledButton className={styles.space} aria-label="Color Space">
-          <ChevronDown size={16} strokeWidth={1.75} />
+          <ChevronDown />
         </UnstyledButton>
       </Menu.Target>
       <Menu.Dropdown>

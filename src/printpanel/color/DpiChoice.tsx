@@ -39,7 +39,7 @@ export const DpiChoice = () => {
               color="green"
               fullWidth
               mt="sm"
-              leftSection={<Book size={16} strokeWidth={1.75} />}
+              leftSection={<Book />}
               onClick={() => request('openLink', DPI_HELP)}
             >
               Learn More
@@ -53,7 +53,7 @@ export const DpiChoice = () => {
               <Menu.Target>
                 <UnstyledButton className={styles.dpiFace}>
                   {dpi} DPI
-                  <ChevronDown size={14} strokeWidth={1.75} />
+                  <ChevronDown size={14} />
                 </UnstyledButton>
               </Menu.Target>
               <Menu.Dropdown>

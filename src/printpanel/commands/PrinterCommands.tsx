@@ -24,7 +24,7 @@ export const PrinterCommands = ({ printer, popup = false }: PrinterCommandsProps
     <div>
       {!popup && printer.error && (
         <div className={styles.error}>
-          <TriangleAlert size={20} strokeWidth={1.75} />
+          <TriangleAlert size={20} />
           <span>{printer.error}</span>
           {printer.defaultConfig[CMD_RESUME] && (
             <Button size="xs" color="amber" onClick={() => send(CMD_RESUME)}>

@@ -40,7 +40,7 @@ export const SaveFiles = () => {
             aria-label={isSaving ? `Stop Saving ${files}` : `Save ${files}`}
             onClick={() => dispatch(changeMockMode(other))}
           >
-            <Icon size={16} strokeWidth={2} />
+            <Icon strokeWidth={2} />
           </ActionIcon>
         </OrvPopper>
       </h3>

@@ -64,7 +64,7 @@ export const PaperSizes = ({ printerId }: { printerId: string }) => {
         onChange={change}
       />
       <ActionIcon variant="default" aria-label="Refresh Papers" onClick={refresh}>
-        <RefreshCw size={16} strokeWidth={1.75} />
+        <RefreshCw />
       </ActionIcon>
     </JoinedControls>
   );

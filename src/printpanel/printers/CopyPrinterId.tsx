@@ -12,7 +12,7 @@ export const CopyPrinterId = ({ id }: { id: string }) => {
   };
   return (
     <OrvPopper on="hover" position="bottom center" content={id}>
-      <Button variant="default" fullWidth leftSection={<Copy size={16} strokeWidth={1.75} />} onClick={copy}>
+      <Button variant="default" fullWidth leftSection={<Copy />} onClick={copy}>
         Copy Printer ID
       </Button>
     </OrvPopper>

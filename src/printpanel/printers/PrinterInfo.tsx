@@ -66,7 +66,7 @@ export const PrinterInfo = () => {
                 <Button
                   variant="default"
                   fullWidth
-                  leftSection={<X size={16} strokeWidth={1.75} />}
+                  leftSection={<X />}
                   onClick={() => dispatch(clearSystemPrinterOptions())}
                 >
                   Use Defaults
@@ -99,9 +99,9 @@ export const PrinterInfo = () => {
       ) : (
         <ActionIcon variant="default" aria-label="About This Printer">
           {hasLowInk(supplies) ? (
-            <TriangleAlert size={18} strokeWidth={1.75} className={styles.warning} />
+            <TriangleAlert size={18} className={styles.warning} />
           ) : (
-            <Info size={18} strokeWidth={1.75} className={styles.icon} />
+            <Info size={18} className={styles.icon} />
           )}
         </ActionIcon>
       )}

@@ -39,7 +39,7 @@ export const PrinterNicknamePopup = ({ nickname, onNicknameChange }: PrinterNick
         <Button
           variant="default"
           size="xs"
-          leftSection={<X size={14} strokeWidth={1.75} />}
+          leftSection={<X size={14} />}
           onClick={() => onNicknameChange(null)}
         >
           Remove Nickname

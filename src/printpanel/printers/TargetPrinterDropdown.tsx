@@ -71,9 +71,9 @@ export const TargetPrinterDropdown = () => {
         content={<PrinterChoiceHelp choice={choice} />}
       >
         <Combobox.Option value={String(choices.indexOf(choice))} active={isActive} className={styles.option}>
-          <Icon size={16} strokeWidth={1.75} />
+          <Icon />
           <span className={styles.name}>{choice.text}</span>
-          {isActive && <Check size={16} strokeWidth={1.75} />}
+          {isActive && <Check />}
         </Combobox.Option>
       </OrvPopper>
     );
@@ -89,8 +89,8 @@ export const TargetPrinterDropdown = () => {
             <TextInput
               {...searchField}
               aria-label="Printer"
-              leftSection={<Icon size={16} strokeWidth={1.75} />}
-              rightSection={<ChevronDown size={16} strokeWidth={1.75} />}
+              leftSection={<Icon />}
+              rightSection={<ChevronDown />}
               rightSectionPointerEvents="none"
               onChange={({ currentTarget }) => {
                 setSearch(currentTarget.value);

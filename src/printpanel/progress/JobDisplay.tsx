@@ -70,7 +70,7 @@ export const JobDisplay = () => {
       </div>
       {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
       <h2 className={styles.title} data-over={isOver || undefined} tabIndex={-1} data-autofocus>
-        {fault ? <CircleAlert size={20} strokeWidth={1.75} className={styles.fault} /> : <Loader size={18} />}
+        {fault ? <CircleAlert size={20} className={styles.fault} /> : <Loader size={18} />}
         {fault ?? waitReason ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
       </h2>
       <div className={styles.status}>

@@ -58,7 +58,7 @@ const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: s
       disabled={isUnable}
       data-disabled={isDisabled || undefined}
       fullWidth={fullWidth}
-      leftSection={<Printer size={18} strokeWidth={1.75} />}
+      leftSection={<Printer size={18} />}
       // A double click is one wish. The progress display would catch its second half, but opens for long prints only.
       onClick={({ detail }) => detail < 2 && dispatch(handlePrintClick())}
       onKeyDown={(event) => event.repeat && event.preventDefault()}
@@ -72,7 +72,7 @@ const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: s
 const NoPrinterHint = () => (
   <OrvPopper on="click" hoverable position="left center" content={<NoThermalPrinterSegment />}>
     <UnstyledButton aria-label="No Thermal Printer" className={styles.hint}>
-      <Info size={20} strokeWidth={1.75} />
+      <Info size={20} />
     </UnstyledButton>
   </OrvPopper>
 );

@@ -118,13 +118,13 @@ interface VariableMenuProps {
 const VariableMenu = ({ labelText, variables, value, change }: VariableMenuProps) => {
   const insertions = useVariableInsertions();
   const chosen = variables.find((variable) => referenceTo(variable) === value);
-  const mark = (isChosen: boolean) => isChosen && <Check size={16} strokeWidth={1.75} aria-label="Chosen" />;
+  const mark = (isChosen: boolean) => isChosen && <Check aria-label="Chosen" />;
   return (
     <Menu position="bottom-start" width={220}>
       <Menu.Target>
         <UnstyledButton className={styles.choice} aria-label={`${labelText}: number or variable`}>
           {labelText}
-          <ChevronDown size={14} strokeWidth={1.75} />
+          <ChevronDown size={14} />
         </UnstyledButton>
       </Menu.Target>
       <Menu.Dropdown className={styles.menu}>

@@ -37,12 +37,7 @@ export const DataRowsField = () => {
           <>
             <div>
               or{' '}
-              <Button
-                variant="default"
-                size="xs"
-                leftSection={<PanelTop size={15} strokeWidth={1.75} />}
-                onClick={chooseRows}
-              >
+              <Button variant="default" size="xs" leftSection={<PanelTop size={15} />} onClick={chooseRows}>
                 Choose Rows
               </Button>
             </div>

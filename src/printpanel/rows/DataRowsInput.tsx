@@ -66,12 +66,7 @@ export const DataRowsInput = ({
             </>
           }
         >
-          <Button
-            variant="default"
-            w="fit-content"
-            leftSection={<ArrowDownNarrowWide size={16} strokeWidth={1.75} />}
-            onClick={onSort}
-          >
+          <Button variant="default" w="fit-content" leftSection={<ArrowDownNarrowWide />} onClick={onSort}>
             Sort
           </Button>
         </OrvPopper>
@@ -127,7 +122,7 @@ export const DataRowsInput = ({
         />
         {actionButton && (
           <ActionIcon variant="default" aria-label={actionButton.label} onClick={actionButton.onClick}>
-            <actionButton.icon size={16} strokeWidth={1.75} />
+            <actionButton.icon />
           </ActionIcon>
         )}
       </JoinedControls>

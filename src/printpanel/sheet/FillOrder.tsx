@@ -24,7 +24,7 @@ export const FillOrder = () => {
     <OrvPopper on="click" position="left center" content={<FillOrderPicker />}>
       <UnstyledButton className={styles.order}>
         Start in the {vStart} {hStart} corner and fill each {axis === 'rows' ? 'row' : 'column'} {way}.
-        <Settings size={16} strokeWidth={1.75} aria-hidden />
+        <Settings aria-hidden />
       </UnstyledButton>
     </OrvPopper>
   );

@@ -92,7 +92,7 @@ export const PageLayout = () => {
             <Menu.Target>
               <UnstyledButton className={styles.sizes}>
                 Page Size
-                <ChevronDown size={14} strokeWidth={1.75} />
+                <ChevronDown size={14} />
               </UnstyledButton>
             </Menu.Target>
             <Menu.Dropdown>
@@ -155,7 +155,7 @@ const Heading = ({ children, clear, onClear }: HeadingProps) => (
     {clear && (
       <OrvPopper on="hover" position="top center" content={clear}>
         <ActionIcon size={20} radius="xl" aria-label={clear} onClick={onClear}>
-          <X size={14} strokeWidth={1.75} />
+          <X size={14} />
         </ActionIcon>
       </OrvPopper>
     )}

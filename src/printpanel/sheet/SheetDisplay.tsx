@@ -82,10 +82,10 @@ export const SheetDisplay = ({
   return (
     <div className={styles.display}>
       <div className={styles.height}>
-        <ArrowUp size={14} strokeWidth={1.75} aria-hidden />
+        <ArrowUp size={14} aria-hidden />
         {initialValues[SHEET_SIZE_HEIGHT]}
         {unit}
-        <ArrowDown size={14} strokeWidth={1.75} aria-hidden />
+        <ArrowDown size={14} aria-hidden />
       </div>
       <div className={styles.middle}>
         <div className={styles.title}>
@@ -111,10 +111,10 @@ export const SheetDisplay = ({
         </div>
         {opens ? <UnstyledButton aria-label={opens}>{page}</UnstyledButton> : page}
         <div className={styles.width}>
-          <ArrowLeft size={14} strokeWidth={1.75} aria-hidden />
+          <ArrowLeft size={14} aria-hidden />
           {initialValues[SHEET_SIZE_WIDTH]}
           {unit}
-          <ArrowRight size={14} strokeWidth={1.75} aria-hidden />
+          <ArrowRight size={14} aria-hidden />
         </div>
       </div>
     </div>

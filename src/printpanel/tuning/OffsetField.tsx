@@ -26,7 +26,7 @@ export const OffsetField = ({ name, caption, blackLineCaption, moves }: Named<Of
       // From the stored value: a double click is one step.
       onClick={() => change(steppedOffset(design[name], step))}
     >
-      <Icon size={16} strokeWidth={1.75} />
+      <Icon />
     </Button>
   );
   return (

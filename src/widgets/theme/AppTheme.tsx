@@ -1,6 +1,7 @@
 import '@mantine/core/styles.css';
 import './theme.css';
 import { type CSSVariablesResolver, MantineProvider } from '@mantine/core';
+import { LucideProvider } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { theme } from './theme';
 import { colors } from './values';
@@ -23,6 +24,8 @@ const cssVariablesResolver: CSSVariablesResolver = () => ({
 /** Gives every screen inside it the application's look. */
 export const AppTheme = ({ children }: { children: ReactNode }) => (
   <MantineProvider theme={theme} forceColorScheme="light" cssVariablesResolver={cssVariablesResolver}>
-    {children}
+    <LucideProvider size={16} strokeWidth={1.75}>
+      {children}
+    </LucideProvider>
   </MantineProvider>
 );

@@ -60,18 +60,14 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
               size="xs"
               variant="default"
               autoFocus={hasSwitched}
-              leftSection={<SquarePen size={14} strokeWidth={1.75} />}
+              leftSection={<SquarePen size={14} />}
               onClick={() => switchTo(rowsToCsvString(shown.filter((pair) => !isBlank(pair))))}
             >
               Edit as CSV
             </Button>
           </div>
           <KeyValueGrid rows={shown} onChange={editRows} />
-          <Button
-            variant="light"
-            leftSection={<Plus size={16} strokeWidth={1.75} />}
-            onClick={() => setRows([...shown, ['', '']])}
-          >
+          <Button variant="light" leftSection={<Plus />} onClick={() => setRows([...shown, ['', '']])}>
             Add Row
           </Button>
         </>
@@ -91,7 +87,7 @@ export const VariableKeyValue = ({ config, change }: VariableEditorProps) => {
             <Button variant="default" onClick={cancel}>
               Cancel
             </Button>
-            <Button leftSection={<Save size={16} strokeWidth={1.75} />} onClick={save}>
+            <Button leftSection={<Save />} onClick={save}>
               Save
             </Button>
           </div>

@@ -27,7 +27,7 @@ export const DataTabTitle = (tab: TabsTabProps) => {
       position="bottom-end"
     >
       <Menu.Target>
-        <Tabs.Tab {...tab} rightSection={hasViews && <ChevronDown size={14} strokeWidth={1.75} />}>
+        <Tabs.Tab {...tab} rightSection={hasViews && <ChevronDown size={14} />}>
           {shown.title}
         </Tabs.Tab>
       </Menu.Target>
@@ -37,7 +37,7 @@ export const DataTabTitle = (tab: TabsTabProps) => {
           <Menu.Item
             key={index}
             title={description}
-            rightSection={index === shown.index && <Check size={16} strokeWidth={1.75} />}
+            rightSection={index === shown.index && <Check />}
             onClick={() => dispatch(selectDataTabIndex(index))}
           >
             {title}
