@@ -59,6 +59,7 @@ interface MessageProps {
 
 const Message = ({ state, explanation, children }: MessageProps) => (
   <OrvPopper
+    on={['click', 'hover']}
     position={state === 'conflict' ? 'bottom right' : 'left center'}
     instantShow={state === 'conflict'}
     hoverable={state === 'conflict'}

@@ -12,7 +12,7 @@ export const Footer = () => {
   return (
     <footer className={styles.footer}>
       <HelpSettings />
-      <OrvPopper on="hover" position="top right" content={`Build #${getBuildNumber()}`}>
+      <OrvPopper position="top right" content={`Build #${getBuildNumber()}`}>
         <Button
           size="xs"
           variant="default"

@@ -8,7 +8,6 @@ import styles from './Logo.module.css';
 /** The application's name; a click leads back to the top. */
 export const Logo = ({ onClick }: { onClick: () => void }) => (
   <OrvPopper
-    on="hover"
     hoverable
     position="bottom center"
     content={

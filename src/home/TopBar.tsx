@@ -22,7 +22,6 @@ export const TopBar = ({ desk, showsStarts, hasShadow, onLogoClick }: TopBarProp
         designStarts.map((start) => (
           <OrvPopper
             key={start.name}
-            on="hover"
             position="bottom left"
             content={
               start.title ? (

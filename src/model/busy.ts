@@ -9,6 +9,10 @@ type WithQueue = Pick<AppStateRecord, 'printQueue'>;
 /** Whether the window still opens its design. */
 export const isLoading = ({ ui }: WithUI): boolean => ui.renderCount >= RENDER_COUNT_LOADING;
 
+/** Whether it opens a newer version of the design that it has. */
+export const isTakingNewer = ({ ui, saved }: Pick<AppStateRecord, 'ui' | 'saved'>): boolean =>
+  isLoading({ ui }) && saved !== null;
+
 /** Whether it opens its design or undoes a step: what is on the label now goes. */
 export const isReplacing = ({ ui }: WithUI): boolean => ui.renderCount >= UNDO_RENDER_COUNT;
 

@@ -44,7 +44,6 @@ export const renderDimensionField = ({
     onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
   >
     <OrvPopper
-      on="hover"
       // Beside it, it would hide what has just been typed.
       position="top right"
       content={`Click to use ${isMetric ? 'inches' : 'mm'}`}

@@ -46,7 +46,6 @@ export const DirectorySelector = ({
   };
   return (
     <OrvPopper
-      on="hover"
       hoverable
       flowing
       position={position}

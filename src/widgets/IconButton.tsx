@@ -22,7 +22,7 @@ export const IconButton = ({
   position = 'bottom center',
   ...button
 }: IconButtonProps) => (
-  <OrvPopper on="hover" position={position} content={help}>
+  <OrvPopper position={position} content={help}>
     <ActionIcon aria-label={name} {...button}>
       <Icon size={iconSize} />
     </ActionIcon>

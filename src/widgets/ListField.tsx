@@ -96,7 +96,7 @@ export const ListField = <Value,>({
               <Combobox.Group
                 key={group.title}
                 label={
-                  <OrvPopper on="hover" instantShow position="left center" content={group.help}>
+                  <OrvPopper instantShow position="left center" content={group.help}>
                     {title}
                   </OrvPopper>
                 }

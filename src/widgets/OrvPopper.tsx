@@ -20,7 +20,7 @@ export interface OrvPopperProps {
   readonly context?: Element | null;
   readonly content: ReactNode;
   readonly position?: keyof typeof positions;
-  /** What opens it. */
+  /** What opens it: the pointer that rests on its trigger, unless something else is named. */
   readonly on?: PopperEvent | readonly PopperEvent[];
   /** A hover popup also opens for the keyboard's focus. One full of controls rather opens on a press. */
   readonly followsFocus?: boolean;
@@ -58,7 +58,7 @@ export const OrvPopper = ({
   context,
   content,
   position = 'top left',
-  on = ['click', 'hover'],
+  on = 'hover',
   followsFocus = true,
   hoverable = false,
   hideOnScroll = false,
@@ -73,8 +73,7 @@ export const OrvPopper = ({
   const events = [on].flat();
   const popup = useRef<HTMLDivElement>(null);
   const popupId = useId();
-  const hasAnchor = context !== undefined;
-  const isApart = hasAnchor;
+  const isApart = context !== undefined;
   const rules = { on: events, hoverable, followsFocus, isApart, instantShow, hideOnScroll, onClose };
   const { isShown, show, dismiss, triggerEvents, popupEvents } = usePopperEvents(popup, rules);
   const isOpen = (open ?? isShown) && !disabled;
@@ -101,8 +100,8 @@ export const OrvPopper = ({
       width={flowing ? 'max-content' : undefined}
       transitionProps={{ duration: 120 }}
     >
-      {hasAnchor && target}
-      <Popover.Target>{hasAnchor ? <Anchor element={context} /> : target}</Popover.Target>
+      {isApart && target}
+      <Popover.Target>{isApart ? <Anchor element={context} /> : target}</Popover.Target>
       <Popover.Dropdown
         ref={popup}
         {...(!isDialog && { id: popupId, role: isSentence ? 'tooltip' : 'group' })}

@@ -172,7 +172,6 @@ test('A hover popup waits until the pointer rests, and lets it in', async () => 
   show(
     <div style={{ padding: 200 }}>
       <OrvPopper
-        on="hover"
         hoverable
         position="left center"
         content={
@@ -203,7 +202,7 @@ test('A hover popup stays when a menu in it reaches beyond, and goes with a clic
   ));
   const menu = <PanelMenu name="Size">{sizes}</PanelMenu>;
   show(
-    <OrvPopper on="hover" hoverable content={menu}>
+    <OrvPopper hoverable content={menu}>
       <button type="button">Label</button>
     </OrvPopper>,
   );
@@ -220,7 +219,7 @@ test('A hover popup stays when a menu in it reaches beyond, and goes with a clic
 test('Escape closes a hover popup at once, also while something in it has the focus', async () => {
   const inside = <button type="button">Copy</button>;
   show(
-    <OrvPopper on="hover" hoverable content={inside}>
+    <OrvPopper hoverable content={inside}>
       <button type="button">Label</button>
     </OrvPopper>,
   );

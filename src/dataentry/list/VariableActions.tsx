@@ -31,7 +31,7 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
   const reference = referenceTo(variable);
   return (
     <div className={styles.actions}>
-      <OrvPopper on="hover" position="left center" content="Copy to Clipboard">
+      <OrvPopper position="left center" content="Copy to Clipboard">
         <Button
           size="md"
           color={dataBacked ? 'green' : 'blue'}

@@ -94,7 +94,7 @@ const ExampleButton = ({ icon: Icon, title, help, variables, content, onAdded }:
     onAdded();
   };
   return (
-    <OrvPopper on="hover" position="left center" content={help}>
+    <OrvPopper position="left center" content={help}>
       <Button size="xs" variant="light" leftSection={Icon && <Icon size={14} />} onClick={add}>
         {title}
       </Button>

@@ -30,7 +30,6 @@ const ScaleWeight = ({ scale, onUsed }: { scale: ScaleRecord; onUsed: () => void
   const state = <StateBadge state={scale.state}>{ScaleStateToDescription(scale.state)}</StateBadge>;
   return (
     <OrvPopper
-      on="hover"
       hoverable
       position="left center"
       disabled={isReady}

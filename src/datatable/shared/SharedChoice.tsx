@@ -16,7 +16,6 @@ export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttribut
   const isGone = isShared && !source.sharedConfig.name;
   return (
     <OrvPopper
-      on="hover"
       followsFocus={false}
       hoverable
       position="left center"

@@ -38,7 +38,6 @@ export const ImportDate = () => {
         onClick={() => dispatch(reloadImportedData())}
       />
       <OrvPopper
-        on="hover"
         hoverable
         position="bottom right"
         content={

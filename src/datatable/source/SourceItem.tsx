@@ -150,7 +150,7 @@ const ActionItem = ({ action, record }: { action: SourceAction; record: ImportRe
     </Menu.Item>
   );
   return help ? (
-    <OrvPopper on="hover" position="left center" content={help}>
+    <OrvPopper position="left center" content={help}>
       {item}
     </OrvPopper>
   ) : (

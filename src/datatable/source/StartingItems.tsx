@@ -13,7 +13,7 @@ export const StartingItems = () => {
   const { dispatch } = useAppStore();
   return (
     <div className={styles.items}>
-      <OrvPopper on="hover" position="left center" content={<ImportExplanation />}>
+      <OrvPopper position="left center" content={<ImportExplanation />}>
         <UnstyledButton className={styles.item} onClick={() => dispatch(importFileDialog())}>
           <FileSpreadsheet size={24} strokeWidth={1.5} />
           Import File
@@ -37,7 +37,6 @@ export const StartingItems = () => {
         </UnstyledButton>
       </OrvPopper>
       <OrvPopper
-        on="hover"
         position="bottom right"
         content="Use the built-in table editor to quickly add data to this design."
       >

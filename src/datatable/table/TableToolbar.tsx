@@ -41,7 +41,6 @@ export const TableToolbar = ({ onAddRow }: { readonly onAddRow: () => void }) =>
         style={{ width: 240 }}
       />
       <OrvPopper
-        on="hover"
         hoverable
         position="bottom right"
         content={

@@ -50,7 +50,6 @@ const MenuChoice = ({ title, choose, help }: ToolChoice) => {
   const [heading, ...sentences] = help;
   return (
     <OrvPopper
-      on="hover"
       instantShow
       position="left center"
       content={

@@ -13,7 +13,6 @@ export const PrintLog = () => {
   return (
     <>
       <OrvPopper
-        on="hover"
         hoverable
         position="top center"
         content={

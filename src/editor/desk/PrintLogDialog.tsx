@@ -106,11 +106,7 @@ export const PrintLogDialog = () => {
 };
 
 const csvTag = (
-  <OrvPopper
-    on="hover"
-    position="top right"
-    content="Automatically saved as a CSV file if no extension is defined."
-  >
+  <OrvPopper position="top right" content="Automatically saved as a CSV file if no extension is defined.">
     <Text c="dimmed" tabIndex={0}>
       .csv
     </Text>

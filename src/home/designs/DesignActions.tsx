@@ -13,12 +13,12 @@ interface DesignActionsProps {
 /** What can be done with the file of a design, pinned or recent. */
 export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignActionsProps) => (
   <Button.Group className={styles.actions}>
-    <OrvPopper on="hover" position="top center" content="Open">
+    <OrvPopper position="top center" content="Open">
       <Button variant="default" className={styles.iconAction} aria-label="Open" onClick={open}>
         <FolderOpen />
       </Button>
     </OrvPopper>
-    <OrvPopper on="hover" position="top center" content="Duplicate">
+    <OrvPopper position="top center" content="Duplicate">
       <Button
         variant="default"
         className={styles.iconAction}
@@ -28,7 +28,7 @@ export const DesignActions = ({ design: { fullPath, dirName }, open }: DesignAct
         <Copy />
       </Button>
     </OrvPopper>
-    <OrvPopper on="hover" position="top center" content={dirName}>
+    <OrvPopper position="top center" content={dirName}>
       <Button
         variant="default"
         classNames={{ label: styles.folderLabel }}

@@ -20,7 +20,6 @@ interface DesignPreviewProps {
 
 export const DesignPreview = ({ design: { pngUrl }, disabled, children }: DesignPreviewProps) => (
   <OrvPopper
-    on="hover"
     flowing
     position="right center"
     disabled={disabled || !pngUrl}

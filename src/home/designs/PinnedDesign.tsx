@@ -23,7 +23,6 @@ export const PinnedDesign = ({ design }: { design: HomeDocumentEntry }) => {
           <DesignPicture pngUrl={pngUrl} open={open} />
           <div className={styles.pinnedName}>
             <OrvPopper
-              on="hover"
               hoverable
               position="bottom left"
               disabled={isSorting}

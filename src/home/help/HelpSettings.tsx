@@ -31,7 +31,7 @@ export const HelpSettings = () => {
         onClick={() => select(SettingsPaneIndex)}
       />
       {!import.meta.env.DEV && (
-        <OrvPopper on="hover" position="top left" content="Watch Video To Become A Tavrel Pro">
+        <OrvPopper position="top left" content="Watch Video To Become A Tavrel Pro">
           <ActionIcon
             component="a"
             href={GETTING_STARTED_VIDEO}

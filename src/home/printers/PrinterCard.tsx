@@ -46,14 +46,14 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
       <div className={styles.title}>
         {printer?.notResponding && <PrinterNotResponding printer={printer} className={styles.marker} />}
         {isDefault && (
-          <OrvPopper on="hover" content="Default">
+          <OrvPopper content="Default">
             <span role="img" className={styles.star} aria-label="Default">
               <DefaultStar />
             </span>
           </OrvPopper>
         )}
         {isOpen && !isDefault && (
-          <OrvPopper on="hover" content="Use as Default">
+          <OrvPopper content="Use as Default">
             <button
               type="button"
               className={styles.star}
@@ -68,7 +68,6 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
           </OrvPopper>
         )}
         <OrvPopper
-          on="hover"
           position="bottom center"
           disabled={!printer}
           content={printer ? aboutPrinter(text, printer) : ''}
@@ -87,12 +86,7 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
             { start: labelStart, begin: desk.newLabelOn, variant: printer ? 'filled' : 'outline' },
             { start: pageStart, begin: desk.newPageOn, variant: 'outline' },
           ].map(({ start, begin, variant }) => (
-            <OrvPopper
-              key={start.name}
-              on="hover"
-              position="bottom left"
-              content={<StartDescription of={start} />}
-            >
+            <OrvPopper key={start.name} position="bottom left" content={<StartDescription of={start} />}>
               <Button variant={variant} color={color} leftSection={<start.icon />} onClick={() => begin(of)}>
                 {start.caption}
               </Button>
@@ -100,10 +94,7 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
           ))}
           {printer && <QuickPrint printer={printer} color={color} />}
           {printer?.networkShare && (
-            <OrvPopper
-              on="hover"
-              content="Share this USB printer to other Tavrel users on the same local network."
-            >
+            <OrvPopper content="Share this USB printer to other Tavrel users on the same local network.">
               <div>
                 <Checkbox
                   checked

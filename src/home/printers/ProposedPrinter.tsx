@@ -90,7 +90,6 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
               {resolutions.map(({ value, help }) => (
                 <OrvPopper
                   key={value}
-                  on="hover"
                   position="bottom center"
                   content={help.length === 1 ? help[0] : help.map((line) => <Text key={line}>{line}</Text>)}
                 >
@@ -111,11 +110,7 @@ export const ProposedPrinter = ({ desk, proposal }: { desk: PrinterDesk; proposa
         <Button variant="default" onClick={() => desk.setProposal(null)}>
           Cancel
         </Button>
-        <OrvPopper
-          on="hover"
-          position="top right"
-          content={`These options can be adjusted in ${SettingsText}.`}
-        >
+        <OrvPopper position="top right" content={`These options can be adjusted in ${SettingsText}.`}>
           <Button ref={button} data-autofocus color="amber" leftSection={<Star />} onClick={accept}>
             Set Default
           </Button>

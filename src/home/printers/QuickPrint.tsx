@@ -49,7 +49,6 @@ export const QuickPrint = ({ printer, color }: { printer: PrinterRecord; color: 
   };
   return (
     <OrvPopper
-      on="hover"
       hoverable
       position="bottom right"
       content={

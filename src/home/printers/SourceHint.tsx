@@ -30,7 +30,6 @@ export const SourceHint = () => {
   const { used, wanted, question, answer } = hint;
   return (
     <OrvPopper
-      on="hover"
       hoverable
       position="top center"
       content={

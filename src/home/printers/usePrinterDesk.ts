@@ -34,7 +34,7 @@ type SharedDataOf = Pick<NewWindowOptions, 'sharedImportId'>;
 /** By then the first search for printers has found those that are there. */
 const SEARCH_MS = 1500;
 
-const openDesign = (options: NewWindowOptions) => void request('newWindow', options);
+const beginDesign = (options: NewWindowOptions) => void request('newWindow', options);
 
 /** Home's printers: which there are, which is open, and what is begun on them. */
 export const usePrinterDesk = () => {
@@ -86,10 +86,10 @@ export const usePrinterDesk = () => {
     setProposal,
 
     newLabel: (data?: SharedDataOf) =>
-      openDesign({ printer: fallbackPrinter, printerConfig: { [MOCK_MODE]: MOCK_MODE_PRINT }, ...data }),
+      beginDesign({ printer: fallbackPrinter, printerConfig: { [MOCK_MODE]: MOCK_MODE_PRINT }, ...data }),
     newLabelOn: (printer: HomePrinter) =>
       beginOn(printer, () =>
-        openDesign({
+        beginDesign({
           printer: printer.id,
           ...(printer.kind !== 'usb' && { printerConfig: { [MOCK_MODE]: MOCK_MODE_PRINT } }),
         }),
@@ -109,7 +109,7 @@ export const usePrinterDesk = () => {
     },
     chooseSheet: (template: SheetTemplate | null) => {
       if (template && sheetPrinter)
-        openDesign({
+        beginDesign({
           printer: sheetPrinter,
           printerConfig: { [MOCK_MODE]: MOCK_MODE_SHEET },
           sheetPayload: template,

@@ -33,7 +33,7 @@ export const SettingCheckbox = <Key extends keyof SettingsRecord>({
     </div>
   );
   return hint ? (
-    <OrvPopper on="hover" position="left center" content={hint}>
+    <OrvPopper position="left center" content={hint}>
       {checkbox}
     </OrvPopper>
   ) : (

@@ -47,7 +47,6 @@ export const SheetPicker = ({ didSelect, isMetric, setMetric }: SheetPickerProps
             </div>
             <Sheet template={template} isMetric={isMetric} />
             <OrvPopper
-              on="hover"
               hoverable
               position="top center"
               content={

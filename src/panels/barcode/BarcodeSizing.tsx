@@ -14,7 +14,6 @@ export const BarcodeSizing = ({ config, change }: Props) => {
   const isFixed = typeof config.version === 'number' && config.version > 0;
   return (
     <OrvPopper
-      on="hover"
       hoverable
       position="left center"
       disabled={!config.allowVersion}

@@ -13,7 +13,6 @@ export const AspectLockChip = ({ isLocked, onToggle }: AspectLockChipProps) => {
   const Icon = isLocked ? Lock : LockOpen;
   return (
     <OrvPopper
-      on="hover"
       position="left center"
       content={
         isLocked

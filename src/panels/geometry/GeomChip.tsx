@@ -80,7 +80,7 @@ export const GeomChip = (props: GeomChipProps) => {
   );
   if (!tooltip) return chip;
   return (
-    <OrvPopper on="hover" position="left center" content={tooltip}>
+    <OrvPopper position="left center" content={tooltip}>
       {chip}
     </OrvPopper>
   );

@@ -14,7 +14,7 @@ const Explained = ({
   text: string;
   children: ReactElement<HTMLAttributes<HTMLElement>>;
 }) => (
-  <OrvPopper on="hover" position="top center" content={text}>
+  <OrvPopper position="top center" content={text}>
     {children}
   </OrvPopper>
 );
@@ -61,11 +61,7 @@ export const LabelOrientation = () => {
             onClick={() => change('rotate180', !rotate180)}
           />
         </Explained>
-        <OrvPopper
-          on="hover"
-          position="top right"
-          content="Relative placement of objects when label is resized."
-        >
+        <OrvPopper position="top right" content="Relative placement of objects when label is resized.">
           <div>
             <AnchorDropdown isExplained title="Anchor" config={values} change={change} />
           </div>

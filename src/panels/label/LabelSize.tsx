@@ -36,11 +36,7 @@ export const LabelSize = () => {
         onEnter={() => width.current?.focus()}
       />
       {continuous !== false && (
-        <OrvPopper
-          on="hover"
-          position="left center"
-          content="Continuous labels are cut to size by the printer."
-        >
+        <OrvPopper position="left center" content="Continuous labels are cut to size by the printer.">
           <div>
             <CheckboxField
               name="userContinuous"

@@ -31,7 +31,6 @@ export const LabelStyle = () => {
           offersPrint={isFullColor}
         />
         <OrvPopper
-          on="hover"
           position="top right"
           content="Change the shape of the label on-screen. This has no effect on printing."
         >
@@ -92,7 +91,7 @@ const ColorButton = ({ name, title, note, plain, offersPrint = false }: ColorBut
           <div className={styles.note}>{note}</div>
           <OrvColor color={value} onColorChange={change} showCmyk={showCmyk} />
           {offersPrint && (
-            <OrvPopper on="hover" position="bottom left" content="Include background color in final label.">
+            <OrvPopper position="bottom left" content="Include background color in final label.">
               <div>
                 <CheckboxField name="printLabelBackground" label="Print Background" />
               </div>

@@ -47,7 +47,7 @@ export const SelectedObjectActions = ({ isSelection = false }: { isSelection?: b
       {isSelection && <div className="section-heading">Selection</div>}
       <ControlRow name="Alignment" isLarge={isSelection}>
         {alignments.map(([alignment, name, icon]) => (
-          <OrvPopper key={alignment} on="hover" position="bottom center" content={name}>
+          <OrvPopper key={alignment} position="bottom center" content={name}>
             <RowButton icon={icon} name={name} onClick={() => dispatch(alignSelected(alignment))} />
           </OrvPopper>
         ))}

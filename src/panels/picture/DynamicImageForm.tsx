@@ -44,7 +44,7 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
   };
   return (
     <>
-      <OrvPopper on="hover" position="left center" content={examples}>
+      <OrvPopper position="left center" content={examples}>
         <div>
           <LargeValueField
             field={source}
@@ -57,20 +57,19 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
       </OrvPopper>
       <ControlRow name="File">
         <OrvPopper
-          on="hover"
           position="bottom left"
           content="Select an image path. For best results, edit the absolute path to be relative to the saved design document."
         >
           <RowButton icon={ArrowDownToLine} name="Choose" onClick={choose} />
         </OrvPopper>
-        <OrvPopper on="hover" position="bottom left" content="Show File">
+        <OrvPopper position="bottom left" content="Show File">
           <RowButton
             icon={FolderOpen}
             name="Show File"
             onClick={() => tryShowFileAtPath(config.text ?? '')}
           />
         </OrvPopper>
-        <OrvPopper on="hover" position="bottom left" content="Refresh">
+        <OrvPopper position="bottom left" content="Refresh">
           <RowButton
             icon={RotateCw}
             name="Refresh"

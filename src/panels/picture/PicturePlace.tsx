@@ -29,11 +29,7 @@ export const PicturePlace = ({ config, change, isLoaded = false }: Props & { isL
 const WhiteTransparencyCheckbox = ({ config, change }: Props) => {
   const isOn = config.makeWhiteTransparent === true;
   return (
-    <OrvPopper
-      on="hover"
-      position="top left"
-      content={isOn ? 'Click to keep white' : 'Click to make white transparent'}
-    >
+    <OrvPopper position="top left" content={isOn ? 'Click to keep white' : 'Click to make white transparent'}>
       <RowButton
         icon={Flag}
         name="White is transparent"
@@ -50,7 +46,6 @@ const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
   const store = (value: string | false) => change('rescaleImageToFit', value);
   return (
     <OrvPopper
-      on="hover"
       hoverable
       position="bottom center"
       content={

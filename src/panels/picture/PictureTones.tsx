@@ -39,11 +39,7 @@ export const PictureTones = ({ config, change, hasPalette = false }: Props & { h
 );
 
 const InverterCheckbox = ({ config, change }: Props) => (
-  <OrvPopper
-    on="hover"
-    position="top left"
-    content={config.invert ? 'Click to normalize' : 'Click to invert'}
-  >
+  <OrvPopper position="top left" content={config.invert ? 'Click to normalize' : 'Click to invert'}>
     <ActionIcon
       size={22}
       radius="xl"
@@ -66,7 +62,6 @@ const ToggleColors = ({ config, change }: Props) => {
     return (
       <OrvPopper
         key={color}
-        on="hover"
         position="top left"
         content={isHidden ? 'Click to show color' : 'Click to hide color'}
       >
@@ -97,11 +92,7 @@ const DitherMenu = ({ config, change }: Props) => {
   const kindId = config.kindId ?? DITHER_KIND_IMAGE_DEFAULT;
   const current = DitherKindMap.get(kindId) ?? DitherKinds[0]!;
   return (
-    <OrvPopper
-      on="hover"
-      position="left center"
-      content={`${DitherDescription} This option only affects this image.`}
-    >
+    <OrvPopper position="left center" content={`${DitherDescription} This option only affects this image.`}>
       <div className={styles.menu}>
         <PanelMenu name={`${current.name} Dither`}>
           {DitherKinds.map(({ id, name, description }) => (
@@ -130,7 +121,7 @@ interface ScaleProps extends Props {
 export const ScaleDropdown = ({ config, change, format = plainScale }: ScaleProps) => {
   const scale = Number(config.scale) || 1;
   return (
-    <OrvPopper on="hover" position="top left" content="Image scale is limited by size of label.">
+    <OrvPopper position="top left" content="Image scale is limited by size of label.">
       <div className={styles.menu}>
         <PanelMenu name={`${format(scale)}x`} width={120}>
           {scales.map((size) => (

@@ -31,7 +31,6 @@ export const FontOption = ({ font, isDefault, isSelected }: FontOptionProps) => 
     : 'Font may not be available on all computers.';
   return (
     <OrvPopper
-      on="hover"
       hoverable
       position="left center"
       content={

@@ -29,7 +29,6 @@ export const StyleForm = ({ config, change }: ObjectFormProps) => {
       {markups.map(({ signal, tag, name, icon }) => (
         <OrvPopper
           key={tag}
-          on="hover"
           hoverable
           position="bottom center"
           content={
@@ -51,7 +50,7 @@ export const StyleForm = ({ config, change }: ObjectFormProps) => {
       ))}
       <TextAlignMenu config={config} change={change} />
       {config.curved === true ? (
-        <OrvPopper instantShow on="hover" position="bottom right" content="Anchors Control Arc Shape">
+        <OrvPopper instantShow position="bottom right" content="Anchors Control Arc Shape">
           <div>
             <AnchorDropdown isExplained title={ArcTitle} hideMiddleButton config={config} change={change} />
           </div>

@@ -22,7 +22,6 @@ export const DpiChoice = () => {
   return (
     <div className={styles.dpi}>
       <OrvPopper
-        on="hover"
         hoverable
         position="left center"
         content={

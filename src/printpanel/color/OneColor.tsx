@@ -23,7 +23,6 @@ export const OneColor = () => {
   return (
     <>
       <OrvPopper
-        on="hover"
         position="left center"
         content={
           <Text>

@@ -79,7 +79,6 @@ const Commands = ({ group: { about, commands }, size, send }: CommandsProps) => 
       {commands.map(({ command, text, color, isOutlined, help }) => (
         <OrvPopper
           key={command}
-          on="hover"
           position="left center"
           content={help.length === 1 ? help[0] : help.map((line) => <Text key={line}>{line}</Text>)}
         >

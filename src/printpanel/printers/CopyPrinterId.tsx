@@ -11,7 +11,7 @@ export const CopyPrinterId = ({ id }: { id: string }) => {
     await request('messageBox', { type: 'info', message: `Copied printer ID: ${id}`, buttons: ['OK'] });
   };
   return (
-    <OrvPopper on="hover" position="bottom center" content={id}>
+    <OrvPopper position="bottom center" content={id}>
       <Button variant="default" fullWidth leftSection={<Copy />} onClick={copy}>
         Copy Printer ID
       </Button>

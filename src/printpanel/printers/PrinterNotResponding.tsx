@@ -11,7 +11,6 @@ interface PrinterNotRespondingProps extends Omit<ComponentProps<'button'>, 'colo
 /** Marks a USB printer that doesn't answer, and offers to start its communication anew. */
 export const PrinterNotResponding = ({ printer, ...button }: PrinterNotRespondingProps) => (
   <OrvPopper
-    on="hover"
     instantShow
     hoverable
     position="left center"

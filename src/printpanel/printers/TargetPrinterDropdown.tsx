@@ -64,7 +64,6 @@ export const TargetPrinterDropdown = () => {
     return (
       <OrvPopper
         key={`${choice.kind} ${choice.id}`}
-        on="hover"
         hoverable
         position="left center"
         container={dropdown.current}

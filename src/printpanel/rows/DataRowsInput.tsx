@@ -56,7 +56,6 @@ export const DataRowsInput = ({
     <div className={styles.help}>
       {onSort && value?.includes(',') && (
         <OrvPopper
-          on="hover"
           position="left center"
           content={
             <>

@@ -135,7 +135,7 @@ interface LinkButtonProps {
 }
 
 const LinkButton = ({ text, help, onClick }: LinkButtonProps) => (
-  <OrvPopper on="hover" position="top center" content={help}>
+  <OrvPopper position="top center" content={help}>
     <Button size="xs" variant="default" onClick={onClick}>
       {text}
     </Button>
@@ -153,7 +153,7 @@ const Heading = ({ children, clear, onClear }: HeadingProps) => (
   <div className={`section-heading ${styles.heading}`}>
     {children}
     {clear && (
-      <OrvPopper on="hover" position="top center" content={clear}>
+      <OrvPopper position="top center" content={clear}>
         <ActionIcon size={20} radius="xl" aria-label={clear} onClick={onClear}>
           <X size={14} />
         </ActionIcon>

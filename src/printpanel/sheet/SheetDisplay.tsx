@@ -91,7 +91,6 @@ export const SheetDisplay = ({
         <div className={styles.title}>
           <b>{places} Labels</b>
           <OrvPopper
-            on="hover"
             position="top center"
             disabled={!selectLabelTab}
             content={

@@ -1,6 +1,6 @@
 import { SerialQueue } from '../../lib/serialQueue';
 import { isEqual, type Values } from '../../lib/values';
-import { isLoading } from '../../model/busy';
+import { isTakingNewer } from '../../model/busy';
 import type { AppStateRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { changes } from './changes';
@@ -59,14 +59,12 @@ export const changeField =
     clearTimeout(opened.timer);
     if (form.isStoredWhenLeft) return;
     const store = () => {
-      if (isBeingReplaced(getState())) opened.timer = setTimeout(store, QUIET_MS);
+      // What is typed meanwhile is meant for the newer one.
+      if (isTakingNewer(getState())) opened.timer = setTimeout(store, QUIET_MS);
       else void dispatch(storeForm(form));
     };
     opened.timer = setTimeout(store, QUIET_MS);
   };
-
-/** A newer version of the design comes into the window: what is typed meanwhile is meant for that. */
-const isBeingReplaced = (state: AppStateRecord): boolean => isLoading(state) && state.saved !== null;
 
 /** Forgets what was typed into a field and isn't stored. */
 export const takeBackField = (form: Pick<Form, 'name'>, name: string) => FORM_TAKE_BACK(form.name, name);

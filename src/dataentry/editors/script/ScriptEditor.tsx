@@ -181,7 +181,6 @@ const environment = [
 
 const EnvironmentHelp = () => (
   <OrvPopper
-    on="hover"
     position="bottom center"
     content={
       <ul className={styles.environment}>
