@@ -18,7 +18,7 @@ export const renderCheckbox = (
   { value, change }: Field,
   { popoverContent, style, onPointerEnter, onPointerLeave, ...checkbox }: CheckboxOptions,
 ) => (
-  <OrvPopper position="left center" content={popoverContent}>
+  <OrvPopper content={popoverContent}>
     <div
       style={{ width: 'fit-content', ...style }}
       onPointerEnter={onPointerEnter}

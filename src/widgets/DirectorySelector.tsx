@@ -37,7 +37,7 @@ export const DirectorySelector = ({
   onSelected,
   placeholder,
   popupContent,
-  position = 'left center',
+  position,
   fluid = false,
 }: DirectorySelectorProps) => {
   const choose = async () => {

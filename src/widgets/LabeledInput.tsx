@@ -33,7 +33,7 @@ export const LabeledInput = ({ leftLabel, icon: Icon, helpText, children, ...inp
       htmlFor={id}
       caption={
         helpText ? (
-          <OrvPopper hideOnScroll position="left center" content={helpText}>
+          <OrvPopper hideOnScroll content={helpText}>
             {caption}
           </OrvPopper>
         ) : (

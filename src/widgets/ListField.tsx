@@ -96,7 +96,7 @@ export const ListField = <Value,>({
               <Combobox.Group
                 key={group.title}
                 label={
-                  <OrvPopper instantShow position="left center" content={group.help}>
+                  <OrvPopper instantShow content={group.help}>
                     {title}
                   </OrvPopper>
                 }

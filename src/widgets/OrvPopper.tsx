@@ -57,7 +57,7 @@ export const OrvPopper = ({
   children: trigger,
   context,
   content,
-  position = 'top left',
+  position = 'left center',
   on = 'hover',
   followsFocus = true,
   hoverable = false,

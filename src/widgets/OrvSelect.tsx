@@ -263,7 +263,7 @@ const MenuList = ({
   return (
     <>
       {items}
-      {hint && <OrvPopper context={hinted} open={hinted !== null} position="left center" content={hint} />}
+      {hint && <OrvPopper context={hinted} open={hinted !== null} content={hint} />}
     </>
   );
 };

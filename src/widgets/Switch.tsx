@@ -42,7 +42,7 @@ export const Switch = <Value extends string>({ name, options, current, onChoose 
       {options.map(({ value, face, help, more, isSpecial }) => {
         const isChosen = value === current;
         return (
-          <OrvPopper key={value} hoverable position="left center" disabled={!help} content={help}>
+          <OrvPopper key={value} hoverable disabled={!help} content={help}>
             <div
               className={styles.option}
               data-chosen={isChosen || undefined}

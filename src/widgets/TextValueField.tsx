@@ -21,7 +21,7 @@ export const TextValueField = ({
 }: TextValueFieldProps) => (
   <div className={styles.field}>
     {variables.length > 0 && (
-      <OrvPopper position="left center" content="Text objects may contain more than one variable.">
+      <OrvPopper content="Text objects may contain more than one variable.">
         <InsertMenu
           title="Data"
           header="Append Variable"

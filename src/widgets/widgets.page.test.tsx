@@ -173,7 +173,6 @@ test('A hover popup waits until the pointer rests, and lets it in', async () => 
     <div style={{ padding: 200 }}>
       <OrvPopper
         hoverable
-        position="left center"
         content={
           <button type="button" onClick={onClick}>
             Copy

@@ -142,7 +142,7 @@ const FieldLabel = ({ text, note }: { text: string; note: LengthNote | null }) =
   );
   if (text.length <= LONGEST_LABEL) return label;
   return (
-    <OrvPopper hoverable position="left center" content={text}>
+    <OrvPopper hoverable content={text}>
       {label}
     </OrvPopper>
   );

@@ -158,7 +158,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
             onClick={clear}
           />
-          <OrvPopper hoverable position="left center" content={<PrintOptions shown={shown} />}>
+          <OrvPopper hoverable content={<PrintOptions shown={shown} />}>
             <ActionIcon
               ref={button}
               size={44}

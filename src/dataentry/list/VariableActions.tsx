@@ -31,7 +31,7 @@ export const VariableActions = ({ variable }: { variable: VariableRecord }) => {
   const reference = referenceTo(variable);
   return (
     <div className={styles.actions}>
-      <OrvPopper position="left center" content="Copy to Clipboard">
+      <OrvPopper content="Copy to Clipboard">
         <Button
           size="md"
           color={dataBacked ? 'green' : 'blue'}

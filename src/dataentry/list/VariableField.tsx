@@ -94,7 +94,7 @@ const VariableRow = ({ variable, field }: VariableFieldProps & { field: Field })
         </ActionIcon>
       )}
       {!isLocked && (
-        <OrvPopper on="click" position="left center" content={<VariableActions variable={variable} />}>
+        <OrvPopper on="click" content={<VariableActions variable={variable} />}>
           <ActionIcon aria-label={`Use ${label}`}>
             <Settings />
           </ActionIcon>

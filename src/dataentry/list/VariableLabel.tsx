@@ -28,7 +28,6 @@ export const VariableLabel = ({ keyHandle, maxLength, ...editor }: VariableLabel
       hoverable
       followsFocus={false}
       flowing
-      position="left center"
       content={<VariableDetails {...editor} />}
     >
       <UnstyledButton

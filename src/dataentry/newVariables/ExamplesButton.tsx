@@ -23,7 +23,6 @@ const help =
 export const ExamplesButton = ({ onAdded }: { onAdded: () => void }) => (
   <OrvPopper
     on="click"
-    position="left center"
     content={
       <div className={styles.examples}>
         <p>{help}</p>
@@ -94,7 +93,7 @@ const ExampleButton = ({ icon: Icon, title, help, variables, content, onAdded }:
     onAdded();
   };
   return (
-    <OrvPopper position="left center" content={help}>
+    <OrvPopper content={help}>
       <Button size="xs" variant="light" leftSection={Icon && <Icon size={14} />} onClick={add}>
         {title}
       </Button>

@@ -20,7 +20,7 @@ import styles from './newVariables.module.css';
 export const VariablesHeading = ({ onAdded }: { onAdded: () => void }) => (
   <div className={styles.heading}>
     <div className="section-heading">Variables</div>
-    <OrvPopper on="click" position="left center" content={<NewVariables onAdded={onAdded} />}>
+    <OrvPopper on="click" content={<NewVariables onAdded={onAdded} />}>
       <ActionIcon variant="light" color="blue" size={22} radius="xl" aria-label="Add Variable">
         <Plus />
       </ActionIcon>

@@ -31,7 +31,6 @@ const ScaleWeight = ({ scale, onUsed }: { scale: ScaleRecord; onUsed: () => void
   return (
     <OrvPopper
       hoverable
-      position="left center"
       disabled={isReady}
       content={
         <>

@@ -18,7 +18,6 @@ export const SharedChoice = ({ children }: { children: ReactElement<HTMLAttribut
     <OrvPopper
       followsFocus={false}
       hoverable
-      position="left center"
       style={{ maxWidth: 'none' }}
       disabled={!isShared}
       open={(isGone && isDataTab) || undefined}

@@ -94,7 +94,7 @@ const LONGEST_NAME = 25;
 const SourceName = ({ name, isCut }: { name: string; isCut: boolean }) => {
   if (!isCut || name.length <= LONGEST_NAME) return <b>{name}</b>;
   return (
-    <OrvPopper instantShow content={name}>
+    <OrvPopper instantShow position="top left" content={name}>
       <b>{`${name.slice(0, LONGEST_NAME - 3)}...`}</b>
     </OrvPopper>
   );

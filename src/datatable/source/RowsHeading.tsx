@@ -16,7 +16,7 @@ export const RowsHeading = ({ hasSearchOptions = false }: { hasSearchOptions?: b
   return (
     <div className={styles.heading}>
       {hasSearchOptions && (
-        <OrvPopper on="click" position="left center" content={<SearchOptions />}>
+        <OrvPopper on="click" content={<SearchOptions />}>
           <ActionIcon size={22} aria-label="Search Options">
             <Search size={15} />
           </ActionIcon>

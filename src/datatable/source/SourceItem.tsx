@@ -149,13 +149,7 @@ const ActionItem = ({ action, record }: { action: SourceAction; record: ImportRe
       {name}
     </Menu.Item>
   );
-  return help ? (
-    <OrvPopper position="left center" content={help}>
-      {item}
-    </OrvPopper>
-  ) : (
-    item
-  );
+  return help ? <OrvPopper content={help}>{item}</OrvPopper> : item;
 };
 
 /** Whether a setting is on. */

@@ -13,7 +13,7 @@ export const StartingItems = () => {
   const { dispatch } = useAppStore();
   return (
     <div className={styles.items}>
-      <OrvPopper position="left center" content={<ImportExplanation />}>
+      <OrvPopper content={<ImportExplanation />}>
         <UnstyledButton className={styles.item} onClick={() => dispatch(importFileDialog())}>
           <FileSpreadsheet size={24} strokeWidth={1.5} />
           Import File

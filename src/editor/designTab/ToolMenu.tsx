@@ -51,7 +51,6 @@ const MenuChoice = ({ title, choose, help }: ToolChoice) => {
   return (
     <OrvPopper
       instantShow
-      position="left center"
       content={
         <div className={styles.help}>
           <strong>{heading}</strong>

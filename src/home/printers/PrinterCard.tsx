@@ -46,14 +46,14 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
       <div className={styles.title}>
         {printer?.notResponding && <PrinterNotResponding printer={printer} className={styles.marker} />}
         {isDefault && (
-          <OrvPopper content="Default">
+          <OrvPopper position="top left" content="Default">
             <span role="img" className={styles.star} aria-label="Default">
               <DefaultStar />
             </span>
           </OrvPopper>
         )}
         {isOpen && !isDefault && (
-          <OrvPopper content="Use as Default">
+          <OrvPopper position="top left" content="Use as Default">
             <button
               type="button"
               className={styles.star}
@@ -94,7 +94,10 @@ export const PrinterCard = ({ of, desk }: PrinterCardProps) => {
           ))}
           {printer && <QuickPrint printer={printer} color={color} />}
           {printer?.networkShare && (
-            <OrvPopper content="Share this USB printer to other Tavrel users on the same local network.">
+            <OrvPopper
+              position="top left"
+              content="Share this USB printer to other Tavrel users on the same local network."
+            >
               <div>
                 <Checkbox
                   checked

@@ -32,11 +32,5 @@ export const SettingCheckbox = <Key extends keyof SettingsRecord>({
       />
     </div>
   );
-  return hint ? (
-    <OrvPopper position="left center" content={hint}>
-      {checkbox}
-    </OrvPopper>
-  ) : (
-    checkbox
-  );
+  return hint ? <OrvPopper content={hint}>{checkbox}</OrvPopper> : checkbox;
 };

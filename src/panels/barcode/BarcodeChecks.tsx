@@ -82,7 +82,7 @@ export const BarcodeChecks = ({ config }: { config: Values }) => (
         );
         if (!help) return checkbox;
         return (
-          <OrvPopper key={name} hoverable position="left center" content={help}>
+          <OrvPopper key={name} hoverable content={help}>
             {checkbox}
           </OrvPopper>
         );

@@ -76,7 +76,6 @@ const renderRotationButton = (
   return (
     <OrvPopper
       key={rotate}
-      position="left center"
       content="Warning: Rotating a barcode can severely reduce quality. Do not use with thermal printers. Only use this option with high-DPI full-color printers."
     >
       {choice}

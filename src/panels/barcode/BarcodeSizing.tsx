@@ -15,7 +15,6 @@ export const BarcodeSizing = ({ config, change }: Props) => {
   return (
     <OrvPopper
       hoverable
-      position="left center"
       disabled={!config.allowVersion}
       content={
         <div className={styles.help}>

@@ -13,7 +13,6 @@ export const AspectLockChip = ({ isLocked, onToggle }: AspectLockChipProps) => {
   const Icon = isLocked ? Lock : LockOpen;
   return (
     <OrvPopper
-      position="left center"
       content={
         isLocked
           ? 'Aspect ratio locked — W and H scale together. Click to unlock for independent sizing.'

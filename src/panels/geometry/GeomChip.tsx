@@ -79,9 +79,5 @@ export const GeomChip = (props: GeomChipProps) => {
     </label>
   );
   if (!tooltip) return chip;
-  return (
-    <OrvPopper position="left center" content={tooltip}>
-      {chip}
-    </OrvPopper>
-  );
+  return <OrvPopper content={tooltip}>{chip}</OrvPopper>;
 };

@@ -36,7 +36,7 @@ export const LabelSize = () => {
         onEnter={() => width.current?.focus()}
       />
       {continuous !== false && (
-        <OrvPopper position="left center" content="Continuous labels are cut to size by the printer.">
+        <OrvPopper content="Continuous labels are cut to size by the printer.">
           <div>
             <CheckboxField
               name="userContinuous"

@@ -58,7 +58,7 @@ export const ItemTitle = ({ object, handle, keyHandle }: ItemTitleProps) => {
   );
   if (!help) return line;
   return (
-    <OrvPopper hoverable hideOnScroll position="left center" content={help}>
+    <OrvPopper hoverable hideOnScroll content={help}>
       {line}
     </OrvPopper>
   );

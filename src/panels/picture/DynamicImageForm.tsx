@@ -44,7 +44,7 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
   };
   return (
     <>
-      <OrvPopper position="left center" content={examples}>
+      <OrvPopper content={examples}>
         <div>
           <LargeValueField
             field={source}

@@ -39,7 +39,7 @@ export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) =>
           onRemove={(name) => dispatch(removeImagePath(object.id, name))}
         />
       )}
-      <OrvPopper position="left center" content="Add images to this catalog.">
+      <OrvPopper content="Add images to this catalog.">
         <Button
           variant="light"
           fullWidth
@@ -75,7 +75,7 @@ interface CatalogMenuProps {
 const CatalogMenu = ({ names, chosen, onChoose, onRename, onRemove }: CatalogMenuProps) => {
   const variables = useVariableInsertions();
   return (
-    <OrvPopper position="left center" content="Select an image from the catalog.">
+    <OrvPopper content="Select an image from the catalog.">
       <div className={styles.menu}>
         <PanelMenu name={chosen || 'No Selection'} width={280}>
           {variables.length > 0 && <Menu.Label>Variables</Menu.Label>}

@@ -92,7 +92,7 @@ const DitherMenu = ({ config, change }: Props) => {
   const kindId = config.kindId ?? DITHER_KIND_IMAGE_DEFAULT;
   const current = DitherKindMap.get(kindId) ?? DitherKinds[0]!;
   return (
-    <OrvPopper position="left center" content={`${DitherDescription} This option only affects this image.`}>
+    <OrvPopper content={`${DitherDescription} This option only affects this image.`}>
       <div className={styles.menu}>
         <PanelMenu name={`${current.name} Dither`}>
           {DitherKinds.map(({ id, name, description }) => (

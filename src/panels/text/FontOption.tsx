@@ -32,7 +32,6 @@ export const FontOption = ({ font, isDefault, isSelected }: FontOptionProps) => 
   return (
     <OrvPopper
       hoverable
-      position="left center"
       content={
         isSelected ? (
           <>

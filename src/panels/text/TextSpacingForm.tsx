@@ -15,7 +15,7 @@ export const TextSpacingForm = ({ config, change }: ObjectFormProps) => (
   <SimpleGrid cols={2} spacing={4}>
     <PanelMenu name="Kind" opens="right" staysOpen>
       {textKinds.map(({ name, help, isActive, settings }) => (
-        <OrvPopper key={name} position="left center" content={help}>
+        <OrvPopper key={name} content={help}>
           <Choice
             isChosen={isActive(config)}
             onChoose={() => {

@@ -83,7 +83,6 @@ const ErrorButton = ({ object, config }: ObjectFormProps) => {
   return (
     <OrvPopper
       instantShow
-      position="left center"
       content="If this object has an error, the error indicator (box with an X) can be hidden on print."
     >
       <Button

@@ -23,7 +23,6 @@ export const DpiChoice = () => {
     <div className={styles.dpi}>
       <OrvPopper
         hoverable
-        position="left center"
         content={
           <>
             <Text>DPI is "dots per inch" and is a measure of print quality.</Text>

@@ -23,7 +23,6 @@ export const OneColor = () => {
   return (
     <>
       <OrvPopper
-        position="left center"
         content={
           <Text>
             {DitherDescription} This option affects text, drawing, and shapes. Setting to <b>Threshold</b>{' '}

@@ -50,7 +50,6 @@ export const PrinterCommands = ({ printer, popup = false }: PrinterCommandsProps
               // A finger has no other way in.
               on={['click', 'hover']}
               hoverable
-              position="left center"
               disabled={commands.length === 0}
               content={<Commands group={group} size="sm" send={send} />}
             >
@@ -79,7 +78,6 @@ const Commands = ({ group: { about, commands }, size, send }: CommandsProps) => 
       {commands.map(({ command, text, color, isOutlined, help }) => (
         <OrvPopper
           key={command}
-          position="left center"
           content={help.length === 1 ? help[0] : help.map((line) => <Text key={line}>{line}</Text>)}
         >
           <Button

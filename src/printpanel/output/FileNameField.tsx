@@ -14,7 +14,6 @@ export const FileNameField = ({ extension }: { extension: string }) => {
     <OrvPopper
       on="focus"
       hoverable
-      position="left center"
       disabled={variables.length === 0}
       content={
         <>

@@ -28,7 +28,6 @@ export const SaveFiles = () => {
       <h3 className={`section-heading ${styles.heading}`} data-off={!isSaving || undefined}>
         <span>Save {files}</span>
         <OrvPopper
-          position="left center"
           content={isSaving ? `Stop saving ${files === 'PDFs' ? files : 'images'}. ${about}` : about}
         >
           <ActionIcon

@@ -43,7 +43,6 @@ export const PrinterInfo = () => {
     <OrvPopper
       on="click"
       hoverable
-      position="left center"
       content={
         <div className={styles.info}>
           {silent && (

@@ -13,7 +13,6 @@ export const PrinterNotResponding = ({ printer, ...button }: PrinterNotRespondin
   <OrvPopper
     instantShow
     hoverable
-    position="left center"
     content={
       <>
         <Text fw={600}>Printer Not Responding</Text>

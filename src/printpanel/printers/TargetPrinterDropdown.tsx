@@ -65,7 +65,6 @@ export const TargetPrinterDropdown = () => {
       <OrvPopper
         key={`${choice.kind} ${choice.id}`}
         hoverable
-        position="left center"
         container={dropdown.current}
         content={<PrinterChoiceHelp choice={choice} />}
       >

@@ -70,7 +70,7 @@ const PrintButton = ({ fullWidth, children }: { fullWidth?: boolean; children: s
 };
 
 const NoPrinterHint = () => (
-  <OrvPopper on="click" hoverable position="left center" content={<NoThermalPrinterSegment />}>
+  <OrvPopper on="click" hoverable content={<NoThermalPrinterSegment />}>
     <UnstyledButton aria-label="No Thermal Printer" className={styles.hint}>
       <Info size={20} />
     </UnstyledButton>

@@ -91,7 +91,7 @@ export const PrintQuantityVariableField = ({
     >
       <JoinedControls>
         <div>
-          <OrvPopper context={row} hoverable position="left center" disabled={!help} content={help}>
+          <OrvPopper context={row} hoverable disabled={!help} content={help}>
             <div>{input}</div>
           </OrvPopper>
         </div>

@@ -56,7 +56,6 @@ export const DataRowsInput = ({
     <div className={styles.help}>
       {onSort && value?.includes(',') && (
         <OrvPopper
-          position="left center"
           content={
             <>
               Sort and compress rows into ranges.

@@ -30,7 +30,7 @@ export const PrinterSettings = ({ change, printer, initialValues, names }: Print
       {offered.map(({ name, listed, current, textOf, faceOf = String, help }) => {
         const text = (value: unknown) => textOf(String(value));
         return (
-          <OrvPopper key={name} position="left center" disabled={!help} content={help}>
+          <OrvPopper key={name} disabled={!help} content={help}>
             <ListField
               face={faceOf(text(current))}
               entries={listed.map((value) => ({ value, text: text(value) }))}

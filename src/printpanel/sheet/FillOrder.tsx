@@ -21,7 +21,7 @@ export const FillOrder = () => {
   const { axis, vStart, hStart } = parseFillOrder(direction);
   const way = ways[arrowFor(direction) as keyof typeof ways];
   return (
-    <OrvPopper on="click" position="left center" content={<FillOrderPicker />}>
+    <OrvPopper on="click" content={<FillOrderPicker />}>
       <UnstyledButton className={styles.order}>
         Start in the {vStart} {hStart} corner and fill each {axis === 'rows' ? 'row' : 'column'} {way}.
         <Settings aria-hidden />

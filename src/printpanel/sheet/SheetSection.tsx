@@ -31,7 +31,6 @@ export const SheetSection = () => {
         on={['hover', 'click']}
         hoverable
         flowing
-        position="left center"
         style={{ maxWidth: 'none' }}
         content={<PageLayout />}
       >
