@@ -50,6 +50,7 @@ test('The first variable of a new barcode takes the place of its sample, the nex
     await design.click('[class]:has(+ * [aria-label=Data]) button');
     await design.click(name);
   };
+  await design.click('[aria-label=Data]');
   await insert('CITY');
   await insert('ZIP');
   expect(await data()).toBe('{CITY}{ZIP}');

@@ -2,6 +2,7 @@ import { copyFileSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { Values } from '../src/lib/values';
+import { text, writeDesign } from './designs';
 import { startTavrel, until } from './helper';
 
 const deli = join(import.meta.dirname, '../examples/Deli label.tqc');
@@ -36,15 +37,15 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   // As fast as a hand: a pause would make two steps of them.
   await one.key('Ctrl+ArrowRight');
   await one.key('Shift+ArrowDown');
-  const [text, code, first, second] = await saved(one, 'one');
-  expect([text.text, code.text, first.text, second.text]).toEqual(['Hello', 'TAVREL-0001', 'Hello', 'Hello']);
-  expect([first.left - text.left, first.top - text.top]).toEqual([10, 10]);
-  expect([second.left - text.left, second.top - text.top]).toEqual([21, 30]);
+  const [hi, code, first, second] = await saved(one, 'one');
+  expect([hi.text, code.text, first.text, second.text]).toEqual(['Hello', 'TAVREL-0001', 'Hello', 'Hello']);
+  expect([first.left - hi.left, first.top - hi.top]).toEqual([10, 10]);
+  expect([second.left - hi.left, second.top - hi.top]).toEqual([21, 30]);
 
   // Both arrows are one step, and each paste is one.
   await one.press('Ctrl+Z');
   await one.press('Ctrl+Z');
-  expect(await saved(one, 'one')).toEqual([text, code, first]);
+  expect(await saved(one, 'one')).toEqual([hi, code, first]);
 
   // Whoever moves something and closes the window at once is asked.
   await one.click('Hello');
@@ -120,11 +121,15 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
       (variable: Values) => variable.name === 'CONTAINS',
     );
   expect(contains('two')).toEqual({ ...contains('deli'), dataBacked: false });
-  // From the top of a label that is higher than this one.
-  await cheese.click('ALDER & FINCH DELI');
-  await cheese.press('Ctrl+C');
+  // Of a higher label, none of whose objects would lie on this one.
+  writeDesign(path('tall'), [text('TOP', -300, -400), text('FOOT', -300, 300)]);
+  await home.drop('Tavrel', [path('tall')]);
+  const tall = await app.design('tall', 'Design');
+  await tall.click('TOP');
+  await tall.press('Ctrl+A');
+  await tall.press('Ctrl+C');
   await two.press('Ctrl+V');
-  const shop = (await saved(two, 'two')).at(-1);
-  expect([shop.text, Math.abs(shop.top) < 150]).toEqual(['ALDER & FINCH DELI', true]);
+  const [top, foot] = (await saved(two, 'two')).slice(-2);
+  expect([top.text, top.top, foot.top - top.top]).toEqual(['TOP', -150, 700]);
   await app.keepPicture(two, 'allergens');
 });

@@ -144,6 +144,16 @@ test('A variable is set up by keys alone, and its value is seen as it prints', a
       ({ name }: { name: string }) => name === 'NET',
     );
   await expect.poll(() => net().config.precision).toBe(1);
+
+  // A value that is chosen from a list is one, too.
+  await design.click('Examples');
+  await design.click('{LIST:SIZES}');
+  await design.see('Set up SIZES');
+  await design.evaluate(() =>
+    [...document.querySelectorAll<HTMLElement>('[aria-label=Variables] textarea:enabled')].at(-1)!.focus(),
+  );
+  await design.press('Tab');
+  expect(await focused()).toBe('Medium');
 });
 
 test('Nothing about variables is in the way of a screen reader', async () => {

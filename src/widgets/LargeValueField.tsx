@@ -31,10 +31,12 @@ export const LargeValueField = ({
   const text = String(value ?? '');
   const left = useRef<readonly [from: number, to: number]>(undefined);
   const insert = (inserted: string) => {
-    if (!left.current && text === sample) return change(inserted);
-    const [from, to] = left.current ?? [text.length, text.length];
-    const at = from === to ? from : text.length;
-    change(text.slice(0, at) + inserted + text.slice(at));
+    const known = text === sample ? '' : text;
+    const [from, to] = left.current ?? [known.length, known.length];
+    const before = known.slice(0, from === to ? from : known.length) + inserted;
+    // The next one stands behind it.
+    left.current = [before.length, before.length];
+    change(before + known.slice(before.length - inserted.length));
   };
   return (
     <div className={styles.field}>

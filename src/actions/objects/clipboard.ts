@@ -1,4 +1,4 @@
-import { type FabricObject, IText, StaticCanvas, util } from 'fabric';
+import { type FabricObject, IText, StaticCanvas, type TBBox, util } from 'fabric';
 import { readClipboardPicture, writeClipboardText } from '../../desktop/window/clipboard';
 import { toJson } from '../../lib/orderedJson';
 import { request } from '../../messages/window/messages';
@@ -140,20 +140,20 @@ const moveBy = (objects: readonly FabricObject[], x: number, y: number): void =>
   }
 };
 
-/** What was copied from a larger label may lie beside this one, where nobody sees it: it comes to the middle. */
+/** What was copied from a larger label may all lie beside this one, where nobody sees it: it comes to the middle. */
 const bringOntoLabel = (objects: readonly FabricObject[], label: LabelConfigRecord): void => {
+  const room = calculateLabelDimensions(label);
+  const isSeen = ({ left, top, width, height }: TBBox) =>
+    Math.abs(left + width / 2) <= (width + room.width) / 2 &&
+    Math.abs(top + height / 2) <= (height + room.height) / 2;
+  if (objects.some((object) => isSeen(object.getBoundingRect()))) return;
   const { left, top, width, height } = util.makeBoundingBoxFromPoints(
     objects.flatMap((object) => object.getCoords()),
   );
-  const size = calculateLabelDimensions(label);
-  const sides = [
-    [left, width, size.width],
-    [top, height, size.height],
-  ] as const;
-  if (sides.every(([start, length, room]) => Math.abs(start + length / 2) <= (length + room) / 2)) return;
   // What is longer than the label begins on it.
-  const [x, y] = sides.map(([start, length, room]) => -Math.round(start + Math.min(length, room) / 2));
-  moveBy(objects, x!, y!);
+  const x = left + Math.min(width, room.width) / 2;
+  const y = top + Math.min(height, room.height) / 2;
+  moveBy(objects, -Math.round(x), -Math.round(y));
 };
 
 /**

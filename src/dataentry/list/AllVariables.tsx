@@ -10,16 +10,18 @@ import { VariableField } from './VariableField';
 /** Longer lists draw only names and values of what is out of sight. */
 const VIRTUALIZE_THRESHOLD = 20;
 
+const VALUES = ':is(textarea, [aria-haspopup=listbox]):enabled';
+
 /** From a value, Tab leads to the next one: what is typed there would press the buttons between them. */
 const goToNextValue = (event: KeyboardEvent<HTMLElement>): void => {
   if (event.key !== 'Tab' || event.shiftKey) return;
-  const values = [...event.currentTarget.querySelectorAll<HTMLInputElement>(':is(textarea, input):enabled')];
-  const place = values.indexOf(event.target as HTMLInputElement);
+  const values = [...event.currentTarget.querySelectorAll<HTMLElement>(VALUES)];
+  const place = values.indexOf(event.target as HTMLElement);
   const next = place >= 0 && values[place + 1];
   if (!next) return;
   event.preventDefault();
   next.focus();
-  next.select();
+  if (next instanceof HTMLTextAreaElement) next.select();
 };
 
 /** All variables of the design, in the user's order, with their values. */
