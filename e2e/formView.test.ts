@@ -28,8 +28,12 @@ test('A scanner fills a field and presses Enter as fast as it can: each code pri
   await design.click('[aria-label=EMAIL]');
   const codes = Array.from({ length: 50 }, (_, i) => `ann${i}@example.com`);
   for (const [i, code] of codes.entries()) {
-    // Some click there once more, and still mean the next code.
-    if (i === 1) await design.click('[aria-label=EMAIL]');
+    // Some save, or click there once more, and still mean the next code.
+    if (i === 1) {
+      await design.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Control', modifiers: 2 });
+      await design.key('Ctrl+S');
+      await design.click('[aria-label=EMAIL]');
+    }
     await design.send('Input.insertText', { text: code });
     await design.key('Enter');
   }

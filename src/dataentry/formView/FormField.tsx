@@ -66,9 +66,10 @@ export const FormField = ({ variable, isDisabled, isLast, cameraRef, onNext, onP
     fresh.current = null;
   };
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    fresh.current = null;
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     const isForced = event.altKey || event.ctrlKey;
+    // Who saves in between still means the next value.
+    if (!isForced) fresh.current = null;
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     if (!isForced && (event.shiftKey || !printsOnEnter)) return;
     event.preventDefault();
     // One press is one label, however long the key is held.
