@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 import { columnTitle } from '../import/columnTitles';
 import { variableRecordToCompoundName } from '../model/references';
-import { useAppState } from '../widgets/appStore';
+import { useAppState, useVariables } from '../widgets/appStore';
 import type { Insertion } from '../widgets/InsertMenu';
 
 /** The design's variables, to be put into a text. Nobody knows columns such as COL_B by their letters alone. */
 export const useVariableInsertions = (): readonly Insertion[] => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const dataImport = useAppState((state) => state.dataImport);
   return useMemo(
     () =>

@@ -1,4 +1,4 @@
-import { noteNewest, noteStanding } from '../actions/document/openingNotes';
+import { noteNewest, noteStanding } from '../actions/document/notes';
 import { windowTitle } from '../actions/record/unsavedChanges';
 import { ellipsisLength } from '../lib/texts';
 import type { AppStateRecord, PrintJobRecord } from '../model/records';

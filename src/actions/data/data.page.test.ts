@@ -9,7 +9,7 @@ import { getStore, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/sto
 import { BrowserFontManager } from '../../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../../render/testing/designPage';
 import { loadFromSaved } from '../document/load';
-import { clearOpeningNotes } from '../document/openingNotes';
+import { closeNotes } from '../document/notes';
 import { updateLabelConfig } from '../label/label';
 import { requestSelection } from '../objects/selection';
 import { updateCanvasRecord } from '../record/canvasRecord';
@@ -84,7 +84,7 @@ test('a new list says which typed values it replaces, and only those', async () 
   await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
   const replaced = () => getOpenFile().notes.filter(({ text }) => text.includes('replace what was typed'));
   expect(replaced()).toMatchObject([{ text: expect.stringContaining('USE_BY "5 March 2028"') }]);
-  clearOpeningNotes();
+  closeNotes();
   // The same list again replaces nothing that was typed.
   await take([{ USE_BY: '2 May 2027', SHELF: '4' }]);
   expect(replaced()).toEqual([]);

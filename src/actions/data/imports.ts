@@ -18,7 +18,7 @@ import { variableRecordToCompoundName } from '../../model/references';
 import { type AppThunk, CANVAS_CLEAR_HISTORY, type GetState } from '../../model/store';
 import { withCorrections } from '../../variables/corrections';
 import { valuesLocale } from '../../variables/valuesLocale';
-import { noteOpening } from '../document/openingNotes';
+import { noteOfDesign } from '../document/notes';
 import { noteOfStep } from '../record/stepNotes';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { incrementRendering } from '../window/ui';
@@ -239,10 +239,10 @@ export const requestVariableImport =
       await dispatch(storeRows({ ...changes, renderUid: crypto.randomUUID() }, recordForChangedRows));
       const { unitsLine = [] } = dataSource.config;
       if (!isSame && unitsLine.length > 0)
-        noteOpening(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);
+        noteOfDesign(`"${unitsLine.filter(Boolean).join(', ')}" below the titles counts as no row.`);
       noteCorrections(earlier);
       if (typed.length > 0)
-        noteOpening(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
+        noteOfDesign(`The list's columns replace what was typed: ${typed.join(', ')}. Undo brings it back.`);
     }
   };
 
@@ -255,7 +255,7 @@ const noteCorrections = ({ corrections }: ImportRecord): void => {
     row === null ? [] : `"${ellipsisLength(value, 40)}"`,
   );
   if (texts.length === 0) return;
-  noteOpening(
+  noteOfDesign(
     `The list comes without what was corrected: ${listOf(texts).replaceAll('\n', ', ')}. Undo brings it back.`,
   );
 };

@@ -4,7 +4,7 @@ import { isEqual, type Values } from '../../lib/values';
 import { request } from '../../messages/window/messages';
 import type { AppStateRecord, DataSourceRecord } from '../../model/records';
 import { type AppThunk, SHARED_IMPORT_UPDATE } from '../../model/store';
-import { noteOpening } from '../document/openingNotes';
+import { noteOfDesign } from '../document/notes';
 import { registerPendingOperation } from '../window/pendingOperations';
 import { changeDataImport } from './dataImport';
 import { DownloadFailure } from './importFailure';
@@ -28,7 +28,7 @@ export const reloadRows =
 export const refreshOpened = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const source = sharedSourceOf(getState());
   if (!source || !(source.id in getState().sharedImports)) return;
-  const note = (error: Error) => noteOpening(`The shared data may be outdated. ${error.message}`);
+  const note = (error: Error) => noteOfDesign(`The shared data may be outdated. ${error.message}`);
   await registerPendingOperation(download(source.id)).catch(note);
   await dispatch(reimport({}, { isAutomatic: true })).catch(note);
 };

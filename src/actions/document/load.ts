@@ -47,7 +47,7 @@ import {
   withoutNamelessVariables,
   withVariableNames,
 } from './loadedDesign';
-import { noteOpening } from './openingNotes';
+import { noteOfDesign } from './notes';
 import { stepsInUse, takeIntoWindow, type WindowInUse } from './windowInUse';
 
 export const updateLiveRecord = (record: LiveStateRecord) => LIVE_UPDATE({ record });
@@ -66,7 +66,7 @@ export const loadNewer =
   async (dispatch, getState) => {
     const { design, inUse } = takeIntoWindow(newer, getState());
     await dispatch(load(design, known, inUse));
-    noteOpening(
+    noteOfDesign(
       'This design was changed on another computer or by another program. The label shows that now.',
     );
   };
@@ -124,7 +124,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     dataImport: () => {
       if (row !== null) {
         console.warn(`loadFromSavedUnsafe fixing import row: ${row}`);
-        noteOpening(`The data ends at row ${row + 1}, before the row that was selected.`);
+        noteOfDesign(`The data ends at row ${row + 1}, before the row that was selected.`);
       }
       // Its tables are closed: rows that are being edited or chosen don't follow their file.
       const named = { ...withVariableNames(saved.dataImport), editing: false, selecting: false };
@@ -150,7 +150,7 @@ const loadingSteps = (saved: AppSavedRecord, dispatch: Dispatch, getState: GetSt
     refreshObjects: () => dispatch(refreshAllObjects()),
     damage: () => {
       const damage = designDamage(getState());
-      if (damage) noteOpening(`This design is damaged. Can't be shown, but stays in the file: ${damage}`);
+      if (damage) noteOfDesign(`This design is damaged. Can't be shown, but stays in the file: ${damage}`);
     },
     windowMeta: () => request('windowMeta', { unsaved: !saved.path, title: windowTitle(getState()) }),
     fonts: () => BrowserFontManager.getInstance().waitForFontsPromise(),
@@ -181,7 +181,7 @@ const noteHeldRows = ({ dataSource }: ImportRecord, state: AppStateRecord): void
 
 const noteMissingPictures = async (state: AppStateRecord): Promise<void> => {
   const missing = await missingPictures(state);
-  if (missing.length > 0) noteOpening(`Missing here: ${missing.join(', ')}. A crossed box takes its place.`);
+  if (missing.length > 0) noteOfDesign(`Missing here: ${missing.join(', ')}. A crossed box takes its place.`);
 };
 
 /** The design's UI record, except what describes this window, this computer and work in progress. */

@@ -9,7 +9,7 @@ import { goOnTyping } from '../objects/textEditing';
 import { hasPendingOperations } from '../window/pendingOperations';
 import { finishChanges } from './finishChanges';
 import { loadNewer, readyToLoad } from './load';
-import { noteOpening } from './openingNotes';
+import { noteOfDesign } from './notes';
 import { type OtherContent, otherContent } from './otherContent';
 import { hasOwnWork } from './ownWork';
 import { wholeFolders } from './pictureFolders';
@@ -54,7 +54,7 @@ export const showNewerFile = (): AppThunk<Promise<void>> => async (dispatch) => 
     await dispatch(takeNewerFile());
   } catch (error) {
     if (!(error instanceof NotNewest)) throw error;
-    noteOpening(error.message);
+    noteOfDesign(error.message);
   }
 };
 

@@ -13,7 +13,7 @@ import { pixelAlignImageObject } from '../../render/images/pixelAlignment';
 import { calculateLabelDimensions } from '../../render/labelDimensions';
 import { redrawAtResolution } from '../../render/resolution';
 import { reviveObjects } from '../../render/reviveObjects';
-import { noteOpening, withdrawNote } from '../document/openingNotes';
+import { noteOfDesign, withdrawNote } from '../document/notes';
 import { updateCanvasRecord } from '../record/canvasRecord';
 import { withCompanion } from '../record/stepNotes';
 import { bringVariables, variablesOf } from '../variables/broughtVariables';
@@ -124,7 +124,7 @@ const pasteObjects =
       ...others.map((object) => ({ ...object, selected: false, highlighted: false })),
       ...pasted,
     ]);
-    const tell = () => brought.notes.forEach(noteOpening);
+    const tell = () => brought.notes.forEach(noteOfDesign);
     const companion = { undo: () => brought.notes.forEach(withdrawNote), redo: tell };
     tell();
     await dispatch(withCompanion(companion, updateCanvasRecord({ ...record, variables: brought.variables })));

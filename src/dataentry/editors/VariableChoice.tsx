@@ -2,7 +2,7 @@ import { Stack } from '@mantine/core';
 import { columnHeading } from '../../import/columnTitles';
 import type { VariableRecord } from '../../model/records';
 import { variableMetaForCompoundName, variableRecordToCompoundName } from '../../model/references';
-import { useAppState } from '../../widgets/appStore';
+import { useAppState, useVariables } from '../../widgets/appStore';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 
 interface VariableChoiceProps {
@@ -16,7 +16,7 @@ interface VariableChoiceProps {
 
 /** One of the design's variables. */
 export const VariableChoice = ({ caption, chosen, isOffered, onChoose }: VariableChoiceProps) => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const dataImport = useAppState((state) => state.dataImport);
   const name = variableMetaForCompoundName(chosen)?.displayName;
   return (

@@ -15,7 +15,7 @@ import {
   WEIGHT_UNITS,
 } from '../../model/variableKinds';
 import { parseWeightParts } from '../../variables/weight';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppState, useAppStore, useVariables } from '../../widgets/appStore';
 import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { VariableEditorProps } from '../variableEditor';
@@ -135,7 +135,7 @@ const WeightInput = ({ variable: { name }, field: { value }, config }: VariableE
 };
 
 const Tare = ({ variable, config, change }: VariableEditorProps) => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const tare: string | null = config[WEIGHT_TARE_KEY] ?? null;
   const chosen = variables.find((candidate) => variableRecordToCompoundName(candidate) === tare);
   const offered = variables.filter(

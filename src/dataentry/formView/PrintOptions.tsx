@@ -11,7 +11,7 @@ import type { VariableRecord } from '../../model/records';
 import type { AppThunk } from '../../model/store';
 import { KIND_PREFIX_CAMERA } from '../../model/variableKinds';
 import { valuesLocale } from '../../variables/valuesLocale';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppState, useAppStore, useVariables } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import { amountIn, clearableVariables } from './formVariables';
 import styles from './formView.module.css';
@@ -76,7 +76,7 @@ interface AmountVariableProps {
 }
 
 const AmountVariable = ({ title, chosen, choose }: AmountVariableProps) => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const locale = useAppState(valuesLocale);
   const { dispatch } = useAppStore();
   return (

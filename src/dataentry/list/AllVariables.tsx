@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react';
 import { moveVariable } from '../../actions/variables/variables';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppStore, useVariables } from '../../widgets/appStore';
 import { FormScope } from '../../widgets/form/FormScope';
 import { SortableList } from '../../widgets/SortableList';
 import { variableForm } from '../variableForm';
@@ -27,7 +27,7 @@ const goToNextValue = (event: KeyboardEvent<HTMLElement>): void => {
 /** All variables of the design, in the user's order, with their values. */
 export const AllVariables = () => {
   const { dispatch } = useAppStore();
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   if (variables.length === 0) return null;
   return (
     <FormScope form={variableForm}>

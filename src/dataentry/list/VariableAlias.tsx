@@ -6,7 +6,7 @@ import {
   KIND_PREFIX_KV,
   KIND_PREFIX_LOOKUP,
 } from '../../model/variableKinds';
-import { useAppState } from '../../widgets/appStore';
+import { useAppState, useVariables } from '../../widgets/appStore';
 import { ListField } from '../../widgets/ListField';
 import type { VariableEditorProps } from '../variableEditor';
 
@@ -14,7 +14,7 @@ const withoutText = [KIND_PREFIX_ALIAS, KIND_PREFIX_KV, KIND_PREFIX_LOOKUP];
 
 /** Chooses the variable whose value an alias takes over. */
 export const VariableAlias = ({ config, change }: VariableEditorProps) => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const dataImport = useAppState((state) => state.dataImport);
   const chosen: string | null = config[ALIAS_INPUT_1_KEY] ?? null;
   return (

@@ -2,7 +2,7 @@ import { Stack } from '@mantine/core';
 import { useRef, useState } from 'react';
 import { isTaken } from '../../actions/variables/addVariable';
 import { VariableKindsForUserSelection } from '../../model/variableKinds';
-import { useAppState } from '../../widgets/appStore';
+import { useVariables } from '../../widgets/appStore';
 import { NewVariable } from '../../widgets/NewVariable';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { editorOf } from '../editors';
@@ -28,7 +28,7 @@ export const AddVariable = ({
     setKind(key);
     nameField.current?.focus();
   };
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const Icon = kind ? editorOf(kind).icon : undefined;
   return (
     <Stack gap={6}>

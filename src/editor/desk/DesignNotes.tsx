@@ -1,7 +1,7 @@
 import { Button, CloseButton } from '@mantine/core';
 import { TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
-import { clearOpeningNotes, withdrawNote } from '../../actions/document/openingNotes';
+import { closeNotes, withdrawNote } from '../../actions/document/notes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
 import { missingFonts, missingFontsNote } from '../../render/fonts/missingFonts';
 import { useAppState } from '../../widgets/appStore';
@@ -42,7 +42,7 @@ export const DesignNotes = () => {
           </div>
         ))}
       </div>
-      {notes.length > 0 && <CloseButton size="sm" aria-label="Close" onClick={clearOpeningNotes} />}
+      {notes.length > 0 && <CloseButton size="sm" aria-label="Close" onClick={closeNotes} />}
     </div>
   );
 };

@@ -6,7 +6,7 @@ import {
   HideOnPrintConditionKeyToText,
   HideOnPrintKeyToText,
 } from '../../render/hideOnPrint';
-import { useAppState } from '../../widgets/appStore';
+import { useVariables } from '../../widgets/appStore';
 import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { ObjectFormProps } from '../objectPanel';
@@ -50,7 +50,7 @@ const HideOnPrintWhen = ({ config, change }: ObjectFormProps) => {
 };
 
 const HideOnPrintKey = ({ config, change, hasText }: ConditionControlsProps) => {
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   const { subject } = conditionOf(config);
   const insertions = useVariableInsertions();
   const subjects = variables.flatMap(({ kind, name }, index) => {

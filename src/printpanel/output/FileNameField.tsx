@@ -1,7 +1,7 @@
 import { Button, Text, TextInput } from '@mantine/core';
 import { MOCK_SAVE_FILENAME } from '../../model/constants';
 import { referenceTo } from '../../model/references';
-import { useAppState } from '../../widgets/appStore';
+import { useVariables } from '../../widgets/appStore';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import styles from './SaveFiles.module.css';
@@ -9,7 +9,7 @@ import styles from './SaveFiles.module.css';
 /** The name of saved files, which may refer to variables. Without one each file gets a name of its own. */
 export const FileNameField = ({ extension }: { extension: string }) => {
   const { value, change } = useField(MOCK_SAVE_FILENAME);
-  const variables = useAppState(({ canvasRecord }) => canvasRecord.present.variablesCached);
+  const variables = useVariables();
   return (
     <OrvPopper
       on="focus"

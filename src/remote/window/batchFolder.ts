@@ -1,5 +1,5 @@
 import { setBatchPath } from '../../actions/data/dataImport';
-import { noteOfWindow, noteStanding } from '../../actions/document/openingNotes';
+import { noteOfWindow, noteStanding } from '../../actions/document/notes';
 import { type FolderEntry, listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { baseName, joinPath } from '../../lib/paths';

@@ -5,7 +5,7 @@ import { newestRows, reimport } from '../../actions/data/imports';
 import { setNewestRows } from '../../actions/data/newestRows';
 import { downloadEnded, reloadRows, sharedFault } from '../../actions/data/sharedSources';
 import { designLoaded } from '../../actions/document/documentLoad';
-import { noteStanding } from '../../actions/document/openingNotes';
+import { noteStanding } from '../../actions/document/notes';
 import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { fileHash, readPart, stat } from '../../desktop/window/files';
 import {

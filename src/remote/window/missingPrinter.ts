@@ -1,4 +1,4 @@
-import { noteStanding } from '../../actions/document/openingNotes';
+import { noteStanding } from '../../actions/document/notes';
 import { wait } from '../../lib/promises';
 import { nameOfDesignPrinter, printerOfDesign } from '../../model/designPrinter';
 import { isPreviewPrinter } from '../../model/labelForPrinter';

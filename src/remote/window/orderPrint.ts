@@ -1,7 +1,7 @@
 import { importFailure } from '../../actions/data/importFailure';
 import { readOrder } from '../../actions/data/imports';
 import { importFileDialog } from '../../actions/data/userImports';
-import { noteNewest, noteOfWindow } from '../../actions/document/openingNotes';
+import { noteNewest, noteOfWindow } from '../../actions/document/notes';
 import { showErrorBox } from '../../actions/window/windowDialogs';
 import { UnreadableFile } from '../../import/readers/files';
 import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';

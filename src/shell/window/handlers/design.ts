@@ -1,6 +1,6 @@
 import { beginDesign, beginWithPageLayout, takeDefaults } from '../../../actions/document/beginDesign';
 import { openWindowDesign } from '../../../actions/document/documentLoad';
-import { noteLostWork, noteOfWindow } from '../../../actions/document/openingNotes';
+import { noteLostWork, noteOfWindow } from '../../../actions/document/notes';
 import { drawAnew } from '../../../actions/objects/objectRefresh';
 import { takePrinters } from '../../../actions/printers/printerList';
 import { takeScales } from '../../../actions/variables/scaleReadings';

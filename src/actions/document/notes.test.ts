@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { getOpenFile } from '../../model/openFile';
-import { clearOpeningNotes, noteNewest, noteStanding } from './openingNotes';
+import { closeNotes, noteNewest, noteStanding } from './notes';
 
 const shown = () => getOpenFile().notes.flatMap(({ text, isRead }) => (isRead ? [] : text));
 
@@ -11,10 +11,10 @@ test('what lasts is read once, until it changes or comes back; what happens agai
   };
   expect(watch('The folder is gone')).toEqual(['The folder is gone']);
   noteNewest('order', 'Printed: a.csv');
-  clearOpeningNotes();
+  closeNotes();
   expect(watch('The folder is gone')).toEqual([]);
   expect(watch('The folder is locked')).toEqual(['The folder is locked']);
-  clearOpeningNotes();
+  closeNotes();
   expect(watch('')).toEqual([]);
   expect(watch('The folder is locked')).toEqual(['The folder is locked']);
   noteNewest('order', 'Printed: a.csv');

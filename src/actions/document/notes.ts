@@ -1,7 +1,7 @@
 import type { NoticesToWindow } from '../../messages/toWindow';
 import { changeOpenFile, getOpenFile, type Note } from '../../model/openFile';
 
-// What the window had to mend while it opened its design. The design's desk shows it until the user has read it.
+// What the user should know of his design or window beside what the label shows. It stands there until he has closed it.
 
 const add = (note: Note): void => {
   const { notes } = getOpenFile();
@@ -9,20 +9,25 @@ const add = (note: Note): void => {
   if (!notes.some(({ text }) => text === note.text)) changeOpenFile({ notes: [...notes, note] });
 };
 
-export const noteOpening = (text: string): void => add({ text, isOfWindow: false });
-/** For what another content of the file doesn't change. */
+/** For what holds until the file has another content. */
+export const noteOfDesign = (text: string): void => add({ text, isOfWindow: false });
+
+/** For what that doesn't change. */
 export const noteOfWindow = (text: string, actions?: Note['actions']): void =>
   add({ text, isOfWindow: true, actions });
+
 /** For what happens again and again: it takes the place of the last note about the same. */
 export const noteNewest = (about: string, text: string): void => {
   const others = getOpenFile().notes.filter((note) => note.about !== about);
   changeOpenFile({ notes: text ? [...others, { text, isOfWindow: true, about }] : others });
 };
+
 /** For what holds for now; '' once it is over. Whoever has closed it reads it only when it has changed. */
 export const noteStanding = (about: string, text: string): void => {
   const known = getOpenFile().notes.find((note) => note.about === about);
   if (text !== (known?.text ?? '')) noteNewest(about, text);
 };
+
 /** What went with a window that had to be opened anew. */
 export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['workLost']): void => {
   const lost = [
@@ -32,9 +37,12 @@ export const noteLostWork = ({ unsaved, printing, outcomes }: NoticesToWindow['w
   ];
   noteOfWindow(`This window had to be opened again. ${lost.join(' ')}`);
 };
+
 export const withdrawNote = (text: string): void =>
   changeOpenFile({ notes: getOpenFile().notes.filter((note) => note.text !== text) });
-export const clearOpeningNotes = (): void =>
+
+/** What lasts may have to be told again, and is kept for that. */
+export const closeNotes = (): void =>
   changeOpenFile({
     notes: getOpenFile().notes.flatMap((note) => (note.about ? { ...note, isRead: true } : [])),
   });
