@@ -9,6 +9,16 @@ import {
   SETTINGS_NAMING_VARIABLES,
 } from './variableKinds';
 
+/** The record with each of its variables changed, which it holds in two orders. */
+export const mapVariables = (
+  record: CanvasRecord,
+  change: (variable: VariableRecord) => VariableRecord,
+): CanvasRecord => ({
+  ...record,
+  variables: record.variables.map(change),
+  variablesCached: record.variablesCached.map(change),
+});
+
 const settingsWithReferences = ['text', 'strokeKey', 'fillKey', 'hideOnPrintKey'];
 
 /**

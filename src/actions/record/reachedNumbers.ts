@@ -1,6 +1,7 @@
 import type { CanvasHistory, CanvasRecord, VariableRecord } from '../../model/records';
 import { highestNumber } from '../../model/serialNumbers';
 import { CALC_COUNTER_KEY, CALC_HIGHEST_KEY, CALC_NEXT_KEY } from '../../model/variableKinds';
+import { mapVariables } from '../../model/variableUpkeep';
 import { noteOfStep, notesOf, stepsOf } from './stepNotes';
 
 // A printed number can't be undone. Steps to which undo may return keep the numbers of their time, so what has been
@@ -19,11 +20,7 @@ export const withNextNumbers = (record: CanvasRecord, numbers: NextNumbers): Can
     const moved = { [CALC_NEXT_KEY]: value, ...(highest && { [CALC_HIGHEST_KEY]: highest }) };
     return { ...variable, value, config: { ...config, ...moved } };
   };
-  return {
-    ...record,
-    variables: record.variables.map(moved),
-    variablesCached: record.variablesCached.map(moved),
-  };
+  return mapVariables(record, moved);
 };
 
 const countersOf = (step: CanvasRecord): Map<string, VariableRecord> =>

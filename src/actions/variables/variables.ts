@@ -1,5 +1,4 @@
 import type { Values } from '../../lib/values';
-import type { CanvasRecord, VariableRecord as Variable } from '../../model/records';
 import { VariableRecord } from '../../model/records';
 import { displayNameOf, variableNamesFromString } from '../../model/references';
 import type { AppThunk } from '../../model/store';
@@ -10,6 +9,7 @@ import {
   LIST_OPTIONS_KEY,
   LIST_OPTIONS_VALUE_KEY,
 } from '../../model/variableKinds';
+import { mapVariables } from '../../model/variableUpkeep';
 import { strictInputValueForFormat } from '../../variables/format';
 import { withTypedText } from '../../variables/typedElsewhere';
 import { updateLabelConfig } from '../label/label';
@@ -42,10 +42,10 @@ export const updateVariables =
   (dispatch, getState) => {
     const state = getState();
     const { present } = state.canvasRecord;
-    const isTyped = ({ name }: Variable) =>
+    const isTyped = ({ name }: VariableRecord) =>
       changes.some((change) => change.name === name && typeof change.value === 'string');
     const variables = changes
-      .reduce<readonly Variable[]>(withChange, present.variables)
+      .reduce<readonly VariableRecord[]>(withChange, present.variables)
       .map((variable) => (isTyped(variable) ? withTypedText(variable, state) : variable));
     const record = { ...present, variables };
     return dispatch(skipUndo ? updateCanvasRecord(record, 'minor') : updateCanvasRecord(record));
@@ -54,13 +54,16 @@ export const updateVariables =
 export const updateVariable = (name: string, value: VariableChange['value'], skipUndo = false) =>
   updateVariables([{ name, value }], skipUndo);
 
-const withChange = (variables: readonly Variable[], { name, value }: VariableChange): readonly Variable[] => {
+const withChange = (
+  variables: readonly VariableRecord[],
+  { name, value }: VariableChange,
+): readonly VariableRecord[] => {
   if (!variables.some((variable) => variable.name === name))
     return [...variables, VariableRecord({ name, value })];
   return variables.map((variable) => (variable.name === name ? changed(variable, value) : variable));
 };
 
-const changed = (variable: Variable, value: unknown): Variable => {
+const changed = (variable: VariableRecord, value: unknown): VariableRecord => {
   if (value === null || typeof value === 'string') {
     const isFormat = variable.kind === KIND_PREFIX_FORMAT;
     return { ...variable, value: isFormat ? strictInputValueForFormat(value, variable.config) : value };
@@ -86,17 +89,11 @@ export const changeVariableKind =
     const { present } = getState().canvasRecord;
     const variable = present.variables.find((entry) => entry.name === name);
     if (!variable) return null;
-    const kind = newKind || null;
     const config = { ...defaultConfigForKind(newKind) };
     // A list begins with what the variable holds now.
     if (newKind === KIND_PREFIX_LIST)
       config[LIST_OPTIONS_KEY] = [{ [LIST_OPTIONS_VALUE_KEY]: [variable.value ?? ''] }];
-    const renaming: Renaming = { from: variable, to: { name, kind } };
-    const variables = present.variables.map((entry) =>
-      entry.name === name ? { ...entry, kind, config } : inVariable(entry, renaming),
-    );
-    const objects = present.objects.map((object) => inObject(object, referringSettings, renaming));
-    return dispatch(storeRenamed({ ...present, variables, objects }, renaming));
+    return dispatch(redefine(variable, { kind: newKind || null, config }, () => referringSettings));
   };
 
 export const changeVariableName =
@@ -112,26 +109,27 @@ export const changeVariableName =
       console.warn('changeVariableName could not find index of var');
       return null;
     }
-    const renaming: Renaming = { from: variable, to: { name: newName, kind: variable.kind } };
-    const renamed = (entry: Variable) =>
-      entry.name === name ? { ...entry, name: newName } : inVariable(entry, renaming);
-    return dispatch(
-      storeRenamed(
-        {
-          ...present,
-          variables: present.variables.map(renamed),
-          variablesCached: present.variablesCached.map(renamed),
-          objects: present.objects.map((object) => inObject(object, settingsForRename(object), renaming)),
-        },
-        renaming,
-      ),
-    );
+    return dispatch(redefine(variable, { name: newName }, settingsForRename));
   };
 
-/** Stores the record, and the new name where the design refers to it outside the canvas. */
-const storeRenamed =
-  (record: CanvasRecord, renaming: Renaming): AppThunk<Promise<null>> =>
-  (dispatch) => {
+/** Gives a variable another name or kind, also wherever the design refers to it. */
+const redefine =
+  (
+    variable: VariableRecord,
+    changes: Partial<VariableRecord>,
+    /** Those that refer to it by its new name from now on. */
+    settingsOf: typeof settingsForRename,
+  ): AppThunk<Promise<null>> =>
+  (dispatch, getState) => {
+    const { present } = getState().canvasRecord;
+    const renaming: Renaming = { from: variable, to: { ...variable, ...changes } };
+    const record = {
+      ...mapVariables(present, (entry) =>
+        entry.name === variable.name ? { ...entry, ...changes } : inVariable(entry, renaming),
+      ),
+      objects: present.objects.map((object) => inObject(object, settingsOf(object), renaming)),
+    };
+    // Outside the canvas, undo has no history of its own.
     const apply =
       (step: Renaming): AppThunk =>
       (_dispatch, getState) => {

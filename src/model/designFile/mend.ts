@@ -3,6 +3,7 @@ import type { Values } from '../../lib/values';
 import type { AppSavedRecord, ImportRecord, VariableRecord } from '../records';
 import { counterOfOldDesign, withoutCount } from '../serialNumbers';
 import { CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../variableKinds';
+import { mapVariables } from '../variableUpkeep';
 
 export interface MendedDesign {
   readonly design: AppSavedRecord;
@@ -20,11 +21,7 @@ export const mendDesign = (design: AppSavedRecord, openedPath: string): MendedDe
   return {
     design: {
       ...design,
-      canvasRecord: {
-        ...canvasRecord,
-        variables: canvasRecord.variables.map(mended),
-        variablesCached: canvasRecord.variablesCached.map(mended),
-      },
+      canvasRecord: mapVariables(canvasRecord, mended),
       dataImport: withTexts(dataImport),
     },
     damage,
@@ -57,17 +54,9 @@ const withCounterName = (variable: VariableRecord, path: string): VariableRecord
 
 /** What is made of a template counts for itself, from where the template begins. */
 export const withNewCounters = (design: AppSavedRecord): AppSavedRecord => {
-  const { canvasRecord } = design;
   const renewed = (variable: VariableRecord) =>
     isCounter(variable) ? { ...variable, config: withoutCount(variable.config) } : variable;
-  return {
-    ...design,
-    canvasRecord: {
-      ...canvasRecord,
-      variables: canvasRecord.variables.map(renewed),
-      variablesCached: canvasRecord.variablesCached.map(renewed),
-    },
-  };
+  return { ...design, canvasRecord: mapVariables(design.canvasRecord, renewed) };
 };
 
 const damagedData = ({ header, data }: ImportRecord): string[] => [
