@@ -380,14 +380,10 @@ test('a table begins with the variables of the design, and always has a row to t
 test('cells, rows and columns of a table change the label, each by one step', async () => {
   await store.dispatch(setupNewTable());
   for (const name of dataImport().header) await store.dispatch(deleteColumnInTable(name));
-  await store.dispatch(addColumnToTable('NAME', 'mine'));
   await store.dispatch(addColumnToTable('NAME'));
-  expect(dataImport()).toMatchObject({
-    header: ['NAME'],
-    data: [{ NAME: '' }],
-    selectedRow: 0,
-    renderUid: 'mine',
-  });
+  const { renderUid } = dataImport();
+  await store.dispatch(addColumnToTable('NAME'));
+  expect(dataImport()).toMatchObject({ header: ['NAME'], data: [{ NAME: '' }], selectedRow: 0, renderUid });
   await store.dispatch(addColumnToTable('CITY'));
   await store.dispatch(
     updateImportedCells([

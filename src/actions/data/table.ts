@@ -14,7 +14,6 @@ import { storeRows } from './dataImport';
 import { recordForRows, withTypedInRow, withTypedValues } from './recordForRows';
 
 // The table in the design itself, and edits of the design's copy of imported rows. Each action is one step for undo.
-// `renderUid` tells the table that shows the rows which changes are its own; without one it draws them again.
 
 type Row = ImportRecord['data'][number];
 
@@ -49,17 +48,16 @@ export const setupNewTable = (): AppThunk<Promise<void>> => async (dispatch, get
   );
 };
 
-export const addColumnToTable = (name: string, renderUid?: string) =>
+export const addColumnToTable = (name: string) =>
   changeTable(({ header, data }) => {
     if (header.includes(name)) {
       console.warn('header already exists');
       return null;
     }
-    return { header: [...header, name], data: data.map((row) => ({ ...row, [name]: '' })), renderUid };
+    return { header: [...header, name], data: data.map((row) => ({ ...row, [name]: '' })) };
   });
 
-export const addRowToTable = (renderUid?: string) =>
-  changeTable(({ header, data }) => ({ data: [...data, emptyRow(header)], renderUid }));
+export const addRowToTable = () => changeTable(({ header, data }) => ({ data: [...data, emptyRow(header)] }));
 
 export const deleteRowInTable = (index: number) =>
   changeTable(({ data }) => ({ data: data.toSpliced(index, 1) }));
@@ -85,7 +83,6 @@ const recordForCells = (state: AppStateRecord, before: AppStateRecord) =>
 interface TableChange {
   readonly header?: readonly string[];
   readonly data: readonly Row[];
-  readonly renderUid?: string;
 }
 
 /** A table with columns always has a row to type in. */
@@ -99,12 +96,12 @@ const changeTable =
     }
     const changed = change(dataImport);
     if (!changed) return;
-    const { header = dataImport.header, renderUid = crypto.randomUUID() } = changed;
+    const { header = dataImport.header } = changed;
     const rows = changed.data.length > 0 ? changed.data : [emptyRow(header)];
     const data = header.length > 0 ? rows : [];
     const shown = shownRowNow(dataImport, { header, data });
     const selectedRow = Math.min(Math.max(shown, 0), data.length - 1);
-    await dispatch(storeRows({ header, data, renderUid, selectedRow }, recordForTable));
+    await dispatch(storeRows({ header, data, renderUid: crypto.randomUUID(), selectedRow }, recordForTable));
   };
 
 export interface CellChange {
@@ -115,12 +112,11 @@ export interface CellChange {
 }
 
 /** Changes one cell of any rows, imported ones too. */
-export const updateImportedData = (change: CellChange, renderUid: string | null = null) =>
-  updateImportedCells([change], renderUid);
+export const updateImportedData = (change: CellChange) => updateImportedCells([change]);
 
 /** Changes many cells at once, as a pasted block does. */
 export const updateImportedCells =
-  (changes: readonly CellChange[], renderUid: string | null = null): AppThunk<Promise<void>> =>
+  (changes: readonly CellChange[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     const { dataImport } = getState();
     const { header, data, dataSource } = dataImport;
@@ -130,7 +126,7 @@ export const updateImportedCells =
       while (rows.length <= index) rows.push(emptyRow(header));
       rows[index] = { ...emptyRow(header), ...rows[index], [column]: value };
     }
-    await dispatch(storeRows({ data: rows, renderUid, corrections }, recordForCells));
+    await dispatch(storeRows({ data: rows, renderUid: crypto.randomUUID(), corrections }, recordForCells));
   };
 
 export const reorderColumns =

@@ -74,13 +74,12 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
 
   const change = (text: string) => {
     if (row && name && text !== value)
-      void dispatch(updateImportedData({ index: row.id, header: name, value: text }, crypto.randomUUID()));
+      void dispatch(updateImportedData({ index: row.id, header: name, value: text }));
   };
   /** A window that is saved or closed meanwhile counts what is being typed. */
   const type = (text: string | null) => {
     if (text === null || !row || !name) return dispatch(takeBackField({ name: CELL }, 'text'));
-    const store = ({ text }: Values) =>
-      updateImportedData({ index: row.id, header: name, value: text }, crypto.randomUUID());
+    const store = ({ text }: Values) => updateImportedData({ index: row.id, header: name, value: text });
     const form = { name: CELL, initialValues: () => ({ text: value }), store, isStoredWhenLeft: true };
     dispatch(changeField(form, 'text', text));
   };
@@ -90,7 +89,7 @@ export const EditedTable = ({ isTable }: { isTable: boolean }) => {
     const place = { index: row.id, column: active.column - 1 };
     const { cells, lostColumns } = cellsOfBlock(text, place, getState().dataImport);
     setLostColumns(lostColumns);
-    void dispatch(updateImportedCells(cells, crypto.randomUUID()));
+    void dispatch(updateImportedCells(cells));
     grid.current!.focus();
   };
 

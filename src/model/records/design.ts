@@ -158,6 +158,7 @@ export interface CorrectionRecord {
 export interface ImportRecord {
   readonly editing: boolean;
   readonly selecting: boolean;
+  /** Names a state of the rows: another one than the file's is a change to save. */
   readonly renderUid: string | null;
   /** Column names, each the compound name of a variable. */
   readonly header: readonly string[];
