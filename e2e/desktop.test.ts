@@ -368,6 +368,12 @@ test('Places: bounds, the smallest size, hidden and back', async () => {
   await call(window, 'show', 'this window');
   expect(await call(window, 'state', 'this window')).toBe('shown');
 
+  // One that begins out of sight has its place once it is shown.
+  const place = { x: 90, y: 80, width: 850, height: 650 };
+  const late = await call(window, 'openWindow', '', { bounds: place, show: false });
+  await call(window, 'show', late);
+  expect(await call(window, 'getBounds', late)).toEqual(place);
+
   // Its page tells only then that it was too small: it doesn't come up for that.
   const told = async () => (await events(window, 'bounds')).length;
   const before = await told();

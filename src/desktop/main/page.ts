@@ -66,14 +66,19 @@ export class Page {
   }
 
   async #attach(): Promise<string> {
-    const { bounds, show } = this.options;
     // First of all, before the window is seen.
-    if (show === false) {
+    if (this.options.show === false) {
       this.hidden = true;
       await this.#place({ windowState: 'minimized' });
-    } else if (bounds && !isInPlace(await this.getBounds(), bounds))
-      await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
+    } else await this.#takePlace();
     return this.#takeHold();
+  }
+
+  /** A window that began out of sight takes its place when it is shown: a minimised one can't be moved. */
+  async #takePlace(): Promise<void> {
+    const { bounds } = this.options;
+    if (bounds && this.place === bounds && !isInPlace(await this.getBounds(), bounds))
+      await this.#place({ left: bounds.x, top: bounds.y, ...size(bounds) });
   }
 
   /** The page runs. */
@@ -194,7 +199,10 @@ export class Page {
 
   async show(): Promise<void> {
     this.hidden = false;
-    if (await this.#isMinimized()) await this.#place({ windowState: 'normal' });
+    if (await this.#isMinimized()) {
+      await this.#place({ windowState: 'normal' });
+      await this.#takePlace();
+    }
     await this.connection.send('Target.activateTarget', { targetId: this.id });
     if (!this.headless) await this.command('Emulation.setFocusEmulationEnabled', { enabled: false });
   }
@@ -239,10 +247,10 @@ export class Page {
   /** The user has moved the window, or drawn it to another size: it never stays below its least one while it is seen. */
   async moved(): Promise<Bounds> {
     const bounds = await this.getBounds();
-    this.place = bounds;
     const allowed = { ...bounds, ...sizeAtLeast(bounds, this.options.minSize, this.workArea) };
-    const isAllowed = allowed.width === bounds.width && allowed.height === bounds.height;
-    if (!isAllowed && !(await this.#isMinimized())) await this.setBounds(allowed);
+    if (await this.#isMinimized()) return allowed;
+    this.place = bounds;
+    if (allowed.width !== bounds.width || allowed.height !== bounds.height) await this.setBounds(allowed);
     return allowed;
   }
 
