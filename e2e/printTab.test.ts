@@ -15,10 +15,14 @@ test('Rows and copies are typed and printed by keys alone', async () => {
   await design.seeNot('Loading...');
   expect(await obstacles(design)).toEqual([]);
 
+  const { y } = await design.see('Copies');
   await design.click('Data Rows');
   await design.press('Ctrl+A');
   await design.type('2-3');
   await design.see('Presets');
+  await design.see('[aria-label="Rows that print"]');
+  // Nor does the Print button beside them go away from under the hand.
+  expect((await design.see('Copies')).y).toBe(y);
   expect(await obstacles(design)).toEqual([]);
   for (let i = 0; i < 4; i++) await design.press('Tab');
   await design.type('2');

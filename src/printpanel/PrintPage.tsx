@@ -13,6 +13,7 @@ import { CopiesField } from './quantity/CopiesField';
 import { SetsField } from './quantity/SetsField';
 import { ResizeOnPrint } from './ResizeOnPrint';
 import { DataRowsField } from './rows/DataRowsField';
+import { MeantRows } from './rows/MeantRows';
 
 /** The Print tab: where, what and how often to print stay in sight, and the rest scrolls under them. */
 export const PrintPage = () => {
@@ -29,6 +30,7 @@ export const PrintPage = () => {
         </PrinterStatusPopup>
         <DataRowsField />
         <CopiesField />
+        <MeantRows />
         <SetsField />
         <ResizeOnPrint />
         <PrintNotes />

@@ -10,7 +10,6 @@ import { handlePrintClick } from '../printForm';
 import { isPrintingActive, isUnableToPrint } from '../printStatus';
 import { renderCheckbox } from '../renderCheckbox';
 import { DataRowsInput } from './DataRowsInput';
-import { MeantRows } from './MeantRows';
 
 /** Which rows of the imported data the design prints. */
 export const DataRowsField = () => {
@@ -24,29 +23,26 @@ export const DataRowsField = () => {
   if (data.length === 0) return null;
   const chooseRows = () => dispatch(selectImportData(true));
   return (
-    <>
-      <DataRowsInput
-        value={value ?? null}
-        onChange={change}
-        onPresetSelect={change}
-        onEnter={() => !isUnableToPrint(getState()) && dispatch(handlePrintClick())}
-        onSort={() => value && change(consolidateRowString(value, dataImport, locale))}
-        forceClosed={selecting || isActive}
-        actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
-        extraPopoverContent={
-          <>
-            <div>
-              or{' '}
-              <Button variant="default" size="xs" leftSection={<PanelTop size={15} />} onClick={chooseRows}>
-                Choose Rows
-              </Button>
-            </div>
-            {typeof copies === 'number' && <CollateCopies />}
-          </>
-        }
-      />
-      {value?.trim() && <MeantRows text={value} />}
-    </>
+    <DataRowsInput
+      value={value ?? null}
+      onChange={change}
+      onPresetSelect={change}
+      onEnter={() => !isUnableToPrint(getState()) && dispatch(handlePrintClick())}
+      onSort={() => value && change(consolidateRowString(value, dataImport, locale))}
+      forceClosed={selecting || isActive}
+      actionButton={{ icon: PanelTop, label: 'Choose Rows', onClick: chooseRows }}
+      extraPopoverContent={
+        <>
+          <div>
+            or{' '}
+            <Button variant="default" size="xs" leftSection={<PanelTop size={15} />} onClick={chooseRows}>
+              Choose Rows
+            </Button>
+          </div>
+          {typeof copies === 'number' && <CollateCopies />}
+        </>
+      }
+    />
   );
 };
 

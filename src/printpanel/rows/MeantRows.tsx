@@ -1,21 +1,27 @@
 import { useMemo } from 'react';
 import { rowText } from '../../actions/data/chosenRows';
 import { isRowStringForAnySheet, queueForRowString } from '../../import/rowQueue';
+import { PRINTER_ROWS } from '../../model/constants';
 import { useAppState } from '../../widgets/appStore';
 import { FieldRow } from '../../widgets/FieldRow';
+import { useField } from '../../widgets/form/FormScope';
 import styles from './DataRowsInput.module.css';
 
 const MOST_NAMED = 3;
 
-/** Whom row numbers mean: the data may have changed since they were typed. */
-export const MeantRows = ({ text }: { text: string }) => {
+/**
+ * Whom row numbers mean: the data may have changed since they were typed. Below the Print button, which must stay where it
+ * is while somebody types them.
+ */
+export const MeantRows = () => {
+  const text: string = useField(PRINTER_ROWS).value ?? '';
   const { header, data } = useAppState(({ dataImport }) => dataImport);
   const meant = useMemo(() => {
     const rows = [...queueForRowString(text, { data }).keys()];
     const names = rows.slice(0, MOST_NAMED).map((row) => rowText({ header, data }, row - 1) || '(empty)');
     return { names, more: rows.length - names.length };
   }, [text, header, data]);
-  if (isRowStringForAnySheet(text)) return null;
+  if (data.length === 0 || text.trim() === '' || isRowStringForAnySheet(text)) return null;
   return (
     <FieldRow caption="">
       <ul className={styles.meant} aria-label="Rows that print">
