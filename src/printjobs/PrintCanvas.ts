@@ -24,6 +24,9 @@ import { labelBackground } from './treatment';
 /** In one colour, ink prints and the label doesn't, whatever their colours on the screen. */
 const ONE_COLOR = { fill: '#FFFFFF', ink: '#000000' };
 
+/** By the time that so many labels are drawn, the picture of the first has been read. */
+const TURNS = 3;
+
 export interface PrintCanvasOptions {
   readonly label?: LabelConfigRecord;
   /** Values from other computers show no pictures but those of the design and in its folder. */
@@ -44,13 +47,16 @@ export class PrintCanvas extends StaticCanvas {
 
   private losses!: LossFinder;
 
+  /** What labels are drawn on in turns, the newest last. */
+  private readonly turns: HTMLCanvasElement[] = [];
+
   /** Prints the label with the given settings, in its true size when they name another resolution. */
   static async ofDesign(
     design: AppStateRecord,
     { label = design.labelConfig, hasForeignValues = false, isUnattended = false }: PrintCanvasOptions = {},
   ): Promise<PrintCanvas> {
     const state = { ...design, labelConfig: label };
-    const canvas = new PrintCanvas(takeElement(), {
+    const canvas = new PrintCanvas(undefined, {
       ...CanvasSettings[CANVAS_ID_USER],
       // Whatever the dots of the screen.
       enableRetinaScaling: false,
@@ -172,9 +178,8 @@ export class PrintCanvas extends StaticCanvas {
   }
 
   override dispose(): Promise<boolean> {
-    const element = this.getElement();
     const disposed = super.dispose();
-    giveBackElement(element);
+    for (const element of this.turns) giveBackElement(element);
     return disposed;
   }
 
@@ -182,7 +187,22 @@ export class PrintCanvas extends StaticCanvas {
   override requestRenderAll(): void {}
 
   override renderAll(): void {
-    if (this.drawsDots) super.renderAll();
+    if (!this.drawsDots) return;
+    this.takeTurn();
+    super.renderAll();
+  }
+
+  /**
+   * A picture shares the memory of its element until it has been read. To draw there before would have the browser copy
+   * it, which takes longer than drawing.
+   */
+  private takeTurn(): void {
+    const { turns, width, height } = this;
+    const el = turns.length < TURNS ? takeElement() : turns.shift()!;
+    turns.push(el);
+    // This clears it, too.
+    Object.assign(el, { width, height });
+    this.elements.lower = { el, ctx: el.getContext('2d')! };
   }
 
   override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {

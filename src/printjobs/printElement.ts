@@ -14,9 +14,13 @@ export const takeElement = (): HTMLCanvasElement => {
   return element;
 };
 
-/** Its next user begins by giving it a size, which clears it. */
+/** Its next user begins by giving it a size, which clears it. One is kept. */
 export const giveBackElement = (element: HTMLCanvasElement): void => {
-  if (element.width * element.height > MOST_DOTS) return;
+  if (spare || element.width * element.height > MOST_DOTS) {
+    // Its memory is free at once.
+    element.width = 0;
+    return;
+  }
   spare = element;
   clearTimeout(forgetting);
   forgetting = setTimeout(() => {
