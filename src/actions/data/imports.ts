@@ -150,9 +150,10 @@ const readRows = async (
   const rows = await retryOperation(read, READ_AGAIN_MS, READ_ATTEMPTS, 'readDataFile').catch(
     (error: Error) => {
       if (error instanceof UnreadableFile) throw error;
-      throw occasion.isAutomatic
-        ? new FileOutOfReach(error.message)
-        : new UnreadableFile(`Error:${error.message}`);
+      const dialogOnFailure = !occasion.isAutomatic;
+      throw dialogOnFailure
+        ? new UnreadableFile(`Error:${error.message}`)
+        : new FileOutOfReach(error.message);
     },
   );
   if (occasion.isAutomatic) checkTitles(rows.config, getState());
