@@ -40,6 +40,8 @@ export interface Note {
   readonly isOfWindow: boolean;
   /** The next note about the same takes its place. */
   readonly about?: string;
+  /** It tells that labels have come out, and warns of nothing. */
+  readonly isSuccess?: boolean;
   /** The user has closed it. */
   readonly isRead?: boolean;
   /** What the user can do about it with a click, by the button's text. */

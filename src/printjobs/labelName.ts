@@ -1,4 +1,4 @@
-import { noteNewest, noteStanding } from '../actions/document/notes';
+import { noteStanding, noteSuccess } from '../actions/document/notes';
 import { windowTitle } from '../actions/record/unsavedChanges';
 import { ellipsisLength } from '../lib/texts';
 import type { AppStateRecord, PrintJobRecord } from '../model/records';
@@ -32,5 +32,5 @@ export const labelName = ({ variables }: PrintJobRecord, state: AppStateRecord):
 const REPEATED = 'printed again';
 
 /** Until the next print: a name that stays on the screen is read by whoever comes then. */
-export const tellRepeated = (name: string): void => noteNewest(REPEATED, `Printed again: ${name}`);
+export const tellRepeated = (name: string): void => noteSuccess(REPEATED, `Printed again: ${name}`);
 export const repeatedWasSeen = (): void => noteStanding(REPEATED, '');

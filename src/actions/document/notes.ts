@@ -17,10 +17,12 @@ export const noteOfWindow = (text: string, actions?: Note['actions']): void =>
   add({ text, isOfWindow: true, actions });
 
 /** For what happens again and again: it takes the place of the last note about the same. */
-export const noteNewest = (about: string, text: string): void => {
+export const noteNewest = (about: string, text: string, isSuccess = false): void => {
   const others = getOpenFile().notes.filter((note) => note.about !== about);
-  changeOpenFile({ notes: text ? [...others, { text, isOfWindow: true, about }] : others });
+  changeOpenFile({ notes: text ? [...others, { text, isOfWindow: true, about, isSuccess }] : others });
 };
+
+export const noteSuccess = (about: string, text: string): void => noteNewest(about, text, true);
 
 /** For what holds for now; '' once it is over. Whoever has closed it reads it only when it has changed. */
 export const noteStanding = (about: string, text: string): void => {

@@ -1,5 +1,5 @@
 import { Button, CloseButton } from '@mantine/core';
-import { TriangleAlert } from 'lucide-react';
+import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
 import { closeNotes, withdrawNote } from '../../actions/document/notes';
 import { followOpenFile, getOpenFile } from '../../model/openFile';
@@ -16,9 +16,10 @@ export const DesignNotes = () => {
   );
   const missing = missingFonts(canvasRecord, fonts);
   if (missing.length === 0 && notes.length === 0) return null;
+  const isSuccess = missing.length === 0 && notes.every((note) => note.isSuccess);
   return (
-    <div className={styles.notes} role="status">
-      <TriangleAlert size={20} />
+    <div className={styles.notes} data-success={isSuccess || undefined} role="status">
+      {isSuccess ? <CircleCheck size={20} /> : <TriangleAlert size={20} />}
       <div>
         {missing.length > 0 && <div>{missingFontsNote(missing)}</div>}
         {notes.map(({ text, actions = [] }) => (

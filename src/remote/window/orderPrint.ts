@@ -1,7 +1,7 @@
 import { importFailure } from '../../actions/data/importFailure';
 import { readOrder } from '../../actions/data/imports';
 import { importFileDialog } from '../../actions/data/userImports';
-import { noteNewest, noteOfWindow } from '../../actions/document/notes';
+import { noteOfWindow, noteSuccess } from '../../actions/document/notes';
 import { showErrorBox } from '../../actions/window/windowDialogs';
 import { UnreadableFile } from '../../import/readers/files';
 import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';
@@ -59,7 +59,7 @@ const settle = async (store: Store, order: OrderFile, { claim, rows, printed }: 
     // The next order begins when this one is known as printed: it would come twice after a power failure.
     await note(order, claim, 'printed', rows);
     const labels = count === 1 ? '1 label' : `${count} labels`;
-    noteNewest('order', `Printed from the batch folder: ${baseName(order.path)}, ${labels}.`);
+    noteSuccess('order', `Printed from the batch folder: ${baseName(order.path)}, ${labels}.`);
   } catch (error) {
     void tellOrderFailure(store, order, error as Error);
     return note(order, claim, 'stopped', rows);
