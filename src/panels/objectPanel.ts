@@ -2,13 +2,17 @@ import type { ComponentType } from 'react';
 import type { Values } from '../lib/values';
 import type { CanvasObjectRecord, LabelConfigRecord } from '../model/records';
 
-/** What each form of an object is given. `useField` reaches the same settings. */
-export interface ObjectFormProps {
-  readonly object: CanvasObjectRecord;
+/** What a control of an object's settings is given. */
+export interface SettingsProps {
   /** The object's settings, and over them what the user has just changed. */
   readonly config: Values;
   /** Changes one setting: on the canvas, in the design, and as a step for undo. */
   readonly change: (key: string, value: unknown) => void;
+}
+
+/** What each form of an object is given. `useField` reaches the same settings. */
+export interface ObjectFormProps extends SettingsProps {
+  readonly object: CanvasObjectRecord;
 }
 
 /** Whether a side's length can be typed, or why not. */

@@ -1,12 +1,10 @@
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import type { ObjectFormProps } from '../objectPanel';
-
-type Props = Pick<ObjectFormProps, 'config' | 'change'>;
+import type { SettingsProps } from '../objectPanel';
 
 const levels = { L: 'L - 7%', M: 'M - 15%', Q: 'Q - 25%', H: 'H - 30%' };
 
 /** What a barcode of this kind takes from a list. */
-export const BarcodeLists = ({ config, change }: Props) => {
+export const BarcodeLists = ({ config, change }: SettingsProps) => {
   const { opts = {}, eclevel = 'M', version = null } = config;
   const sizes: readonly string[] = Array.isArray(opts.versions) ? opts.versions : [];
   return (

@@ -9,7 +9,7 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { FillCustomColor } from '../colors/CustomColor';
 import { FillForm } from '../colors/FillForm';
-import type { ObjectFormProps } from '../objectPanel';
+import type { ObjectFormProps, SettingsProps } from '../objectPanel';
 import styles from './barcode.module.css';
 
 const rotations: Readonly<Record<string, string>> = {
@@ -45,7 +45,7 @@ export const BarcodeOriginRotationForm = ({ config, change }: ObjectFormProps) =
   );
 };
 
-export const RotationDropdown = ({ config, change }: Pick<ObjectFormProps, 'config' | 'change'>) => {
+export const RotationDropdown = ({ config, change }: SettingsProps) => {
   const isColored = useAppState(printsColors);
   return (
     <PanelMenu name="Rotate" opens="left" staysOpen>

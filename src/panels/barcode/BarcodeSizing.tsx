@@ -2,15 +2,13 @@ import { Button, Stack } from '@mantine/core';
 import { leadingNumber } from '../../lib/numbers';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Slider } from '../../widgets/Slider';
-import type { ObjectFormProps } from '../objectPanel';
+import type { SettingsProps } from '../objectPanel';
 import styles from './barcode.module.css';
-
-type Props = Pick<ObjectFormProps, 'config' | 'change'>;
 
 const wholeNumber = (value: unknown): number => Math.trunc(leadingNumber(String(value ?? ''))) || 1;
 
 /** How large a barcode is: by its modules, and for some kinds by a fixed number of them. */
-export const BarcodeSizing = ({ config, change }: Props) => {
+export const BarcodeSizing = ({ config, change }: SettingsProps) => {
   const isFixed = typeof config.version === 'number' && config.version > 0;
   return (
     <OrvPopper

@@ -3,18 +3,16 @@ import { printsColors } from '../../model/labelForPrinter';
 import { isKeyCustomColor } from '../../render/colors';
 import { useAppState } from '../../widgets/appStore';
 import { OrvColor } from '../../widgets/OrvColor';
-import type { ObjectFormProps } from '../objectPanel';
-
-type ColorProps = Pick<ObjectFormProps, 'config' | 'change'>;
+import type { SettingsProps } from '../objectPanel';
 
 /** Picks the fill, once a colour of its own is chosen for it. */
-export const FillCustomColor = ({ config, change }: ColorProps) =>
+export const FillCustomColor = ({ config, change }: SettingsProps) =>
   isKeyCustomColor(config.fillKey) && (
     <ColorPicker title="Custom Color" color={config.fillKey} onPick={(color) => change('fillKey', color)} />
   );
 
 /** The same for the outline or the line. */
-export const CustomLineColor = ({ config, change }: ColorProps) => {
+export const CustomLineColor = ({ config, change }: SettingsProps) => {
   const offersAll = useAppState(printsColors);
   return (
     isKeyCustomColor(config.strokeKey) &&

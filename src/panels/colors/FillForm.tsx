@@ -1,9 +1,9 @@
 import { HIDDEN_COLOR, INK_COLOR, LABEL_COLOR } from '../../render/colors';
 import { PanelMenu } from '../../widgets/PanelMenu';
-import type { ObjectFormProps } from '../objectPanel';
+import type { SettingsProps } from '../objectPanel';
 import { ColorChoices } from './ColorChoices';
 
-interface FillFormProps extends Pick<ObjectFormProps, 'config' | 'change'> {
+interface FillFormProps extends SettingsProps {
   /** Pictures are tinted in one of the design's own colours. */
   readonly isImage?: boolean;
 }

@@ -1,8 +1,7 @@
 import { ArrowDownToLine, FolderOpen, RotateCw } from 'lucide-react';
 import { requestObjectRefresh } from '../../actions/objects/objectRefresh';
 import { requestObjectEdit } from '../../actions/objects/textEditing';
-import { printsColors } from '../../model/labelForPrinter';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppStore } from '../../widgets/appStore';
 import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { useField } from '../../widgets/form/FormScope';
 import { LargeValueField } from '../../widgets/LargeValueField';
@@ -32,7 +31,6 @@ const examples = (
 export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
   const variables = useVariableInsertions();
-  const isColored = useAppState(printsColors);
   const source = useField('text');
   const choose = async () => {
     const [path] = await chooseImages({
@@ -77,7 +75,7 @@ export const DynamicImageForm = ({ object, config, change }: ObjectFormProps) =>
           />
         </OrvPopper>
       </ControlRow>
-      {!isColored && <PictureTones config={config} change={change} />}
+      <PictureTones config={config} change={change} />
       <PicturePlace isLoaded config={config} change={change} />
     </>
   );

@@ -2,8 +2,7 @@ import { ActionIcon, Button, Menu } from '@mantine/core';
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { addImagePaths, removeImagePath, renameImagePath } from '../../actions/objects/catalog';
-import { printsColors } from '../../model/labelForPrinter';
-import { useAppState, useAppStore } from '../../widgets/appStore';
+import { useAppStore } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import type { ObjectFormProps } from '../objectPanel';
@@ -17,7 +16,6 @@ import { RenameImage } from './RenameImage';
 /** The pictures of a catalogue, which of them shows, and how. */
 export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) => {
   const { dispatch } = useAppStore();
-  const isColored = useAppState(printsColors);
   const [renamed, setRenamed] = useState<string | null>(null);
   const names: readonly string[] = [...(config.catalog?.keys() ?? [])];
   const add = async () => {
@@ -50,7 +48,7 @@ export const ImageCatalogForm = ({ object, config, change }: ObjectFormProps) =>
           <Plus />
         </Button>
       </OrvPopper>
-      {!isColored && <PictureTones config={config} change={change} />}
+      <PictureTones config={config} change={change} />
       <PicturePlace config={config} change={change} />
       {renamed !== null && (
         <RenameImage

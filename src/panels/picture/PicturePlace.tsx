@@ -1,19 +1,23 @@
 import { Button, Stack } from '@mantine/core';
 import { Flag, LockKeyhole, LockKeyholeOpen } from 'lucide-react';
+import { roundToPrecision } from '../../lib/numbers';
 import { printsColors } from '../../model/labelForPrinter';
 import { AnchorDropdown, AnchorTitle } from '../../widgets/AnchorDropdown';
 import { useAppState } from '../../widgets/appStore';
 import { ControlRow, RowButton } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
+import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { FillForm } from '../colors/FillForm';
-import type { ObjectFormProps } from '../objectPanel';
-import { ScaleDropdown } from './PictureTones';
+import type { SettingsProps } from '../objectPanel';
+import styles from './picture.module.css';
 import { shortScale, toggledSide } from './pictureTexts';
 
-type Props = Pick<ObjectFormProps, 'config' | 'change'>;
-
 /** A picture's size, place and colour. `isLoaded`: its size may follow a box instead of its file. */
-export const PicturePlace = ({ config, change, isLoaded = false }: Props & { isLoaded?: boolean }) => {
+export const PicturePlace = ({
+  config,
+  change,
+  isLoaded = false,
+}: SettingsProps & { isLoaded?: boolean }) => {
   const isColored = useAppState(printsColors);
   return (
     <ControlRow name="Place">
@@ -26,7 +30,7 @@ export const PicturePlace = ({ config, change, isLoaded = false }: Props & { isL
   );
 };
 
-const WhiteTransparencyCheckbox = ({ config, change }: Props) => {
+const WhiteTransparencyCheckbox = ({ config, change }: SettingsProps) => {
   const isOn = config.makeWhiteTransparent === true;
   return (
     <OrvPopper position="top left" content={isOn ? 'Click to keep white' : 'Click to make white transparent'}>
@@ -40,7 +44,7 @@ const WhiteTransparencyCheckbox = ({ config, change }: Props) => {
   );
 };
 
-const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
+const AdjustImageScaleToFitButton = ({ config, change }: SettingsProps) => {
   const sides = typeof config.rescaleImageToFit === 'string' ? config.rescaleImageToFit : '';
   const isOn = sides !== '';
   const store = (value: string | false) => change('rescaleImageToFit', value);
@@ -80,3 +84,29 @@ const AdjustImageScaleToFitButton = ({ config, change }: Props) => {
     </OrvPopper>
   );
 };
+
+const scales = [0.25, 0.5, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+
+interface ScaleProps extends SettingsProps {
+  /** The scale as its face shows it. */
+  readonly format?: (scale: number) => string;
+}
+
+const ScaleDropdown = ({ config, change, format = plainScale }: ScaleProps) => {
+  const scale = Number(config.scale) || 1;
+  return (
+    <OrvPopper position="top left" content="Image scale is limited by size of label.">
+      <div className={styles.menu}>
+        <PanelMenu name={`${format(scale)}x`} width={120}>
+          {scales.map((size) => (
+            <Choice key={size} isChosen={size === scale} onChoose={() => change('scale', size)}>
+              {`${size}x`}
+            </Choice>
+          ))}
+        </PanelMenu>
+      </div>
+    </OrvPopper>
+  );
+};
+
+const plainScale = (scale: number): string => String(roundToPrecision(scale, 2));

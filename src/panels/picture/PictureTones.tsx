@@ -1,44 +1,47 @@
 import { ActionIcon, Group } from '@mantine/core';
 import { Check, X } from 'lucide-react';
-import { roundToPrecision } from '../../lib/numbers';
 import {
   DITHER_KIND_IMAGE_DEFAULT,
   DitherDescription,
   DitherKindMap,
   DitherKinds,
 } from '../../model/constants';
+import { printsColors } from '../../model/labelForPrinter';
+import { useAppState } from '../../widgets/appStore';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
 import { FieldSlider } from '../../widgets/Slider';
-import type { ObjectFormProps } from '../objectPanel';
+import type { SettingsProps } from '../objectPanel';
 import styles from './picture.module.css';
 import { toggledColor } from './pictureTexts';
 
-type Props = Pick<ObjectFormProps, 'config' | 'change'>;
+/** How a picture becomes black dots, where it prints in one colour. `hasPalette`: its colours can be hidden one by one. */
+export const PictureTones = (props: SettingsProps & { hasPalette?: boolean }) => {
+  const { config, change, hasPalette = false } = props;
+  if (useAppState(printsColors)) return null;
+  return (
+    <>
+      <Group gap={4}>
+        <InverterCheckbox config={config} change={change} />
+        {hasPalette && <ToggleColors config={config} change={change} />}
+      </Group>
+      <FieldSlider
+        name="brightness"
+        description="Level"
+        default={0}
+        min={-1}
+        max={1}
+        step={0.01}
+        formatDisplayValue={(value) => `${Math.round(value * 100)}%`}
+        formatEditValue={(value) => Math.round(value * 100)}
+        parseEditValue={(text) => Number(text) / 100}
+      />
+      <DitherMenu config={config} change={change} />
+    </>
+  );
+};
 
-/** How a picture becomes black dots. `hasPalette`: its colours can be hidden one by one. */
-export const PictureTones = ({ config, change, hasPalette = false }: Props & { hasPalette?: boolean }) => (
-  <>
-    <Group gap={4}>
-      <InverterCheckbox config={config} change={change} />
-      {hasPalette && <ToggleColors config={config} change={change} />}
-    </Group>
-    <FieldSlider
-      name="brightness"
-      description="Level"
-      default={0}
-      min={-1}
-      max={1}
-      step={0.01}
-      formatDisplayValue={(value) => `${Math.round(value * 100)}%`}
-      formatEditValue={(value) => Math.round(value * 100)}
-      parseEditValue={(text) => Number(text) / 100}
-    />
-    <DitherMenu config={config} change={change} />
-  </>
-);
-
-const InverterCheckbox = ({ config, change }: Props) => (
+const InverterCheckbox = ({ config, change }: SettingsProps) => (
   <OrvPopper position="top left" content={config.invert ? 'Click to normalize' : 'Click to invert'}>
     <ActionIcon
       size={22}
@@ -55,7 +58,7 @@ const InverterCheckbox = ({ config, change }: Props) => (
 );
 
 /** The colours of the picture; each can be left out. */
-const ToggleColors = ({ config, change }: Props) => {
+const ToggleColors = ({ config, change }: SettingsProps) => {
   const hidden = listOf(config.hiddenColors);
   return listOf(config.colors).map((color) => {
     const isHidden = hidden.includes(color);
@@ -88,7 +91,7 @@ const listOf = (colors: unknown): readonly string[] =>
     .split(',')
     .filter((color) => color !== '');
 
-const DitherMenu = ({ config, change }: Props) => {
+const DitherMenu = ({ config, change }: SettingsProps) => {
   const kindId = config.kindId ?? DITHER_KIND_IMAGE_DEFAULT;
   const current = DitherKindMap.get(kindId) ?? DitherKinds[0]!;
   return (
@@ -110,29 +113,3 @@ const DitherMenu = ({ config, change }: Props) => {
     </OrvPopper>
   );
 };
-
-const scales = [0.25, 0.5, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
-
-interface ScaleProps extends Props {
-  /** The scale as its face shows it. */
-  readonly format?: (scale: number) => string;
-}
-
-export const ScaleDropdown = ({ config, change, format = plainScale }: ScaleProps) => {
-  const scale = Number(config.scale) || 1;
-  return (
-    <OrvPopper position="top left" content="Image scale is limited by size of label.">
-      <div className={styles.menu}>
-        <PanelMenu name={`${format(scale)}x`} width={120}>
-          {scales.map((size) => (
-            <Choice key={size} isChosen={size === scale} onChoose={() => change('scale', size)}>
-              {`${size}x`}
-            </Choice>
-          ))}
-        </PanelMenu>
-      </div>
-    </OrvPopper>
-  );
-};
-
-const plainScale = (scale: number): string => String(roundToPrecision(scale, 2));

@@ -7,7 +7,7 @@ import {
 } from 'lucide-react';
 import { OrvDropHeader } from '../../widgets/OrvDropHeader';
 import { Choice, PanelMenu } from '../../widgets/PanelMenu';
-import type { ObjectFormProps } from '../objectPanel';
+import type { SettingsProps } from '../objectPanel';
 
 interface Alignment {
   readonly name: string;
@@ -24,10 +24,8 @@ const alignments: Readonly<Record<string, Alignment>> = {
   justify: { name: 'Justify', icon: TextAlignJustify, originX: 'center', originY: 'top' },
 };
 
-type TextAlignProps = Pick<ObjectFormProps, 'config' | 'change'>;
-
 /** Aligns the lines of the text with each other. */
-export const TextAlignMenu = (props: TextAlignProps) => {
+export const TextAlignMenu = (props: SettingsProps) => {
   const { icon } = alignments[props.config.textAlign] ?? alignments.left!;
   return (
     <PanelMenu name="Alignment" icon={icon} opens="left" width={140} staysOpen>
@@ -39,7 +37,7 @@ export const TextAlignMenu = (props: TextAlignProps) => {
   );
 };
 
-const TextAlignItem = ({ textAlign, config, change }: TextAlignProps & { textAlign: string }) => {
+const TextAlignItem = ({ textAlign, config, change }: SettingsProps & { textAlign: string }) => {
   const { name, icon: Icon, originX, originY } = alignments[textAlign]!;
   const choose = () => {
     change('textAlign', textAlign);

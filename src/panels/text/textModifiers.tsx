@@ -3,14 +3,12 @@ import { ArrowDownAZ, Ellipsis, Eraser, FlipVertical2, type LucideIcon } from 'l
 import type { ReactNode } from 'react';
 import { RowButton } from '../../widgets/ControlRow';
 import { OrvPopper } from '../../widgets/OrvPopper';
-import type { ObjectFormProps } from '../objectPanel';
+import type { SettingsProps } from '../objectPanel';
 import styles from './text.module.css';
 
 // What is done to a text before it is printed; its own words stay as they are.
 
-type ModifierProps = Pick<ObjectFormProps, 'config' | 'change'>;
-
-interface ModifierButtonProps extends ModifierProps {
+interface ModifierButtonProps extends SettingsProps {
   readonly setting: string;
   readonly name: string;
   readonly icon: LucideIcon;
@@ -34,7 +32,7 @@ const ModifierButton = ({ setting, name, icon, help, config, change }: ModifierB
   );
 };
 
-export const CapitalizeButton = (props: ModifierProps) => (
+export const CapitalizeButton = (props: SettingsProps) => (
   <ModifierButton
     {...props}
     setting="capitalize"
@@ -44,7 +42,7 @@ export const CapitalizeButton = (props: ModifierProps) => (
   />
 );
 
-export const MirrorButton = (props: ModifierProps) => (
+export const MirrorButton = (props: SettingsProps) => (
   <ModifierButton
     {...props}
     setting="mirror"
@@ -54,7 +52,7 @@ export const MirrorButton = (props: ModifierProps) => (
   />
 );
 
-export const RemoveEmptyLinesButton = (props: ModifierProps) => {
+export const RemoveEmptyLinesButton = (props: SettingsProps) => {
   const { config, change } = props;
   const ignoresPunctuation = config.removeEmptyLinesIgnorePunct === true;
   return (
@@ -86,7 +84,7 @@ export const RemoveEmptyLinesButton = (props: ModifierProps) => {
   );
 };
 
-export const SubstringButton = ({ config, change }: ModifierProps) => {
+export const SubstringButton = ({ config, change }: SettingsProps) => {
   const substring = typeof config.substring === 'string' ? config.substring : '';
   return (
     <OrvPopper
