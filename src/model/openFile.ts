@@ -13,8 +13,6 @@ export interface OpenFile {
   readonly newer: NewerFile | null;
   /** When a newer version was written that can't be read. */
   readonly unreadable: number | null;
-  /** Where the file says that it was saved: another place when it was moved or renamed since. */
-  readonly savedAs: string;
   /** What the file held in a form that nothing can show. Saving writes it in another. */
   readonly damage: readonly string[];
   /** What the user should read about it. */
@@ -54,7 +52,6 @@ const untitled: OpenFile = {
   fingerprint: null,
   newer: null,
   unreadable: null,
-  savedAs: '',
   damage: [],
   notes: [],
   isSettled: null,

@@ -74,7 +74,7 @@ export const loadNewer =
 const load =
   (saved: AppSavedRecord, known: Partial<OpenFile>, inUse?: WindowInUse): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    renewOpenFile({ path: saved.path || null, savedAs: saved.path, ...known, isSettled: false });
+    renewOpenFile({ path: saved.path || null, ...known, isSettled: false });
     try {
       await loadFromSavedUnsafe(transmogrifySavedRecord(saved), dispatch, getState, inUse);
     } finally {

@@ -44,7 +44,7 @@ export const takeNewerFile = (): AppThunk<Promise<void>> => async (dispatch, get
       `${baseName(path)} was changed on another computer or by another program, and in this window, too. Save the version that is right.`,
     );
   const pictureFolders = wholeFolders(folderOf(path), newer.design);
-  const known = { savedAs: newer.design.path, fingerprint: newer.fingerprint, newer, pictureFolders };
+  const known = { fingerprint: newer.fingerprint, newer, pictureFolders };
   await dispatch(goOnTyping(loadNewer({ ...newer.design, path }, known)));
 };
 

@@ -69,7 +69,7 @@ export const savePath =
     await writeFile(path, text);
     if (isUserFile) {
       const fingerprint = fingerprintOf(text, await stat(path).catch(() => null));
-      changeOpenFile({ path, pictureFolders, savedAs: path, fingerprint, newer: null, damage: [] });
+      changeOpenFile({ path, pictureFolders, fingerprint, newer: null, damage: [] });
       if (dataPath !== null) dispatch(updateDataImport(withDataPath(getState().dataImport, dataPath)));
       if (getState().printLog.path !== logFolder)
         await dispatch(updatePrintLog({ ...getState().printLog, path: logFolder }));
@@ -118,7 +118,7 @@ export const openPath =
       // Without its settings, a text shows what it said last, on every label.
       pictureFolders: wholeFolders(folderOf(path), record),
       damage: isWhole ? damage : [...damage, 'an object without its settings'],
-      ...(isUserFile && { savedAs: record.path, fingerprint: read.fingerprint }),
+      ...(isUserFile && { fingerprint: read.fingerprint }),
     };
     try {
       const design = isTemplate(path) ? withNewCounters(record) : record;

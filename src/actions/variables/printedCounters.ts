@@ -1,13 +1,7 @@
 import { request } from '../../messages/window/messages';
 import { changeOpenFile, getOpenFile } from '../../model/openFile';
 import type { AppStateRecord, CanvasRecord, LastSave, VariableRecord } from '../../model/records';
-import {
-  counterOfOldDesign,
-  isCountingDown,
-  readSerialNumber,
-  seriesOf,
-  writeSerialNumber,
-} from '../../model/serialNumbers';
+import { isCountingDown, readSerialNumber, seriesOf, writeSerialNumber } from '../../model/serialNumbers';
 import { type AppThunk, SAVED_UPDATE } from '../../model/store';
 import type { WantedNumbers } from '../../model/takenNumbers';
 import { CALC_AUTO_PAD_KEY, CALC_COUNTER_KEY, CALC_NEXT_KEY, isCounter } from '../../model/variableKinds';
@@ -19,17 +13,13 @@ import { updatedSavedWindowState } from '../window/windowMeta';
 export const bringPrintedCounters = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const design = getState().saved?.path ?? '';
   const counters = countersOf(getState()).filter((variable) => !isTyped(variable));
-  const asked = counters.flatMap((variable) =>
-    formerNames(variable, design).map((name) => ({ variable, wanted: wantedOf(variable, name) })),
-  );
-  if (asked.length === 0) return;
-  const reached = await request('takeNumbers', { design, wanted: asked.map(({ wanted }) => wanted) });
+  if (counters.length === 0) return;
+  const reached = await request('takeNumbers', { design, wanted: counters.map(wantedOf) });
   const moved: Record<string, { readonly from: unknown; readonly to: string }> = {};
-  for (const [i, { variable, wanted }] of asked.entries()) {
-    const { value, config } = variable;
+  for (const [i, { value, config }] of counters.entries()) {
     const { next } = reached[i]!;
-    if (next === wanted.next) continue;
     const written = readSerialNumber(value)!;
+    if (next === String(written.number)) continue;
     const length = config[CALC_AUTO_PAD_KEY] === false ? 0 : written.length;
     moved[config[CALC_COUNTER_KEY]] = { from: value, to: writeSerialNumber(written, BigInt(next), length) };
   }
@@ -45,10 +35,7 @@ export const beginTypedNumbers =
   async (dispatch, getState) => {
     const typed = countersOf(getState()).filter(isTyped);
     if (typed.length === 0) return;
-    const wanted = typed.map((variable) => {
-      const one = wantedOf(variable, variable.config[CALC_COUNTER_KEY]);
-      return { ...one, typed: one.next };
-    });
+    const wanted = typed.map(wantedOf).map((one) => ({ ...one, typed: one.next }));
     try {
       await request('takeNumbers', { design, wanted });
     } catch (error) {
@@ -75,19 +62,11 @@ const countersOf = ({ canvasRecord }: AppStateRecord): readonly VariableRecord[]
 export const isTyped = ({ value, config }: VariableRecord): boolean =>
   (config[CALC_NEXT_KEY] ?? null) !== null && String(config[CALC_NEXT_KEY]) !== String(value);
 
-/** Under which names this computer may know a counter. An earlier version went by where the design lay here. */
-const formerNames = ({ name, config }: VariableRecord, design: string): string[] => {
-  const counter: string = config[CALC_COUNTER_KEY];
-  const { savedAs } = getOpenFile();
-  const isOld = savedAs !== design && counter === counterOfOldDesign(savedAs, name);
-  return isOld ? [counterOfOldDesign(design, name), counter] : [counter];
-};
-
-const wantedOf = ({ value, config }: VariableRecord, counter: string): WantedNumbers => {
+const wantedOf = ({ value, config }: VariableRecord): WantedNumbers => {
   const written = readSerialNumber(value)!;
   const isDown = isCountingDown(config);
   return {
-    series: seriesOf(counter, written, isDown),
+    series: seriesOf(config[CALC_COUNTER_KEY], written, isDown),
     next: String(written.number),
     typed: null,
     step: isDown ? '-1' : '1',
