@@ -138,11 +138,12 @@ test.each([
   );
 });
 
-test('whoever has an address label lie across the head reads how to turn it', () => {
-  const blank = { top: 0.2, right: 0.1, bottom: 0.1, left: 0.2 };
-  const label = { widthMeasure: '3.5', heightMeasure: '1.4' };
-  expect(misfitOf(LabelConfigRecord(label), { ...dymo, defaultConfig: {} }, blank)).toBe(
-    'This printer does not reach the right 1.3 inches of the label. Move what lies there, or change the direction on the Label tab.',
+test('whoever has an address label lie across the head reads how to turn it, however short the address is', () => {
+  const label = { metric: true, widthMeasure: '89', heightMeasure: '36' };
+  const blank = { top: 0.2, right: 2.4, bottom: 0.1, left: 0.2 };
+  expect(misfitOf(LabelConfigRecord(label), dymo, blank)).toBe(
+    'This label is too wide for the printer. Change its direction on the Label tab.',
   );
   expect(misfitOf(LabelConfigRecord({ ...label, rotate: true }), dymo, blank)).toBeNull();
+  expect(misfitOf(LabelConfigRecord({ ...label, widthMeasure: '59' }), dymo, blank)).toBeNull();
 });

@@ -43,6 +43,8 @@ export const misfitOf = (
       : 'This page is too large for the printer. Each label prints by itself.';
   if (!canHold(printer, sizeOnPaper(label)))
     return 'This label is larger than those in the printer. What lies beside them does not print.';
+  if (isAcrossHead(label, printer))
+    return 'This label is too wide for the printer. Change its direction on the Label tab.';
   const unreached = unreachedStrips(label, printer);
   const sides = (['top', 'right', 'bottom', 'left'] as const).filter(
     (side) => blank && blank[side] < unreached[side] - TOLERANCE_INCHES,
@@ -52,14 +54,16 @@ export const misfitOf = (
     label.metric ? `${Math.round(inches * MM_IN_INCHES)} mm` : `${inches.toFixed(1)} inches`;
   const strips = sides.map((side) => `${side} ${widthOf(unreached[side])}`).join(' and the ');
   const remedies = ['Move what lies there'];
-  if (isAcrossHead(label, printer)) remedies.push('change the direction on the Label tab');
   if (DYMO_IGNORE_UNPRINTABLE_AREA in printer.defaultConfig) remedies.push('use "Ignore DYMO Margin"');
   return `This printer does not reach the ${strips} of the label. ${remedies.join(', or ')}.`;
 };
+
+/** How wide the widest paper is that a printer takes, in widths of its head. */
+const WIDEST_PAPER = 1.1;
 
 /** Address labels are made lying, and leave their printer with the short side first. */
 const isAcrossHead = (label: LabelConfigRecord, { headDots, dpi }: PrinterRecord): boolean => {
   const { width, height } = sizeOnPaper(label);
   const head = (headDots ?? 0) / dpi;
-  return height <= head && head < width;
+  return height <= head && head * WIDEST_PAPER < width;
 };
