@@ -95,7 +95,9 @@ test.each<[string, (click: Click, answer: () => void) => Promise<void>, string]>
   const find = (selector: string) => shadowRoot!.querySelector<HTMLElement>(selector);
   await expect.poll(() => find('.folder')).not.toBeNull();
   const click: Click = (selector, event = 'click') => find(selector)!.dispatchEvent(new MouseEvent(event));
+  find('.files')!.focus();
   click('.folder', 'dblclick');
+  expect(shadowRoot!.activeElement, 'the name is typed next').toBe(find('input'));
   await act(click, answers);
   await saved;
   expect(JSON.parse(answer)).toMatchObject({ filePath });

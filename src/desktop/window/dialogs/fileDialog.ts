@@ -132,6 +132,12 @@ export class FileDialog {
       if (folder && (await stat(folder))?.kind === 'folder') return this.open(folder);
   }
 
+  /** What was clicked is gone, and a name is typed next. */
+  private goTo(folder: string): void {
+    this.open(folder);
+    this.name.focus();
+  }
+
   private open(folder: string): Promise<void> {
     this.opened = this.show(folder);
     return this.opened;
@@ -171,11 +177,11 @@ export class FileDialog {
     }
     this.path.replaceChildren(
       // Memory sticks and shared folders lie beside the user's own.
-      tool('Computer', icons.computer, () => this.open(rootOf(home))),
-      tool('Home', icons.home, () => this.open(home)),
+      tool('Computer', icons.computer, () => this.goTo(rootOf(home))),
+      tool('Home', icons.home, () => this.goTo(home)),
       ...steps.flatMap((step) => [
         icon(icons.next, 14),
-        element('button', { onclick: () => this.open(step) }, baseName(step) || step),
+        element('button', { onclick: () => this.goTo(step) }, baseName(step) || step),
       ]),
     );
   }
@@ -194,7 +200,10 @@ export class FileDialog {
               event.shiftKey && this.multiple
                 ? this.selectFiles(this.current, index)
                 : this.select(index, event.ctrlKey || event.metaKey),
-            ondblclick: () => this.enter(entry),
+            ondblclick: () => {
+              this.enter(entry);
+              if (this.mode === 'save') this.name.focus();
+            },
           },
           icon(icons[entry.kind]),
           element('span', { className: 'name' }, entry.name),
