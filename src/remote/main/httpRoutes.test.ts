@@ -164,8 +164,13 @@ test.each<[type: string, body: string, answer: object]>([
 });
 
 test.each([
-  ['print?design=A', 'rows=2', 400, { error: 'The request body is not valid JSON' }],
-  ['print?design=A&rows=1', '{"rows": 2', 400, { error: 'The request body is not valid JSON' }],
+  [
+    'print?design=A',
+    'rows=2',
+    400,
+    { error: expect.stringMatching(/^The request body is not valid JSON: /) },
+  ],
+  ['print?design=A&rows=1', '{"rows": 2', 400, { error: expect.stringContaining('at position 10') }],
   [
     'print?design=A&rows=1',
     `{"design":"A","rows":${deep}}`,

@@ -150,9 +150,10 @@ const bodyOf = async (c: Context, isOptional = false): Promise<unknown> => {
   let body: unknown;
   try {
     body = JSON.parse(withWrittenNumbers(text));
-  } catch {
+  } catch (error) {
+    const isForm = !isJson && type.includes('form');
     return refuse(
-      isJson || !type.includes('form') ? INVALID_BODY : `${INVALID_BODY}, but a form. ${FORM_HINT}`,
+      `${INVALID_BODY}${isForm ? `, but a form. ${FORM_HINT}` : `: ${(error as Error).message}`}`,
     );
   }
   return orRefuse(() => checkNesting(body));

@@ -48,7 +48,7 @@ test.each<[string, string, unknown[]]>([
     ['The text can not be read as UTF-8. Send it as UTF-8.'],
   ],
   ['$TV/status', `{design: '${design}'}`, []],
-  ['$TV/print', '{', ['The command can not be read']],
+  ['$TV/print', '{"design": "A"', [expect.stringContaining('at position 14')]],
   ['$TV/url', 'tavrel://print?variables=Ann', ['The command can not be read']],
   ['$TV/url', 'tavrel://batchW10=', ['The link must start with tavrel://print']],
   ['$TV/other', '{', []],

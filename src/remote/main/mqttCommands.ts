@@ -6,6 +6,7 @@ import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';
+import { withWrittenNumbers } from '../writtenNumbers';
 import type { CommandRoad } from './commandRoad';
 import type { OnPublish } from './mqttServer';
 import { checkRequestRef, ReferenceUsed } from './requestRef';
@@ -51,7 +52,8 @@ export const makeOnPublish = ({ resolveDesign, queuePayload, sendMQTTStatus }: C
 type Read = (message: string) => unknown;
 
 const readers = new Map<string, Read>([
-  ['print', parseRelaxedJson],
+  // What isn't even relaxed JSON is told by where it fails as strict one.
+  ['print', (text) => parseRelaxedJson(text) ?? JSON.parse(withWrittenNumbers(text))],
   [
     'url',
     (link) => {
