@@ -979,7 +979,13 @@ test.each<[string, (names: readonly string[]) => Promise<void>, string, string, 
   ['a wrong code', openWithCode('BARCODE_EAN13'), '4006381333931', '4006381333932', 'can not be drawn'],
   ['a code without its zero', openWithCode('BARCODE_UPCA'), '036000123456', '36000123456', 'in two ways'],
   ['a code that is too long', openWithCode('BARCODE_CODE128'), 'A1', 'A'.repeat(60), 'runs over the edge'],
-  ['a photo that is not there', openWithPicture, '', 'bo.png', 'there is no picture "photos/bo.png"'],
+  [
+    'a photo that is not there',
+    openWithPicture,
+    '',
+    'bo.png',
+    `no picture "photos/bo.png" in the design's folder`,
+  ],
 ])(
   '%s is the same by list, by program and in Form View, as dots and as vectors',
   async (_, design, shown, value, reason) => {

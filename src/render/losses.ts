@@ -1,4 +1,5 @@
 import { Color, FabricImage, type FabricObject, IText, type StaticCanvas } from 'fabric';
+import { isAbsolute } from '../lib/paths';
 import { ellipsisLength } from '../lib/texts';
 import type { Values } from '../lib/values';
 import { DITHER_CONFIG_THRESHOLD_VALUE, DitherKindMap, ELEMENT_BARCODE } from '../model/constants';
@@ -69,9 +70,13 @@ const crossedBox: Rule = (part) => {
   if (isStandIn(object)) return `The ${nameOf(part)} is damaged in this design.`;
   if (!showsPlaceholder(object) || object.opacity === 0) return null;
   const source = ellipsisLength(String(object.renderedText ?? config.text), 80);
-  const reason = object.drawFailure || config.error || `there is no picture "${source}".`;
+  const place = isFileName(source) ? " in the design's folder" : '';
+  const reason = object.drawFailure || config.error || `there is no picture "${source}"${place}.`;
   return `The ${nameOf(part)} can not be drawn: ${reason}`;
 };
+
+/** Neither an address nor a drawing. */
+const isFileName = (source: string): boolean => /^[^:<~]+$/.test(source) && !isAbsolute(source);
 
 const whiteOnLight: Rule = (part, label) => {
   const { ditherKind, ditherConfig } = label.settings;
