@@ -93,11 +93,16 @@ let burst: { readonly of: string; readonly before: CanvasHistory; at: number; la
  * arrow key: together they are one step. `store` must take its step before it first waits.
  */
 export const inBurst =
-  <Result>(of: string, store: (isFirst: boolean) => AppThunk<Promise<Result>>): AppThunk<Promise<Result>> =>
+  <Result>(
+    of: string,
+    store: (isFirst: boolean) => AppThunk<Promise<Result>>,
+    longestPause = LONGEST_PAUSE_MS,
+  ): AppThunk<Promise<Result>> =>
   (dispatch, getState) => {
     const before = getState().canvasRecord;
     const now = performance.now();
-    const goesOn = burst?.of === of && burst.last === before.marker && now - burst.at < LONGEST_PAUSE_MS;
+    const isLast = burst?.last === before.marker && burst.before.marker === before.past.at(-1);
+    const goesOn = isLast && burst?.of === of && now - burst.at < longestPause;
     const begun = goesOn && burst ? burst.before : before;
     const stored = dispatch(store(!goesOn));
     if (goesOn) dispatch(CANVAS_JOIN_STEPS({ before: begun }));

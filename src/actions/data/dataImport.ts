@@ -10,13 +10,14 @@ import {
   ImportRecord,
   type LabelConfigRecord,
 } from '../../model/records';
-import { type AppThunk, CANVAS_JOIN_STEPS, DATA_IMPORT_UPDATE } from '../../model/store';
+import { type AppThunk, DATA_IMPORT_UPDATE } from '../../model/store';
 import { movedRows } from '../../variables/movedRows';
 import { storePendingChanges } from '../../widgets/form/forms';
 import { updateLabelConfig } from '../label/label';
 import { withoutCounting } from '../record/baseline';
 import { updateCanvasRecord } from '../record/canvasRecord';
 import { noteOfStep, stepsOf, withCompanion } from '../record/stepNotes';
+import { inBurst } from '../undo';
 import { showErrorBox } from '../window/windowDialogs';
 import { updatedSavedWindowState } from '../window/windowMeta';
 import { chosenRowsNow, isForAnyList, noteGoneRows } from './chosenRows';
@@ -165,24 +166,19 @@ const restoreRows =
     );
   };
 
-type BeforeChoice = Pick<AppStateRecord, 'canvasRecord' | 'dataImport'>;
-
-/** The last step that chose a row, and what was there before the first of those that it goes on. */
-let chosen: { readonly step: CanvasRecord; readonly before: BeforeChoice } | null = null;
+/** What undo of the newest step returns to, which may have gone through many rows. */
+let rowsBefore: ImportRecord;
 
 /** Whoever looks through the rows takes one step: ten would push all work out of the history. */
-const storeChosenRow =
-  (selectedRow: number): AppThunk<Promise<void>> =>
-  (dispatch, getState) => {
-    const { canvasRecord, dataImport } = getState();
-    const isLast =
-      chosen?.step === canvasRecord.marker && chosen.before.canvasRecord.marker === canvasRecord.past.at(-1);
-    const before = isLast && chosen ? chosen.before : { canvasRecord, dataImport };
-    const stored = dispatch(storeRows({ selectedRow }, recordForRows, before.dataImport));
-    if (isLast) dispatch(CANVAS_JOIN_STEPS({ before: before.canvasRecord }));
-    chosen = { step: getState().canvasRecord.marker, before };
-    return stored;
-  };
+const storeChosenRow = (selectedRow: number): AppThunk<Promise<void>> =>
+  inBurst(
+    'choose rows',
+    (isFirst) => (dispatch, getState) => {
+      if (isFirst) rowsBefore = getState().dataImport;
+      return dispatch(storeRows({ selectedRow }, recordForRows, rowsBefore));
+    },
+    Number.POSITIVE_INFINITY,
+  );
 
 /** Makes a data row the selected one and gives the variables its values. */
 export const loadImportedVariableRow =
