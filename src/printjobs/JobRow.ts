@@ -16,8 +16,8 @@ const FULL_DISK_CHECK_MS = 250;
  * must know of each whether it is the print's last, so the newest one waits for its successor, or for the end.
  */
 export class JobRow {
-  /** What went wrong, a text for each label that is missing. */
-  readonly failures: string[] = [];
+  /** Each label that could not be drawn or finished, by name, with the reason. */
+  readonly missing: string[] = [];
   readonly reasons = new Set<string>();
   /** How many labels are on their way to the printer, copies included. */
   queued = 0;
@@ -42,7 +42,7 @@ export class JobRow {
 
   addFailure(name: string, error: Error): void {
     console.error(`printLabels ${name} failed`, error);
-    this.failures.push(`${name}: ${error.message}`);
+    this.missing.push(`${name}: ${error.message}`);
     this.reasons.add(error.message);
   }
 

@@ -45,6 +45,7 @@ import {
 } from '../model/records';
 import { highestNumber } from '../model/serialNumbers';
 import {
+  type AppThunk,
   CANVAS_UPDATE,
   DATA_IMPORT_UPDATE,
   FONT_UPDATE,
@@ -69,6 +70,7 @@ import { type PrintOptions, printCopy } from './printCopy';
 import { cancelPrinting, clearQueue, finishJob, printLast, setSpooling } from './queue';
 import { savedDesign } from './savedDesign';
 import { followCounters } from './serialNumbers';
+import { printByProgram } from './testing/printByProgram';
 import { asPicture, treatPicture } from './treatment';
 
 // Labels are printed for real, up to the main process: this test takes their jobs, and does the worker's part.
@@ -342,7 +344,7 @@ test('what a scale shows after the click is for the next label, and a number tha
   open({ text: '{KG} {CALC:NO}', variables: [{ name: 'KG', value: '1.25' }, counted] });
   setNewestRows(async () => {
     await store.dispatch(updateVariable('KG', '0.3'));
-    await store.dispatch(printCopy({ requestContext: {}, throwErrors: true }));
+    await store.dispatch(printByProgram());
   });
   onTestFinished(() => setNewestRows(async () => {}));
   await store.dispatch(printCopy());
@@ -353,8 +355,7 @@ test('what a program leaves out is as in the design where its list has one row a
   const row = { NAME: 'Eva', MAKER: 'Mill', HINT: 'Dry' };
   const variables = Object.entries(row).map(([name, value]) => ({ name, value, dataBacked: true }));
   open({ data: [row], variables });
-  const print = () =>
-    store.dispatch(printCopy({ variables: { NAME: 'Ann' }, requestContext: {}, throwErrors: true }));
+  const print = () => store.dispatch(printByProgram({ variables: { NAME: 'Ann' } }));
   await print();
   open({ data: [row, { ...row, NAME: 'Bo' }], variables });
   await print();
@@ -389,7 +390,7 @@ test('A program that says nothing of the label gets the one of the file, not the
   await store.dispatch(
     updateCanvasRecord(mergeVariables(store.getState().canvasRecord.present, { WARD: 'ICU' })),
   );
-  const ask = () => store.dispatch(printCopy({ requestContext: {}, throwErrors: true }));
+  const ask = () => store.dispatch(printByProgram());
   await ask();
   // Another program has written a new first row into the data file.
   const change = (data: readonly Record<string, string>[]) =>
@@ -427,8 +428,7 @@ test('a correction of the list reaches programs at once, and what is typed into 
   store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(design) }));
   store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: [{ NAME: 'Tea', PRICE: '9' }] } }));
   await store.dispatch(updateVariable('NAME', 'Mate'));
-  for (const rows of ['ALL', null])
-    await store.dispatch(printCopy({ rows, requestContext: {}, throwErrors: true }));
+  for (const rows of ['ALL', null]) await store.dispatch(printByProgram({ rows }));
   await store.dispatch(printCopy());
   expect(printed('NAME', 'PRICE')).toEqual(['Tea 9 x1', 'Tea 9 x1', 'Mate 1 x1']);
 });
@@ -457,14 +457,14 @@ test('a program that writes its order into the data file gets that, without sayi
   const record = { path: '/A.tqc', canvasRecord: canvasRecord.present, dataImport, labelConfig };
   store.dispatch(SAVED_UPDATE({ record: AppSavedRecord(record) }));
   store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: [{ NAME: 'Order 2' }] } }));
-  await store.dispatch(printCopy({ requestContext: {}, throwErrors: true }));
+  await store.dispatch(printByProgram());
   expect(printed('NAME')).toEqual(['Order 2 x1']);
 });
 
 test('labels with the values of a program are no rows', async () => {
   const padded = { name: '$ROW', kind: 'TV', value: '1' };
   open({ text: '{TV:$ROW}', variables: [{ name: 'NAME' }, padded] });
-  await store.dispatch(printCopy({ variables: [{ NAME: 'A' }, { NAME: 'B' }], requestContext: {} }));
+  await store.dispatch(printByProgram({ variables: [{ NAME: 'A' }, { NAME: 'B' }] }));
   expect(printed('TV:$ROW', 'TV:$ROWS')).toEqual(['NA NA x1', 'NA NA x1']);
 });
 
@@ -479,9 +479,8 @@ test('a label of another program has nothing of the one that somebody has in the
   const { present } = store.getState().canvasRecord;
   store.dispatch(SAVED_UPDATE({ record: AppSavedRecord({ path: '/A.tqc', canvasRecord: present }) }));
   await store.dispatch(updateCanvasRecord(mergeVariables(present, { NOTE: 'Latex', WARD: 'ICU' })));
-  const program = { requestContext: {}, throwErrors: true };
-  await store.dispatch(printCopy({ ...program, variables: { NAME: 'Fay' } }));
-  await store.dispatch(printCopy({ ...program, rows: '2' }));
+  await store.dispatch(printByProgram({ variables: { NAME: 'Fay' } }));
+  await store.dispatch(printByProgram({ rows: '2' }));
   await store.dispatch(printCopy());
   expect(printed(...names)).toEqual(['Fay   West x1', 'Ann 1971  West x1', 'Eva 1960 Latex ICU x1']);
 });
@@ -494,8 +493,8 @@ test('a program that writes decimal points does so in all values of its labels, 
     { KG: '1.250', PRICE: '4.80' },
     { KG: '2.000', PRICE: '1.500' },
   ];
-  await store.dispatch(printCopy({ requestContext: {}, throwErrors: true, variables: labels }));
-  const alone = printCopy({ requestContext: {}, throwErrors: true, variables: { KG: '1.250', PRICE: '2' } });
+  await store.dispatch(printByProgram({ variables: labels }));
+  const alone = printByProgram({ variables: { KG: '1.250', PRICE: '2' } });
   await expect(store.dispatch(alone)).rejects.toThrow(
     'KG: "1.250" is not clear. Please send 1250 or 1.2500.',
   );
@@ -728,10 +727,9 @@ test('A program gets new numbers while somebody tries another printer, also when
   // What the window takes for saved has the other printer's dots.
   store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, dpi: 200 } }));
   await store.dispatch(takeAsBaseline({ isOfChosenPrinter: true }));
-  const ofProgram = { requestContext: {}, throwErrors: true };
-  await store.dispatch(printCopy(ofProgram));
+  await store.dispatch(printByProgram());
   for (const series of printer.reached.keys()) printer.reached.set(series, 9n);
-  await store.dispatch(printCopy(ofProgram));
+  await store.dispatch(printByProgram());
   expect(printed('CALC:NO')).toEqual(['1 x1', '2 x1', '9 x1']);
 });
 
@@ -748,14 +746,11 @@ test('who prints while the label is still being drawn is told that nothing was p
 });
 
 test.each([
-  ['a person prints while another program does', ['request', undefined]],
-  ['another program prints while a person does', [undefined, 'request']],
-])('%s: nobody loses a label', async (_, askers) => {
+  ['a person prints while another program does', [printByProgram, printCopy]],
+  ['another program prints while a person does', [printCopy, printByProgram]],
+])('%s: nobody loses a label', async (_, ways) => {
   open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '7' }] });
-  const prints = askers.map((requestRef) =>
-    store.dispatch(printCopy({ requestContext: requestRef ? { requestRef } : undefined, throwErrors: true })),
-  );
-  expect(await Promise.all(prints)).toEqual([1, 1]);
+  expect(await Promise.all(ways.map((print) => store.dispatch(print())))).toEqual([1, 1]);
   expect(printer.jobs).toHaveLength(2);
   expect(store.getState().canvasRecord.present.variables).toMatchObject([{ value: '9' }]);
 });
@@ -834,13 +829,11 @@ test('a picture that a program asks for has dots also where labels print as vect
   open({ label: { fullSVG: true }, printerConfig: mode, variables: [{ name: 'NAME' }] });
   const defaultConfig = { [COLOR_MODE]: [COLOR_MODE_FULL], [JOB_HANDLES_MULTI_LABELS]: true };
   const preview = PrinterRecord({ id: MockPrinterId, dpi: 100, defaultConfig });
-  const requestContext = { requestRef: 'r', printer: preview };
-  await store.dispatch(printCopy({ variables: { NAME: 'Ann' }, skip: 5, requestContext }));
+  const labels = { variables: { NAME: 'Ann' } };
+  await store.dispatch(printByProgram({ ...labels, skip: 5 }, { printer: preview }));
   const state = savedDesign(store.getState());
   const design = { ...state, labelConfig: asPicture(state.labelConfig) };
-  await store.dispatch(
-    printCopy({ variables: { NAME: 'Ann' }, requestContext: { ...requestContext, design } }),
-  );
+  await store.dispatch(printByProgram(labels, { printer: preview, design }));
   expect(printer.jobs.map(({ config, svg }) => [config[SHEET_PRINT_SKIP], svg === null])).toEqual([
     [5, false],
     [0, true],
@@ -856,11 +849,7 @@ test('labels that share a page travel together; one that can not be drawn leaves
   const preview = PrinterRecord({ id: MockPrinterId, dpi: 100, defaultConfig });
   printer.obstacles.set('Cy', new Error('no room'));
   const variables = ['Ann', 'Bo', 'Cy', 'Di', 'Ed', 'Flo'].map((NAME) => ({ NAME }));
-  const printing = printCopy({
-    variables,
-    throwErrors: true,
-    requestContext: { requestRef: 'r', printer: preview },
-  });
+  const printing = printByProgram({ variables }, { printer: preview });
   await expect(store.dispatch(printing)).rejects.toThrow('Label 3 of 6: no room');
   const names = printer.jobs.map(({ placed }) =>
     placed!.map(({ svg, variables }) => [variables!.NAME, />(\w+)<\/tspan>/.exec(svg!)?.[1]]),
@@ -942,7 +931,7 @@ test('rows whose text outgrows the label are left out and named, where a price l
     `: The text "Total 1${'0'.repeat(33)}…" runs over the edge of the label.`,
   );
   expect(printer.boxes).toEqual([{ title: 'Labels Missing', content }]);
-  const ofProgram = printCopy({ requestContext: { requestRef: 'r' }, throwErrors: true });
+  const ofProgram = printByProgram();
   await expect(store.dispatch(ofProgram)).rejects.toMatchObject({ message: content, othersPrint: true });
   expect(printer.jobs).toHaveLength(4);
 });
@@ -962,10 +951,11 @@ const openWithText = async (names: readonly string[]) =>
   open({ text: '{NAME}', data: names.map((NAME) => ({ NAME })) });
 const openWithCode = (key: string) => (names: readonly string[]) => openWithBarcode(key, names);
 
-const roads: Readonly<Record<string, (NAME: string) => PrintOptions>> = {
-  list: () => ({ rows: '2' }),
-  program: (NAME) => ({ variables: { NAME }, requestContext: { requestRef: 'r' } }),
-  'Form View': (NAME) => ({ useSelectedRow: true, shown: { row: 0, values: { NAME } } }),
+const roads: Readonly<Record<string, (NAME: string) => AppThunk<Promise<number>>>> = {
+  list: () => printCopy({ rows: '2', throwErrors: true }),
+  program: (NAME) => printByProgram({ variables: { NAME } }),
+  'Form View': (NAME) =>
+    printCopy({ useSelectedRow: true, shown: { row: 0, values: { NAME } }, throwErrors: true }),
 };
 
 test.each<[string, (names: readonly string[]) => Promise<void>, string, string, string | null]>([
@@ -994,8 +984,8 @@ test.each<[string, (names: readonly string[]) => Promise<void>, string, string, 
     for (const fullSVG of [false, true]) {
       const printerConfig = fullSVG ? { [COLOR_MODE]: COLOR_MODE_FULL } : {};
       store.dispatch(LABEL_CONFIG_UPDATE({ config: { ...labelConfig, fullSVG, printerConfig } }));
-      for (const [road, optionsFor] of Object.entries(roads)) {
-        const told = await store.dispatch(printCopy({ ...optionsFor(value), throwErrors: true })).then(
+      for (const [road, print] of Object.entries(roads)) {
+        const told = await store.dispatch(print(value)).then(
           () => null,
           (error: Error) => error.message,
         );
@@ -1032,7 +1022,7 @@ test('a box in place of a letter prints for whoever has seen it, and is told of 
   open({ text: 'ሀ', data: [{ NAME: 'Ann' }] });
   await store.dispatch(printCopy());
   expect(printer.jobs).toHaveLength(1);
-  const ofProgram = printCopy({ rows: 'ALL', requestContext: { requestRef: 'r' }, throwErrors: true });
+  const ofProgram = printByProgram({ rows: 'ALL' });
   await expect(store.dispatch(ofProgram)).rejects.toThrow('no font on this computer has "ሀ"');
 });
 
@@ -1108,7 +1098,7 @@ test.each(['user', 'caller'])('when the %s has given up, no further label is dra
     else caller.abort();
   };
   const variables = Array.from({ length: 20 }, (_, i) => ({ NAME: String(i) }));
-  await store.dispatch(printCopy({ variables, requestContext: { signal: caller.signal } }));
+  await store.dispatch(printByProgram({ variables }, { signal: caller.signal }));
   expect(printer.pictures.size).toBeLessThan(4);
   // A caller's labels go nowhere any more, and the main process knows it.
   if (who === 'user') expect(printer.jobs).toEqual([]);

@@ -6,13 +6,11 @@ import { isSpooling } from '../model/busy';
 import type { AppThunk } from '../model/store';
 import { NotPrintable } from './plan';
 import type { Print } from './print';
-import type { PrintFailures } from './printLabels';
+import type { DrawnPrint } from './printLabels';
 import { drawPrint } from './submission';
-import { type LabelOptions, printOfPerson, printOfProgram, type RequestContext } from './takePrint';
+import { type LabelOptions, printOfPerson } from './takePrint';
 
 export interface PrintOptions extends LabelOptions {
-  /** Nobody at the window asks for it. */
-  readonly requestContext?: RequestContext;
   /** Rejects when something is not printed; otherwise the user is told. */
   readonly throwErrors?: boolean;
 }
@@ -34,28 +32,21 @@ const asked = new SerialQueue();
 let taking = 0;
 
 /**
- * Prints the window's design. Resolves once every label is rendered and waits for the printer, with the number of these
- * labels.
+ * Prints the window's design for whoever sits there. Resolves once every label is rendered and waits for the printer, with
+ * the number of these labels.
  */
 export const printCopy =
   (options?: PrintOptions): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
-    if (options || (taking === 0 && !isSpooling(getState()))) return dispatch(printLabelsOf(options ?? {}));
-    console.log('oops, ignoring double-press on button');
-    return 0;
-  };
-
-const printLabelsOf =
-  ({ throwErrors = false, ...options }: PrintOptions): AppThunk<Promise<number>> =>
-  async (dispatch) => {
-    const { requestContext } = options;
+    if (!options && (taking > 0 || isSpooling(getState()))) {
+      console.log('oops, ignoring double-press on button');
+      return 0;
+    }
+    const { throwErrors = false, ...labels } = options ?? {};
     try {
-      const print = await (requestContext
-        ? dispatch(printOfProgram(options, requestContext))
-        : dispatch(takeInTurn(options)));
+      const print = await dispatch(takeInTurn(labels));
       if (!print) return 0;
-      if (throwErrors) return (await dispatch(drawWhole(print))).planned;
-      return await dispatch(drawWanted(print));
+      return throwErrors ? (await dispatch(drawWhole(print))).planned : await dispatch(drawWanted(print));
     } catch (error) {
       if (throwErrors || !(error instanceof NotPrintable)) throw error;
       console.warn(error.message);
@@ -85,40 +76,34 @@ const checkPlanned = (planned: number, { wanted: { copies } }: Print): void => {
 const drawWanted =
   (print: Print): AppThunk<Promise<number>> =>
   async (dispatch) => {
-    const { texts, reasons, planned, lackTexts } = await dispatch(drawPrint(print));
+    const { missing, reasons, planned, lackTexts } = await dispatch(drawPrint(print));
     checkPlanned(planned, print);
-    if (texts.length === 0) return planned;
-    const isOneForAll = planned > 1 && texts.length === planned && reasons.size === 1;
-    const content = isOneForAll
+    if (missing.length === 0) return planned;
+    const title = 'Labels Missing';
+    const isOneForAll = planned > 1 && missing.length === planned && reasons.size === 1;
+    const message = isOneForAll
       ? `None of the ${planned} labels has printed. ${[...reasons]}`
-      : listOf(texts);
-    const missing = { title: 'Labels Missing', content };
-    if (lackTexts.length < texts.length) {
-      await showErrorBox(missing.title, missing.content);
-      return planned - texts.length;
+      : listOf(missing);
+    const printing = planned - missing.length;
+    if (lackTexts.length < missing.length) {
+      await showErrorBox(title, message);
+      return printing;
     }
     const buttons = ['OK', 'Print Anyway'];
-    const { response } = await request('messageBox', {
-      type: 'error',
-      title: missing.title,
-      message: missing.content,
-      buttons,
-      cancelId: 0,
-    });
-    if (buttons[response] !== 'Print Anyway') return planned - texts.length;
+    const { response } = await request('messageBox', { type: 'error', title, message, buttons, cancelId: 0 });
+    if (buttons[response] !== 'Print Anyway') return printing;
     const wanted = { ...print.wanted, asDrawn: lackTexts };
-    const added = await dispatch(drawWanted({ ...print, id: `print-${crypto.randomUUID()}`, wanted }));
-    return planned - texts.length + added;
+    return printing + (await dispatch(drawWanted({ ...print, id: `print-${crypto.randomUUID()}`, wanted })));
   };
 
 /** Draws and queues all labels of the print. Rejects when there are none, or some are missing; the others print. */
 export const drawWhole =
-  (print: Print): AppThunk<Promise<PrintFailures>> =>
+  (print: Print): AppThunk<Promise<DrawnPrint>> =>
   async (dispatch) => {
     const drawn = await dispatch(drawPrint(print));
-    const { texts, planned, queued } = drawn;
+    const { missing, planned, queued } = drawn;
     checkPlanned(planned, print);
-    if (texts.length > 0) throw new LabelsMissing(texts.join('\n'), queued > 0);
+    if (missing.length > 0) throw new LabelsMissing(missing.join('\n'), queued > 0);
     return drawn;
   };
 

@@ -28,17 +28,17 @@ export interface PlannedLabels extends LabelSource {
   readonly plan: readonly PlannedLabel[];
 }
 
-/** What of a print is missing. */
-export interface PrintFailures {
-  /** A text for each label. */
-  readonly texts: readonly string[];
+/** What has become of a print once its last label is drawn. */
+export interface DrawnPrint {
+  /** Each label that could not be drawn, by name, with the reason. */
+  readonly missing: readonly string[];
   /** What these say, without the labels' names. */
   readonly reasons: ReadonlySet<string>;
   /** How many labels the print was to have. */
   readonly planned: number;
   /** How many are on their way to the printer, copies included. */
   readonly queued: number;
-  /** The places of those that are only missing for what their texts have lost. */
+  /** The places in the plan of labels that are only missing for what their texts have lost. */
   readonly lackTexts: readonly number[];
 }
 
@@ -69,7 +69,7 @@ const afterEarlierPrints = <T>({ printer, design }: Print, draw: Operation<T>): 
 
 /** Draws the labels one after another and queues them. One that can't be drawn is left out. */
 export const printLabels =
-  (print: Print, planning: Promise<PlannedLabels>): AppThunk<Promise<PrintFailures>> =>
+  (print: Print, planning: Promise<PlannedLabels>): AppThunk<Promise<DrawnPrint>> =>
   async (dispatch, getState) => {
     const isCancelled = watchCancelling();
     const jobs = new JobRow(dispatch, getState, isCancelled, new OwnFileNames(numberInList(print)));
@@ -97,14 +97,14 @@ export const printLabels =
           jobs.addFailure('The design', error);
         },
       );
-      const { failures: texts, reasons, queued } = jobs;
-      return { texts, reasons, planned: labels.plan.length, queued, lackTexts };
+      const { missing, reasons, queued } = jobs;
+      return { missing, reasons, planned: labels.plan.length, queued, lackTexts };
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.
-      const drawn = Promise.all([afterEarlierPrints(print, draw), planning]);
-      const [failures] = await followDrawing(drawn, isCancelled);
-      return failures;
+      const drawing = Promise.all([afterEarlierPrints(print, draw), planning]);
+      const [drawn] = await followDrawing(drawing, isCancelled);
+      return drawn;
     } finally {
       progress.delete(print);
       dispatch(tellProgress());

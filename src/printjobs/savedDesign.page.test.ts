@@ -12,9 +12,9 @@ import { CALC_COUNTER_KEY, CALC_NEXT_KEY } from '../model/variableKinds';
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { openDesignPage } from '../render/testing/designPage';
 import type { PictureTask } from './pictureWorker';
-import { printCopy } from './printCopy';
 import { finishJob } from './queue';
 import { savedDesign, savedDesignFor, withFileNow } from './savedDesign';
+import { printByProgram } from './testing/printByProgram';
 
 // The design's file as a colleague leaves it, while somebody works in the window.
 
@@ -97,14 +97,7 @@ test("a program gets the colleague's version beside work in the window, which st
   const before = store.getState();
   save('NUTS', '100');
   const design = async () => savedDesign(await withFileNow(store.getState()));
-  const print = async () =>
-    store.dispatch(
-      printCopy({
-        copies: 2,
-        requestContext: { requestRef: 'r', design: await design() },
-        throwErrors: true,
-      }),
-    );
+  const print = async () => store.dispatch(printByProgram({ copies: 2 }, { design: await design() }));
   expect((await design()).canvasRecord.present.objects[0]!.config.text).toBe('NUTS {CALC:NO}');
   // What the colleague has typed begins the count once.
   await Promise.all([print(), print()]);

@@ -8,14 +8,14 @@ import { differsByCopy } from './counters';
 import { withGivenValues } from './givenValues';
 import { labelsAfter, NotPrintable, type PlannedLabel, planRows, planValues, SHOWN_ROW } from './plan';
 import type { Print } from './print';
-import { type PlannedLabels, type PrintFailures, printLabels } from './printLabels';
+import { type DrawnPrint, type PlannedLabels, printLabels } from './printLabels';
 
 /** Plans the labels, draws and queues them. */
-export const drawPrint = (print: Print): AppThunk<Promise<PrintFailures>> =>
+export const drawPrint = (print: Print): AppThunk<Promise<DrawnPrint>> =>
   print.wanted.values ? submitLabelJobForVariables(print, print.wanted.values) : submitLabelJobForRows(print);
 
 /** Renders and queues the labels of data rows, or the one that the design shows. */
-export const submitLabelJobForRows = (print: Print): AppThunk<Promise<PrintFailures>> =>
+export const submitLabelJobForRows = (print: Print): AppThunk<Promise<DrawnPrint>> =>
   printLabels(print, labelsOfRows(print));
 
 const labelsOfRows = async ({ design, wanted }: Print): Promise<PlannedLabels> => {
@@ -57,7 +57,7 @@ const isPlainNumber = (copies: unknown): boolean => /^[1-9]\d*$/.test(String(cop
 export const submitLabelJobForVariables = (
   print: Print,
   values: readonly Values[],
-): AppThunk<Promise<PrintFailures>> => printLabels(print, labelsOfValues(print, values));
+): AppThunk<Promise<DrawnPrint>> => printLabels(print, labelsOfValues(print, values));
 
 const labelsOfValues = async ({ design, wanted }: Print, maps: readonly Values[]): Promise<PlannedLabels> => {
   await prepareVariables(design);

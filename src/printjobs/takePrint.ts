@@ -73,7 +73,7 @@ export const printOfPerson =
   (options: LabelOptions = {}): AppThunk<Promise<Print | null>> =>
   async (dispatch, getState) => {
     await dispatch(showNewerFile());
-    const asked = getState();
+    const atClick = getState();
     await dispatch(typedStored());
     const shown = options.shown ?? labelNow(getState());
     await newestRowsTaken().catch((error: Error) => {
@@ -93,15 +93,14 @@ export const printOfPerson =
     if (wanted.rows && state.dataImport.isEmpty) throw new NotPrintable('No matching rows');
     const isOfShownRow = !wanted.rows && !wanted.values && !options.useSelectedRow;
     // Nobody has asked for the row that shows in their place. The window names those that are gone.
-    if (isOfShownRow && areChosenGone(asked, state)) return null;
-    // Scales and typing go on meanwhile. Where the list was read anew, the window has what is newest of the row.
-    const isSameList = shown.table?.data === state.dataImport.data;
-    const isOfMoment = options.shown || isSameList || rowNow(shown, state) !== state.dataImport.selectedRow;
+    if (isOfShownRow && areChosenGone(atClick, state)) return null;
     const design = shownDesign(state);
+    const isAsShownNow = wanted.rows || (!options.shown && isShownAnew(shown, state));
     const print = {
       id: `print-${crypto.randomUUID()}`,
       asker: 'person',
-      design: withSkip(isOfMoment && !wanted.rows ? asItWas(design, shown) : design, options),
+      // Scales and typing go on after the click.
+      design: withSkip(isAsShownNow ? design : asItWas(design, shown), options),
       printer,
       wanted,
       isJustTyped: options.shown !== undefined,
@@ -197,6 +196,10 @@ const labelNow = ({ dataImport, canvasRecord }: AppStateRecord): Shown => ({
 /** Where the row stands that was shown then; -1 for one that the newest list no longer has. */
 const rowNow = ({ row, table }: Shown, { dataImport }: AppStateRecord): number =>
   !table || table.data === dataImport.data ? row : (movedRows(table, dataImport)[row] ?? -1);
+
+/** Whether the list was read anew since, and the window has what is newest of the same row. */
+const isShownAnew = (shown: Shown, state: AppStateRecord): boolean =>
+  shown.table?.data !== state.dataImport.data && rowNow(shown, state) === state.dataImport.selectedRow;
 
 /** The design with what a label showed at a moment. A row that the newest list no longer has prints as it was. */
 const asItWas = (design: AppStateRecord, shown: Shown): AppStateRecord => {
