@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import JSON5 from 'json5';
 import { forgetOldest } from '../../lib/forgetOldest';
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { readVariables } from '../givenVariables';
@@ -6,7 +7,6 @@ import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';
-import { withWrittenNumbers } from '../writtenNumbers';
 import type { CommandRoad } from './commandRoad';
 import type { OnPublish } from './mqttServer';
 import { checkRequestRef, ReferenceUsed } from './requestRef';
@@ -52,8 +52,8 @@ export const makeOnPublish = ({ resolveDesign, queuePayload, sendMQTTStatus }: C
 type Read = (message: string) => unknown;
 
 const readers = new Map<string, Read>([
-  // What isn't even relaxed JSON is told by where it fails as strict one.
-  ['print', (text) => parseRelaxedJson(text) ?? JSON.parse(withWrittenNumbers(text))],
+  // What isn't even relaxed JSON fails here, and says where.
+  ['print', (text) => parseRelaxedJson(text) ?? JSON5.parse(text)],
   [
     'url',
     (link) => {
