@@ -108,6 +108,13 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   const copied = ['Hello', 'TAVREL-0001', '<b>Hell</b>'];
   expect(texts).toEqual([...copied, ...copied, undefined]);
 
+  // A new text waits for its words, wherever they come from.
+  await two.evaluate(() => navigator.clipboard.writeText('Ann Lee\n4 Elm St'));
+  await two.click('[aria-label=Design] > :first-child');
+  await two.see('[aria-label=Font]');
+  await two.press('Ctrl+V');
+  expect((await saved(two, 'two')).at(-1).text).toBe('Ann Lee\n4 Elm St');
+
   // Allergens stay marked in a design that knows nothing of them.
   copyFileSync(deli, path('deli'));
   await home.drop('Tavrel', [path('deli')]);

@@ -175,9 +175,12 @@ const isHistory = (edit: EditAction): boolean => edit === 'undo' || edit === 're
 const hasNoSteps = (): boolean =>
   Boolean(document.activeElement?.matches('[aria-expanded=false], [data-history]'));
 
-/** What is marked so, such as a table, copies and pastes by the page's own events. */
+/** What is marked so, such as a table, copies and pastes by the page's own events; a field that waits for letters pastes. */
 const hasOwnClipboard = (edit: EditAction): boolean =>
-  ['cut', 'copy', 'paste'].includes(edit) && Boolean(document.activeElement?.matches('[data-clipboard]'));
+  ['cut', 'copy', 'paste'].includes(edit) &&
+  Boolean(
+    document.activeElement?.matches(`[data-clipboard]${edit === 'paste' ? ', [data-keys=label]' : ''}`),
+  );
 
 const handleKey = (event: KeyboardEvent): void => {
   // A dialog leaves the window's menu out of reach.

@@ -13,6 +13,7 @@ import { DEFAULT_TEXT } from '../../render/text/newText';
 import { TextBox } from '../../render/text/TextBox';
 import { awaitInput } from '../../render/text/typingField';
 import { areKeysFree } from '../../widgets/freeKeys';
+import { editLabel } from './editCommands';
 
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
@@ -85,6 +86,15 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     else if (isLetter(event) && isUnwritten(selected)) selected.enterEditing();
   };
 
+  /** What is pasted into a text that waits for its words are these. Anything else comes as an object of its own. */
+  const pasteWords = (event: ClipboardEvent) => {
+    const text = canvas.getActiveObject();
+    if (isFocusInTextField() || !isUnwritten(text)) return;
+    if (event.clipboardData?.getData('text')) return text.enterEditing();
+    event.preventDefault();
+    void dispatch(editLabel('paste'));
+  };
+
   const awaitWords = () => {
     const text = canvas.getActiveObject();
     if (isUnwritten(text) && !isFocusInTextField() && !present().lockMovement) awaitInput(text);
@@ -119,6 +129,7 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
   const listening = new AbortController();
   const { signal } = listening;
   addEventListener('keydown', keydown, { signal });
+  addEventListener('paste', pasteWords, { signal });
   addEventListener('click', click, { signal });
   addEventListener('wheel', wheel, { signal, passive: true });
   addEventListener('pointerdown', follow, { signal, capture: true });
