@@ -58,14 +58,14 @@ const MAX_DATE_LENGTH = 500;
  * Reads one date, or several texts joined by "+": durations are added to the date that is written, or else to
  * now; of each further date, its distance from now is added. The locale is the one in which the text was typed.
  */
-export const readDate = (text: string, now: Date, locale: string): Reading<Date> => {
+export const readDate = (text: string, locale: string, now: Date): Reading<Date> => {
   const unclear = refused(`"${ellipsisLength(text.trim(), 40)}" is no clear date.`);
-  const plain = text.length <= MAX_DATE_LENGTH && withPlainUnits(inEnglish(withPlainSigns(text), locale));
+  const plain = text.length <= MAX_DATE_LENGTH && withPlainUnits(inEnglish(inCommonWriting(text), locale));
   if (!plain) return unclear;
   const { rest, steps } = withoutSteps(plain);
   let sum: Date | null = null;
   for (const [index, part] of rest.split(PLUS).entries()) {
-    const read: Reading<Date> | null = part.trim() ? readPart(part, now, locale) : null;
+    const read: Reading<Date> | null = part.trim() ? readPart(part, locale, now) : null;
     // "{OPENED} + 60 days" and "today + 90" aren't today.
     if (read?.refused !== undefined && (index === 0 || /\d/.test(part) || namesUnit(part)))
       return read.refused ? read : unclear;
@@ -82,7 +82,7 @@ export const readDate = (text: string, now: Date, locale: string): Reading<Date>
 /** Any "+" but the one of a time zone: "23:30:00+02:00". */
 const PLUS = /(?<!:\d\d[\d.,]*\s?|GMT|UTC)\+/;
 
-const withPlainSigns = (text: string): string =>
+const inCommonWriting = (text: string): string =>
   withoutDirections(westernDigits(text))
     .replaceAll('’', "'")
     // "R9.3.5" is the ninth year of an era that began in 2019.
@@ -98,7 +98,7 @@ const withPlainSigns = (text: string): string =>
     );
 
 /** Refused without a reason where the text has no date at all. */
-const readPart = (text: string, now: Date, locale: string): Reading<Date> => {
+const readPart = (text: string, locale: string, now: Date): Reading<Date> => {
   const day = readDay(text, locale, now);
   if (day?.refused !== undefined) return day;
   if (day && !/\d|noon|midnight/i.test(day.value.rest)) return { value: day.value.date };

@@ -128,7 +128,7 @@ describe('English dates', () => {
     ['February', 'en-US', '2027-02-01'],
   ])('on the 31st of January, %j in %s is %s', (text, locale, date) => {
     setDateLocale(locale);
-    expect(formatDate(parseToDate(text, new Date(2027, 0, 31))!, 'YYYY-MM-DD')).toBe(date);
+    expect(formatDate(parseToDate(text, 'en', new Date(2027, 0, 31))!, 'YYYY-MM-DD')).toBe(date);
   });
 
   test.each([

@@ -31,10 +31,10 @@ export const calendarDate = (date: Date): string => library.get().calendarDate(d
  * which needn't be the one in which dates are written now.
  */
 export const readDate = (text: string, locale: string, now = new Date()): Reading<Date> =>
-  library.get().readDate(text, now, locale);
+  library.get().readDate(text, locale, now);
 
 /** The same for a text that was typed here; null when it holds no date for certain. */
-export const parseToDate = (text: string | null, now = new Date(), locale = currentLocale): Date | null =>
+export const parseToDate = (text: string | null, locale = currentLocale, now = new Date()): Date | null =>
   (text && readDate(text, locale, now).value) || null;
 
 export const variableValueForDateFormat = (
@@ -42,7 +42,7 @@ export const variableValueForDateFormat = (
   pattern: string,
   locale = currentLocale,
 ): string | null => {
-  const date = parseToDate(text, new Date(), locale);
+  const date = parseToDate(text, locale);
   return date && formatDate(date, libraryPattern(pattern));
 };
 
@@ -51,14 +51,14 @@ export const variableFormatsForDate = (
   text: string | null,
   locale = currentLocale,
 ): { key: string; value: string }[] => {
-  const date = parseToDate(text, new Date(), locale);
+  const date = parseToDate(text, locale);
   return date ? DATE_FORMATS.map((key) => ({ key, value: formatDate(date, key) })) : [];
 };
 
 /** What a date variable prints; the locale is the one in which its text was typed. */
 export const printedDate = (raw: string | null, config: Values, locale: string): string => {
   if (!raw) return '';
-  const date = parseToDate(raw, new Date(), locale);
+  const date = parseToDate(raw, locale);
   if (!date) return INVALID_DATE;
   if (!config[DATE_FORMAT_KEY]) console.warn('variableValueForMeta missing format, using default');
   return formatDate(date, libraryPattern(config[DATE_FORMAT_KEY] || DEFAULT_DATE_FORMAT));

@@ -1,11 +1,6 @@
 import { westernDigits } from '../lib/digits';
 import type { AppStateRecord, VariableRecord } from '../model/records';
-
-import {
-  type VariableValues,
-  variableMetaForCompoundName,
-  variableRecordToCompoundName,
-} from '../model/references';
+import { type VariableValues, variableRecordToCompoundName } from '../model/references';
 import {
   ALIAS_INPUT_1_KEY,
   CALC_INPUT_1_KEY,
@@ -22,7 +17,7 @@ import { dateOfRow } from './columnDates';
 import { INVALID_DATE, readDate } from './dates';
 import { typedLocale } from './typedElsewhere';
 import { valuesLocale } from './valuesLocale';
-import { rawVariableValue } from './variableValue';
+import { findVariable, rawVariableValue } from './variableValue';
 import { INVALID_WEIGHT, NEGATIVE_WEIGHT, plainWeight } from './weight';
 
 /**
@@ -30,22 +25,18 @@ import { INVALID_WEIGHT, NEGATIVE_WEIGHT, plainWeight } from './weight';
  * all variables print.
  */
 export const refusalOf = (
-  compoundName: string | null,
+  compoundName: string,
   state: AppStateRecord,
   values: VariableValues,
 ): string | null => {
-  const meta = variableMetaForCompoundName(compoundName);
-  const { variables } = state.canvasRecord.present;
-  const variable = variables.find(
-    ({ name, kind }) => name === meta?.displayName && (kind || null) === meta.kind,
-  );
+  const variable = findVariable(state, compoundName);
   if (!variable) return null;
   const { kind, config } = variable;
-  const printed = values[compoundName!];
+  const printed = values[compoundName];
   const raw = rawVariableValue(variable) ?? '';
   if (kind === KIND_PREFIX_DATE && printed === INVALID_DATE)
     return (
-      [raw, dateOfRow(raw, compoundName!, state) ?? raw]
+      [raw, dateOfRow(raw, compoundName, state) ?? raw]
         .map((text) => readDate(text, typedLocale(variable) ?? valuesLocale(state)).refused)
         .find(Boolean) ?? null
     );

@@ -109,8 +109,7 @@ const hostCalls = ({ data, saved }: Values, logs: string[], locale?: string): Ho
       console.log(`orv-interpreter console.log(${line})`);
       logs.push(line);
     },
-    formatDate: (date, pattern) =>
-      formatDate(parseToDate(date ?? null, new Date(), locale) ?? new Date(), pattern),
+    formatDate: (date, pattern) => formatDate(parseToDate(date ?? null, locale) ?? new Date(), pattern),
     existsSync: (path) =>
       scriptHost().existsSync(path) || (saved ? scriptHost().existsSync(joinPath(saved.dir, path)) : false),
     localeText: (type, method, value, options) => {

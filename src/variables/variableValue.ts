@@ -147,7 +147,7 @@ const uncountedValue = (
   return systemDefaults[name] ?? null;
 };
 
-const findVariable = (state: AppStateRecord, compoundName: string): VariableRecord | undefined => {
+export const findVariable = (state: AppStateRecord, compoundName: string): VariableRecord | undefined => {
   const meta = variableMetaForCompoundName(compoundName);
   return state.canvasRecord.present.variables.find(
     ({ name, kind }) => name === meta?.displayName && (kind || null) === meta.kind,
