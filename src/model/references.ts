@@ -29,6 +29,13 @@ export const variableRecordToCompoundName = ({
   name,
 }: Pick<VariableRecord, 'kind' | 'name'>): string => (kind ? `${kind}:${name}` : name);
 
+/** The variable that a column's title or a setting means, which may leave out its kind. */
+export const variableMeantBy = (
+  name: string,
+  variables: readonly VariableRecord[],
+): VariableRecord | undefined =>
+  variables.find((variable) => variable.name === name || variableRecordToCompoundName(variable) === name);
+
 /** A variable's own name, without the kinds before it. */
 export const displayNameOf = (compoundName: string): string =>
   compoundName.slice(compoundName.lastIndexOf(':') + 1);

@@ -5,7 +5,7 @@ import { wait } from '../lib/promises';
 import { clearNumbersOf, readCount } from '../lib/readNumber';
 import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord } from '../model/records';
-import { oneVariableFromString, variableRecordToCompoundName } from '../model/references';
+import { oneVariableFromString, variableMeantBy, variableRecordToCompoundName } from '../model/references';
 import { localeOfCell } from '../variables/columnNumbers';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { valuesLocale } from '../variables/valuesLocale';
@@ -105,10 +105,8 @@ const cellOf = (state: AppStateRecord, row: number, column: string): string | nu
   return locale ? clearNumbersOf(text, locale) : text;
 };
 
-export const variableValue = (state: AppStateRecord, reference: string): string | null => {
-  const variable = state.canvasRecord.present.variables.find(
-    (candidate) => candidate.name === reference || variableRecordToCompoundName(candidate) === reference,
-  );
+const variableValue = (state: AppStateRecord, name: string): string | null => {
+  const variable = variableMeantBy(name, state.canvasRecord.present.variables);
   if (!variable) return null;
   const text = multipassVariableValueMap(state)[variableRecordToCompoundName(variable)] ?? null;
   const locale = text !== null && text === rawVariableValue(variable) && ownLocale(variable, state);

@@ -1,7 +1,7 @@
 import { PLAIN, readNumber } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import type { CanvasRecord, VariableRecord } from '../model/records';
-import { variableNamesFromString, variableRecordToCompoundName } from '../model/references';
+import { variableMeantBy, variableNamesFromString } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_WEIGHT, SETTINGS_NAMING_VARIABLES } from '../model/variableKinds';
 
 /**
@@ -21,12 +21,10 @@ export const unclearNumber = (design: CanvasRecord, given: Values, locale: strin
 
 /** Weights that the label shows, and what goes into its calculations. */
 const calculatedWith = ({ objects, variables }: CanvasRecord): Set<VariableRecord> => {
-  const named = (name: string) =>
-    variables.find((variable) => variable.name === name || variableRecordToCompoundName(variable) === name);
   const calculated = new Set<VariableRecord>();
   const seen = new Set<VariableRecord>();
   const visit = (name: string, isNumber: boolean): void => {
-    const variable = named(name);
+    const variable = variableMeantBy(name, variables);
     if (!variable) return;
     if (isNumber || variable.kind === KIND_PREFIX_WEIGHT) calculated.add(variable);
     if (seen.has(variable)) return;
