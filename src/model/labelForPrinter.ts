@@ -88,13 +88,16 @@ export const settingsForPrinter = (settings: Values, { id, defaultConfig }: Prin
 
 export const isOnPages = (mode: unknown): boolean => mode === MOCK_MODE_SHEET || mode === MOCK_MODE_BATCH_PDF;
 
+/** Whether each label or page becomes a file in the folder that the design names. */
+export const isSavingFiles = (mode: unknown): boolean =>
+  mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
+
 /** How the printer puts labels on paper. Files come from the plain preview only. */
 const printedMode = (label: LabelConfigRecord, printer: PrinterRecord): string => {
   const { metric, printerConfig } = label;
   const mode = printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
   const isPreview = isPreviewPrinter(printer.id);
-  if (mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF)
-    return isPreview && !printerConfig[MOCK_TARGET_PRINTER] ? mode : MOCK_MODE_DEFAULT;
+  if (isSavingFiles(mode)) return isPreview && !printerConfig[MOCK_TARGET_PRINTER] ? mode : MOCK_MODE_DEFAULT;
   if (mode !== MOCK_MODE_SHEET || isPreview) return mode;
   const page = sheetFromPrinterConfig({ ...printerConfig, metric });
   return !page || canHold(printer, page) ? mode : MOCK_MODE_PRINT;

@@ -1,7 +1,6 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { request } from '../messages/window/messages';
-import { MockPrinterId } from '../model/constants';
-import { labelForPrinter } from '../model/labelForPrinter';
+import { isPreviewPrinter, labelForPrinter } from '../model/labelForPrinter';
 import type { AppThunk } from '../model/store';
 import { designOutput } from './designOutput';
 import { askers, type Print } from './print';
@@ -14,7 +13,7 @@ export const allowOutput =
     const requestRef = askers[asker].isUnattended ? id : undefined;
     const output = designOutput(saved?.path ?? '', printLog, labelForPrinter(labelConfig, printer));
     const { log } = output;
-    const labels = printer.id === MockPrinterId ? output.labels : null;
+    const labels = isPreviewPrinter(printer.id) ? output.labels : null;
     if (!log && !labels) return true;
     return request('allowOutput', { log, labels, requestRef }).catch(async (error: Error) => {
       if (requestRef) throw error;

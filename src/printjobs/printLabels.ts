@@ -119,13 +119,13 @@ interface Watch {
 }
 
 /** What people call a label: its row, and what stands there. */
-const nameOf = ({ design, wanted }: Print, { plan, placeOf }: PlannedLabels, place: number): string => {
-  const row = Number(placeOf(plan[place]!).row);
+const nameOf = ({ design, wanted }: Print, { plan, placeOf }: PlannedLabels, index: number): string => {
+  const row = Number(placeOf(plan[index]!).row);
   const text = wanted.values ? '' : rowText(design.dataImport, row - 1);
   // Labels without a list are of row 0.
-  const isOfRow = plan.length > 1 && row > 0 && (text !== '' || row !== place + 1);
+  const isOfRow = plan.length > 1 && row > 0 && (text !== '' || row !== index + 1);
   const told = isOfRow ? `, row ${row}${text && `, "${text}"`}` : '';
-  return `Label ${place + 1} of ${plan.length}${told}`;
+  return `Label ${index + 1} of ${plan.length}${told}`;
 };
 
 /** From 1; null for a label of no row. */

@@ -2,7 +2,6 @@ import { labelForPrinter } from '../model/labelForPrinter';
 import type { Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import type { PrintedDots } from '../render/DesignCanvas';
-import { prepareVariables } from '../variables/libraries';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { shownDesign } from './shownDesign';
@@ -21,7 +20,6 @@ export const printedView = async (design: AppStateRecord): Promise<PrintedDots |
 
   const canvas = await PrintCanvas.ofDesign(shownDesign(design), { label });
   try {
-    await prepareVariables(canvas.state);
     const drawn = await canvas.draw(canvas.state);
     const centre = canvas.centreOn(drawn);
     // As the window has it: upright, whatever way it leaves the printer.

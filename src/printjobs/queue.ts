@@ -161,14 +161,12 @@ const sendJob =
     }
   };
 
-export const jobFinished = (job: PrintJobRecord) => PRINTER_JOB_FINISHED({ job });
-
 /** Called with the job that the main process has printed. */
 export const finishJob =
   (job: PrintJobRecord): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const { aside, job: current, lastJob, lastAsked } = getState().printQueue;
-    dispatch(jobFinished(job));
+    dispatch(PRINTER_JOB_FINISHED({ job }));
     const held = [lastJob, lastAsked, current, ...aside.map((one) => one.job)];
     removePictures(held.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
     return dispatch(serviceQueue());

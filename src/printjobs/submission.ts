@@ -19,7 +19,6 @@ export const submitLabelJobForRows = (print: Print): AppThunk<Promise<DrawnPrint
   printLabels(print, labelsOfRows(print));
 
 const labelsOfRows = async ({ design, wanted }: Print): Promise<PlannedLabels> => {
-  // Scripts may also work out the copies.
   await prepareVariables(design);
   const { dataImport, labelConfig, canvasRecord } = design;
   const { copies, labelsOut = 0 } = wanted;

@@ -15,9 +15,8 @@ import {
   MOCK_MODE,
   MOCK_MODE_DEFAULT,
   MOCK_MODE_SAVE,
-  MockPrinterId,
 } from '../model/constants';
-import { isFullColor, isOnPages } from '../model/labelForPrinter';
+import { isFullColor, isOnPages, isPreviewPrinter } from '../model/labelForPrinter';
 import { printerTurnsLabels } from '../model/printerGroups';
 import type { CanvasRecord, LabelConfigRecord, PictureArea } from '../model/records';
 import { rotatedImageDataCW } from '../render/images/imageData';
@@ -54,7 +53,7 @@ export const asPicture = (label: LabelConfigRecord): LabelConfigRecord => {
 
 /** The printer behind the preview printer may turn the label itself. */
 export const isTurned = ({ rotate, printerConfig }: LabelConfigRecord, printerId: string): boolean =>
-  rotate && !(printerId === MockPrinterId && printerTurnsLabels(printerConfig));
+  rotate && !(isPreviewPrinter(printerId) && printerTurnsLabels(printerConfig));
 
 export const treatmentFor = (label: LabelConfigRecord, printerId: string): Treatment => {
   const color = isFullColor(label);
@@ -90,7 +89,7 @@ const kindOf = ({ kind }: { readonly kind: string }): DitherKind =>
 export const jpegQualityFor = (printerId: string, config: Values): number | null => {
   const quality = Number(config[MOCK_IMAGE_QUALITY]) || MOCK_IMAGE_QUALITY_DEFAULT;
   const isForPdf =
-    printerId === MockPrinterId &&
+    isPreviewPrinter(printerId) &&
     config[COLOR_MODE] === COLOR_MODE_FULL &&
     config[COLOR_SPACE] !== COLOR_SPACE_CMYK &&
     config[MOCK_MODE] !== MOCK_MODE_SAVE;

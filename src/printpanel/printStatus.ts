@@ -1,7 +1,7 @@
 import { createSelector } from '@reduxjs/toolkit';
 import { isBusy } from '../model/busy';
-import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE, MOCK_SAVE_LOCATION } from '../model/constants';
-import { isPreviewPrinter } from '../model/labelForPrinter';
+import { MOCK_MODE, MOCK_SAVE_LOCATION } from '../model/constants';
+import { isPreviewPrinter, isSavingFiles } from '../model/labelForPrinter';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { KIND_PREFIX_ALIAS, KIND_PREFIX_SCRIPT } from '../model/variableKinds';
 
@@ -15,7 +15,7 @@ export const printerError = ({ selectedPrinter }: AppStateRecord): string | null
 /** A batch of files needs a folder to go to. */
 const lacksFolder = ({ labelConfig }: AppStateRecord): boolean => {
   const { [MOCK_MODE]: mode, [MOCK_SAVE_LOCATION]: folder } = labelConfig.printerConfig;
-  return (mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF) && !folder;
+  return isSavingFiles(mode) && !folder;
 };
 
 /** Whether something is missing that a print needs. */

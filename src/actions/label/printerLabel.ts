@@ -3,13 +3,11 @@ import {
   DPI_MODE,
   MM_IN_INCHES,
   MOCK_MODE,
-  MOCK_MODE_BATCH_PDF,
   MOCK_MODE_DEFAULT,
-  MOCK_MODE_SAVE,
   MOCK_TARGET_PRINTER,
   MockPrinterId,
 } from '../../model/constants';
-import { isPreviewPrinter, marginForPrinter, printedDpi } from '../../model/labelForPrinter';
+import { isPreviewPrinter, isSavingFiles, marginForPrinter, printedDpi } from '../../model/labelForPrinter';
 import type { AppStateRecord, PrinterRecord } from '../../model/records';
 import { type LabelChange, printerSetting } from './labelChanges';
 import { firstColors } from './newDesign';
@@ -83,6 +81,5 @@ const targetPrinter = ({ labelConfig, printers }: AppStateRecord, isChosen: bool
 /** Batches of files come from the plain preview only. */
 const outputMode = ({ labelConfig }: AppStateRecord, isPlainPreview: boolean): string => {
   const mode = labelConfig.printerConfig[MOCK_MODE] ?? MOCK_MODE_DEFAULT;
-  const isBatch = mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
-  return isBatch && !isPlainPreview ? MOCK_MODE_DEFAULT : mode;
+  return isSavingFiles(mode) && !isPlainPreview ? MOCK_MODE_DEFAULT : mode;
 };

@@ -7,10 +7,11 @@ import {
   MOCK_MODE_SHEET,
   textForMockMode,
 } from '../../model/constants';
+import { isSavingFiles } from '../../model/labelForPrinter';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { Switch } from '../../widgets/Switch';
 import { changeMockMode } from './changeMockMode';
-import { isMakingFiles, isSavingFiles, outputMode, withSavingSwitched } from './outputMode';
+import { isMakingFiles, outputMode, withSavingSwitched } from './outputMode';
 
 /** One label on each page, or many. Whether pages are saved as files stays as it is. */
 export const ModeSwitch = () => {

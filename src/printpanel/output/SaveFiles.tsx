@@ -1,14 +1,14 @@
 import { ActionIcon } from '@mantine/core';
 import { Plus, X } from 'lucide-react';
 import { longTextForMockMode, MOCK_SAVE_LOCATION } from '../../model/constants';
-import { isOnPages } from '../../model/labelForPrinter';
+import { isOnPages, isSavingFiles } from '../../model/labelForPrinter';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { DirectorySelector } from '../../widgets/DirectorySelector';
 import { useField } from '../../widgets/form/FormScope';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import { changeMockMode } from './changeMockMode';
 import { FileNameField } from './FileNameField';
-import { isMakingFiles, isSavingFiles, outputMode, withSavingSwitched } from './outputMode';
+import { isMakingFiles, outputMode, withSavingSwitched } from './outputMode';
 import styles from './SaveFiles.module.css';
 
 /** Saves each label as a picture, or each page as a PDF document, into a folder. */

@@ -23,9 +23,6 @@ export const outputMode = ({ labelConfig }: Pick<AppStateRecord, 'labelConfig'>)
   return mode === MOCK_MODE_IMAGE_LEGACY ? MOCK_MODE_PRINT : mode;
 };
 
-export const isSavingFiles = (mode: string): boolean =>
-  mode === MOCK_MODE_SAVE || mode === MOCK_MODE_BATCH_PDF;
-
 /** The mode that saves files where this one doesn't, and the other way round. */
 export const withSavingSwitched: Readonly<Record<string, string>> = {
   [MOCK_MODE_PRINT]: MOCK_MODE_SAVE,

@@ -1,5 +1,6 @@
 import type { Values } from '../../lib/values';
-import { MOCK_TARGET_PRINTER, MockPrinterId } from '../../model/constants';
+import { MOCK_TARGET_PRINTER } from '../../model/constants';
+import { isPreviewPrinter } from '../../model/labelForPrinter';
 import {
   groupOfKind,
   kindOfTarget,
@@ -28,14 +29,14 @@ export interface PrinterChoice {
 
 /** The system and network printers that the preview printer can hand its pages to. */
 export const targetPrinters = (printers: readonly PrinterRecord[]): readonly TargetPrinter[] =>
-  printers.find(({ id }) => id === MockPrinterId)?.defaultConfig[MOCK_TARGET_PRINTER] ?? [];
+  printers.find(({ id }) => isPreviewPrinter(id))?.defaultConfig[MOCK_TARGET_PRINTER] ?? [];
 
 /** All that a design can print on, in the order of the list. */
 export const printerChoices = (printers: readonly PrinterRecord[]): readonly PrinterChoice[] => {
   const choices: readonly PrinterChoice[] = [
     { kind: 'preview', id: null, text: PDFDisplayName },
     ...printers
-      .filter(({ id }) => id !== MockPrinterId)
+      .filter(({ id }) => !isPreviewPrinter(id))
       .map((printer): PrinterChoice => {
         const { id, name, nickname } = printer;
         return { kind: 'usb', id, text: nickname || name, printer };
@@ -58,7 +59,7 @@ export const printerSelection = ({
   selectedPrinter,
   labelConfig,
 }: Pick<AppStateRecord, 'selectedPrinter' | 'labelConfig'>): PrinterSelection => {
-  const isPreview = selectedPrinter?.id === MockPrinterId;
+  const isPreview = isPreviewPrinter(selectedPrinter?.id ?? '');
   return {
     isPreview,
     usbId: isPreview ? null : (selectedPrinter?.id ?? null),

@@ -1,6 +1,6 @@
 import { Unprintable } from '../../drivers/contract';
-import { MOCK_MODE, MOCK_MODE_BATCH_PDF, MOCK_MODE_SAVE } from '../../model/constants';
-import { isPreviewPrinter } from '../../model/labelForPrinter';
+import { MOCK_MODE } from '../../model/constants';
+import { isPreviewPrinter, isSavingFiles } from '../../model/labelForPrinter';
 import { printCommandFromJSON, printJobFromJSON } from '../../model/main/printJobTransfer';
 import type { PrintJobRecord } from '../../model/records';
 import { repeaterOf } from '../../model/repeats';
@@ -106,9 +106,7 @@ const print = async (
 
 /** Whether all labels come out together at the end. Printers of the system get a document for each. */
 const isOfDocument = (job: PrintJobRecord): boolean =>
-  isPreviewPrinter(job.printer.id) &&
-  repeaterOf(job) !== 'printer' &&
-  ![MOCK_MODE_SAVE, MOCK_MODE_BATCH_PDF].includes(job.config[MOCK_MODE]);
+  isPreviewPrinter(job.printer.id) && repeaterOf(job) !== 'printer' && !isSavingFiles(job.config[MOCK_MODE]);
 
 const isPartOfDocument = (job: PrintJobRecord): boolean => isOfDocument(job) && job.moreLabelsToPrint;
 
