@@ -19,7 +19,7 @@ import {
 import { calcAddTwoNumbersToString } from '../variables/calculation';
 
 /** Where a label stands in its print. */
-export interface Place {
+export interface PlaceInPrint {
   readonly copy: number;
   readonly copies: number;
   /** "NA" for a label with the values of a program. */
@@ -30,7 +30,7 @@ export interface Place {
 }
 
 /** The system counters by variable name. */
-export const systemValues = (place: Place): Values => ({
+export const systemValues = (place: PlaceInPrint): Values => ({
   [SYS_COPY]: place.copy,
   [SYS_COPIES]: place.copies,
   [SYS_ROW]: place.row,
@@ -48,7 +48,7 @@ export const differsByCopy = (variables: readonly VariableRecord[]): boolean =>
   );
 
 /** The texts of the design's system variables on one label. Their own formats shape them when they print. */
-export const shownSystemValues = (variables: readonly VariableRecord[], place: Place): Values => {
+export const shownSystemValues = (variables: readonly VariableRecord[], place: PlaceInPrint): Values => {
   const values = systemValues(place);
   const shown = variables.filter((variable) => isSystem(variable) && variable.name in values);
   return Object.fromEntries(shown.map(({ name }) => [name, String(values[name])]));
@@ -63,7 +63,7 @@ export const givenValue = (variable: VariableRecord, given: Values): string | nu
 };
 
 /** Whether a counter goes on behind the label at that place. */
-export const isCounted = (config: Values, { copy, copies }: Place): boolean =>
+export const isCounted = (config: Values, { copy, copies }: PlaceInPrint): boolean =>
   !config[CALC_IGNORE_COPIES_KEY] || copy === copies;
 
 export const stepOf = (config: Values): string | number => {
@@ -76,7 +76,7 @@ export const countersOf = ({ variables }: CanvasRecord): readonly VariableRecord
   variables.filter((variable) => variable.inUse && isCounter(variable));
 
 /** The new values of the counters once the label at that place is rendered. One that was given a number stays. */
-export const advancedCounters = (design: CanvasRecord, place: Place, given: Values): Values => {
+export const advancedCounters = (design: CanvasRecord, place: PlaceInPrint, given: Values): Values => {
   const advanced: Record<string, string> = {};
   for (const variable of countersOf(design)) {
     const config = settingsOf(variable);

@@ -6,12 +6,12 @@ import { variableRecordsToSimpleJS } from '../model/references';
 import { KIND_PREFIX_SYS } from '../model/variableKinds';
 import { prepareVariables } from '../variables/libraries';
 import { multipassVariableValueMap } from '../variables/valueMap';
-import { advancedCounters, type Place, shownSystemValues, systemValues } from './counters';
+import { advancedCounters, type PlaceInPrint, shownSystemValues, systemValues } from './counters';
 import type { PlannedLabel } from './plan';
 
 /** Where the labels of a print have their values from. */
 export interface LabelSource {
-  readonly placeOf: (label: PlannedLabel) => Place;
+  readonly placeOf: (label: PlannedLabel) => PlaceInPrint;
   /** The design with the label's values. */
   readonly stateOf: (design: AppStateRecord, label: PlannedLabel) => AppStateRecord;
   readonly dataOf: (label: PlannedLabel) => Values;

@@ -66,7 +66,7 @@ import { designState, openDesignPage, testFonts } from '../render/testing/design
 import { newText } from '../render/text/newText';
 import { pixelsOf } from './drawnPicture';
 import type { PictureTask } from './pictureWorker';
-import { type PrintOptions, printCopy } from './printCopy';
+import { type PrintRequest, printCopy } from './printCopy';
 import { cancelPrinting, clearQueue, finishJob, printLast, setSpooling } from './queue';
 import { savedDesign } from './savedDesign';
 import { followCounters } from './serialNumbers';
@@ -235,7 +235,7 @@ const printed = (...names: string[]) =>
     [...names.map((name) => variables![name]), `x${copies}`].join(' '),
   );
 
-test.each<[string, Values, PrintOptions | undefined, string[]]>([
+test.each<[string, Values, PrintRequest | undefined, string[]]>([
   ['without a choice of rows the one that shows', {}, undefined, ['Ann x1']],
   [
     'copies and sets',
@@ -865,7 +865,7 @@ test('labels that share a page travel together; one that can not be drawn leaves
 test('a label that can not be drawn is left out and named, and the others print', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   onTestFinished(() => void vi.useRealTimers());
-  const print = async (options: PrintOptions) => {
+  const print = async (options: PrintRequest) => {
     let isDone = false;
     const printing = store.dispatch(printCopy(options)).finally(() => {
       isDone = true;

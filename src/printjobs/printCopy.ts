@@ -10,7 +10,7 @@ import type { DrawnPrint } from './printLabels';
 import { drawPrint } from './submission';
 import { type LabelOptions, printOfPerson } from './takePrint';
 
-export interface PrintOptions extends LabelOptions {
+export interface PrintRequest extends LabelOptions {
   /** Rejects when something is not printed; otherwise the user is told. */
   readonly throwErrors?: boolean;
 }
@@ -36,7 +36,7 @@ let taking = 0;
  * the number of these labels.
  */
 export const printCopy =
-  (options?: PrintOptions): AppThunk<Promise<number>> =>
+  (options?: PrintRequest): AppThunk<Promise<number>> =>
   async (dispatch, getState) => {
     if (!options && (taking > 0 || isSpooling(getState()))) {
       console.log('oops, ignoring double-press on button');

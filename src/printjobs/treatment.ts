@@ -74,12 +74,12 @@ export const changesPicture = ({ rotate180, dither, quarterTurn, leadIn }: Treat
 export const onlyThreshold = ({ dither, ...others }: Treatment): number | null =>
   dither &&
   !dither.color &&
-  kindOf(dither).id === DITHER_KIND_THRESHOLD &&
+  ditherKindOf(dither).id === DITHER_KIND_THRESHOLD &&
   !changesPicture({ ...others, dither: null })
     ? dither.threshold
     : null;
 
-const kindOf = ({ kind }: { readonly kind: string }): DitherKind =>
+const ditherKindOf = ({ kind }: { readonly kind: string }): DitherKind =>
   (DitherKindMap.get(kind) ?? DitherKindMap.get(DITHER_KIND_PRINT_DEFAULT))!;
 
 /**
@@ -102,7 +102,7 @@ export const treatPicture = (picture: ImageData, treatment: Treatment): ImageDat
   if (treatment.rotate180) data.set(rotateImageBuffer180(new Uint8Array(data.buffer), width, height));
   if (treatment.dither) {
     const { kind: _, ...options } = treatment.dither;
-    DitherWithKind(picture, kindOf(treatment.dither), options);
+    DitherWithKind(picture, ditherKindOf(treatment.dither), options);
   }
   const turned = treatment.quarterTurn ? rotatedImageDataCW(picture) : picture;
   return withLeadIn(turned, leadRows(turned.height, treatment.leadIn));

@@ -1,7 +1,7 @@
 import { updateLabelConfigVars } from '../actions/label/label';
 import { isLoading } from '../model/busy';
 import type { AppThunk } from '../model/store';
-import { type PrintOptions, printCopy } from '../printjobs/PrintQueueActions';
+import { type PrintRequest, printCopy } from '../printjobs/PrintQueueActions';
 import type { Form } from '../widgets/form/forms';
 import { labelChangesFor } from './options';
 import { printValues } from './printValues';
@@ -26,7 +26,7 @@ let lastRequest = Number.NEGATIVE_INFINITY;
  * the same ones. Options take the place of the design's own.
  */
 export const handlePrintClick =
-  (options?: PrintOptions): AppThunk<Promise<void>> =>
+  (options?: PrintRequest): AppThunk<Promise<void>> =>
   async (dispatch) => {
     if (performance.now() - lastRequest < LEAST_MS_BETWEEN_PRINTS) return;
     lastRequest = performance.now();

@@ -2,7 +2,7 @@ import { Canvas, type FabricObject, IText } from 'fabric';
 import type { Strips } from '../model/misfit';
 import { areaAround, objectsIn } from './areas';
 import { Looks } from './Looks';
-import { drawAgain, ViewPicture } from './ViewPicture';
+import { drawArea, ViewPicture } from './ViewPicture';
 
 /** The label as a printer's dots. */
 export interface PrintedDots {
@@ -66,7 +66,7 @@ export class DesignCanvas extends Canvas {
     } else {
       const isSharp = this.picture.show(context, objects);
       if (changes.length > 0) {
-        drawAgain(areaAround(changes), context, objects);
+        drawArea(areaAround(changes), context, objects);
         this.picture.keep(context, !isSharp);
       }
       if (!isSharp) this.rest = setTimeout(() => this.drawAnew(), REST_MS);

@@ -1,5 +1,5 @@
 import type { FabricObject } from 'fabric';
-import { type Area, objectsIn, pixelsOf } from './areas';
+import { type Area, inPixels, objectsIn } from './areas';
 
 /**
  * What a canvas showed of many objects, to make its next frame of: scrolled, it is the same but for what comes into
@@ -52,12 +52,12 @@ export class ViewPicture {
 }
 
 /** Draws an area of the label again. */
-export const drawAgain = (
+export const drawArea = (
   area: Area,
   context: CanvasRenderingContext2D,
   objects: readonly FabricObject[],
 ): void => {
-  const part = pixelsOf(area, context.getTransform(), context.canvas);
+  const part = inPixels(area, context.getTransform(), context.canvas);
   if (isAny(part)) drawPart(part, context, objects);
 };
 

@@ -30,7 +30,7 @@ export const areaAround = (areas: readonly Area[]): Area => ({
 });
 
 /** The whole pixels that the area of the label covers on a canvas. `view` maps one onto the other. */
-export const pixelsOf = (area: Area, view: DOMMatrix, { width, height }: HTMLCanvasElement): Area => ({
+export const inPixels = (area: Area, view: DOMMatrix, { width, height }: HTMLCanvasElement): Area => ({
   left: Math.max(0, Math.floor(area.left * view.a + view.e)),
   top: Math.max(0, Math.floor(area.top * view.d + view.f)),
   right: Math.min(width, Math.ceil(area.right * view.a + view.e)),

@@ -51,7 +51,7 @@ interface Part {
   readonly isTooFine: boolean;
 }
 
-interface DrawnLabel {
+interface LabelParts {
   readonly settings: LabelConfigRecord;
   /** What prints, the lowest first. */
   readonly parts: readonly Part[];
@@ -59,7 +59,7 @@ interface DrawnLabel {
 }
 
 /** Why the label must not print, if it must not. */
-type Rule = (part: Part, label: DrawnLabel) => string | false | null | undefined;
+type Rule = (part: Part, label: LabelParts) => string | false | null | undefined;
 
 const tooFine: Rule = (part, { settings }) =>
   part.isTooFine &&
@@ -220,7 +220,7 @@ const meantPlaces = (
 /** In dots: what is rounded away isn't cut off. */
 const ROUNDING = 1;
 
-const holdsPlaces = ({ width, height, viewportTransform }: StaticCanvas): DrawnLabel['holds'] => {
+const holdsPlaces = ({ width, height, viewportTransform }: StaticCanvas): LabelParts['holds'] => {
   const [, , , , left, top] = viewportTransform;
   const isInside = (at: number, length: number) => at >= -ROUNDING && at <= length + ROUNDING;
   return (place) => place.every(({ x, y }) => isInside(x + left, width) && isInside(y + top, height));
@@ -255,7 +255,7 @@ const isWhite = (object: FabricObject): boolean =>
   object instanceof IText && !object.stroke && object.text.trim() !== '' && lightOf(object) > 0.94;
 
 /** How light the label is at a place below the object, from 0 to 1. */
-const lightBelow = (part: Part, place: Place, { parts }: DrawnLabel): number => {
+const lightBelow = (part: Part, place: Place, { parts }: LabelParts): number => {
   const lower = parts.slice(0, parts.indexOf(part)).map(({ object }) => object);
   const below = lower.filter((object) => areTouching([place], [boxOf(object)]));
   if (below.length === 0) return 1;

@@ -16,9 +16,9 @@ import { OrvPopper } from '../../widgets/OrvPopper';
 import type { Webcam } from '../camera/WebcamCapture';
 import { variableForm } from '../variableForm';
 import { FormField } from './FormField';
+import { FormPrintOptions } from './FormPrintOptions';
 import { clearableVariables, filteredVariables } from './formVariables';
 import styles from './formView.module.css';
-import { PrintOptions } from './PrintOptions';
 import { printCopyNow } from './printCopyNow';
 import { clearForm } from './typedForm';
 
@@ -158,7 +158,7 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             style={{ visibility: hasClearable && !isReadOnly ? undefined : 'hidden' }}
             onClick={clear}
           />
-          <OrvPopper hoverable content={<PrintOptions shown={shown} />}>
+          <OrvPopper hoverable content={<FormPrintOptions shown={shown} />}>
             <ActionIcon
               ref={button}
               size={44}

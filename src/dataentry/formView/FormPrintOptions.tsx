@@ -17,7 +17,7 @@ import { amountIn, clearableVariables } from './formVariables';
 import styles from './formView.module.css';
 
 /** How Form View prints: how often, by which key, and what becomes of its fields. */
-export const PrintOptions = ({ shown }: { shown: readonly VariableRecord[] }) => {
+export const FormPrintOptions = ({ shown }: { shown: readonly VariableRecord[] }) => {
   const ui = useAppState((state) => state.ui);
   const hasRows = useAppState(({ dataImport }) => dataImport.data.length > 0);
   const hasClearable = clearableVariables(shown).length > 0;
