@@ -9,8 +9,8 @@ import { oneVariableFromString, variableMeantBy, variableRecordToCompoundName } 
 import { localeOfCell } from '../variables/columnNumbers';
 import { multipassVariableValueMap } from '../variables/valueMap';
 import { valuesLocale } from '../variables/valuesLocale';
-import { ownLocale, rawVariableValue } from '../variables/variableValue';
-import { NotPrintable } from './plan';
+import { rawVariableValue, withClearNumbers } from '../variables/variableValue';
+import { NotPrintable, SHOWN_ROW } from './plan';
 
 // How often labels print. Copies and sets are numbers, or texts such as "3" or "{QTY}".
 
@@ -60,10 +60,9 @@ export const copiesForRows = async (
   return amounts;
 };
 
-/** -1 is the data as the window shows it. */
 const copiesForRow = (copies: unknown, row: number, state: AppStateRecord): number =>
   copiesFrom(copies, valuesLocale(state), (name) =>
-    row < 0
+    row === SHOWN_ROW
       ? shownValue(state, name)
       : (cellOf(state, row, name) ?? variableValue(stateForRow(state, row), name)),
   );
@@ -109,6 +108,5 @@ const variableValue = (state: AppStateRecord, name: string): string | null => {
   const variable = variableMeantBy(name, state.canvasRecord.present.variables);
   if (!variable) return null;
   const text = multipassVariableValueMap(state)[variableRecordToCompoundName(variable)] ?? null;
-  const locale = text !== null && text === rawVariableValue(variable) && ownLocale(variable, state);
-  return locale ? clearNumbersOf(text, locale) : text;
+  return text === rawVariableValue(variable) ? withClearNumbers(text, variable, state) : text;
 };

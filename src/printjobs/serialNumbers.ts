@@ -166,11 +166,11 @@ const isBefore = ({ wanted }: Counting, a: bigint, b: bigint): boolean =>
 
 type Taken = Counting & { readonly taken: TakenNumbers };
 
-/** What the last print of each counter has taken. */
-const last = new Map<string, Taken>();
+/** By counter, what its last print has taken. */
+const lastTaken = new Map<string, Taken>();
 
-/** By series, where the numbers go on behind all prints that have ended. */
-const ended = new Map<string, string>();
+/** By series, the next number behind all prints that have ended. */
+const nextBehindEnded = new Map<string, string>();
 
 /** By counter, the numbers of cancelled labels whose print still draws further ones. */
 const unprinted = new Map<string, Set<string>>();
@@ -181,17 +181,17 @@ let kept: readonly CounterNumber[] = [];
 const endCounting =
   (numbers: readonly Taken[], after: CanvasRecord): AppThunk<Promise<void>> =>
   async (dispatch) => {
-    const backTo = numbers.map((one) => {
-      const { counter, taken } = one;
-      const reached = after.variables.find(({ config }) => config[CALC_COUNTER_KEY] === counter);
-      const end = readSerialNumber(reached?.value)?.number ?? BigInt(taken.next);
-      const cancelled = [...(unprinted.get(counter) ?? [])].map(BigInt);
-      const [latest] = cancelled.sort((a, b) => (isBefore(one, a, b) ? 1 : -1));
-      if (latest !== undefined) return firstUnprinted(one, latest + BigInt(one.wanted.step));
-      return end;
-    });
-    await dispatch(giveBack(numbers, backTo));
+    await dispatch(giveBack(numbers.map((one) => ({ ...one, end: endOf(one, after) }))));
   };
+
+/** The next number behind those that have printed, or still may. */
+const endOf = (one: Taken, after: CanvasRecord): bigint => {
+  const cancelled = [...(unprinted.get(one.counter) ?? [])].map(BigInt);
+  const [latest] = cancelled.sort((a, b) => (isBefore(one, a, b) ? 1 : -1));
+  if (latest !== undefined) return firstUnprinted(one, latest + BigInt(one.wanted.step));
+  const reached = after.variables.find(({ config }) => config[CALC_COUNTER_KEY] === one.counter);
+  return readSerialNumber(reached?.value)?.number ?? BigInt(one.taken.next);
+};
 
 /** The first of the cancelled numbers that no printed one follows. */
 const firstUnprinted = ({ counter, wanted }: Counting, end: bigint): bigint => {
@@ -201,11 +201,12 @@ const firstUnprinted = ({ counter, wanted }: Counting, end: bigint): bigint => {
   return first;
 };
 
+/** Lets the counters go on at the end of what they have printed. What they had taken beyond it is free again. */
 const giveBack =
-  (numbers: readonly Taken[], backTo: readonly bigint[]): AppThunk<Promise<void>> =>
+  (numbers: readonly (Taken & { readonly end: bigint })[]): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
-    const returned = numbers.flatMap(({ taken: { series, next } }, i) =>
-      String(backTo[i]) === next ? [] : [{ series, next: String(backTo[i]), from: next }],
+    const returned = numbers.flatMap(({ taken: { series, next }, end }) =>
+      String(end) === next ? [] : [{ series, next: String(end), from: next }],
     );
     const design = getState().saved?.path ?? '';
     const reached = await (returned.length === 0
@@ -216,16 +217,16 @@ const giveBack =
         }));
     const now = new Map(returned.map(({ series }, i) => [series, reached[i]]));
     const moved: Record<string, { from: unknown; to: string }> = {};
-    for (const one of numbers) {
+    for (const { end: _, ...one } of numbers) {
       const { counter, taken, value } = one;
-      const before = ended.get(taken.series) ?? taken.next;
+      const before = nextBehindEnded.get(taken.series) ?? taken.next;
       // A later print may have ended sooner.
       const behind = isBefore(one, BigInt(taken.next), BigInt(before)) ? before : taken.next;
       const next = now.get(taken.series) ?? behind;
-      ended.set(taken.series, next);
+      nextBehindEnded.set(taken.series, next);
       const to = written(one, BigInt(next));
       moved[counter] = { from: value, to };
-      last.set(counter, { ...one, value: to, taken: { ...taken, next } });
+      lastTaken.set(counter, { ...one, value: to, taken: { ...taken, next } });
     }
     await dispatch(moveCounters(moved));
   };
@@ -238,12 +239,9 @@ export const followCounters = ({ dispatch }: Store): void =>
       kept = keeping.flatMap((label) => (label ? numbersOn(label) : []));
       waiting.forEach(addUnprinted);
       if (isDrawing()) return;
-      const counters = [...unprinted.keys()].flatMap((counter) => last.get(counter) ?? []);
+      const taken = [...unprinted.keys()].flatMap((counter) => lastTaken.get(counter) ?? []);
       void dispatch(
-        giveBack(
-          counters,
-          counters.map((one) => firstUnprinted(one, BigInt(one.taken.next))),
-        ),
+        giveBack(taken.map((one) => ({ ...one, end: firstUnprinted(one, BigInt(one.taken.next)) }))),
       );
     },
     onDropped: addUnprinted,

@@ -1,4 +1,4 @@
-import { clearNumbers, clearNumbersOf } from '../lib/readNumber';
+import { clearNumbers } from '../lib/readNumber';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import {
@@ -13,7 +13,7 @@ import {
   SETTINGS_NAMING_VARIABLES,
 } from '../model/variableKinds';
 import { withoutStyles } from './format';
-import { ownLocale, rawVariableValue, resolveVariableValue } from './variableValue';
+import { rawVariableValue, resolveVariableValue, withClearNumbers } from './variableValue';
 
 /** Printed values by compound name; most kinds also give their raw value under the bare name. */
 export type PrintedValues = Record<string, string | null>;
@@ -28,8 +28,7 @@ export const multipassVariableValueMap = (state: AppStateRecord): PrintedValues 
     if (!withoutBareValue.includes(kind ?? '')) {
       const bare = bareValue(variable);
       values[bareName] = bare;
-      const locale = ownLocale(variable, state);
-      numbers[bareName] = bare && locale ? clearNumbersOf(bare, locale) : bare;
+      numbers[bareName] = withClearNumbers(bare, variable, state);
     }
     if (!kind) continue;
     const name = variableRecordToCompoundName(variable);
@@ -80,10 +79,8 @@ const numberValue = (
   const config = withoutStyles(variable.config);
   const isSame = config === variable.config && variable.kind !== KIND_PREFIX_ALIAS;
   const value = isSame ? printed : resolveVariableValue({ ...variable, config }, state, numbers);
-  if (variable.kind === KIND_PREFIX_FORMAT && value === rawVariableValue(variable)) {
-    const locale = ownLocale(variable, state);
-    return value && locale ? clearNumbersOf(value, locale) : value;
-  }
+  if (variable.kind === KIND_PREFIX_FORMAT && value === rawVariableValue(variable))
+    return withClearNumbers(value, variable, state);
   const isWritten = variable.kind === KIND_PREFIX_FORMAT || writesNumbers.includes(variable.kind ?? '');
   return value && isWritten ? clearNumbers(value) : value;
 };

@@ -1,5 +1,5 @@
 import { foldedLetters } from '../lib/foldedLetters';
-import { DECIMAL_COMMAS, PLAIN } from '../lib/readNumber';
+import { clearNumbersOf, DECIMAL_COMMAS, PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import {
@@ -59,18 +59,8 @@ export const resolveVariableValue = (
   state: AppStateRecord,
   values: VariableValues = {},
 ): string | null => {
-  const raw = rawVariableValue(variable);
   const resolve = resolvers[variableRecordToMeta(variable)?.kind ?? ''];
-  return resolve
-    ? resolve({
-        raw,
-        locale: localeOf(variable, state),
-        name: variable.name,
-        config: variable.config,
-        state,
-        values,
-      })
-    : raw;
+  return resolve ? resolve(resolvingOf(variable, state, values)) : rawVariableValue(variable);
 };
 
 /** The text that the user typed, a scale reported or a data row supplied. */
@@ -80,8 +70,18 @@ export const rawVariableValue = ({ value }: VariableRecord): string | null =>
 const localeOf = (variable: VariableRecord, state: AppStateRecord): string =>
   ownLocale(variable, state) ?? valuesLocale(state);
 
+/** A text of the variable with its numbers in a form that every locale reads so. */
+export const withClearNumbers = (
+  text: string | null,
+  variable: VariableRecord,
+  state: AppStateRecord,
+): string | null => {
+  const locale = text && ownLocale(variable, state);
+  return locale ? clearNumbersOf(text, locale) : text;
+};
+
 /** In which locale a value's numbers are written where that needn't be the design's; null where it is. */
-export const ownLocale = (variable: VariableRecord, state: AppStateRecord): string | null => {
+const ownLocale = (variable: VariableRecord, state: AppStateRecord): string | null => {
   const { dataImport } = state;
   const { value, config } = variable;
   // No scale puts a mark between thousands: "1,250 kg" are five quarters of a kilogram.
@@ -112,6 +112,15 @@ interface Resolving {
   readonly values: VariableValues;
 }
 
+const resolvingOf = (variable: VariableRecord, state: AppStateRecord, values: VariableValues): Resolving => ({
+  raw: rawVariableValue(variable),
+  locale: localeOf(variable, state),
+  name: variable.name,
+  config: variable.config,
+  state,
+  values,
+});
+
 /** Kinds without an entry print their raw value. */
 const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>> = {
   [KIND_PREFIX_DATE]: ({ raw, name, config, state }) =>
@@ -120,11 +129,7 @@ const resolvers: Readonly<Record<string, (variable: Resolving) => string | null>
       config,
       typedLocale({ value: raw, config }) ?? valuesLocale(state),
     ),
-  [KIND_PREFIX_WEIGHT]: (variable) =>
-    printedWeight(
-      netWeight(variable.raw, variable.config, tareOf(variable), variable.locale),
-      variable.config,
-    ),
+  [KIND_PREFIX_WEIGHT]: (variable) => printedWeight(netOf(variable), variable.config),
   [KIND_PREFIX_CALC]: ({ raw, config, values, state }) =>
     printedCalculation(config, values, valuesLocale(state)) ?? raw,
   [KIND_PREFIX_LOOKUP]: (variable) => lookedUpValue(variable),
@@ -154,8 +159,12 @@ export const findVariable = (state: AppStateRecord, compoundName: string): Varia
   );
 };
 
+/** `outer`: the weights of whose tare it is a part, which a circle would ask for again. */
+const netOf = (variable: Resolving, outer: readonly string[] = []): Weight | string =>
+  netWeight(variable.raw, variable.config, tareOf(variable, outer), variable.locale);
+
 /** A weight is taken as it was entered, before it was rounded or changed its unit. */
-const tareOf = ({ config, state, values }: Resolving, outer: readonly string[] = []): Weight | string => {
+const tareOf = ({ config, state, values }: Resolving, outer: readonly string[]): Weight | string => {
   const named = config[WEIGHT_TARE_KEY] && findVariable(state, config[WEIGHT_TARE_KEY]);
   // Through an alias, too.
   const name = named?.kind === KIND_PREFIX_ALIAS ? named.config[ALIAS_INPUT_1_KEY] : config[WEIGHT_TARE_KEY];
@@ -163,18 +172,8 @@ const tareOf = ({ config, state, values }: Resolving, outer: readonly string[] =
   const variable = findVariable(state, name);
   if (variable?.kind !== KIND_PREFIX_WEIGHT)
     return tareFromText(String(values[name] ?? ''), config, valuesLocale(state));
-  const { config: settings } = variable;
-  const locale = localeOf(variable, state);
-  const own = {
-    raw: rawVariableValue(variable),
-    locale,
-    name: variable.name,
-    config: settings,
-    state,
-    values,
-  };
-  const weight = netWeight(own.raw, own.config, tareOf(own, [...outer, name]), locale);
-  return printedWeight(weight, own.config) === NEGATIVE_WEIGHT ? INVALID_WEIGHT : weight;
+  const weight = netOf(resolvingOf(variable, state, values), [...outer, name]);
+  return printedWeight(weight, variable.config) === NEGATIVE_WEIGHT ? INVALID_WEIGHT : weight;
 };
 
 const lookedUpValue = ({ config, state, values }: Resolving): string => {
