@@ -34,6 +34,11 @@ test('every folder has its floor in docs/house.md', () => {
   expect(files.filter((file) => floorOf(file) < 0)).toEqual([]);
 });
 
+test('no two files of a folder have the same name but for its capitals, which Windows and macOS do not tell apart', () => {
+  const names = files.map((file) => file.replace(/\.tsx?$/, '').toLowerCase());
+  expect(files.filter((_, i) => names.indexOf(names[i]!) !== i)).toEqual([]);
+});
+
 test('no file imports from a floor above its own', () => {
   const upwards = [...importsOf].flatMap(([file, imports]) =>
     imports

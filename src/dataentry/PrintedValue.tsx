@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import type { VariableRecord } from '../model/records';
 import { type InlineStyle, parseTavrelMarkup } from '../render/text/markup';
 import styles from './PrintedValue.module.css';
-import { usePrintedValue } from './printedValue';
+import { usePrintedValue } from './usePrintedValues';
 
 /** What the variable prints for the shown row, with its bold and raised parts. */
 export const PrintedValue = ({ variable }: { variable: VariableRecord }) => {

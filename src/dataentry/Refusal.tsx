@@ -1,5 +1,5 @@
 import type { VariableRecord } from '../model/records';
-import { isRead, useRefusal } from './printedValue';
+import { isRead, useRefusal } from './usePrintedValues';
 
 /** Under a variable's field, why its value can't print, or prints as nobody expects. */
 export const Refusal = ({ variable }: { variable: VariableRecord }) =>

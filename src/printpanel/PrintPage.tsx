@@ -4,7 +4,7 @@ import { useAppState } from '../widgets/appStore';
 import { FormScope } from '../widgets/form/FormScope';
 import { useLasting } from '../widgets/useLasting';
 import { PrinterStatusPopup } from './PrinterStatusPopup';
-import { PrintNotes } from './PrintNotes';
+import { PrintNoteList } from './PrintNoteList';
 import { PrintOptions } from './PrintOptions';
 import styles from './PrintPage.module.css';
 import { TargetPrinterDropdown } from './printers/TargetPrinterDropdown';
@@ -33,7 +33,7 @@ export const PrintPage = () => {
         <MeantRows />
         <SetsField />
         <ResizeOnPrint />
-        <PrintNotes />
+        <PrintNoteList />
       </div>
       <PrintOptions />
     </FormScope>

@@ -5,7 +5,7 @@ import { WEIGHT_SHOW_UNIT_KEY, WEIGHT_TO_UNIT_KEY, WEIGHT_UNITS } from '../../mo
 import { resolveVariableValue } from '../../variables/variableValue';
 import { INVALID_WEIGHT, NEGATIVE_WEIGHT } from '../../variables/weight';
 import { useAppStore } from '../../widgets/appStore';
-import { usePrintedValues } from '../printedValue';
+import { usePrintedValues } from '../usePrintedValues';
 
 interface PrintedWeights {
   readonly printed: string;

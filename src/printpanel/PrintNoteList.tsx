@@ -2,11 +2,11 @@ import { TriangleAlert } from 'lucide-react';
 import { useSyncExternalStore } from 'react';
 import { getUserCanvas } from '../render/canvases';
 import { useAppState } from '../widgets/appStore';
-import styles from './PrintNotes.module.css';
+import styles from './PrintNoteList.module.css';
 import { printNotes } from './printNotes';
 
 /** Below the Print button, which stays where it is when a line comes or goes. */
-export const PrintNotes = () => {
+export const PrintNoteList = () => {
   const blank = useSyncExternalStore(followDots, blankNow);
   const notes = useAppState((state) => printNotes(state, blank).join('\n'));
   return (
