@@ -113,7 +113,18 @@ test('Objects are copied, pasted, moved and deleted by keys, in one window and f
   await two.click('[aria-label=Design] > :first-child');
   await two.see('[aria-label=Font]');
   await two.press('Ctrl+V');
-  expect((await saved(two, 'two')).at(-1).text).toBe('Ann Lee\n4 Elm St');
+  await until(
+    () => two.evaluate(() => document.activeElement?.matches('textarea:not([data-keys])') ?? false),
+    'Nothing was pasted',
+  );
+  await two.type('reet');
+  expect((await saved(two, 'two')).at(-1).text).toBe('Ann Lee\n4 Elm Street');
+  // Copied itself, it comes a second time.
+  await two.click('[aria-label=Design] > :first-child');
+  const count = (await saved(two, 'two')).length;
+  await two.press('Ctrl+C');
+  await two.press('Ctrl+V');
+  expect(await saved(two, 'two')).toHaveLength(count + 1);
 
   // Allergens stay marked in a design that knows nothing of them.
   copyFileSync(deli, path('deli'));

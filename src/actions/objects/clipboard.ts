@@ -69,6 +69,13 @@ export const copySelected = (): AppThunk<boolean> => (dispatch) => {
   return true;
 };
 
+/** Whether the system's clipboard has this text of the objects that were copied last, in whatever window. */
+export const isOfCopiedObject = async (text: string): Promise<boolean> => {
+  await copying;
+  const copied = await request('readSharedClipboard');
+  return copied !== null && JSON.parse(copied).fabricRep.objects[0]?.text === text;
+};
+
 export const cutSelected = (): AppThunk<Promise<void>> => async (dispatch) => {
   if (dispatch(copySelected())) await dispatch(deleteSelected());
 };

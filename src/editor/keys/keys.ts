@@ -1,4 +1,5 @@
 import { ActiveSelection, type FabricObject } from 'fabric';
+import { isOfCopiedObject } from '../../actions/objects/clipboard';
 import { deleteSelected } from '../../actions/objects/deleteSelected';
 import { commitObjectModified } from '../../actions/objects/modified';
 import { requestDeselect } from '../../actions/objects/selection';
@@ -86,13 +87,17 @@ export const connectKeys = ({ dispatch, getState }: Store): (() => void) => {
     else if (isLetter(event) && isUnwritten(selected)) selected.enterEditing();
   };
 
-  /** What is pasted into a text that waits for its words are these. Anything else comes as an object of its own. */
-  const pasteWords = (event: ClipboardEvent) => {
+  /** What other programs paste into a text that waits for its words are these. Objects come as they were copied. */
+  const pasteWords = async (event: ClipboardEvent) => {
     const text = canvas.getActiveObject();
     if (isFocusInTextField() || !isUnwritten(text)) return;
-    if (event.clipboardData?.getData('text')) return text.enterEditing();
     event.preventDefault();
-    void dispatch(editLabel('paste'));
+    const words = event.clipboardData?.getData('text').replaceAll('\r', '');
+    if (!words || (await isOfCopiedObject(words))) return dispatch(editLabel('paste'));
+    text.enterEditing();
+    // All of it is selected by then.
+    await Promise.resolve();
+    document.execCommand('insertText', false, words);
   };
 
   const awaitWords = () => {
