@@ -5,7 +5,7 @@ import { redo, undo } from '../../actions/undo';
 import { inTurn } from '../../actions/window/inTurn';
 import type { EditCommand } from '../../messages/toWindow';
 import type { AppThunk } from '../../model/store';
-import { isFocusInTextField } from './keys';
+import { areKeysFree } from '../../widgets/freeKeys';
 
 interface Command {
   readonly run: () => AppThunk<unknown>;
@@ -22,6 +22,9 @@ const commands: Readonly<Record<EditCommand, Command>> = {
   duplicate: { run: duplicateSelected },
   selectAll: { run: selectAllObjects },
 };
+
+/** Whether the keys belong to something else than the label. */
+export const isFocusInTextField = (): boolean => !areKeysFree();
 
 /** Carries out an entry of the Edit menu on the label. */
 export const editLabel =

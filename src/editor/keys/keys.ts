@@ -13,8 +13,7 @@ import { LabelSizeShapeHandler } from '../../render/label/LabelSizeShapeHandler'
 import { DEFAULT_TEXT } from '../../render/text/newText';
 import { TextBox } from '../../render/text/TextBox';
 import { awaitInput } from '../../render/text/typingField';
-import { areKeysFree } from '../../widgets/freeKeys';
-import { editLabel } from './editCommands';
+import { editLabel, isFocusInTextField } from './editCommands';
 
 // What keys and the wheel do on the label. Clipboard, undo and the like have their keys from the window's menu.
 
@@ -159,6 +158,3 @@ const leavePressed = (): void => {
 /** Also a key of which the input method makes a letter, as of "n" in "日本". */
 const isLetter = ({ key, keyCode, ctrlKey, metaKey }: KeyboardEvent): boolean =>
   !(ctrlKey || metaKey) && (key.length === 1 || key === 'Process' || keyCode === 229);
-
-/** Whether the keys belong to something else than the label. */
-export const isFocusInTextField = (): boolean => !areKeysFree();
