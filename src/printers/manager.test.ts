@@ -345,7 +345,7 @@ const obstacles: [string, (printer: FakePrinter, transport: FakeTransport) => vo
 ];
 const ways: [string, (manager: PrinterManager) => void][] = [
   ['a window', (manager) => manager.cancelPrintJob('w')],
-  ['a remote request', (manager) => manager.cancelRequest('r')],
+  ['a command', (manager) => manager.cancelCommand('r')],
 ];
 test.each(ways.flatMap((way) => obstacles.map((obstacle) => [...way, ...obstacle] as const)))(
   'cancelling ends the jobs of %s with all that waits, whatever their printer does (%#), and nothing prints',

@@ -46,7 +46,7 @@ export interface JobFollower {
 }
 
 /** A job that waits or prints. */
-interface Order {
+interface OpenJob {
   readonly job: PrintJobRecord;
   /** Aborted when the user cancels it, or the program that asked for it takes it for lost. */
   readonly cancelling: AbortController;
@@ -78,9 +78,9 @@ export class PrinterManager {
   private printerSettings: PrinterUserSettings = {};
 
   private readonly jobs: JobQueue;
-  private readonly orders = new Set<Order>();
+  private readonly openJobs = new Set<OpenJob>();
   /** Printers that print something else, and for which a document waits. */
-  private readonly waitingRows = new Set<string>();
+  private readonly waitedFor = new Set<string>();
   private ending = false;
   private readonly lastFound = new Map<string, SourcePrinter>();
   private readonly lastBusyTest = new Map<string, PrinterBusyResult>();
@@ -103,8 +103,8 @@ export class PrinterManager {
     });
     this.jobs = new JobQueue(
       {
-        deviceOf: (row) => (this.isOfPreview(row) ? row : this.search.deviceOf(row)),
-        isHeldUp: (row) => this.waitingRows.has(row) || this.search.isNotResponding(row),
+        deviceOf: (id) => (this.isOfPreview(id) ? id : this.search.deviceOf(id)),
+        isHeldUp: (id) => this.waitedFor.has(id) || this.search.isNotResponding(id),
       },
       MOST_WAITING_JOBS,
     );
@@ -150,39 +150,39 @@ export class PrinterManager {
 
   /** Prints after all jobs that came before. A failure's message is what the user sees; to be cancelled is none. */
   async queuePrintJob(job: PrintJobRecord, follower: JobFollower = {}): Promise<PrintJobRecord> {
-    const order: Order = { job, cancelling: new AbortController(), isWriting: false, follower };
-    const { signal } = order.cancelling;
-    const print = async () => (follower.isWanted?.() === false ? undefined : this.startPrintJob(order));
-    this.orders.add(order);
+    const open: OpenJob = { job, cancelling: new AbortController(), isWriting: false, follower };
+    const { signal } = open.cancelling;
+    const print = async () => (follower.isWanted?.() === false ? undefined : this.startPrintJob(open));
+    this.openJobs.add(open);
     try {
-      await this.jobs.add(this.rowOf(job), print, signal);
+      await this.jobs.add(this.printerOf(job), print, signal);
     } catch (error) {
       if (!signal.aborted) throw error;
       console.info(`PrinterManager: cancelled ${job.id}`);
     } finally {
-      this.orders.delete(order);
+      this.openJobs.delete(open);
     }
     return job;
   }
 
-  /** Each printer behind the preview printer has its own row. */
-  private rowOf({ printer, config }: PrintJobRecord): string {
+  /** By which the queue knows the job's printer: each one behind the preview printer is one of its own there. */
+  private printerOf({ printer, config }: PrintJobRecord): string {
     const target = this.isOfPreview(printer.id) && config[MOCK_TARGET_PRINTER];
     return target ? `${printer.id} ${target}` : printer.id;
   }
 
-  private isOfPreview(row: string): boolean {
-    return row.startsWith(this.preview.id);
+  private isOfPreview(id: string): boolean {
+    return id.startsWith(this.preview.id);
   }
 
   /** While a document waits for its printer, others print and are searched for. */
-  private takeWait({ job, follower }: Order, reason: string | null): void {
-    const row = this.rowOf(job);
+  private takeWait({ job, follower }: OpenJob, reason: string | null): void {
+    const printer = this.printerOf(job);
     if (reason === null) {
-      this.waitingRows.delete(row);
+      this.waitedFor.delete(printer);
       this.poll.hold();
     } else {
-      this.waitingRows.add(row);
+      this.waitedFor.add(printer);
       this.poll.release();
       this.jobs.goOn();
     }
@@ -202,24 +202,24 @@ export class PrinterManager {
 
   /** Prints nothing more of the window, and drops its unfinished preview document. */
   cancelPrintJob(window: string): void {
-    this.cancelOrders((job) => job.window === window);
+    this.cancelJobs((job) => job.window === window);
     this.preview.reset(window);
   }
 
-  /** Prints nothing more of a remote request, whose reference is the id of its jobs. */
-  cancelRequest(requestRef: string): void {
-    this.cancelOrders(({ id }) => id === requestRef);
+  /** Prints nothing more of a command: all its jobs have its id. */
+  cancelCommand(id: string): void {
+    this.cancelJobs((job) => job.id === id);
   }
 
-  private cancelOrders(isMeant: (job: PrintJobRecord) => boolean): void {
-    for (const { job, cancelling } of this.orders)
+  private cancelJobs(isMeant: (job: PrintJobRecord) => boolean): void {
+    for (const { job, cancelling } of this.openJobs)
       if (isMeant(job)) cancelling.abort(new Error('Printing was cancelled'));
     this.giveUpCancelled();
   }
 
   /** A label that was cancelled would come out when its printer wakes up. */
   private giveUpCancelled(): void {
-    for (const { job, cancelling, isWriting } of this.orders)
+    for (const { job, cancelling, isWriting } of this.openJobs)
       if (isWriting && cancelling.signal.aborted && this.isStuck(job)) this.search.reset(job.printer.id);
   }
 
@@ -234,8 +234,8 @@ export class PrinterManager {
     }
   }
 
-  private async startPrintJob(order: Order): Promise<void> {
-    const { job, cancelling, follower } = order;
+  private async startPrintJob(open: OpenJob): Promise<void> {
+    const { job, cancelling, follower } = open;
     const { signal } = cancelling;
     this.poll.hold();
     try {
@@ -246,39 +246,39 @@ export class PrinterManager {
       try {
         let current = printer;
         for (const part of splitCopies({ ...job, printer: record }))
-          current = await this.printPart(order, part, current);
+          current = await this.printPart(open, part, current);
       } catch (error) {
         if (!(error instanceof ConnectionLost)) await follower.onEnd?.(false);
         throw error;
       }
       await follower.onEnd?.(true);
     } finally {
-      order.isWriting = false;
+      open.isWriting = false;
       this.poll.release();
     }
   }
 
   /** Sends it again to a printer whose cable was out before anything had reached it. Gives the printer found last. */
-  private async printPart(order: Order, part: PrintJobRecord, found: SourcePrinter): Promise<SourcePrinter> {
-    const { signal } = order.cancelling;
+  private async printPart(open: OpenJob, part: PrintJobRecord, found: SourcePrinter): Promise<SourcePrinter> {
+    const { signal } = open.cancelling;
     let printer = found;
     for (let left = LOOK_UP_RETRIES; ; left--) {
       if (this.ending) throw new Error('Printing ends with the program');
       signal.throwIfAborted();
-      order.isWriting = true;
+      open.isWriting = true;
       try {
-        await printer.printJob(part, signal, (reason) => this.takeWait(order, reason));
+        await printer.printJob(part, signal, (reason) => this.takeWait(open, reason));
         return printer;
       } catch (error) {
         if (!(error instanceof NothingSent) || left <= 0) throw error;
         console.warn(`PrinterManager: ${printer} was gone before a label, which is sent again`);
       } finally {
-        order.isWriting = false;
+        open.isWriting = false;
       }
       await wait(BUSY_RETRY_MS);
       // Plugged in again, it has another address.
       this.lastBusyTest.delete(found.id);
-      ({ printer } = await unlessAborted(signal, this.readyPrinter(order.job, signal)));
+      ({ printer } = await unlessAborted(signal, this.readyPrinter(open.job, signal)));
     }
   }
 

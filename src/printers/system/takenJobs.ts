@@ -28,7 +28,7 @@ export const troubleOf = (job: AttributeValues): string | null => {
  * job, and null for one that the system has forgotten. A printer's jobs come out in their order, and so they are asked about.
  */
 export class TakenJobs {
-  private readonly rows = new Map<string, SerialQueue>();
+  private readonly queues = new Map<string, SerialQueue>();
 
   constructor(private readonly ask: (printer: string, job: number) => Promise<AttributeValues | null>) {}
 
@@ -36,9 +36,9 @@ export class TakenJobs {
     const id = Number(ids?.[0]);
     // Its owner lets it hold each job until somebody stands before it.
     if (!id || states?.[0] === HELD) return;
-    const row = this.rows.get(printer) ?? new SerialQueue();
-    this.rows.set(printer, row);
-    void row.add(() => this.see(printer, id, tell));
+    const queue = this.queues.get(printer) ?? new SerialQueue();
+    this.queues.set(printer, queue);
+    void queue.add(() => this.see(printer, id, tell));
   }
 
   private async see(printer: string, id: number, tell: Tell): Promise<void> {

@@ -31,7 +31,7 @@ const start = (options: { failure?: string; pdfPath?: string } = {}) => {
       await follower.onEnd?.(true);
       return job;
     },
-    cancelRequest: () => {
+    cancelCommand: () => {
       log.push('cancelled');
       hanging.resolve();
     },

@@ -76,7 +76,7 @@ const print = async (
   if (!manager) throw new Error('Printer unavailable to start job');
   const isLast = !job.moreLabelsToPrint;
   if (!command) return void (await manager.queuePrintJob(job, follower));
-  command.takeBack = () => manager.cancelRequest(job.id);
+  command.takeBack = () => manager.cancelCommand(job.id);
   const count = labelsOf(job);
   const counting: JobFollower = isPartOfDocument(job)
     ? {}
