@@ -59,8 +59,8 @@ export interface DesignOutput {
   readonly batch?: string | null;
   /** Data file whose values the web addresses of pictures hold. */
   readonly data?: string | null;
-  /** The reference of a remote command. */
-  readonly requestRef?: string;
+  /** The id of the command or order that it is for. Without one, a person has asked for it. */
+  readonly command?: string;
 }
 
 export type Lifecycle = 'CMD_RECEIVED' | 'DESIGN_LOAD' | 'DESIGN_SETTLE' | 'PRINT_START' | 'PRINT_FINISH';
@@ -70,11 +70,13 @@ export interface LifecycleStatus {
   readonly lifecycle: Lifecycle;
   /** None for a command that was received: the main process knows it. */
   readonly message?: string | Values;
+  /** The command's id, which is also that of its print jobs. */
   readonly requestRef?: string;
 }
 
-/** A command as it was received, and why it failed. */
+/** Why a command failed. */
 export interface CommandFailure {
+  /** The command's id. */
   readonly requestRef?: string;
   readonly error: string;
   /** What is wrong with its variables, or some labels that can't be drawn: their sender hears of it once the others are out. */

@@ -101,7 +101,7 @@ export interface NoticesToWindow {
 
   // Remote commands
   remoteCommand: Values;
-  /** Its reference. Nobody waits for its labels any more. */
+  /** Its id. Nobody waits for its labels any more. */
   stopCommand: string;
 
   // System

@@ -10,13 +10,13 @@ export const allowOutput =
   ({ id, asker, design, printer }: Print): AppThunk<Promise<boolean>> =>
   async () => {
     const { saved, printLog, labelConfig } = design;
-    const requestRef = askers[asker].isUnattended ? id : undefined;
+    const command = askers[asker].isUnattended ? id : undefined;
     const output = designOutput(saved?.path ?? '', printLog, labelForPrinter(labelConfig, printer));
     const { log } = output;
     const labels = isPreviewPrinter(printer.id) ? output.labels : null;
     if (!log && !labels) return true;
-    return request('allowOutput', { log, labels, requestRef }).catch(async (error: Error) => {
-      if (requestRef) throw error;
+    return request('allowOutput', { log, labels, command }).catch(async (error: Error) => {
+      if (command) throw error;
       await showErrorBox('Not Printed', error.message);
       return false;
     });

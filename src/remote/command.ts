@@ -28,6 +28,7 @@ export interface CommandPayload {
   readonly reloadData?: unknown;
   readonly tuneX?: unknown;
   readonly tuneY?: unknown;
+  /** By which its sender knows it. Its window gets the command's id here, under which its labels print. */
   readonly requestRef?: unknown;
   /** It came over the network. */
   readonly isForeign?: boolean;

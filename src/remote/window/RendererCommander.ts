@@ -28,6 +28,7 @@ const SETTLE_CHECKS = 20;
 export class RendererCommander {
   private readonly queue = new SerialQueue();
   private queueLength = 0;
+  /** By the ids of the commands that run or wait. */
   private readonly stops = new Map<unknown, AbortController>();
 
   constructor(
@@ -49,8 +50,8 @@ export class RendererCommander {
   }
 
   /** Prints no more labels of a command, whether it runs or waits. */
-  stopCommand(requestRef: string): void {
-    this.stops.get(requestRef)?.abort();
+  stopCommand(id: string): void {
+    this.stops.get(id)?.abort();
   }
 
   /** Takes a command as the main process hands it over; its failures go back there. */

@@ -122,8 +122,8 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     return noting;
   });
 
-  handle('orderEnded', async (requestRef) => {
-    const command = requestCallbacks.get(requestRef);
+  handle('orderEnded', async (id) => {
+    const command = requestCallbacks.get(id);
     if (!command) return 'The print was cancelled in Tavrel.';
     const answer = await command.ended;
     return 'error' in answer ? answer.error.message : null;

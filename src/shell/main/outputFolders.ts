@@ -61,7 +61,7 @@ export const registerOutputHandlers = (context: MainContext): void => {
     for (const place of await placesOf(output, window.file ?? window.name)) {
       if (isAllowed(context.settings, window, place)) continue;
       // Pictures are loaded without knowing for whom.
-      const isForProgram = output.requestRef || (place.use === 'data' && hasCommands(window));
+      const isForProgram = output.command || (place.use === 'data' && hasCommands(window));
       if (isForProgram) throw new Error(`${wishOf(window, place)} ${uses[place.use].wayOut}`);
       if (!(await confirm(context, window, place))) return false;
     }
@@ -112,13 +112,13 @@ const allowPlaces = (settings: SettingsStore, file: string | null, paths: readon
 
 /** The real places: an archive can bring a link beside the design that leads anywhere. */
 const placesOf = async (
-  { log, labels, batch, data, requestRef }: DesignOutput,
+  { log, labels, batch, data, command }: DesignOutput,
   design: string,
 ): Promise<Place[]> => {
   const places: Place[] = [];
   const folder = labels && pathFromFile(design, labels);
   // The program that asks for a picture gets it instead of a file.
-  if (folder && requestCallbacks.get(requestRef)?.wants !== 'picture')
+  if (folder && requestCallbacks.get(command)?.wants !== 'picture')
     places.push({ path: await realPath(folder), use: 'labels' });
   if (batch) places.push({ path: await realPath(batch), use: 'batch' });
   if (data) places.push({ path: await realPath(data), use: 'data' });

@@ -30,13 +30,13 @@ export const registerRemoteHandlers = (
     const window = await windowManager.windowOf(id);
     if (window) windowManager.endCommand(window);
   });
-  handle('commandFailed', async ({ requestRef, error, kind }, id) => {
-    const command = requestCallbacks.get(requestRef);
+  handle('commandFailed', async ({ requestRef: id, error, kind }, window) => {
+    const command = requestCallbacks.get(id);
     if (!command || remote.isEnding) return;
     if (command.sender === 'link')
       void command.ended.then(async (answer) => {
         if (!('error' in answer)) return;
-        const design = baseName((await windowManager.windowOf(id))?.name ?? '');
+        const design = baseName((await windowManager.windowOf(window))?.name ?? '');
         await errorBoxes.add('Printing Error', `${design}: ${answer.error.message}`);
       });
     if (kind === 'labels missing' && command.wants === 'print') command.leaveOut(error);

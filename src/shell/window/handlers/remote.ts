@@ -28,7 +28,7 @@ export const remoteHandlers = (store: Store): MessageHandlers => {
       }
     },
     remoteCommand: (command) => commander.handleCommandPayload(command),
-    stopCommand: (requestRef) => commander.stopCommand(requestRef),
+    stopCommand: (id) => commander.stopCommand(id),
   };
 };
 
