@@ -1,5 +1,4 @@
 import { chosenRowsNow } from '../actions/data/chosenRows';
-import { importFailure } from '../actions/data/importFailure';
 import { newestRowsTaken } from '../actions/data/newestRows';
 import { lostColumns } from '../actions/data/shownColumns';
 import { finishChanges } from '../actions/document/finishChanges';
@@ -76,9 +75,7 @@ export const printOfPerson =
     const atClick = getState();
     await dispatch(typedStored());
     const shown = options.shown ?? labelNow(getState());
-    await newestRowsTaken().catch((error: Error) => {
-      throw new NotPrintable(importFailure(error)?.text ?? `The data can not be read: ${error.message}`);
-    });
+    await newestRowsTaken();
     await dispatch(typedStored());
     if (!(await dispatch(changedPicturesShown()))) return null;
     await loadVariableLibraries();

@@ -5,5 +5,5 @@ export const setNewestRows = (take: () => Promise<void>): void => {
   takeNewestRows = take;
 };
 
-/** Fails when the rows were written anew and can't be read. */
+/** Resolves also where they can't be read: the window then says so, and whoever prints has the rows before him. */
 export const newestRowsTaken = (): Promise<void> => takeNewestRows();

@@ -46,13 +46,20 @@ const GROWTH_MS = 3000;
 const DOWNLOAD_MS = 5000;
 
 /**
- * What a program needs of the file. `isAsked`: also the file of a design whose rows don't follow it, and a shared one as it is
- * online. Gives the rows where the window keeps its own for now.
+ * Takes in what a program's print needs of the file. `isAsked`: also that of a design whose rows don't follow it, and a shared
+ * one as it is online. Gives the rows where the window keeps its own for now.
  */
 export type TakeDataFile = (print: {
   readonly printsRows: boolean;
   readonly isAsked: boolean;
 }) => Promise<ImportRecord | null>;
+
+interface Look {
+  /** Compares the content, too: before a print. */
+  readonly isExact?: boolean;
+  /** Also where the rows don't follow the file. */
+  readonly isAsked?: boolean;
+}
 
 /** How the window's rows stand to their file. */
 type Standing =
@@ -99,7 +106,8 @@ const disk: Disk = {
  */
 export const followDataFile = (store: Store): TakeDataFile => {
   let file: WrittenFile | null = null;
-  let source: readonly unknown[] = [];
+  /** What the window's state said of the file when it was found. */
+  let foundBy: readonly unknown[] = [];
   let standing = current as Standing;
 
   const isGrowing = (): boolean =>
@@ -120,8 +128,8 @@ export const followDataFile = (store: Store): TakeDataFile => {
     const state = store.getState();
     const { autoImport, dataSource } = state.dataImport;
     const present = [autoImport, dataSource, state.saved?.path, state.integrations];
-    if (present.every((part, index) => part === source[index])) return file;
-    source = present;
+    if (present.every((part, index) => part === foundBy[index])) return file;
+    foundBy = present;
     const path = isFileSource(dataSource) ? dataFileOf(dataSource, state) : null;
     const { cacheKey: key, contentHash: hash } = dataSource?.config ?? {};
     const before = file?.path === path ? file : undefined;
@@ -130,7 +138,7 @@ export const followDataFile = (store: Store): TakeDataFile => {
     return file;
   };
 
-  const look = async (isExact = false, isAsked = false): Promise<void> => {
+  const look = async ({ isExact, isAsked }: Look = {}): Promise<void> => {
     if (isLoading(store.getState())) return;
     const followed = fileToFollow();
     if (!followed || !(isAsked || isFollowed(store.getState().dataImport))) return;
@@ -148,14 +156,14 @@ export const followDataFile = (store: Store): TakeDataFile => {
       const isReplaced = wasSeen && performance.now() - goneSince < REPLACE_MS;
       return set({ name: isReplaced ? 'growing' : 'gone' });
     }
-    if (isNew) return takeNew(followed);
+    if (isNew) return readAgain(followed);
     if (isChanging) return set({ name: 'growing' });
     if (standing.name === 'empty') return set(standing);
     const isKnown = standing.name === 'unreadable' && !(standing.fault instanceof RowsOutdated);
     if (!isKnown && standing.name !== 'current') set(current);
   };
 
-  const takeNew = async (followed: WrittenFile): Promise<void> => {
+  const readAgain = async (followed: WrittenFile): Promise<void> => {
     const { selecting, editing, data: before } = store.getState().dataImport;
     if (selecting || editing) {
       // Rows that are being chosen or typed in must not move meanwhile: others would print, or get the text.
@@ -182,9 +190,9 @@ export const followDataFile = (store: Store): TakeDataFile => {
   const looks = new SerialQueue();
   repeat('followDataFile', LOOK_MS, () => looks.add(look));
 
-  const takeNewest = async (isExact: boolean, isAsked: boolean): Promise<void> => {
+  const lookUntilWritten = async (how: Look): Promise<void> => {
     for (let left = MOST_LOOKS; ; left--) {
-      await looks.add(() => look(isExact, isAsked));
+      await looks.add(() => look(how));
       if (!isGrowing()) break;
       if (left === 0) return setOutdated(`Another program is writing ${file?.path}.`);
       await wait(REST_LOOK_MS);
@@ -194,9 +202,10 @@ export const followDataFile = (store: Store): TakeDataFile => {
   };
   /** Nobody waits for it a second time. */
   let isSilent = false;
-  const takeNow = async (isExact = true, isAsked = false): Promise<void> => {
+  /** What keeps the newest rows away is told by `standing`. */
+  const takeNewest = async (how: Look = { isExact: true }): Promise<void> => {
     if (isSilent) return;
-    const taken = takeNewest(isExact, isAsked)
+    const taken = lookUntilWritten(how)
       .catch((error: Error) => console.error(`followDataFile: ${error.message}`))
       .finally(() => {
         isSilent = false;
@@ -204,19 +213,19 @@ export const followDataFile = (store: Store): TakeDataFile => {
     isSilent = await Promise.race([taken.then(() => false), wait(SILENCE_MS).then(() => true)]);
     if (isSilent) setOutdated(`${file?.path ?? 'The data'} can not be reached in time.`);
   };
-  void registerPendingOperation(designLoaded(store).then(() => takeNow()));
-  setNewestRows(takeNow);
+  void registerPendingOperation(designLoaded(store).then(() => takeNewest()));
+  setNewestRows(takeNewest);
 
   const takeFor: TakeDataFile = async ({ printsRows, isAsked }) => {
     const isOfFile = isFollowed(store.getState().dataImport);
     if (isAsked && !isOfFile) fileToFollow()?.forget();
-    await takeNow(printsRows, isAsked);
+    await takeNewest({ isExact: printsRows, isAsked });
     if (!isAsked && !(printsRows && isOfFile)) return null;
     const end = performance.now() + SILENCE_MS;
     while (standing.name === 'current' && performance.now() < standing.growsUntil) {
       if (performance.now() > end) throw outdated(`Another program is writing ${file?.path}.`);
       await wait(REST_LOOK_MS);
-      await takeNow();
+      await takeNewest();
     }
     const { dataImport } = store.getState();
     if (standing.name === 'held') return store.dispatch(newestRows());
