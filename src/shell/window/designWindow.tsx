@@ -12,7 +12,6 @@ import { commonHandlers } from './handlers/common';
 import { dataHandlers } from './handlers/data';
 import { designHandlers } from './handlers/design';
 import { menuHandlers } from './handlers/menu';
-import { printHandlers } from './handlers/print';
 import { printQueueHandlers } from './handlers/printQueue';
 import { remoteHandlers } from './handlers/remote';
 import type { MessageHandlers } from './installHandlers';
@@ -33,7 +32,6 @@ export const handlers = (store: Store): MessageHandlers => {
     ...designHandlers(store),
     ...dataHandlers(store),
     ...menuHandlers(store),
-    ...printHandlers(store),
     ...printQueueHandlers(store),
     ...remoteHandlers(store),
   };

@@ -3,7 +3,7 @@ import { changeUI } from '../../actions/window/ui';
 import { RENDER_COUNT_READY } from '../../model/constants';
 import { revivePrinter } from '../../model/printingRevival';
 import { FontMapRecord } from '../../model/records';
-import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, type Store } from '../../model/store';
+import { FONT_UPDATE, PRINTER_ENUMERATE_SUCCESS, SHARED_IMPORT_UPDATE, type Store } from '../../model/store';
 import { serviceQueue } from '../../printjobs/queue';
 import { commonHandlers } from './handlers/common';
 import { homePrintingHandlers } from './handlers/homePrinting';
@@ -17,6 +17,7 @@ export const handlers = (store: Store): MessageHandlers => {
     ...commonHandlers(store),
     ...homePrintingHandlers(store),
     settingsOnce: (settings) => dispatch(takeSettings(settings)),
+    sharedSources: (sharedImports) => dispatch(SHARED_IMPORT_UPDATE({ sharedImports })),
     documentLists: (lists) => dispatch(changeUI({ ...lists, renderCount: RENDER_COUNT_READY })),
     fontCatalogue: (fonts) => dispatch(FONT_UPDATE({ fonts: FontMapRecord(fonts) })),
     printerList: (printers) => {

@@ -10,7 +10,7 @@ import {
 import { updateOtaRecord } from '../../../actions/window/updates';
 import { SettingsPaneIndex, UpdatePaneIndex } from '../../../home/help/panes';
 import { AppIntegrationRecord, OtaStateRecord, WindowBoundsRecord } from '../../../model/records';
-import { INTEGRATIONS_UPDATE, SHARED_IMPORT_UPDATE, type Store } from '../../../model/store';
+import { INTEGRATIONS_UPDATE, type Store } from '../../../model/store';
 import type { MessageHandlers } from '../installHandlers';
 
 /** Messages that every window understands, Home and design windows alike. */
@@ -28,7 +28,6 @@ export const commonHandlers = ({ dispatch }: Store): MessageHandlers => ({
         ),
       }),
     ),
-  sharedSources: (sharedImports) => dispatch(SHARED_IMPORT_UPDATE({ sharedImports })),
   windowBounds: (bounds) => dispatch(updateBounds(WindowBoundsRecord(bounds))),
   showSettings: () => dispatch(selectHelpSettingsIndex(SettingsPaneIndex)),
   showUpdates: () => dispatch(selectHelpSettingsIndex(UpdatePaneIndex)),

@@ -3,7 +3,7 @@ import { ReadOnlyForm, VariableForm } from '../../../dataentry/formView/Variable
 import { DATA_VIEW_DATA, DATA_VIEW_FORM, DATA_VIEW_READ_ONLY } from '../../../model/constants';
 import { DataSetupView } from './DataSetupView';
 
-export interface DataTabView {
+interface DataTabView {
   /** The view's number in the window's state and in design files. */
   readonly index: number;
   readonly title: string;

@@ -7,7 +7,7 @@ import { PrintPage } from '../../../printpanel/PrintPage';
 import { DataTab } from './DataTab';
 import { DataTabTitle } from './DataTabTitle';
 
-export interface SidebarTab {
+interface SidebarTab {
   /** The tab's number in the window's state and in design files. */
   readonly index: number;
   readonly title: string;
