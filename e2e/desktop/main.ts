@@ -1,6 +1,8 @@
 import { join } from 'node:path';
+import { isHeadless } from '../../src/desktop/main/browser';
 import { folders } from '../../src/desktop/main/folders';
-import { isHeadless, type MenuItem, startShell, type WindowId } from '../../src/desktop/main/shell';
+import type { MenuItem } from '../../src/desktop/main/menu';
+import { startShell, type WindowId } from '../../src/desktop/main/shell';
 import { singleInstance } from '../../src/desktop/main/singleInstance';
 
 // A program that only has windows: its page may call every operation of the shell and of its windows by name.

@@ -23,39 +23,39 @@ export interface Browser {
   readonly first?: FirstWindow;
 }
 
-export interface FirstWindow {
+interface FirstWindow {
   readonly sessionId: string;
   readonly place: Bounds;
   /** The part of its display that windows may take. */
   readonly workArea?: Bounds;
 }
 
-/** A failure to start whose message tells the user what to do. */
-export class BrowserUnavailable extends Error {}
+interface BrowserOptions {
+  readonly headless: boolean;
+  readonly use: keyof typeof usesOf;
+  /** Where the first window will stand, if that is known. */
+  readonly firstPlace?: Bounds | null;
+}
 
-/** Starts the first installed browser that can carry the windows, with a first, empty one. */
-export const startBrowser = async (
-  dataDir: string,
-  headless: boolean,
-  firstPlace?: Bounds,
-  use: keyof typeof usesOf = 'windows',
-): Promise<Browser> => {
-  if (!headless) placeFirstWindow(dataDir, firstPlace);
+/**
+ * Starts the first installed browser that can carry the windows, with a first, empty one. A failure's message tells the user
+ * what to do.
+ */
+export const startBrowser = async (dataDir: string, options: BrowserOptions): Promise<Browser> => {
+  if (!options.headless) placeFirstWindow(dataDir, options.firstPlace);
   const commands = installedBrowsers();
   if (commands.length === 0)
-    throw new BrowserUnavailable(
-      `Tavrel needs ${NEEDED}. Please install one of them and start Tavrel again.`,
-    );
+    throw new Error(`Tavrel needs ${NEEDED}. Please install one of them and start Tavrel again.`);
   const reasons: string[] = [];
   for (const command of commands) {
     const started =
       isSnap(command) && isClosedToSnaps(dataDir)
         ? 'is a snap, which may not write where Tavrel keeps its windows'
-        : await tryBrowser(command, dataDir, headless, use);
+        : await tryBrowser(command, dataDir, options);
     if (typeof started !== 'string') return started;
     reasons.push(`${command} ${started}`);
   }
-  throw new BrowserUnavailable(`Tavrel needs ${NEEDED}, but ${reasons.join('; ')}.`);
+  throw new Error(`Tavrel needs ${NEEDED}, but ${reasons.join('; ')}.`);
 };
 
 /** Windows stay unseen where no display is, and on demand. */
@@ -133,8 +133,7 @@ const FORBIDDEN = 'does not let this program open windows: a company policy forb
 const tryBrowser = async (
   command: string,
   dataDir: string,
-  headless: boolean,
-  use: keyof typeof usesOf,
+  { headless, use }: BrowserOptions,
 ): Promise<Browser | string> => {
   const window = headless ? ['--headless=new', '--no-startup-window'] : [`--app=${EMPTY_PAGE}`];
   const { features, unwanted, flags: own } = usesOf[use];

@@ -3,7 +3,7 @@ import type { ProtocolMapping } from 'devtools-protocol/types/protocol-mapping';
 
 type Commands = ProtocolMapping.Commands;
 type Events = ProtocolMapping.Events;
-export type EventData<E extends keyof Events> = Events[E] extends [infer Data] ? Data : undefined;
+type EventData<E extends keyof Events> = Events[E] extends [infer Data] ? Data : undefined;
 
 interface Waiting {
   readonly session: string | undefined;

@@ -24,7 +24,7 @@ export const dressEmptyPage = `if (location.protocol === 'data:') {
 const NAME = 'Tavrel_';
 
 /** Has the browser open its first window in its place, where nothing else would need to move it. */
-export const placeFirstWindow = (profile: string, wished?: Bounds): void => {
+export const placeFirstWindow = (profile: string, wished?: Bounds | null): void => {
   const folder = join(profile, 'Default');
   const file = join(folder, 'Preferences');
   const preferences = readPreferences(file);

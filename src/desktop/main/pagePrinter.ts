@@ -104,7 +104,7 @@ export class PagePrinter {
 
   private async start(): Promise<Session> {
     const profile = temporaryPath('');
-    const browser = await startBrowser(profile, true, undefined, 'documents');
+    const browser = await startBrowser(profile, { headless: true, use: 'documents' });
     const { connection } = browser;
     const kill = () => browser.process.kill('SIGKILL');
     process.once('exit', kill);

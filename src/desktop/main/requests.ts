@@ -5,7 +5,7 @@ import type { Connection } from './connection';
 import { fileFailure } from './fileFailure';
 import { fileOperations, type Operation } from './fileOperations';
 
-export interface RequestHandlers {
+interface RequestHandlers {
   /** Answers a message that the application defines. */
   message(name: string, payload: unknown, window: string): Promise<unknown>;
   /** Operations on windows, beside those on files. */

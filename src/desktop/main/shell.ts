@@ -14,7 +14,7 @@ import { ORIGIN } from './answers';
 import { type Browser, startBrowser } from './browser';
 import { browserLine, type ConsoleLine, consoleLine, exceptionLine } from './consoleText';
 import { whenRebuilt } from './development';
-import { forgetPages } from './keptOfPages';
+import { forgetPages } from './forgetPages';
 import { MenuBars, type MenuItem } from './menu';
 import { MessageBoxes } from './messageBoxes';
 import { OpenDialogs } from './openDialogs';
@@ -27,11 +27,9 @@ import { hasSystemFileDialog } from './systemDialogs';
 import { showSystemMessage } from './systemMessage';
 import { WindowOpener } from './windowOpener';
 
-export { isHeadless } from './browser';
-export { openExternal, showInFolder } from './openExternal';
-export type { Bounds, ConsoleLine, MenuItem, MessageBoxOptions, WindowId, WindowOptions };
+export type { WindowId };
 
-export interface ShellOptions {
+interface ShellOptions {
   /** The browser's own profile: nobody else uses this folder. */
   readonly dataDir: string;
   /** The folder of the built page. */
@@ -219,7 +217,11 @@ export class Shell extends EventEmitter<ShellEvents> {
     const { dataDir, headless, firstPlace, pages, message } = this.#options;
     // Left by a program that was killed.
     forgetPages(dataDir);
-    const browser = await startBrowser(dataDir, headless, (await firstPlace) ?? undefined);
+    const browser = await startBrowser(dataDir, {
+      headless,
+      use: 'windows',
+      firstPlace: await firstPlace,
+    });
     const { connection } = browser;
     browser.process.once('exit', () => this.#gone());
     this.#opener.browserStarted(browser);

@@ -8,16 +8,16 @@ const PREFIX = 'tmp-';
 const made = new Set<string>();
 let isFirst = true;
 
-/** A path for a new temporary file or folder. It is removed when this program ends unless it is to be kept. */
-export const temporaryPath = (extension: string, keep = false): string => {
+/** A path for a new temporary file or folder. It is removed when this program ends, unless it stays. */
+export const temporaryPath = (extension: string, { stays = false } = {}): string => {
   if (isFirst) {
     isFirst = false;
     process.once('exit', removeMade);
     removeLeftBehind();
   }
   const point = extension && !extension.startsWith('.') ? '.' : '';
-  const path = join(folders().temp, `${keep ? '' : PREFIX}${randomUUID()}${point}${extension}`);
-  if (!keep) made.add(path);
+  const path = join(folders().temp, `${stays ? '' : PREFIX}${randomUUID()}${point}${extension}`);
+  if (!stays) made.add(path);
   return path;
 };
 

@@ -24,7 +24,7 @@ export const isInPlace = (bounds: Bounds, place: Bounds): boolean =>
 type Size = Pick<Bounds, 'width' | 'height'>;
 
 /** Where a window's bounds may lie. On Linux the title stands above them, elsewhere they hold it. */
-export const roomUnderTitle = (area: Bounds, title = LOW_TITLE): Bounds =>
+const roomUnderTitle = (area: Bounds, title = LOW_TITLE): Bounds =>
   process.platform === 'linux' ? { ...area, y: area.y + title, height: area.height - title } : area;
 
 /** The size itself, or the least one that a window may have, as far as its screen has room for it. */

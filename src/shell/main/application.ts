@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { Server } from 'node:net';
 import { join } from 'node:path';
+import { isHeadless } from '../../desktop/main/browser';
 import { folders } from '../../desktop/main/folders';
-import { isHeadless, type Shell, startShell } from '../../desktop/main/shell';
+import { type Shell, startShell } from '../../desktop/main/shell';
 import type { Start } from '../../desktop/main/singleInstance';
 import { computerLocale, systemLocale } from '../../desktop/main/systemLocale';
 import { dispatchMessage, handle, listen } from '../../messages/main/registry';

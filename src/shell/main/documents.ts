@@ -100,7 +100,7 @@ const refuseDuplicateName = (context: MainContext): void => {
 /** The copy stays after the program ends: its window may still be the only place that holds the design. */
 const openDuplicate = async (context: MainContext, path: string): Promise<void> => {
   if (!(await checkReadable(context, path))) return;
-  const copy = temporaryPath('.tqc', true);
+  const copy = temporaryPath('.tqc', { stays: true });
   try {
     await reach(path, () => copyFile(path, copy));
   } catch (error) {

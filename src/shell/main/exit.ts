@@ -1,6 +1,6 @@
 import type { Server } from 'node:net';
+import { isHeadless } from '../../desktop/main/browser';
 import { endProgram } from '../../desktop/main/reach';
-import { isHeadless } from '../../desktop/main/shell';
 import { USBManager } from '../../drivers/usb/manager';
 import { wait } from '../../lib/promises';
 import type { MainContext } from './mainContext';

@@ -174,7 +174,7 @@ const logBoldPartner = (entry: FontEntry, bold: FontEntry, family: readonly Font
   });
 
 /** The font that draws this one's bold text: the heaviest of its family, width and slant. */
-export const boldestSibling = (font: FontEntry, family: readonly FontEntry[]): FontEntry =>
+const boldestSibling = (font: FontEntry, family: readonly FontEntry[]): FontEntry =>
   family
     .filter(({ raw }) => raw.width === font.raw.width && raw.italic === font.raw.italic)
     .reduce((best, other) => (heavier(other.raw, best.raw) ? other : best));
@@ -209,7 +209,7 @@ const partRanks: readonly (readonly [RegExp, number])[] = [
 ];
 
 /** Tells fonts of equal weight apart by the last word of their name. */
-export const weightWordRank = ({ postscriptName }: FontDescription): number => {
+const weightWordRank = ({ postscriptName }: FontDescription): number => {
   const word = postscriptName.replace('-', ' ').split(' ').at(-1)?.toLowerCase() ?? '';
   if (Object.hasOwn(wordRanks, word)) return wordRanks[word];
   return partRanks.find(([part]) => part.test(word))?.[1] ?? 0;

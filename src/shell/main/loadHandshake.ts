@@ -8,7 +8,7 @@ import type { SettingsStore } from './settings';
 import { usbAvailable } from './usbAvailability';
 
 /** What a window needs beside the settings before it can show anything. */
-export interface ApplicationState {
+interface ApplicationState {
   readonly fonts: FontMapRecord;
   readonly fontDiagFile: string | null;
   readonly printers: readonly PrinterRecord[];

@@ -2,7 +2,8 @@ import { closeSync, fstatSync, openSync, renameSync, writeSync } from 'node:fs';
 import { platform, release } from 'node:os';
 import { join } from 'node:path';
 import { format } from 'node:util';
-import type { ConsoleLine, MessageBoxOptions } from '../../desktop/main/shell';
+import type { ConsoleLine } from '../../desktop/main/consoleText';
+import type { MessageBoxOptions } from '../../desktop/types';
 import { dev, getBuildNumber, getVersionPlatform, isStoreBuild, SUPPORT_EMAIL } from '../../lib/identity';
 import { withoutSecrets } from './loggingSecrets';
 

@@ -17,7 +17,7 @@ export interface MainContext {
   readonly links: LinkHandling;
 }
 
-export interface StartupCallbacks {
+interface StartupCallbacks {
   switchMQTT?(enabled: boolean): void;
   switchHTTP?(enabled: boolean): void;
   switchPrinterSource?(source: string, enabled: boolean): void;
@@ -34,7 +34,7 @@ export interface StartupCallbacks {
 }
 
 /** How links and batch files are carried out; nothing takes them until that service has started. */
-export interface LinkHandling {
+interface LinkHandling {
   /** Answers whether the text was a link that started something. */
   handleURLOpen?: HandleURL;
   openBatchFile?(path: string): Promise<unknown>;

@@ -21,7 +21,7 @@ export type MenuRequest =
   | 'temporaryFiles'
   | 'website';
 
-export interface MenuOptions {
+interface MenuOptions {
   readonly isHome: boolean;
   readonly mac: boolean;
   /** A run from the source files, which may reload its pages. */

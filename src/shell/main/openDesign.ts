@@ -6,7 +6,7 @@ import { readingFault, realFile } from './readingFault';
 import type { NewWindow } from './windowManager';
 import { designPlace } from './windowPlaces';
 
-export interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRequest' | 'onShow'> {
+interface OpenOptions extends Pick<NewWindow, 'activeBehavior' | 'isForRequest' | 'onShow'> {
   /** False opens the file as an untitled copy. Templates always open so. */
   readonly userFile?: boolean;
   /** What the copy names from its folder lies there. Null: it names all of it whole. */

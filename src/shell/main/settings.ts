@@ -7,7 +7,7 @@ import { serverPorts } from '../../remote/main/ports';
 import { type ReadSettings, readSettingsFile, writeSettingsFile } from './settingsFile';
 
 /** Everything that the settings file holds, under these names. */
-export interface StoredSettings extends SettingsRecord {
+interface StoredSettings extends SettingsRecord {
   /** The locale of the desktop that started the program last: services that start it later have none. */
   readonly desktopLocale: string;
   readonly recentDocs: readonly string[];

@@ -6,7 +6,7 @@ import type { DataSourceRecord } from '../../model/records';
 import type { AppWindow } from './appWindow';
 import type { MainContext } from './mainContext';
 
-export interface SharedSources {
+interface SharedSources {
   /** Tells one window, or all of them, what there is. */
   readonly tell: (window?: AppWindow) => Promise<void>;
 }

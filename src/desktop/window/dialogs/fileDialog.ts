@@ -8,7 +8,7 @@ import { allowedExtensions, completeName, dateText, type Entry, shownEntries } f
 import { type Frame, openDialog } from './frame';
 import { drawMessage } from './messageBox';
 
-export type FileDialogMode = 'save' | 'open' | 'folder';
+type FileDialogMode = 'save' | 'open' | 'folder';
 
 const icons = {
   computer:
