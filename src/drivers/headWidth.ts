@@ -4,7 +4,7 @@ import { Unprintable } from './contract';
 import { inkedPart, jobRaster } from './raster';
 
 /** How a label lies on a print head, in dots. */
-export interface OnHead {
+interface OnHead {
   readonly dpi: number;
   readonly headDots: number;
   /** Where the label begins on the head. */

@@ -7,7 +7,7 @@ import type { UsbDeviceRecord } from './usb/deviceRecord';
 import { DeviceFailure } from './usb/protocol';
 import { WorkerFailure } from './usb/workerClient';
 
-export interface UsbPrinterOptions
+interface UsbPrinterOptions
   extends Pick<SourcePrinter, 'id' | 'name' | 'dpi' | 'mfg' | 'prod' | 'isBusy' | 'errorFor'> {
   /** Names the family in logs. */
   readonly family: string;

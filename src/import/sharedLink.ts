@@ -6,13 +6,13 @@ import { SERVICE_HOSTS } from './onlineServices';
 /** Begins the reason when a link gives something else. */
 export const NO_DATA_FILE = 'The link leads to no data file';
 
-export const PROVIDER_GOOGLE_SHEETS = 'google-sheets';
-export const PROVIDER_GOOGLE_DRIVE = 'google-drive';
-export const PROVIDER_DROPBOX = 'dropbox';
-export const PROVIDER_SHAREPOINT = 'sharepoint';
-export const PROVIDER_ONEDRIVE = 'onedrive';
+const PROVIDER_GOOGLE_SHEETS = 'google-sheets';
+const PROVIDER_GOOGLE_DRIVE = 'google-drive';
+const PROVIDER_DROPBOX = 'dropbox';
+const PROVIDER_SHAREPOINT = 'sharepoint';
+const PROVIDER_ONEDRIVE = 'onedrive';
 
-export interface SharedLink {
+interface SharedLink {
   readonly exportUrl: string;
   /** A service, or the host of any other link. */
   readonly provider: string;

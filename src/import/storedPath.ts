@@ -9,7 +9,7 @@ import {
 // A design names its data file as it was chosen, or from its own folder, so that both can move together, also to
 // another system.
 
-export interface ImportPathResolution {
+interface ImportPathResolution {
   readonly resolvedPath?: string;
   readonly isUsable: boolean;
   readonly reason:

@@ -66,7 +66,7 @@ export interface DesignOutput {
 export type Lifecycle = 'CMD_RECEIVED' | 'DESIGN_LOAD' | 'DESIGN_SETTLE' | 'PRINT_START' | 'PRINT_FINISH';
 
 /** A window's report on a remote command. */
-export interface LifecycleStatus {
+interface LifecycleStatus {
   readonly lifecycle: Lifecycle;
   /** None for a command that was received: the main process knows it. */
   readonly message?: string | Values;

@@ -17,7 +17,7 @@ import type { NewWindowOptions } from './toMain';
 /** The name of the Home window; a design's window is named by its path or by a random identifier. */
 export const HOME_WINDOW_ID = 'HOME_WINDOW_ID';
 
-export interface ApplicationGlobals {
+interface ApplicationGlobals {
   readonly userData: string;
   readonly computerName: string;
   readonly fontDiagLogDir?: string;
@@ -25,7 +25,7 @@ export interface ApplicationGlobals {
 }
 
 /** Each field that is present replaces that list. */
-export interface DocumentMeta {
+interface DocumentMeta {
   readonly pinnedDocs?: readonly string[];
   readonly pinnedDocsMeta?: DocumentsMeta;
   readonly recentDocs?: readonly string[];

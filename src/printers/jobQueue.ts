@@ -1,7 +1,7 @@
 import type { Operation } from '../lib/promises';
 
 /** What the queue must know of the printers, which it knows by their ids. */
-export interface PrinterStates {
+interface PrinterStates {
   /** The same for printers that share a device. */
   deviceOf(printerId: string): string;
   /** It doesn't respond, or prints something else: others go on beside it. */

@@ -11,7 +11,7 @@ import { Cups } from './system/cups';
 import { SystemPrinters } from './system/systemPrinters';
 import { WindowsPrinters } from './system/windows/windowsPrinters';
 
-export interface SetupOptions extends MockPrinterOptions {
+interface SetupOptions extends MockPrinterOptions {
   /** Where programs that print for us may keep data of their own. */
   readonly userDataPath: string;
   /** Where those programs stand, on Windows. */

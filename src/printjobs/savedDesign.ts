@@ -4,7 +4,6 @@ import { columnsLostBy } from '../actions/data/shownColumns';
 import { openedDesign } from '../actions/document/loadedDesign';
 import { newerDesign } from '../actions/document/newerFile';
 import { runningSave } from '../actions/document/save';
-import { isRowStringForAnySheet } from '../import/rowQueue';
 import { PRINTER_ROWS } from '../model/constants';
 import { appStateWithCanvas } from '../model/designFile';
 import { layoutInFile } from '../model/designPrinter';
@@ -12,6 +11,7 @@ import { changeOpenFile, getOpenFile } from '../model/openFile';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { SCALE_DEVICE_KEY } from '../model/variableKinds';
 import type { Table } from '../variables/movedRows';
+import { isRowStringForAnySheet } from '../variables/rowQueue';
 import { shownDesign } from './shownDesign';
 
 /**

@@ -2,13 +2,13 @@ import { createSelector } from '@reduxjs/toolkit';
 import { lostColumns } from '../actions/data/shownColumns';
 import { resolveVariableStateForRow } from '../actions/variables/variableValues';
 import { shortStringForDataSourceRecord } from '../import/dataSource';
-import { queueForRowString } from '../import/rowQueue';
 import { PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { standInNote } from '../model/designPrinter';
 import { misfitOf, type Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import { isCounter } from '../model/variableKinds';
 import { missingCopies } from '../printjobs/amounts';
+import { queueForRowString } from '../variables/rowQueue';
 import { valuesLocale } from '../variables/valuesLocale';
 import { chosenPrinterText, isChosen, printerChoices, printerSelection } from './printers/printerChoices';
 

@@ -44,7 +44,7 @@ export const StateToIntegrationPayload = (state: AppStateRecord): IntegrationUrl
 };
 
 /** The design's printer as a command names it, also while that is switched off. */
-export const StateToPayloadPrinterID = (state: AppStateRecord): string => {
+const StateToPayloadPrinterID = (state: AppStateRecord): string => {
   const { designPrinter, selectedPrinter, labelConfig } = state;
   const id = designPrinter?.id || selectedPrinter?.id;
   if (id && id !== MockPrinterId) return id;
@@ -67,7 +67,7 @@ export const integrationVariablesFromCanvas = (variables: readonly VariableRecor
   };
 };
 
-export const variablesToSingleQuotedRjson = (variables: Values): string =>
+const variablesToSingleQuotedRjson = (variables: Values): string =>
   Object.entries(variables)
     .map(([name, value]) => {
       const text = String(value ?? '')
@@ -78,7 +78,7 @@ export const variablesToSingleQuotedRjson = (variables: Values): string =>
     })
     .join(',');
 
-export interface AddressParts {
+interface AddressParts {
   readonly savedPath: string | null | undefined;
   readonly httpPort: number;
   readonly printer: string;

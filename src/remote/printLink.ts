@@ -35,7 +35,7 @@ export const ParseURLToPayload = (link: string): CommandPayload | null => {
 };
 
 /** Protects what stands in quotes, so that "&", "=", "#", "+" and blanks in a value don't end it. */
-export const EncodeRJSONURL = (link: string): string => {
+const EncodeRJSONURL = (link: string): string => {
   let protectedLink = '';
   let from = 0;
   for (const [start, end] of quotedRuns(link)) {

@@ -1,9 +1,9 @@
-import { queueForRowString, rowStringForQueue } from '../../import/rowQueue';
 import { ellipsisLength } from '../../lib/texts';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import type { ImportRecord, LabelConfigRecord } from '../../model/records';
 import { sideBySide } from '../../render/text/readingOrder';
 import { movedRows, type Table } from '../../variables/movedRows';
+import { queueForRowString, rowStringForQueue } from '../../variables/rowQueue';
 import { noteNewest } from '../document/notes';
 
 // The row that the label shows, and those that were chosen to print, stay the same articles or patients when the list

@@ -1,7 +1,7 @@
 import { Checkbox, TextInput, UnstyledButton } from '@mantine/core';
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react';
-import type { RowQueue } from '../../import/rowQueue';
+import type { RowQueue } from '../../variables/rowQueue';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { GridRow } from '../table/gridRows';
 import styles from './ColumnFilter.module.css';

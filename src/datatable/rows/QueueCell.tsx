@@ -1,7 +1,7 @@
 import { UnstyledButton } from '@mantine/core';
 import { AlignJustify, Minus, Plus } from 'lucide-react';
 import { createContext, useContext } from 'react';
-import { addCopy, emptyQueue, type RowQueue, removeCopy } from '../../import/rowQueue';
+import { addCopy, emptyQueue, type RowQueue, removeCopy } from '../../variables/rowQueue';
 import styles from './QueueCell.module.css';
 
 interface QueueValue {

@@ -6,7 +6,7 @@ import {
   type QueueSummary,
   type RowQueue,
   removeRows,
-} from '../../import/rowQueue';
+} from '../../variables/rowQueue';
 import { OrvPopper } from '../../widgets/OrvPopper';
 import type { GridRow } from '../table/gridRows';
 import styles from './QueueHeader.module.css';

@@ -18,7 +18,7 @@ import {
   type RowQueue,
   removeCopy,
   toggleRow,
-} from '../../import/rowQueue';
+} from '../../variables/rowQueue';
 import { useAppStore } from '../../widgets/appStore';
 import { createRowNumberColumn, isTinted } from '../table/columns';
 import { headWidth } from '../table/columnWidths';

@@ -1,4 +1,4 @@
-import type { RowQueue } from '../../import/rowQueue';
+import type { RowQueue } from '../../variables/rowQueue';
 import type { GridRow } from '../table/gridRows';
 
 /** The values to which rows are narrowed, by column. A column without values narrows nothing. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { queueForRowString, queueSummary } from '../../import/rowQueue';
+import { queueForRowString, queueSummary } from '../../variables/rowQueue';
 import { printChoice } from './printChoice';
 
 const rows = Array.from({ length: 9 }, (_, id) => ({ id, row: id + 1, values: {} }));

@@ -1,4 +1,4 @@
-import type { QueueSummary } from '../../import/rowQueue';
+import type { QueueSummary } from '../../variables/rowQueue';
 import { stringifyRowNumbers } from '../../variables/rowText';
 import type { GridRow } from '../table/gridRows';
 

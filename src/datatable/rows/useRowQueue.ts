@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { emptyQueue, queueForRowString, type RowQueue, rowStringForQueue } from '../../import/rowQueue';
 import { PRINTER_ROWS, PRINTER_ROWS_CHOSEN } from '../../model/constants';
 import type { ImportRecord } from '../../model/records';
 import { printForm } from '../../printpanel/printForm';
+import { emptyQueue, queueForRowString, type RowQueue, rowStringForQueue } from '../../variables/rowQueue';
 import { valuesLocale } from '../../variables/valuesLocale';
 import { useAppState, useAppStore } from '../../widgets/appStore';
 import { changeField, type Form, fieldValue, storeForm, takeBackField } from '../../widgets/form/forms';

@@ -14,7 +14,7 @@ const MOST_BYTES = 1024 * 1024 * 1024;
 /** A server that says nothing for so long has given up. */
 export const IDLE_MS = 20_000;
 
-export interface DownloadOptions {
+interface DownloadOptions {
   readonly idleMs?: number;
   /** Finds the file's name; it must be a safe one. */
   readonly nameOf?: (chain: Chain) => string | null;

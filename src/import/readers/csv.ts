@@ -66,7 +66,7 @@ export const writeCsv = (records: readonly (readonly string[])[]): string =>
   records.map((record) => record.map(csvEscapeField).join(',')).join('\n');
 
 /** A field in quotes where it wouldn't be read again as it is without them. */
-export const csvEscapeField = (field: string): string =>
+const csvEscapeField = (field: string): string =>
   /[",\r\n]|^\s|\s$/.test(field) ? quotedField(field) : field;
 
 export const quotedField = (field: string): string => `"${field.replaceAll('"', '""')}"`;

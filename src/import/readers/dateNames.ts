@@ -15,7 +15,7 @@ export const loadNames = async (locale: string): Promise<void> => {
   ownNames = locale;
 };
 
-export interface FormatLanguage {
+interface FormatLanguage {
   readonly language: string | undefined;
   /** Years of the Buddhist calendar. */
   readonly isBuddhist: boolean;

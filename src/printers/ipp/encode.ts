@@ -16,7 +16,7 @@ interface Value {
   readonly members?: Attributes;
 }
 
-export type Attributes = Readonly<Record<string, Value | readonly Value[]>>;
+type Attributes = Readonly<Record<string, Value | readonly Value[]>>;
 
 const ofText =
   (tag: number) =>

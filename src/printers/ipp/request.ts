@@ -6,7 +6,7 @@ import { pipeline } from 'node:stream/promises';
 import { decodeReply, type IppReply } from './decode';
 import { encodeRequest, type IppRequest } from './encode';
 
-export interface IppExchange extends IppRequest {
+interface IppExchange extends IppRequest {
   /** Where the request goes: an address, or the socket of a server on this computer. */
   readonly to: string | RequestOptions;
   /** The file that follows the request. */

@@ -4,7 +4,7 @@ import { forgetOldest } from '../../lib/forgetOldest';
 import { numberOfStandIn, STAND_IN } from './vectorPictures';
 
 /** What a page of another document becomes: a drawing of that many points from the page's top left corner. */
-export interface PageCopy {
+interface PageCopy {
   /** Counts from 0. */
   readonly page: number;
   readonly reference: PDFKit.PDFKitReference;
@@ -19,7 +19,7 @@ export interface DrawnPages {
 }
 
 /** Gives what comes in place of a stand-in. */
-export type PictureOf = (number: number) => PDFKit.PDFKitReference | null;
+type PictureOf = (number: number) => PDFKit.PDFKitReference | null;
 
 /**
  * Writes the pages of PDFs into a document as drawings, which are placed there as pictures are. Fonts and pictures that

@@ -10,7 +10,7 @@ const channelsOf: Readonly<Record<number, number>> = { [GREY]: 1, [RGB]: 3, [PAL
 /** Chunks that change how colours show: such a picture is for a browser to read. */
 const COLOUR_CHUNKS = ['gAMA', 'cHRM', 'iCCP', 'cICP', 'acTL', 'eXIf'];
 
-export interface PdfPng {
+interface PdfPng {
   readonly width: number;
   readonly height: number;
   readonly stored: Stored;

@@ -11,7 +11,7 @@ import { pngForPdf } from './pngForPdf';
 // tell which picture comes in their place. All others it fetches by their numbers, once a pass.
 
 /** A picture of some labels: ready for the document, or the file that the browser fetches. */
-export type VectorPicture = PdfPicture | { readonly file: Buffer };
+type VectorPicture = PdfPicture | { readonly file: Buffer };
 
 export interface WithoutPictures {
   readonly svg: string;

@@ -10,7 +10,7 @@ const [PENDING, HELD, STOPPED, CANCELED, ABORTED] = [3, 4, 6, 7, 8];
 export const jobAttributes = ['job-state', 'job-state-reasons', 'job-printer-state-message'];
 
 /** Why a job that the system has taken doesn't print, or not yet; null where that is nothing to read. */
-export const troubleOf = (job: AttributeValues): string | null => {
+const troubleOf = (job: AttributeValues): string | null => {
   const state = Number(job['job-state']?.[0]);
   const reasons = job['job-state-reasons'] ?? [];
   const isLost =

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { rowText } from '../../actions/data/chosenRows';
-import { isRowStringForAnySheet, queueForRowString } from '../../import/rowQueue';
 import { PRINTER_ROWS } from '../../model/constants';
+import { isRowStringForAnySheet, queueForRowString } from '../../variables/rowQueue';
 import { useAppState } from '../../widgets/appStore';
 import { FieldRow } from '../../widgets/FieldRow';
 import { useField } from '../../widgets/form/FormScope';

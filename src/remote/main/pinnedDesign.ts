@@ -1,8 +1,8 @@
 import { designNameOf } from '../../model/designName';
 import type { CommandPayload } from '../command';
 
-export const ERROR_CAUSE_DESIGN_NOT_FOUND = 'ERROR_CAUSE_DESIGN_NOT_FOUND';
-export const ERROR_CAUSE_DESIGN_NOT_PINNED = 'ERROR_CAUSE_DESIGN_NOT_PINNED';
+const ERROR_CAUSE_DESIGN_NOT_FOUND = 'ERROR_CAUSE_DESIGN_NOT_FOUND';
+const ERROR_CAUSE_DESIGN_NOT_PINNED = 'ERROR_CAUSE_DESIGN_NOT_PINNED';
 
 export interface KnownDesigns {
   readonly pinnedDocs: readonly string[];

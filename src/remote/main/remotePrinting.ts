@@ -13,7 +13,7 @@ import type { SwitchedServer } from './switchedServer';
 import { type HandleURL, type LinkHost, makeHandleURL } from './urlOpener';
 
 /** The settings by which the user switches the servers. */
-export type ServerSetting = 'httpEnabled' | 'mqttEnabled';
+type ServerSetting = 'httpEnabled' | 'mqttEnabled';
 
 /** What remote printing needs of the application. */
 export interface RemoteHost extends LinkHost, BatchFileHost {

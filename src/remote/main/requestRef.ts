@@ -4,7 +4,7 @@ import type { Command } from './command';
 /** A client's own reference. */
 const RequestRefPattern = /^[A-Za-z0-9._:-]{1,128}$/;
 
-export type RequestRefCheck =
+type RequestRefCheck =
   | { readonly ok: true; readonly requestRef: string; readonly source: 'generated' | 'client' }
   | { readonly ok: false; readonly code: 'REQUEST_REF_INVALID'; readonly message: string };
 

@@ -13,7 +13,7 @@ const IntegrationURLPrefix = 'tavrel://integration/client/';
 const SetupURLPrefix = 'tavrel://setup/';
 const WebsiteURLPrefix = 'tavrel://url/';
 
-export interface LinkOptions {
+interface LinkOptions {
   /** Failures are thrown instead of shown. */
   readonly rethrow?: boolean;
   /** Where the link was written or typed: files that it names without a folder of their own lie there. */

@@ -6,7 +6,7 @@ import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../../model/variableKinds';
 import type { CommandPayload } from '../command';
 
 /** Texts by variable name, for one label. A number that is another one to half of Europe as a text, such as 1.234, stays one. */
-export type LabelValues = Readonly<Record<string, string | number>>;
+type LabelValues = Readonly<Record<string, string | number>>;
 
 /** A command whose every field is what it should be. */
 export interface SafeCommandPayload {

@@ -23,7 +23,7 @@ export interface PrinterOptions {
 }
 
 /** What a command's printer stands for. */
-export const getPrinterOptions = (printer: string): PrinterOptions => {
+const getPrinterOptions = (printer: string): PrinterOptions => {
   if (printer === '') return {};
   if (/^preview$/i.test(printer)) return { printer: TARGET_ADDRESS };
   if (/^system-/i.test(printer)) return { printer: TARGET_ADDRESS + printer.slice('system-'.length) };

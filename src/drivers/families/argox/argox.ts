@@ -1,6 +1,6 @@
 import { THERMAL_MODE, THERMAL_MODE_DIRECT, THERMAL_MODE_TRANSFER } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';

@@ -12,7 +12,7 @@ import {
 } from '../../../model/constants';
 import { UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';

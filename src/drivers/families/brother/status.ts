@@ -1,5 +1,5 @@
 import { wait } from '../../../lib/promises';
-import { STATUS_PATIENCE_MS } from '../../contract/familySource';
+import { STATUS_PATIENCE_MS } from '../../familySource';
 import { joinBytes } from '../../raster';
 import { type StatusBit, textsOfBits } from '../../statusBits';
 import { write, writeAndRead } from '../../usb/access';

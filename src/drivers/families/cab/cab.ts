@@ -16,7 +16,7 @@ import {
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';

@@ -2,7 +2,7 @@ import { serialize } from '../../../lib/promises';
 import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA, MM_IN_INCHES } from '../../../model/constants';
 import { type PrintJobRecord, UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdPromise, write, writeAndRead } from '../../usb/access';

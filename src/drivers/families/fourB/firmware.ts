@@ -1,6 +1,6 @@
 // The firmware that comes with the application for each tovik model.
 
-export interface Firmware {
+interface Firmware {
   /** Names the firmware, also in the status of a printer that runs it. */
   readonly checksum: string;
   /** Begins the digest of the file; only part of the file's name. */

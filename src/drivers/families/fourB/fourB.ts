@@ -18,7 +18,7 @@ import {
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import type { PrinterSource, SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, write } from '../../usb/access';
 import { UsbDeviceRecord } from '../../usb/deviceRecord';

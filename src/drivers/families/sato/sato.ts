@@ -1,6 +1,6 @@
 import { retryOperation, wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write, writeAndRead } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';

@@ -1,7 +1,7 @@
 import { THERMAL_MODE, THERMAL_MODE_DIRECT } from '../../../model/constants';
 import { UnprintableAreaRecord } from '../../../model/records';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdPromise, read, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';

@@ -15,7 +15,7 @@ import {
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import type { SourcePrinter } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { findByVendorIdsPromise, write } from '../../usb/access';
 import type { UsbDeviceRecord } from '../../usb/deviceRecord';

@@ -1,7 +1,7 @@
 import type { Values } from '../../../lib/values';
 import type { PrintJobRecord } from '../../../model/records';
 import type { PrinterSource } from '../../contract';
-import { familySource } from '../../contract/familySource';
+import { familySource } from '../../familySource';
 import { checkWidth } from '../../headWidth';
 import { labelRests } from '../../labelRests';
 import { jobRaster, type Raster, shiftRaster } from '../../raster';

@@ -1,6 +1,6 @@
 import { wait } from '../../../lib/promises';
 import type { SourcePrinter } from '../../contract';
-import { familySource, STATUS_PATIENCE_MS } from '../../contract/familySource';
+import { familySource, STATUS_PATIENCE_MS } from '../../familySource';
 import { labelRests } from '../../labelRests';
 import { joinBytes } from '../../raster';
 import { findByVendorIdsPromise, read, write, writeAndRead } from '../../usb/access';

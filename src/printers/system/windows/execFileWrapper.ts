@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { runElevated } from './runElevated';
 
-export interface RunOptions {
+interface RunOptions {
   /** In milliseconds. */
   readonly timeout?: number;
   readonly cwd?: string;

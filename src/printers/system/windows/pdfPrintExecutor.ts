@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { withTemporaryFile } from '../../../desktop/main/temporaryFiles';
 import { ExecFileWrapper, type RunResult } from './execFileWrapper';
 
-export interface PdfPrintOptions {
+interface PdfPrintOptions {
   readonly pdfPath: string;
   readonly printerName: string;
   /** The file of driver settings to print with. */

@@ -1,7 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { ExecFileWrapper, type RunResult } from './execFileWrapper';
 
-export interface SumatraOptions {
+interface SumatraOptions {
   readonly pdfPath: string;
   readonly printerName?: string;
   readonly printDialog?: boolean;

@@ -24,7 +24,7 @@ const LIST_PRINTERS = `
 [Console]::OutputEncoding = [Text.Encoding]::UTF8
 Get-CimInstance Win32_Printer -Property Name | ForEach-Object Name`;
 
-export interface WindowsFolders {
+interface WindowsFolders {
   /** Of the programs that print for us. */
   readonly programs: string;
   readonly userData: string;

@@ -16,7 +16,7 @@ const DOWNLOAD_DELAY_MS = 500;
 const ATTEMPTS_MS = [2000, 10_000, 30_000];
 const PRESENCE_DELAY_MS = 250;
 
-export interface ChannelOwner {
+interface ChannelOwner {
   /** Whether each file is an order; otherwise it is a table in place of the one before. */
   takesOrders(): boolean;
   /** Says what the user would miss. */

@@ -12,7 +12,7 @@ const TOKEN_LENGTH = 64;
 
 export type IntegrationRecords = Readonly<Record<string, AppIntegrationRecord>>;
 
-export interface IntegrationHost {
+interface IntegrationHost {
   /** Where downloaded files go, in folders of their channels. */
   readonly folder: string;
   /** The addresses that the user has set. */

@@ -6,7 +6,7 @@ const RECONNECT_MS = 2000;
 /** The library would speak to any other address without encryption. */
 const ADDRESS = /^(mqtt|ws)s?:\/\/./;
 
-export interface PushEvents {
+interface PushEvents {
   /** A message, by whom, and the service's time token: a decimal text in units of 100 ns since 1970. */
   onMessage(message: unknown, publisher: string, timetoken: string): void;
   onPresence(userId: string, isPresent: boolean): void;

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { PrinterRecord } from '../../model/records';
-import type { SourcePrinter } from '../contract';
+import { PrinterRecord } from '../model/records';
+import type { SourcePrinter } from './contract';
 import { familySource } from './familySource';
 
 vi.spyOn(console, 'error').mockImplementation(() => {});

@@ -1,6 +1,6 @@
 import { PLAIN } from '../lib/readNumber';
-import type { List } from '../variables/columnNumbers';
-import { isComplexRowString, parseRowStringIntoRows } from '../variables/rowText';
+import type { List } from './columnNumbers';
+import { isComplexRowString, parseRowStringIntoRows } from './rowText';
 
 /**
  * The rows that somebody has chosen to print: row number (from 1) to number of copies, in the order in which the

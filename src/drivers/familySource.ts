@@ -1,7 +1,7 @@
-import { promiseWithTimeout } from '../../lib/promises';
-import { SharedOperations } from '../../lib/sharedOperations';
-import type { PrinterSource, SourcePrinter } from '../contract';
-import { DeviceFailure } from '../usb/protocol';
+import { promiseWithTimeout } from '../lib/promises';
+import { SharedOperations } from '../lib/sharedOperations';
+import type { PrinterSource, SourcePrinter } from './contract';
+import { DeviceFailure } from './usb/protocol';
 
 const SEARCH_TIMEOUT_MS = 7500;
 /** How long a search waits for one device before it goes on with the others. */
@@ -11,7 +11,7 @@ const DEVICE_TIMEOUT_MS = 7000;
 export const STATUS_PATIENCE_MS = 6000;
 
 /** What one family of USB printers adds to the search that all families share. */
-export interface PrinterFamily<Device> {
+interface PrinterFamily<Device> {
   readonly name: string;
   readonly idPrefixes: readonly string[];
   /** Ends the look-up of one printer sooner than a search. */
