@@ -4,7 +4,7 @@ import { designNameOf } from '../model/designName';
 import type { AppStateRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';
-import { PrintPath } from './httpAddress';
+import { PrintPath } from './addresses';
 import { PrintURLPrefix } from './printLink';
 import { quotedRuns } from './quotedRuns';
 import { toSingleQuotedRJSONToken } from './relaxedJson';

@@ -1,6 +1,6 @@
 import { Alert, Code } from '@mantine/core';
+import { StatusTopic, UrlTopic } from '../../remote/addresses';
 import type { IntegrationUrls } from '../../remote/integrationUrls';
-import { StatusTopic, UrlTopic } from '../../remote/mqttTopics';
 import styles from './integration.module.css';
 
 interface GuideProps {

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import JSON5 from 'json5';
 import { forgetOldest } from '../../lib/forgetOldest';
+import { TopicRoot } from '../addresses';
 import { type CommandPayload, MOST_COMMAND_BYTES } from '../command';
 import { readVariables } from '../givenVariables';
-import { TopicRoot } from '../mqttTopics';
 import { ParseURLToPayload, PrintURLPrefix } from '../printLink';
 import { checkNesting, readText } from '../receivedText';
 import { parseRelaxedJson } from '../relaxedJson';

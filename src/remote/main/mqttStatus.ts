@@ -1,4 +1,4 @@
-import { StatusTopic } from '../mqttTopics';
+import { StatusTopic } from '../addresses';
 import type { SendMQTTStatus } from './commandRoad';
 
 /** Tells the clients of the broker what becomes of commands. A text is what went wrong with the one of that reference. */

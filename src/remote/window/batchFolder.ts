@@ -8,9 +8,10 @@ import { ellipsisLength } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
 import type { OrderFile, OrderToGoOn } from '../../model/orders';
+import type { AppStateRecord } from '../../model/records';
 import type { Store } from '../../model/store';
 import { BatchFiles } from './batchFiles';
-import { designPrinterListed, printerOfOrders } from './missingPrinter';
+import { designPrinterListed, notePrinterOfOrders } from './missingPrinter';
 import { type GoOn, printOrder, tellDoubt, tellOrder } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
 import { repeat } from './repeat';
@@ -72,24 +73,26 @@ export const followBatchFolder = (store: Store, commander: RendererCommander): v
     return isOwn;
   };
 
+  const changeFolder = async ({ dataImport, saved }: AppStateRecord): Promise<void> => {
+    if (folder) await request('takeOrderFolder', null);
+    folder?.waiting.abort();
+    folder = null;
+    // Asked again where the folder doesn't answer.
+    batchPath = null;
+    const path = dataImport.batchPath;
+    // The folder may have come with a stranger's design.
+    const isAllowed = path !== null && (await request('allowOutput', { batch: path }));
+    batchPath = path;
+    const isChosen = path !== saved?.dataImport.batchPath;
+    if (isAllowed) folder = { path, isChosen, files: null, orders: [], waiting: new AbortController() };
+  };
+
   const look = async (): Promise<void> => {
     const state = store.getState();
     if (isLoading(state)) return;
-    if (state.dataImport.batchPath !== batchPath) {
-      if (folder) await request('takeOrderFolder', null);
-      folder?.waiting.abort();
-      folder = null;
-      // Asked again where the folder doesn't answer.
-      batchPath = null;
-      const path = state.dataImport.batchPath;
-      // The folder may have come with a stranger's design.
-      const isAllowed = path !== null && (await request('allowOutput', { batch: path }));
-      batchPath = path;
-      const isChosen = path !== state.saved?.dataImport.batchPath;
-      if (isAllowed) folder = { path, isChosen, files: null, orders: [], waiting: new AbortController() };
-    }
+    if (state.dataImport.batchPath !== batchPath) await changeFolder(state);
     if (!folder) return;
-    printerOfOrders(state);
+    notePrinterOfOrders(state);
     if (!folder.files && !(await take(folder))) return;
     const entries = await listFolder(folder.path);
     if (!folder.files) {

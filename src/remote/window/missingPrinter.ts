@@ -16,14 +16,19 @@ const PATIENCE_MS = 5000;
 /** The only label printer that a design without one of its own has had: it is meant while it is off, too. */
 let chosen: PrinterRecord | null = null;
 
-/** Where orders print; null while it is off. */
-export const printerOfOrders = (
-  state: Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers'>,
-): PrinterRecord | null => {
+type Printers = Pick<AppStateRecord, 'designPrinter' | 'labelConfig' | 'printers'>;
+
+/** Keeps in mind which printer is on: it may be off when the next order comes. */
+export const notePrinterOfOrders = (state: Printers): void => {
   const printer = printerOfDesign(state);
   if (state.designPrinter?.id) chosen = null;
   else if (printer && !isPreviewPrinter(printer.id)) chosen = printer;
-  return chosen ? (state.printers.find(({ id }) => id === chosen?.id) ?? null) : printer;
+};
+
+/** Where orders print; null while it is off. */
+export const printerOfOrders = (state: Printers): PrinterRecord | null => {
+  notePrinterOfOrders(state);
+  return chosen ? (state.printers.find(({ id }) => id === chosen?.id) ?? null) : printerOfDesign(state);
 };
 
 export const missingPrinter = (state: AppStateRecord): string =>

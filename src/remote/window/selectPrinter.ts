@@ -35,14 +35,13 @@ export const selectPrinterCallback =
   ({ printer, printerConfig = {}, sheetPayload }: PrinterOptions): AppThunk<Promise<void>> =>
   async (dispatch, getState) => {
     if (!printer) return;
-    const id = printerIdFor(printer, getState());
+    const { id, target } = printerNamed(printer, getState());
     const mode = printerConfig[MOCK_MODE] || null;
     const setMode = () => dispatch(updateLabelConfigVars([printerSetting(MOCK_MODE, mode)]));
 
-    const isAddress = id.startsWith(TARGET_ADDRESS);
-    if (isAddress) dispatch(setTargetPrinter(id.slice(TARGET_ADDRESS.length) || null));
+    if (target !== undefined) dispatch(setTargetPrinter(target));
     else if (mode) await setMode();
-    await dispatch(selectPrinterId(isAddress ? MockPrinterId : id, true, false));
+    await dispatch(selectPrinterId(id, true, false));
     if (mode !== MOCK_MODE_SHEET) {
       if (mode) await setMode();
     } else if (sheetPayload)
@@ -59,14 +58,12 @@ export interface CommandPrinter {
 /** The printer that a command names, or for an empty name the one that the window has selected. */
 export const printerOfCommand = (name: string, state: AppStateRecord): CommandPrinter => {
   const { labelConfig, printers, selectedPrinter } = state;
-  const target: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
+  const shownTarget: string | null = labelConfig.printerConfig[MOCK_TARGET_PRINTER] || null;
   const wanted = getPrinterOptions(name).printer ?? selectedPrinter?.id ?? MockPrinterId;
-  const id = printerIdFor(wanted, state);
-  const isAddress = id.startsWith(TARGET_ADDRESS);
-  const printerId = isAddress ? MockPrinterId : id;
-  const printer = printers.find((listed) => listed.id === printerId);
-  if (!printer) throw new Error(`Printer ${printerId} not found`);
-  return { printer, target: isAddress ? id.slice(TARGET_ADDRESS.length) || null : target };
+  const { id, target = shownTarget } = printerNamed(wanted, state);
+  const printer = printers.find((listed) => listed.id === id);
+  if (!printer) throw new Error(`Printer ${id} not found`);
+  return { printer, target };
 };
 
 /** Where a command prints is no work of the user's that closing the window could lose. */
@@ -80,7 +77,17 @@ const setTargetPrinter =
     dispatch(withoutCounting((change) => change(updateLabelConfig(config))));
   };
 
-const printerIdFor = (name: string, { printers, settings }: AppStateRecord): string => {
+/** The printer's id; that of the preview printer comes with the one behind it, null for none, where the name says so. */
+const printerNamed = (
+  name: string,
+  state: AppStateRecord,
+): { readonly id: string; readonly target?: string | null } => {
+  const id = idOrAddress(name, state);
+  if (!id.startsWith(TARGET_ADDRESS)) return { id };
+  return { id: MockPrinterId, target: id.slice(TARGET_ADDRESS.length) || null };
+};
+
+const idOrAddress = (name: string, { printers, settings }: AppStateRecord): string => {
   if (name.toLowerCase() === 'default') return defaultPrinterId(settings.defaultPrinter) ?? name;
   const called = printers.find(({ nickname }) => nickname === name);
   if (called) return called.id;

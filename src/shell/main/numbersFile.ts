@@ -1,7 +1,7 @@
-import { open, readFile, rename, stat } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { rename } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { whileLocked } from '../../desktop/main/sharedLock';
+import { addLines, textOf } from './sharedFile';
 
 // How far the serial numbers of designs have come: a line for each print. Lines are only added, so that one that comes late,
 // from a computer that hung, takes nothing back.
@@ -34,18 +34,9 @@ export const changeNumbersFile = <T>(
     if (numbers.length === 0) return answer;
     if (isCutOff || text.length > LONGEST)
       await replaceFile(path, linesOf(asList(reached)) + linesOf(numbers));
-    else await append(path, linesOf(numbers));
+    else await addLines(path, linesOf(numbers));
     return answer;
   });
-
-export const textOf = async (path: string): Promise<string> => {
-  try {
-    return await readFile(path, 'utf8');
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return '';
-    throw error;
-  }
-};
 
 const asList = (reached: ReachedNumbers): ReachedNumber[] =>
   [...reached].map(([series, next]) => ({ series, next }));
@@ -92,17 +83,4 @@ const keepDamaged = async (path: string, reached: ReachedNumbers): Promise<strin
   await rename(path, aside);
   if (reached.size > 0) await replaceFile(path, linesOf(asList(reached)));
   return `The file of printed serial numbers was damaged. Please check the next number before you print again. The old file is kept: ${aside}`;
-};
-
-export const append = async (path: string, lines: string): Promise<void> => {
-  const file = await open(path, 'a');
-  try {
-    const { size } = await file.stat();
-    // Whoever may write in the folder counts on in this file.
-    if (size === 0) await file.chmod(0o600 | ((await stat(dirname(path))).mode & 0o066));
-    await file.writeFile(lines);
-    await file.datasync();
-  } finally {
-    await file.close();
-  }
 };

@@ -58,26 +58,28 @@ export const registerOrders = ({ windowManager }: MainContext): void => {
     return inFolder(order.path, (path) =>
       changeOrdersFile(path, async (known) => {
         const file = await fileOf(order);
-        if (!file) return { answer: nobodys };
+        if (!file) return { answer: nothingLeft };
         // The folder may have gone from one design to another in this moment.
-        const others = [...known.values()].filter(
+        const ofOtherDesigns = [...known.values()].filter(
           (line) => isOfFile(line, order) && line.order !== key && order.ctimeMs <= line.changed,
         );
-        for (const line of others) {
-          if (line.state !== 'taken') return { answer: nobodys };
+        for (const line of ofOtherDesigns) {
+          if (line.state !== 'taken') return { answer: nothingLeft };
           if (!(await isGivenUp(line, window))) return { answer: elsewhere };
         }
         const last = known.get(key);
+        /** The same file before more was written into it. */
         const versions = [...known.values()].filter(
           (line) => line.order !== key && line.file === file && isOfDesign(line, order, design),
         );
         const labelsOut = 'labelsOut' in order ? order.labelsOut : undefined;
         const goesOn = labelsOut !== undefined && last?.state === 'stopped';
-        const claim: OrderClaim = { ...nobodys, claim: id, printed: printedRows(versions, order) };
+        const claim: OrderClaim = { ...nothingLeft, claim: id, printed: printedRows(versions, order) };
+        // Whoever loses the lock runs again, and finds what it has written.
         const own = [last, ...versions].find((line) => line?.id === id);
         if (own) return { answer: own.state === 'taken' ? claim : inDoubt };
         const isAnew = last && last.state !== 'taken' && (goesOn || order.ctimeMs > last.changed);
-        if (last && !isAnew && !isUnderWay(last)) return { answer: nobodys };
+        if (last && !isAnew && !isUnderWay(last)) return { answer: nothingLeft };
         for (const line of (last && !isAnew ? [last] : versions).filter(isUnderWay)) {
           if (line.state === 'taken' && (await isGivenUp(line, window))) continue;
           if (line.state === 'taken' || !(await hasEnded(line, window))) return { answer: elsewhere };
@@ -225,9 +227,10 @@ const hasOwnerEnded = async (
   return window === asker || !(await windowManager.windowOf(window!));
 };
 
-const nobodys: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };
-const elsewhere: OrderClaim = { ...nobodys, isElsewhere: true };
-const inDoubt: OrderClaim = { ...nobodys, isInDoubt: true };
+/** It has printed, or is another file by now. */
+const nothingLeft: OrderClaim = { claim: null, isElsewhere: false, isInDoubt: false, printed: null };
+const elsewhere: OrderClaim = { ...nothingLeft, isElsewhere: true };
+const inDoubt: OrderClaim = { ...nothingLeft, isInDoubt: true };
 
 const isUnderWay = ({ state }: OrderLine): boolean => state === 'taken' || state === 'printing';
 

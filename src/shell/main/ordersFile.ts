@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { replaceFile } from '../../desktop/main/replaceFile';
 import { whileLocked } from '../../desktop/main/sharedLock';
 import type { OrderState, PrintedRows } from '../../model/orders';
-import { append, textOf } from './numbersFile';
+import { addLines, textOf } from './sharedFile';
 
 // Who has which order of a folder, and how far it is. Lines are only added, and each one names the line that it follows:
 // one that comes late, from a computer that hung, changes nothing.
@@ -50,7 +50,7 @@ export const changeOrdersFile = <T>(
     if (left.length === 0) await rm(path, { force: true });
     else if (isCutOff || text.length > LONGEST)
       await replaceFile(path, left.map((line) => textOfLine({ ...line, after: null })).join(''));
-    else await append(path, added);
+    else await addLines(path, added);
     return answer;
   });
 

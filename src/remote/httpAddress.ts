@@ -1,1 +1,0 @@
-export const PrintPath = '/api/v1/print';
