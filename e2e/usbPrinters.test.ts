@@ -349,6 +349,8 @@ test('A new text prints whole on a printer that leaves out an edge, and what lie
   expect(dots.findIndex(Boolean)).toBeGreaterThan(84 * 8);
   const note = 'This printer does not reach the top 5 mm of the label.';
   await label.seeNot(note);
+  // It is an address label, which lies on its roll.
+  await label.see('Change its direction on the Label tab.');
 
   await home.drop('Tavrel', [resolve(import.meta.dirname, '../examples/Deli label.tqc')]);
   const deli = await app.design('Deli', 'Design');

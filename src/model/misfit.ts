@@ -62,7 +62,7 @@ export const misfitOf = (
 const WIDEST_PAPER = 1.1;
 
 /** Address labels are made lying, and leave their printer with the short side first. */
-const isAcrossHead = (label: LabelConfigRecord, { headDots, dpi }: PrinterRecord): boolean => {
+export const isAcrossHead = (label: LabelConfigRecord, { headDots, dpi }: PrinterRecord): boolean => {
   const { width, height } = sizeOnPaper(label);
   const head = (headDots ?? 0) / dpi;
   return height <= head && head * WIDEST_PAPER < width;
