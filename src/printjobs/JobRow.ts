@@ -2,6 +2,7 @@ import { wait } from '../lib/promises';
 import { SerialQueue } from '../lib/serialQueue';
 import type { PrintJobRecord } from '../model/records';
 import { type Dispatch, type GetState, PRINTER_SET_PARTIAL_JOB } from '../model/store';
+import { LabelLoss } from '../render/losses';
 import type { OwnFileNames } from './ownFileNames';
 import { dropCancelled, isPlacedHere, jobQueued } from './queue';
 
@@ -19,6 +20,8 @@ export class JobRow {
   /** Each label that could not be drawn or finished, by name, with the reason. */
   readonly missing: string[] = [];
   readonly reasons = new Set<string>();
+  /** The places in the plan of labels that are only missing for what their texts have lost. */
+  readonly lackTexts: number[] = [];
   /** How many labels are on their way to the printer, copies included. */
   queued = 0;
   private readonly order = new SerialQueue();
@@ -40,10 +43,12 @@ export class JobRow {
     if (this.unfinished.length >= room) await this.unfinished.shift();
   }
 
-  addFailure(name: string, error: Error): void {
+  /** `place`: of the label in the plan. */
+  addFailure(name: string, error: Error, place?: number): void {
     console.error(`printLabels ${name} failed`, error);
     this.missing.push(`${name}: ${error.message}`);
     this.reasons.add(error.message);
+    if (place !== undefined && error instanceof LabelLoss && error.isOfText) this.lackTexts.push(place);
   }
 
   /** Lets the last label end its page or document, whatever became of those after it. */

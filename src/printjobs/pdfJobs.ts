@@ -11,7 +11,7 @@ import {
   PrintQueueRecord,
 } from '../model/records';
 import type { AppThunk } from '../model/store';
-import { forEachPdfPage, isCutOff, PageNotDrawn } from '../render/images/pdfPictures';
+import { forEachPdfPage, isPdfCutOff, PageNotDrawn } from '../render/images/pdfPictures';
 import { followDrawing } from './drawings';
 import { queueSimpleJob, setSpooling, watchCancelling } from './queue';
 
@@ -114,7 +114,7 @@ const queuePages =
     const copies = Number(printer.defaultConfig[PRINTER_SETTINGS_PDF_COPIES]) || 1;
     const data = await file.read();
     if (data.length === 0) throw new Error(`${file.name} is empty.`);
-    if (isCutOff(data)) throw new Error(`${file.name} ${reasons.InvalidPDFException}`);
+    if (isPdfCutOff(data)) throw new Error(`${file.name} ${reasons.InvalidPDFException}`);
     let queued = 0;
     try {
       await forEachPdfPage(

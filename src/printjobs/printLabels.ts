@@ -6,7 +6,6 @@ import { MOCK_TARGET_PRINTER } from '../model/constants';
 import { isPreviewPrinter, labelForPrinter } from '../model/labelForPrinter';
 import { plannedPrint } from '../model/rowRuns';
 import type { AppThunk } from '../model/store';
-import { LabelLoss } from '../render/losses';
 import { followDrawing } from './drawings';
 import { JobRow } from './JobRow';
 import { LabelRenderer } from './LabelRenderer';
@@ -82,7 +81,6 @@ export const printLabels =
       const all = await planning;
       const { asDrawn } = print.wanted;
       const labels = asDrawn ? { ...all, plan: asDrawn.map((place) => all.plan[place]!) } : all;
-      const lackTexts: number[] = [];
       const tell = (drawn: number) => {
         if (!isAsked || isCancelled()) return;
         progress.set(print, { drawn, planned: labels.plan.length, isCancelled });
@@ -91,13 +89,11 @@ export const printLabels =
       // With the count at once, the display's buttons don't move under the pointer.
       tell(0);
       if (isAsked) repeatedWasSeen();
-      await dispatch(drawAndQueue(jobs, print, labels, { isCancelled, tell, lackTexts })).catch(
-        (error: Error) => {
-          if (error instanceof NotPrintable) throw error;
-          jobs.addFailure('The design', error);
-        },
-      );
-      const { missing, reasons, queued } = jobs;
+      await dispatch(drawAndQueue(jobs, print, labels, { isCancelled, tell })).catch((error: Error) => {
+        if (error instanceof NotPrintable) throw error;
+        jobs.addFailure('The design', error);
+      });
+      const { missing, reasons, lackTexts, queued } = jobs;
       return { missing, reasons, planned: labels.plan.length, queued, lackTexts };
     };
     try {
@@ -115,7 +111,6 @@ interface Watch {
   /** By the user. */
   readonly isCancelled: () => boolean;
   readonly tell: (drawn: number) => void;
-  readonly lackTexts: number[];
 }
 
 /** What people call a label: its row, and what stands there. */
@@ -154,7 +149,7 @@ const drawAndQueue =
     jobs: JobRow,
     print: Print,
     labels: PlannedLabels,
-    { isCancelled, tell, lackTexts }: Watch,
+    { isCancelled, tell }: Watch,
   ): AppThunk<Promise<void>> =>
   async (dispatch) => {
     const { plan } = labels;
@@ -184,8 +179,7 @@ const drawAndQueue =
         const taken = numbers.newOn(renderer.design, label);
         await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
       } catch (error) {
-        jobs.addFailure(name, error as Error);
-        if (error instanceof LabelLoss && error.isOfText) lackTexts.push(i);
+        jobs.addFailure(name, error as Error, i);
         told.rowsAreUncertain();
       }
     }

@@ -143,11 +143,11 @@ const outOfGround: Rule = (part, label) => {
   return isLost && `The ${nameOf(part)} runs out of the dark ground that it is read on.`;
 };
 
-/** `isOfSeen`: the screen doesn't show it, so that it counts for a label that somebody has seen as well. */
-const rules: readonly { readonly rule: Rule; readonly isOfText?: true; readonly isOfSeen?: true }[] = [
-  { rule: tooFine, isOfSeen: true },
-  { rule: crossedBox, isOfSeen: true },
-  { rule: whiteOnLight, isOfSeen: true, isOfText: true },
+/** `isUnseen`: the screen doesn't show it, so that it counts for a label that somebody has looked at as well. */
+const rules: readonly { readonly rule: Rule; readonly isOfText?: true; readonly isUnseen?: true }[] = [
+  { rule: tooFine, isUnseen: true },
+  { rule: crossedBox, isUnseen: true },
+  { rule: whiteOnLight, isUnseen: true, isOfText: true },
   { rule: missingSigns },
   { rule: runsOverEdge(false) },
   { rule: covers(false) },
@@ -194,8 +194,8 @@ export class LossFinder {
   check(settings: LabelConfigRecord, { isSeen, takesTexts = false }: LabelReader): void {
     const parts = this.parts.filter(({ object }) => isOnLabel(object));
     const label = { settings, parts, holds: holdsPlaces(this.canvas) };
-    for (const { rule, isOfText = false, isOfSeen } of rules) {
-      if ((isSeen && !isOfSeen) || (isOfText && takesTexts)) continue;
+    for (const { rule, isOfText = false, isUnseen } of rules) {
+      if ((isSeen && !isUnseen) || (isOfText && takesTexts)) continue;
       for (const part of parts) {
         const reason = rule(part, label);
         if (reason) throw new LabelLoss(reason, isOfText);

@@ -45,7 +45,7 @@ const codesOf = (word: string): readonly number[] => [...word].map((letter) => l
 const [STREAM, END, LINE_ENDS] = ['stream', 'end', '\r\n'].map(codesOf) as [number[], number[], number[]];
 
 /** Whether the file ends in the middle of a picture or text, as half a download does: the reader fills it up in black. */
-export const isCutOff = (bytes: Uint8Array): boolean => {
+export const isPdfCutOff = (bytes: Uint8Array): boolean => {
   const isAt = (word: readonly number[], at: number) => word.every((letter, i) => bytes[at + i] === letter);
   for (let at = bytes.length - STREAM.length; at >= 0; at--) {
     if (!isAt(STREAM, at)) continue;
