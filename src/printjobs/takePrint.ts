@@ -92,12 +92,11 @@ export const printOfPerson =
     // Nobody has asked for the row that shows in their place. The window names those that are gone.
     if (isOfShownRow && areChosenGone(atClick, state)) return null;
     const design = shownDesign(state);
-    const isAsShownNow = wanted.rows || (!options.shown && isShownAnew(shown, state));
     const print = {
       id: `print-${crypto.randomUUID()}`,
       asker: 'person',
       // Scales and typing go on after the click.
-      design: withSkip(isAsShownNow ? design : asItWas(design, shown), options),
+      design: withSkip(wanted.rows ? design : asItWas(design, shown), options),
       printer,
       wanted,
       isJustTyped: options.shown !== undefined,
@@ -193,10 +192,6 @@ const labelNow = ({ dataImport, canvasRecord }: AppStateRecord): Shown => ({
 /** Where the row stands that was shown then; -1 for one that the newest list no longer has. */
 const rowNow = ({ row, table }: Shown, { dataImport }: AppStateRecord): number =>
   !table || table.data === dataImport.data ? row : (movedRows(table, dataImport)[row] ?? -1);
-
-/** Whether the list was read anew since, and the window has what is newest of the same row. */
-const isShownAnew = (shown: Shown, state: AppStateRecord): boolean =>
-  shown.table?.data !== state.dataImport.data && rowNow(shown, state) === state.dataImport.selectedRow;
 
 /** The design with what a label showed at a moment. A row that the newest list no longer has prints as it was. */
 const asItWas = (design: AppStateRecord, shown: Shown): AppStateRecord => {
