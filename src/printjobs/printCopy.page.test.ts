@@ -351,6 +351,20 @@ test('what a scale shows after the click is for the next label, and a number tha
   expect(printed('KG', 'CALC:NO')).toEqual(['0.3 1 x1', '1.25 2 x1']);
 });
 
+test('a label has the weight of the click also where its list is read anew after that', async () => {
+  const data = [{ NAME: 'Ann' }];
+  const name = { name: 'NAME', value: 'Ann', dataBacked: true };
+  open({ data, text: '{NAME} {KG}', variables: [name, { name: 'KG', value: '1.25' }] });
+  setNewestRows(async () => {
+    const { dataImport } = store.getState();
+    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...dataImport, data: structuredClone(data) } }));
+    await store.dispatch(updateVariable('KG', '0.3'));
+  });
+  onTestFinished(() => setNewestRows(async () => {}));
+  await store.dispatch(printCopy());
+  expect(printed('NAME', 'KG')).toEqual(['Ann 1.25 x1']);
+});
+
 test('what a program leaves out is as in the design where its list has one row alone', async () => {
   const row = { NAME: 'Eva', MAKER: 'Mill', HINT: 'Dry' };
   const variables = Object.entries(row).map(([name, value]) => ({ name, value, dataBacked: true }));
@@ -753,6 +767,19 @@ test.each([
   expect(await Promise.all(ways.map((print) => store.dispatch(print())))).toEqual([1, 1]);
   expect(printer.jobs).toHaveLength(2);
   expect(store.getState().canvasRecord.present.variables).toMatchObject([{ value: '9' }]);
+});
+
+test('a row that is left out leaves its number to the next one', async () => {
+  const names = ['Ann', 'B'.repeat(80), 'Cy'];
+  open({
+    text: '{CALC:NO} {NAME}',
+    variables: [{ name: 'NO', kind: 'CALC', value: '7' }],
+    data: names.map((NAME) => ({ NAME })),
+    printerConfig: { [PRINTER_ROWS]: 'ALL' },
+  });
+  await store.dispatch(printCopy());
+  expect(printed('NAME', 'CALC:NO')).toEqual(['Ann 7 x1', 'Cy 8 x1']);
+  expect(counter('NO')?.value).toBe('9');
 });
 
 test('numbers on pages that have printed do not come again when the last page fails', async () => {
