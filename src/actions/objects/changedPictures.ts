@@ -1,10 +1,12 @@
 import { withdrawMessage } from '../../desktop/window/dialogs/messageBox';
 import { baseName } from '../../lib/paths';
 import { wait } from '../../lib/promises';
+import { repeat } from '../../lib/repeat';
 import { listOf } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
+import { isBusy } from '../../model/busy';
 import type { CanvasObjectRecord } from '../../model/records';
-import type { AppThunk } from '../../model/store';
+import type { AppThunk, Store } from '../../model/store';
 import { getUserCanvas } from '../../render/canvases';
 import { pictureSettled } from '../../render/images/pictureLoading';
 import { kindOf } from '../../render/kinds/kinds';
@@ -45,12 +47,20 @@ export const showChangedPictures =
     await Promise.all(getState().canvasRecord.present.objects.map(showChanged));
   };
 
+const LOOK_MS = 1000;
+
+/** The label on the screen shows logos and photos as their files are. */
+export const followPictures = ({ dispatch, getState }: Store): void =>
+  repeat('followPictures', LOOK_MS, async () => {
+    if (!isBusy(getState())) await dispatch(showChangedPictures());
+  });
+
 /** So long nobody wonders why nothing happens. */
 const TELL_MS = 1500;
 
 const MESSAGE = 'waiting for pictures';
 
-/** The same for somebody who waits for it, and reads for what. Answers false once he has cancelled. */
+/** Shows them for somebody who waits for it, and reads for what. Answers false once he has cancelled. */
 export const changedPicturesShown = (): AppThunk<Promise<boolean>> => async (dispatch) => {
   const waiting = new Map<string, string>();
   const shown = dispatch(showChangedPictures(waiting)).then(() => true);

@@ -1,3 +1,4 @@
+import type { TakeDataFile } from '../../actions/data/followDataFile';
 import { importFailure } from '../../actions/data/importFailure';
 import { columnWithTitle } from '../../import/columnTitles';
 import { type Operation, wait } from '../../lib/promises';
@@ -16,7 +17,6 @@ import { printOfProgram } from '../../printjobs/takePrint';
 import { asPicture } from '../../printjobs/treatment';
 import { type CommandPayload, CommandWarning } from '../command';
 import { loggedCommand } from '../loggedCommand';
-import type { TakeDataFile } from './dataFile';
 import { type SafeCommandPayload, safePayload } from './safePayload';
 import { type CommandPrinter, printerOfCommand } from './selectPrinter';
 import { resumePrinting, tellStandstill } from './standstill';

@@ -1,5 +1,5 @@
+import { isWhole, look, type Sight } from '../../actions/data/writtenFile';
 import type { FolderEntry } from '../../desktop/window/files';
-import { isWhole, look, type Sight } from './writtenFile';
 
 /** So long may a file stay empty that its writer has only begun. Then somebody has to know of it. */
 const EMPTY_MS = 10_000;

@@ -4,6 +4,7 @@ import { type FolderEntry, listFolder } from '../../desktop/window/files';
 import { isImportable } from '../../import/importable';
 import { baseName, joinPath } from '../../lib/paths';
 import { wait } from '../../lib/promises';
+import { repeat } from '../../lib/repeat';
 import { ellipsisLength } from '../../lib/texts';
 import { request } from '../../messages/window/messages';
 import { isLoading } from '../../model/busy';
@@ -14,7 +15,6 @@ import { BatchFiles } from './batchFiles';
 import { designPrinterListed, notePrinterOfOrders } from './missingPrinter';
 import { type GoOn, printOrder, tellDoubt, tellOrder } from './orderPrint';
 import type { RendererCommander } from './RendererCommander';
-import { repeat } from './repeat';
 
 const LOOK_MS = 500;
 

@@ -1,4 +1,5 @@
 import { followFile } from '../../actions/document/newerFile';
+import { followPictures } from '../../actions/objects/changedPictures';
 import { addDroppedPictures, isPictureFile } from '../../actions/objects/pictureFiles';
 import { followDay } from '../../actions/record/newDay';
 import { tellOfTyping } from '../../actions/window/windowMeta';
@@ -24,6 +25,7 @@ export const handlers = (store: Store): MessageHandlers => {
   tellOfTyping(store);
   followDay(store);
   followFile(store);
+  followPictures(store);
   followPrinting(store);
   followCounters(store);
   takeDroppedFiles(isPictureFile, (paths) => store.dispatch(addDroppedPictures(paths)));

@@ -1,11 +1,10 @@
+import { followDataFile } from '../../../actions/data/followDataFile';
 import { beginOnPrinter } from '../../../actions/document/beginDesign';
 import { fitToShownPrinter } from '../../../actions/printers/printers';
 import type { NewWindowOptions } from '../../../messages/toMain';
 import { MOCK_MODE, MOCK_MODE_DEFAULT, MockPrinterId } from '../../../model/constants';
 import type { Store } from '../../../model/store';
 import { followBatchFolder } from '../../../remote/window/batchFolder';
-import { followDataFile } from '../../../remote/window/dataFile';
-import { followPictures } from '../../../remote/window/followPictures';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import { selectPrinterCallback } from '../../../remote/window/selectPrinter';
 import type { MessageHandlers } from '../installHandlers';
@@ -14,7 +13,6 @@ import type { MessageHandlers } from '../installHandlers';
 export const remoteHandlers = (store: Store): MessageHandlers => {
   const commander = new RendererCommander(store, followDataFile(store));
   followBatchFolder(store, commander);
-  followPictures(store);
   return {
     selectPrinter: async (options) => {
       // A label begins on the only label printer, and on the preview without one.

@@ -1,12 +1,3 @@
-import { dataFileOf } from '../../actions/data/dataFilePath';
-import { changeDataImport } from '../../actions/data/dataImport';
-import { FileOutOfReach, importFailure, NoRows, RowsOutdated } from '../../actions/data/importFailure';
-import { newestRows, reimport } from '../../actions/data/imports';
-import { setNewestRows } from '../../actions/data/newestRows';
-import { downloadEnded, reloadRows, sharedFault } from '../../actions/data/sharedSources';
-import { designLoaded } from '../../actions/document/documentLoad';
-import { noteStanding } from '../../actions/document/notes';
-import { registerPendingOperation } from '../../actions/window/pendingOperations';
 import { fileHash, readPart, stat } from '../../desktop/window/files';
 import {
   isFileSource,
@@ -17,11 +8,20 @@ import {
 import { cacheKeyOf, sizeInKey } from '../../import/window/cacheKey';
 import { folderOf } from '../../lib/paths';
 import { wait } from '../../lib/promises';
+import { repeat } from '../../lib/repeat';
 import { SerialQueue } from '../../lib/serialQueue';
 import { isLoading } from '../../model/busy';
 import type { ImportRecord } from '../../model/records';
 import type { Store } from '../../model/store';
-import { repeat } from './repeat';
+import { designLoaded } from '../document/documentLoad';
+import { noteStanding } from '../document/notes';
+import { registerPendingOperation } from '../window/pendingOperations';
+import { dataFileOf } from './dataFilePath';
+import { changeDataImport } from './dataImport';
+import { FileOutOfReach, importFailure, NoRows, RowsOutdated } from './importFailure';
+import { newestRows, reimport } from './imports';
+import { setNewestRows } from './newestRows';
+import { downloadEnded, reloadRows, sharedFault } from './sharedSources';
 import { type Disk, WrittenFile } from './writtenFile';
 
 const LOOK_MS = 400;
