@@ -26,10 +26,8 @@ export const LINK_REFERENCE = 'request-url';
 /** Behind the reference in the ids of other programs' commands: none can have it in its own. */
 const SEPARATOR = '/';
 
-export const isOfProgram = (id: string): boolean => id.includes(SEPARATOR);
-
-/** Whether its sender reads an answer, and no box on this computer. */
-export const isOfNetwork = (id: string): boolean => isOfProgram(id) && !id.startsWith(LINK_REFERENCE);
+/** Whether the sender of that command reads an answer, and no box on this computer. */
+export const isOfNetwork = (id: string): boolean => id.includes(SEPARATOR) && !id.startsWith(LINK_REFERENCE);
 
 /** By which its sender knows the command of that id. */
 export const referenceOf = (id = ''): string | undefined => id.split(SEPARATOR)[0] || undefined;
@@ -40,6 +38,8 @@ export class Command {
   readonly id: string;
   readonly requestRef: string;
   readonly sender: Sender;
+  /** Another program sent it, also by a link. */
+  readonly isOfProgram: boolean;
   readonly wants: 'print' | 'picture' | 'pdf';
   readonly ended: Promise<RequestAnswer>;
   window: string;
@@ -62,13 +62,13 @@ export class Command {
     private readonly onEnd = () => {},
   ) {
     const { requestRef } = asked;
-    const isOfWindow = sender === 'order' || sender === 'person';
-    this.id = isOfWindow ? requestRef : `${requestRef}${SEPARATOR}${randomUUID()}`;
+    this.isOfProgram = sender !== 'order' && sender !== 'person';
+    this.id = this.isOfProgram ? `${requestRef}${SEPARATOR}${randomUUID()}` : requestRef;
     this.requestRef = requestRef;
     this.sender = sender;
     this.window = window;
     this.wants = wants;
-    this.isDrawn = isOfWindow;
+    this.isDrawn = !this.isOfProgram;
     this.ended = new Promise((resolve) => {
       this.end = resolve;
     });

@@ -91,7 +91,7 @@ export const startRemotePrinting = (host: RemoteHost): RemotePrinting => {
     end: async (printed) => {
       isEnding = true;
       await printed;
-      for (const command of requestCallbacks.ofPrograms()) {
+      for (const command of requestCallbacks.ofNetwork()) {
         const { outcome } = command;
         command.callback({ error: new Error(outcome ? `${ENDED}. ${outcome}.` : ENDED) });
       }

@@ -58,7 +58,8 @@ class RequestCallbacks {
     return [...this.open.values()].filter(({ window }) => window === id);
   }
 
-  ofPrograms(): readonly Command[] {
+  /** Those whose senders read an answer. */
+  ofNetwork(): readonly Command[] {
     return [...this.open.values()].filter(({ sender }) => sender === 'http' || sender === 'mqtt');
   }
 

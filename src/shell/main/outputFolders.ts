@@ -7,7 +7,6 @@ import { hasHiddenPart, isDataFile } from '../../lib/dataFiles';
 import { baseName, isAbsolute, pathFromFile, pathWithin } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { DesignOutput } from '../../messages/toMain';
-import { isOfProgram } from '../../remote/main/command';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { AppWindow } from './appWindow';
 import type { MainContext } from './mainContext';
@@ -71,7 +70,7 @@ export const registerOutputHandlers = (context: MainContext): void => {
 };
 
 const hasCommands = ({ id }: AppWindow): boolean =>
-  requestCallbacks.ofWindow(id).some((command) => isOfProgram(command.id));
+  requestCallbacks.ofWindow(id).some(({ isOfProgram }) => isOfProgram);
 
 /** The user has chosen folders, or a data file, in the window. */
 export const outputFoldersChosen = async (

@@ -1,7 +1,7 @@
 import { baseName } from '../../lib/paths';
 import { handle, listen } from '../../messages/main/registry';
 import { CommandWarning } from '../../remote/command';
-import { isOfProgram, referenceOf } from '../../remote/main/command';
+import { referenceOf } from '../../remote/main/command';
 import type { RemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { ErrorBoxes } from './errorBoxes';
@@ -45,11 +45,11 @@ export const registerRemoteHandlers = (
   });
   listen('labelsWait', ({ ids, error }) => {
     for (const command of ids.flatMap((id) => requestCallbacks.get(id) ?? [])) {
-      const { requestRef, sender } = command;
+      const { requestRef, sender, isOfProgram } = command;
       // Who waits for an answer takes them for lost, and may send them again.
       if (sender === 'http') command.fail(error);
       const text = command.standsFor(error);
-      if (text && isOfProgram(command.id)) sendMQTTStatus(text, requestRef);
+      if (text && isOfProgram) sendMQTTStatus(text, requestRef);
     }
   });
 };

@@ -7,7 +7,7 @@ import { isAbsolute } from '../../lib/paths';
 import { listOf, MOST_LISTED } from '../../lib/texts';
 import { designNameOf } from '../../model/designName';
 import { KIND_PREFIX_SYS } from '../../model/variableKinds';
-import { isOfNetwork, referenceOf, type Sender } from '../../remote/main/command';
+import { type Command, isOfNetwork, referenceOf } from '../../remote/main/command';
 import { type CutOff, cutOffCommands, cutOffsRead, outcomeOf } from '../../remote/main/cutOff';
 import { startRemotePrinting } from '../../remote/main/remotePrinting';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
@@ -18,9 +18,6 @@ import { type MainContext, showErrorBox, syncSettingsToAll } from './mainContext
 import { checkReadable } from './openDesign';
 import { registerRemoteHandlers } from './remoteRequests';
 import { makeRunCommand } from './runCommand';
-
-/** An order goes on in the next window of its design. */
-const PROGRAMS: readonly Sender[] = ['http', 'mqtt', 'link'];
 
 /** Starts what lets other programs print, with the application's windows and settings. */
 export const startRemote = (context: MainContext, integrations: Integrations): void => {
@@ -59,15 +56,15 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
 
   void cutOff.then((commands) => tellCutOff(commands, errorBoxes));
 
-  /** Of a window, or of a design whose window has not got them yet. What a person prints, he sees there. */
-  const failCommands = (window: string | null, reason: string, senders = PROGRAMS) => {
-    if (remote.isEnding) return;
-    for (const command of requestCallbacks.ofWindow(window))
-      if (senders.includes(command.sender)) command.fail(reason);
+  const failCommands = (commands: readonly Command[], reason: string): void => {
+    if (!remote.isEnding) for (const command of commands) command.fail(reason);
   };
   startupCallbacks.endCommands = remote.end;
-  startupCallbacks.printsCancelled = ({ id }) =>
-    failCommands(id, 'The print was cancelled in Tavrel.', [...PROGRAMS, 'order']);
+  startupCallbacks.printsCancelled = ({ id }) => {
+    // Whoever prints by hand has cancelled it himself.
+    const others = requestCallbacks.ofWindow(id).filter(({ sender }) => sender !== 'person');
+    failCommands(others, 'The print was cancelled in Tavrel.');
+  };
   startupCallbacks.printTrouble = ({ id, window, variables, isCommanded }, text) => {
     const row = variables?.[`${KIND_PREFIX_SYS}:$ROW`];
     const design = window && isAbsolute(window) ? designNameOf(window) : 'Untitled';
@@ -79,7 +76,11 @@ export const startRemote = (context: MainContext, integrations: Integrations): v
     if (!command && isCommanded) remote.sendMQTTStatus(text, referenceOf(id));
     void errorBoxes.add('Printing Error', `${label}: ${text}`);
   };
-  windowManager.onLost = ({ id }) => failCommands(id, "The design's window closed before it had printed.");
+  windowManager.onLost = ({ id }) => {
+    // An order goes on in the next window of its design, which also tells what was printed by hand.
+    const ofPrograms = requestCallbacks.ofWindow(id).filter(({ isOfProgram }) => isOfProgram);
+    failCommands(ofPrograms, "The design's window closed before it had printed.");
+  };
 };
 
 /** Nobody else can tell whoever sent them, if that was no program that asks again. */
