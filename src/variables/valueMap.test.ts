@@ -9,17 +9,20 @@ import {
 import { defaultConfigForKind } from '../model/variableKinds';
 import { loadDates, setDateLocale } from './dates';
 import { multipassVariableValueMap } from './valueMap';
+import { resolveVariableValue } from './variableValue';
 
-const printed = (...variables: [compoundName: string, value: unknown, config?: object][]) => {
+type Variables = [compoundName: string, value: unknown, config?: object][];
+
+const stateWith = (...variables: Variables): AppStateRecord => {
   const records = variables.map(([compoundName, value, config]) => {
     const [name, kind = null] = compoundName.split(':').reverse();
     return VariableRecord({ name, kind, value, config: { ...defaultConfigForKind(kind), ...config } });
   });
   const present = CanvasRecord({ variables: records });
-  return multipassVariableValueMap(
-    AppStateRecord({ canvasRecord: { past: [], present, future: [], marker: present } }),
-  );
+  return AppStateRecord({ canvasRecord: { past: [], present, future: [], marker: present } });
 };
+
+const printed = (...variables: Variables) => multipassVariableValueMap(stateWith(...variables));
 
 test('plain text and counters print what they hold', () => {
   expect(printed(['NAME', 'Ann'], ['QTY', 3], ['EMPTY', null], ['CALC:NO', '0099'])).toEqual({
@@ -30,12 +33,13 @@ test('plain text and counters print what they hold', () => {
   });
 });
 
-test.each([
+test.each<[string[], string, string?]>([
   [['03/04/2027', '13/04/2027'], '3 April'],
   [['03/04/2027', '03/14/2027'], '4 March'],
   [['03/04/2027', '05/04/2027'], '4 March'],
   [['03/04/2027 10:30', '13/04/2027', '04/13/2027'], '4 March'],
-])('in the column %j, the first date is the %s', async (dates, day) => {
+  [['27/12/31'], '31 December', 'ja'],
+])('in the column %j, the first date is the %s', async (dates, day, valuesLocale = 'en-US') => {
   await loadDates();
   setDateLocale('en-US');
   const data = dates.map((EXP) => ({ EXP }));
@@ -48,7 +52,9 @@ test.each([
   const present = CanvasRecord({ variables: [variable] });
   const canvasRecord = { past: [], present, future: [], marker: present };
   const dataImport = ImportRecord({ header: ['EXP'], data, selectedRow: 0 });
-  expect(multipassVariableValueMap(AppStateRecord({ canvasRecord, dataImport }))['DATE:EXP']).toBe(day);
+  const labelConfig = LabelConfigRecord({ valuesLocale });
+  const state = AppStateRecord({ canvasRecord, dataImport, labelConfig });
+  expect(multipassVariableValueMap(state)['DATE:EXP']).toBe(day);
 });
 
 test('an alias gives its compound name the value and its bare name the name of its input', () => {
@@ -66,7 +72,7 @@ test.each([
   ['SCRIPT:S', 'Code'],
 ])('an alias of %s prints what that does', (input, expected) => {
   const alias = { alias_input_1: input };
-  const variables: Parameters<typeof printed> = [
+  const variables: Variables = [
     ['ALIAS:A', 'Alias', alias],
     ['WEIGHT:W', '2'],
     ['CALC:SERIAL', '0042'],
@@ -151,6 +157,25 @@ test('a tare weighs what was entered, not what it prints', () => {
   });
 });
 
+test('nothing is weighed without a tare that is less than nothing', () => {
+  const values = printed(
+    ['WEIGHT:NET', '10', { WEIGHT_TARE: 'WEIGHT:BOX' }],
+    ['WEIGHT:BOX', '1', { WEIGHT_TARE: 'WEIGHT:LID' }],
+    ['WEIGHT:LID', '2'],
+  );
+  expect(values).toMatchObject({ 'WEIGHT:BOX': 'Negative Weight', 'WEIGHT:NET': 'Invalid Weight' });
+});
+
+test('weights that are the tare of each other can be worked out again, as in their editor', () => {
+  const state = stateWith(
+    ['WEIGHT:A', '10', { WEIGHT_TARE: 'WEIGHT:B' }],
+    ['WEIGHT:B', '2', { WEIGHT_TARE: 'WEIGHT:A' }],
+  );
+  const values = multipassVariableValueMap(state);
+  const [first] = state.canvasRecord.present.variables;
+  expect(resolveVariableValue(first!, state, values)).toBe('Invalid Weight');
+});
+
 test.each([
   [{ superscript_trailing_pad: true, hide_decimal: true }, '12<^>50</^>'],
   [{ underline_trailing_pad: true, decimal_alt_char: ',' }, '12,<u>50</u>'],
@@ -202,6 +227,7 @@ test.each([
   [['A', 1.234, 0], ['VALUE', '2'], '2.47'],
   [['FORMAT:A', 1.234, 0], ['VALUE', '2'], '2.47'],
   [['A', '1.234', 0], ['VALUE', '2'], '2468.00'],
+  [['FORMAT:A', '1.234', 0], ['VALUE', '2'], '2468.00'],
 ] as const)('in German, twice %j with %j is %s', ([first, value], [, other], twice) => {
   const times = (a: string, b: string) => ({
     calc_operation: 'CALC_MULTIPLY',
