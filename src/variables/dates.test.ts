@@ -97,6 +97,8 @@ describe('English dates', () => {
     // Fourteen days from now have one hour less: the last hour of the day before must not print.
     ['6/1/2027 + 2 weeks', '2027-06-15 00:00'],
     ['now+1h', '2027-03-26 11:20'],
+    // One o'clock to some, in thirteen hours to others.
+    ['13 h', null],
     ['a week from today', '2027-04-02 10:20'],
     ['day after tomorrow', '2027-03-28 10:20'],
     ['3 days from opening', null],

@@ -16,7 +16,7 @@ export const withoutSteps = (text: string): { rest: string; steps: Step[] } => {
   const steps: Step[] = [];
   const rest = text.replace(STEP, (whole, ...found) => {
     const { sign, amounts, behind } = found.at(-1) as Record<string, string>;
-    // "13 h" alone is a time of day to many.
+    // "13 h" alone is a time of day to many: nobody knows.
     if (!sign && /^\d+\s*h$/i.test(amounts!)) return whole;
     const duration: Duration = {};
     for (const { groups } of amounts!.matchAll(AMOUNT)) {
