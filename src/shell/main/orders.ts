@@ -1,12 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { readdir, rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { fileFailure } from '../../desktop/main/fileFailure';
 import { isAlive } from '../../desktop/main/processes';
 import { reach } from '../../desktop/main/reach';
 import { thisComputer } from '../../desktop/main/replaceFile';
 import { forgetOldest } from '../../lib/forgetOldest';
-import { promiseWithTimeout } from '../../lib/promises';
 import { handle } from '../../messages/main/registry';
 import {
   type OrderClaim,
@@ -20,9 +18,7 @@ import { announcedFiles } from '../../remote/main/integrations/announcements';
 import { requestCallbacks } from '../../remote/main/requestCallbacks';
 import type { MainContext } from './mainContext';
 import { changeOrdersFile, type KnownOrders, type OrderLine, readOrdersFile } from './ordersFile';
-
-/** A folder on the network may answer late, or never. */
-const PATIENCE_MS = 10_000;
+import { whileFolderAnswers } from './sharedFile';
 
 /**
  * How long a program on another computer may keep an order of which nothing prints yet. Whoever only hung finds that it
@@ -269,14 +265,8 @@ const printedRows = (versions: readonly OrderLine[], { size }: OrderFile): Print
   return printed.sort((a, b) => b.count - a.count)[0] ?? null;
 };
 
-const inFolder = async <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
-  const folder = dirname(order);
-  const path = join(folder, SHARED_ORDERS);
-  try {
-    const inTime = () => reach(path, () => work(path));
-    return await promiseWithTimeout(PATIENCE_MS, inTime, `The folder ${folder} does not answer.`);
-  } catch (error) {
-    const { message } = fileFailure(error as Error, path);
-    throw new Error(`It can not be kept who prints the orders in this folder. ${message}`);
-  }
+const inFolder = <T>(order: string, work: (path: string) => Promise<T>): Promise<T> => {
+  const path = join(dirname(order), SHARED_ORDERS);
+  const loss = 'It can not be kept who prints the orders in this folder.';
+  return whileFolderAnswers(path, () => reach(path, () => work(path)), loss);
 };

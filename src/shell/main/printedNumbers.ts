@@ -4,19 +4,16 @@ import { dirname, join } from 'node:path';
 import { fileFailure } from '../../desktop/main/fileFailure';
 import { folders } from '../../desktop/main/folders';
 import { NoAnswer, reach } from '../../desktop/main/reach';
-import { promiseWithTimeout } from '../../lib/promises';
 import { SerialQueue } from '../../lib/serialQueue';
 import { valueHash } from '../../lib/valueHash';
 import { handle } from '../../messages/main/registry';
 import { type TakenNumbers, takenNumbers, type WantedNumbers } from '../../model/takenNumbers';
 import { type MainContext, showErrorBox } from './mainContext';
 import { changeNumbersFile, type ReachedNumber, type ReachedNumbers, readNumbersFile } from './numbersFile';
+import { whileFolderAnswers } from './sharedFile';
 
 /** Lies beside the designs, for all computers that print them. */
 export const SHARED_NUMBERS = '.tavrel-serial-numbers';
-
-/** A folder on the network may answer late, or never. */
-const PATIENCE_MS = 10_000;
 
 /**
  * Gives prints their serial numbers. What was printed can't be taken back, but a design's file learns of it only when the
@@ -137,7 +134,7 @@ const inFolder = async <T>(design: string, work: (path: string | null) => Promis
   turns.set(folder, queue);
   const path = join(folder, SHARED_NUMBERS);
   let isGivenUp = false;
-  const inTime = () =>
+  const inTurn = () =>
     queue.add(async () => {
       if (isGivenUp) throw new Error('Nobody waits any more');
       // Links to one design lead to one file.
@@ -147,13 +144,10 @@ const inFolder = async <T>(design: string, work: (path: string | null) => Promis
       });
       return work(join(dirname(target), SHARED_NUMBERS));
     });
-  try {
-    return await promiseWithTimeout(PATIENCE_MS, inTime, `The folder ${folder} does not answer.`);
-  } catch (error) {
+  const loss = 'The serial numbers of this design can not be kept, and could print twice.';
+  return whileFolderAnswers(path, inTurn, loss).finally(() => {
     isGivenUp = true;
-    const { message } = fileFailure(error as Error, path);
-    throw new Error(`The serial numbers of this design can not be kept, and could print twice. ${message}`);
-  }
+  });
 };
 
 /** What this computer has printed, also of designs that lie elsewhere by now or were never saved. */
