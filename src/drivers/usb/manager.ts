@@ -5,7 +5,7 @@ import { USBProcessMain } from './workerClient';
 
 /**
  * All USB traffic of the application: one worker process for each device, so that a device that hangs blocks
- * nothing but itself, and one that lists devices.
+ * nothing but itself, and one that lists devices. A device's id is its serial here.
  */
 export class USBManager implements UsbTransport {
   private static instance: USBManager | null = null;

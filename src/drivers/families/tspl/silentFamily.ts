@@ -55,8 +55,11 @@ export const HEAD_DOTS = 800;
 export const silentRowBytes = ({ imageWidth }: PrintJobRecord): number =>
   Math.min(Math.ceil(imageWidth / 8), HEAD_DOTS / 8);
 
-/** The picture with a half turn, moved within its rows; `tune` is the user's part of that. */
-export const silentRaster = (job: PrintJobRecord, shift = 0, tune = 0): Raster => {
+/** The picture with a half turn, moved within its rows. */
+export const silentRaster = (
+  job: PrintJobRecord,
+  { shift = 0, tune = 0 }: Pick<SilentLabel, 'shift' | 'tune'> = {},
+): Raster => {
   const left = HEAD_DOTS - job.imageWidth - shift - tune;
   checkWidth(job, { dpi: DPI, headDots: HEAD_DOTS, left, tune });
   return shiftRaster(jobRaster(job, { turned: true }), shift, silentRowBytes(job));
@@ -74,7 +77,7 @@ interface SilentLabel {
 
 /** The bytes of one label, as Phomemo and Rollo printers take it. */
 export const silentLabel = (job: PrintJobRecord, label: SilentLabel): Buffer => {
-  const { left = 0, shift, tune, darkness, speed } = label;
+  const { left = 0, darkness, speed } = label;
   const rowBytes = silentRowBytes(job);
   const commands = [
     `SIZE ${rowBytes * 8} dot,${job.imageHeight} dot`,
@@ -89,5 +92,5 @@ export const silentLabel = (job: PrintJobRecord, label: SilentLabel): Buffer => 
     'SETC WATERMARK OFF',
     'CLS',
   ];
-  return tsplJob(commands, silentRaster(job, shift, tune));
+  return tsplJob(commands, silentRaster(job, label));
 };
