@@ -21,8 +21,9 @@ export const registerRemoteHandlers = (
     if (command && status.lifecycle === 'CMD_RECEIVED') {
       tell({ ...status, message: command.payload });
       command.payload = undefined;
-      // Its sender takes the labels for printed then. The window only knows that they are drawn.
-    } else if (command && status.lifecycle === 'PRINT_FINISH') void command.ended.then(() => tell());
+      // Its sender takes the labels for printed then, unless it has read before why they aren't. The window only knows that
+      // they are drawn.
+    } else if (status.lifecycle === 'PRINT_FINISH') void Promise.resolve(command?.ended).then(() => tell());
     else tell();
     command?.move(status.lifecycle);
   });
