@@ -769,6 +769,18 @@ test.each([
   expect(store.getState().canvasRecord.present.variables).toMatchObject([{ value: '9' }]);
 });
 
+test('a counter that ignores copies has one number for all of a row', async () => {
+  open({
+    text: '{CALC:NO}',
+    variables: [{ name: 'NO', kind: 'CALC', value: '7', config: { calc_ignore_copies: true } }],
+    data: [{ NAME: 'Ann' }, { NAME: 'Bo' }],
+    printerConfig: { [PRINTER_ROWS]: 'ALL', [PRINTER_COPIES]: 2 },
+  });
+  await store.dispatch(printCopy());
+  expect(printed('CALC:NO')).toEqual(['7 x1', '7 x1', '8 x1', '8 x1']);
+  expect(counter('NO')?.value).toBe('9');
+});
+
 test('a row that is left out leaves its number to the next one', async () => {
   const names = ['Ann', 'B'.repeat(80), 'Cy'];
   open({
