@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { PrinterRecord } from '../model/records';
 import { checkWidth } from './headWidth';
-import { jobWithDots } from './testing/labels';
+import { jobWithDots } from './testing/jobs';
 
 /** Ten dots a millimetre. */
 const head = { dpi: 254, headDots: 1000 };

@@ -15,7 +15,7 @@ import {
 import type { PrintJobRecord } from '../model/records';
 import type { SourcePrinter } from './contract';
 import { usbSources } from './sources';
-import { jobWithDots } from './testing/labels';
+import { jobWithDots } from './testing/jobs';
 import { printersOfAllFamilies } from './testing/printers';
 import type { PrintedLabel } from './testing/readers/printedLabel';
 import { type PrintHead, readers } from './testing/readers/readers';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { PrintJobRecord } from '../model/records';
 import { invertRaster, jobRaster, type Raster, shiftRaster } from './raster';
-import { jobWithInk } from './testing/labels';
+import { jobWithInk } from './testing/jobs';
 
 /** One line of text for each row: # is ink. */
 const jobOf = (...rows: string[]) =>

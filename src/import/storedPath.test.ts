@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { pathFromFolder } from '../lib/paths';
 import { resolveImportPathForCurrentPlatform } from './storedPath';
 
 test.each([
@@ -14,14 +13,4 @@ test.each([
   const resolution = resolveImportPathForCurrentPlatform(path, design, isWindows);
   expect(resolution.resolvedPath).toBe(resolvedPath);
   expect(resolution.isUsable).toBe(resolvedPath !== undefined);
-});
-
-test.each([
-  ['/home/ann', '/home/ann/list.csv', 'list.csv'],
-  ['/home/ann/designs', '/home/ann/data/list.csv', '../data/list.csv'],
-  ['C:\\ann\\designs', 'c:\\ann\\list.csv', '..\\list.csv'],
-  ['C:\\ann', 'D:\\list.csv', null],
-  ['C:\\ann', '\\\\server\\share\\list.csv', null],
-])('from %s to %s', (folder, path, way) => {
-  expect(pathFromFolder(folder, path)).toBe(way);
 });

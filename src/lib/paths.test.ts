@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { baseName, extensionOf, folderOf, isAbsolute, joinPath, pathWithin } from './paths';
+import { baseName, extensionOf, folderOf, isAbsolute, joinPath, pathFromFolder, pathWithin } from './paths';
 
 test.each([
   ['/home/ann/Shelf.TQC', '/home/ann', 'Shelf.TQC', '.tqc', true],
@@ -45,4 +45,14 @@ test.each([
   ['C:\\Labels', '//server/share/a.png', null],
 ])('within %s, %s is %s', (folder, path, full) => {
   expect(pathWithin(folder, path)).toBe(full);
+});
+
+test.each([
+  ['/home/ann', '/home/ann/list.csv', 'list.csv'],
+  ['/home/ann/designs', '/home/ann/data/list.csv', '../data/list.csv'],
+  ['C:\\ann\\designs', 'c:\\ann\\list.csv', '..\\list.csv'],
+  ['C:\\ann', 'D:\\list.csv', null],
+  ['C:\\ann', '\\\\server\\share\\list.csv', null],
+])('the way from %s to %s', (folder, path, way) => {
+  expect(pathFromFolder(folder, path)).toBe(way);
 });

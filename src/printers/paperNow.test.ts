@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { jobWithDots } from '../drivers/testing/labels';
+import { jobWithDots } from '../drivers/testing/jobs';
 import { PrinterRecord } from '../model/records';
 import { paperFault } from './paperNow';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ArgoxSource } from '../drivers/families/argox/argox';
-import { jobWithDots } from '../drivers/testing/labels';
+import { jobWithDots } from '../drivers/testing/jobs';
 import { startSimulatedUsb } from '../drivers/testing/usbWorkers';
 import { wait } from '../lib/promises';
 import { PrinterRecord } from '../model/records';

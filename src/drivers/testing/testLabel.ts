@@ -1,5 +1,5 @@
 import type { PrintJobRecord } from '../../model/records';
-import { jobWithInk } from './labels';
+import { jobWithInk } from './jobs';
 import type { Paper } from './readers/printedLabel';
 
 // A picture that shows every mistake a printer's language allows: it has a dot in each corner, and looks different from

@@ -1,6 +1,6 @@
 import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
-import { jobWithDots } from '../../drivers/testing/labels';
+import { jobWithDots } from '../../drivers/testing/jobs';
 import { packChangedDots } from '../../lib/changedDots';
 import { packOneColour } from '../../lib/oneColour';
 import { COLOR_MODE, COLOR_MODE_FULL, DPI_MODE } from '../../model/constants';

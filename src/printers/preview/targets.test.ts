@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { jobWithInk } from '../../drivers/testing/labels';
+import { jobWithInk } from '../../drivers/testing/jobs';
 import type { Values } from '../../lib/values';
 import type { FinishedDocument, TargetPrinters } from '../groups';
 import { PrinterManager } from '../manager';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { THERMAL_MODE, THERMAL_MODE_TRANSFER } from '../../../model/constants';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { ArgoxProcessJobToBuffer } from './job';
 import { argoxStatus } from './status';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { BixolonCommon } from './job';
 
 test.each([

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { BROTHER_COLOR_MODE, BROTHER_COLOR_RED, CUT_MODE, CUT_MODE_NONE } from '../../../model/constants';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { BrotherCommon } from './job';
 import { parseStatus } from './status';
 

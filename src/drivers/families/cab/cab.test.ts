@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { CUT_MODE, CUT_MODE_CUT_EACH, SENSOR_MODE, SENSOR_MODE_REFLECTIVE } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { compressHexRows } from './compressHexRows';
 import { processBuffer } from './job';
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { DARKNESS, DYMO_IGNORE_UNPRINTABLE_AREA } from '../../../model/constants';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { startSimulatedUsb } from '../../testing/usbWorkers';
 import { DymoSource } from './dymo';
 

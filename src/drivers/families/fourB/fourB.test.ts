@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { SPEED, STOP_POSITION } from '../../../model/constants';
 import { PrinterRecord, type PrintJobRecord } from '../../../model/records';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { printersOfAllFamilies } from '../../testing/printers';
 import { startSimulatedUsb } from '../../testing/usbWorkers';
 import { findByVendorIdPromise } from '../../usb/access';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { CUT_MODE, CUT_MODE_CUT_EACH, CUT_MODE_NONE, STOP_POSITION } from '../../../model/constants';
 import type { PrintJobRecord } from '../../../model/records';
-import { jobWithDots, jobWithInk } from '../../testing/labels';
+import { jobWithDots, jobWithInk } from '../../testing/jobs';
 import { UsbDeviceRecord } from '../../usb/deviceRecord';
 import { GoDEXProcessJobToBuffer } from './job';
 import { type GoDEXModel, godexModel } from './model';

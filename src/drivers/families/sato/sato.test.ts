@@ -8,7 +8,7 @@ import {
   THERMAL_MODE_DEFAULT,
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
-import { jobWithInk } from '../../testing/labels';
+import { jobWithInk } from '../../testing/jobs';
 import { SATOCommon } from './job';
 import { hybridStatus, satoStatus } from './status';
 

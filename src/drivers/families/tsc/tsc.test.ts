@@ -10,7 +10,7 @@ import {
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import { PrinterRecord } from '../../../model/records';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { printersOfAllFamilies } from '../../testing/printers';
 import { startSimulatedUsb } from '../../testing/usbWorkers';
 import { TSCCommon } from './job';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { DARKNESS, DEFAULT_DARKNESS, SPEED } from '../../../model/constants';
 import { PrinterRecord } from '../../../model/records';
-import { jobWithDots } from '../../testing/labels';
+import { jobWithDots } from '../../testing/jobs';
 import { IDPRTCommon } from '../idprt/idprt';
 import { PhomemoCommon } from '../phomemo/phomemo';
 import { RolloCommon } from '../rollo/rollo';

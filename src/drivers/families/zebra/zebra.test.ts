@@ -16,7 +16,7 @@ import {
   THERMAL_MODE_TRANSFER,
 } from '../../../model/constants';
 import { PrinterRecord, type PrintJobRecord } from '../../../model/records';
-import { jobWithDots, jobWithInk } from '../../testing/labels';
+import { jobWithDots, jobWithInk } from '../../testing/jobs';
 import { wsHybridCapabilities } from '../sato/capabilities';
 import { busyTest } from './busyTest';
 import { EplCommon } from './epl';

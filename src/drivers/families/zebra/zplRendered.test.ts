@@ -2,7 +2,7 @@ import { createRequire } from 'node:module';
 import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
 import { PrinterRecord } from '../../../model/records';
-import { jobWithInk } from '../../testing/labels';
+import { jobWithInk } from '../../testing/jobs';
 import { ZplCommon } from './zpl';
 
 // The package's other form names a source map that it doesn't have.
