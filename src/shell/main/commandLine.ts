@@ -41,18 +41,9 @@ export const openSecondStart = async (context: MainContext, start: Start): Promi
 
 const openArguments = async (context: MainContext, { cwd, argv }: Start): Promise<Outcome> => {
   const given = argv.filter((argument) => !argument.startsWith('--'));
-  const open = (chosen: readonly string[]) =>
-    Promise.all(chosen.map((argument) => openArgument(context, argument, cwd, importData)));
-  const missing = new Set<string>();
-  const look = async (argument: string): Promise<void> => {
-    const path = pathOf(argument, cwd);
-    await reach(path, () => access(path)).catch(() => missing.add(argument));
-  };
-  await Promise.all(given.filter((argument) => !argument.startsWith(LinkPrefix)).map(look));
-  const isMissing = (argument: string) => missing.has(argument);
-  const [dataFile, ...otherLists] = given.filter(
-    (argument) => isImportable(argument) && !isMissing(argument),
-  );
+  const missing = await missingAmong(given, cwd);
+  const found = given.filter((argument) => !missing.includes(argument));
+  const [dataFile, ...otherLists] = found.filter(isImportable);
   const importData: WindowCallback = (window) => {
     if (dataFile) window.send('importFile', pathOf(dataFile, cwd));
   };
@@ -60,10 +51,25 @@ const openArguments = async (context: MainContext, { cwd, argv }: Start): Promis
   if (dataFile && !given.some(isDesignFile)) newDesign(context, undefined, importData);
   if (dataFile && otherLists.length > 0)
     void showErrorBox(context, oneListTitle, oneListText(baseName(dataFile), otherLists.map(baseName)));
+  const open = (chosen: readonly string[]) =>
+    Promise.all(chosen.map((argument) => openArgument(context, argument, cwd, importData)));
   // What is missing is told in front of the windows that open.
-  const found = await open(given.filter((argument) => !isMissing(argument)));
-  const opened = [...found, ...(await open(given.filter(isMissing)))];
+  const opened = [...(await open(found)), ...(await open(missing))];
   return { taken: opened.includes(true), failed: opened.includes(false) };
+};
+
+/** The arguments that name a file which isn't there, or whose folder doesn't answer. */
+const missingAmong = async (given: readonly string[], cwd: string): Promise<readonly string[]> => {
+  const isMissing = async (argument: string): Promise<boolean> => {
+    if (argument.startsWith(LinkPrefix)) return false;
+    const path = pathOf(argument, cwd);
+    return reach(path, () => access(path)).then(
+      () => false,
+      () => true,
+    );
+  };
+  const answers = await Promise.all(given.map(isMissing));
+  return given.filter((_, index) => answers[index]);
 };
 
 /** Undefined for an argument that is nothing to open. */
