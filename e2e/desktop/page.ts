@@ -2,7 +2,6 @@ import { callMain } from '../../src/desktop/window/channel';
 import {
   readClipboardPicture,
   readClipboardText,
-  writeClipboardPicture,
   writeClipboardText,
 } from '../../src/desktop/window/clipboard';
 import * as files from '../../src/desktop/window/files';
@@ -15,7 +14,8 @@ const page = {
   files,
   readClipboardPicture,
   readClipboardText,
-  writeClipboardPicture,
+  /** As another program does. */
+  writeClipboardPicture: (png: Blob) => navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]),
   writeClipboardText,
   dropped: [] as string[],
 };

@@ -13,9 +13,6 @@ export const readClipboardPicture = async (): Promise<string | null> => {
   return null;
 };
 
-export const writeClipboardPicture = (png: Blob): Promise<void> =>
-  navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);
-
 const toDataUrl = (blob: Blob): Promise<string> =>
   new Promise((resolve, reject) => {
     const reader = new FileReader();
