@@ -1,4 +1,5 @@
-// All that a screen or a message can ask of the window's printing.
+// All that a screen or a message can ask of a design window's printing. Home starts without the canvas, and imports what it
+// needs from where it stands.
 export { resolveSets } from './amounts';
 export { submitPrintCommand } from './commands';
 export { queuePDFData, queuePDFPath, queuePDFPaths } from './pdfJobs';

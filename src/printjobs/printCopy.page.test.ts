@@ -781,6 +781,43 @@ test('a counter that ignores copies has one number for all of a row', async () =
   expect(counter('NO')?.value).toBe('9');
 });
 
+test('a print that ends after a later one does not take the counter back', async () => {
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '1' }] });
+  let arrive = () => {};
+  printer.onPicture = (number) => (number === 1 ? new Promise<void>((done) => (arrive = done)) : undefined);
+  const slow = store.dispatch(printCopy());
+  await vi.waitFor(() => expect(printer.pictures.size).toBe(1));
+  store.dispatch(PRINTER_SELECT(PrinterRecord({ id: 'Q', dpi: 100 })));
+  await store.dispatch(printCopy({ copies: 1 }));
+  arrive();
+  await slow;
+  expect(printed('CALC:NO')).toEqual(['2 x1', '1 x1']);
+  expect(counter('NO')?.value).toBe('3');
+});
+
+test('numbers of a print of which no label has come to the printer go on the next one', async () => {
+  followCounters(store);
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '1' }] });
+  printer.answer = () => {};
+  await store.dispatch(printCopy());
+  await store.dispatch(printCopy({ copies: 3 }));
+  expect(counter('NO')?.value).toBe('5');
+  store.dispatch(clearQueue());
+  await vi.waitFor(() => expect(counter('NO')?.value).toBe('2'));
+});
+
+test('a number that a printed copy has stays used when the other copies are cancelled', async () => {
+  followCounters(store);
+  const config = { calc_ignore_copies: true };
+  open({ text: '{CALC:NO}', variables: [{ name: 'NO', kind: 'CALC', value: '7', config }] });
+  // The printer has the first copy, and the others wait.
+  printer.answer = () => {};
+  await store.dispatch(printCopy({ copies: 3 }));
+  store.dispatch(clearQueue());
+  await wait(200);
+  expect(counter('NO')?.value).toBe('8');
+});
+
 test('a row that is left out leaves its number to the next one', async () => {
   const names = ['Ann', 'B'.repeat(80), 'Cy'];
   open({

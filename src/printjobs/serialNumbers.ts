@@ -215,18 +215,19 @@ const giveBack =
           console.error(`numbers of cancelled labels stay unused: ${error.message}`);
           return [];
         }));
-    const now = new Map(returned.map(({ series }, i) => [series, reached[i]]));
+    const returnedTo = new Map(returned.map(({ series }, i) => [series, reached[i]]));
     const moved: Record<string, { from: unknown; to: string }> = {};
     for (const { end: _, ...one } of numbers) {
       const { counter, taken, value } = one;
       const before = nextBehindEnded.get(taken.series) ?? taken.next;
       // A later print may have ended sooner.
       const behind = isBefore(one, BigInt(taken.next), BigInt(before)) ? before : taken.next;
-      const next = now.get(taken.series) ?? behind;
+      const next = returnedTo.get(taken.series) ?? behind;
       nextBehindEnded.set(taken.series, next);
       const to = written(one, BigInt(next));
       moved[counter] = { from: value, to };
-      lastTaken.set(counter, { ...one, value: to, taken: { ...taken, next } });
+      const now = { written: { ...one.written, number: BigInt(next) }, value: to };
+      lastTaken.set(counter, { ...one, ...now, taken: { ...taken, next } });
     }
     await dispatch(moveCounters(moved));
   };
