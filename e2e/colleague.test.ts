@@ -20,6 +20,8 @@ test('A colleague corrects a design: the next label says so, whatever was done i
   ];
   Object.assign(design.canvasRecord, { variables, variablesCached: variables });
   design.labelConfig.fullSVG = true;
+  // Small enough for all words of the test to stand above the barcode.
+  Object.assign(design.canvasRecord.fabricRep.objects[0], { scaleX: 1, scaleY: 1 });
   const saveElsewhere = (words: string): void => {
     text.config.text = `${words} {SIZE} {CALC:NO}`;
     writeFileSync(path, JSON.stringify(design));
