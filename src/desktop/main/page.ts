@@ -249,8 +249,10 @@ export class Page {
     const bounds = await this.getBounds();
     const allowed = { ...bounds, ...sizeAtLeast(bounds, this.options.minSize, this.workArea) };
     if (await this.#isMinimized()) return allowed;
-    this.place = bounds;
-    if (allowed.width !== bounds.width || allowed.height !== bounds.height) await this.setBounds(allowed);
+    this.place = allowed;
+    // Not by setBounds: a window that was hidden meanwhile would come up. The browser refuses its new size.
+    if (allowed.width !== bounds.width || allowed.height !== bounds.height)
+      await this.#place(size(allowed)).catch((error: Error) => console.warn(`Page: ${error.message}`));
     return allowed;
   }
 
