@@ -53,9 +53,8 @@ export const misfitOf = (
   const widthOf = (inches: number) =>
     label.metric ? `${Math.round(inches * MM_IN_INCHES)} mm` : `${inches.toFixed(1)} inches`;
   const strips = sides.map((side) => `${side} ${widthOf(unreached[side])}`).join(' and the ');
-  const remedies = ['Move what lies there'];
-  if (DYMO_IGNORE_UNPRINTABLE_AREA in printer.defaultConfig) remedies.push('use "Ignore DYMO Margin"');
-  return `This printer does not reach the ${strips} of the label. ${remedies.join(', or ')}.`;
+  const remedy = DYMO_IGNORE_UNPRINTABLE_AREA in printer.defaultConfig ? ', or use "Ignore DYMO Margin"' : '';
+  return `This printer does not reach the ${strips} of the label. Move what lies there${remedy}.`;
 };
 
 /** How wide the widest paper is that a printer takes, in widths of its head. */

@@ -21,7 +21,7 @@ export const PicturePlace = ({
   const isColored = useAppState(printsColors);
   return (
     <ControlRow name="Place">
-      <ScaleDropdown config={config} change={change} format={isLoaded ? shortScale : undefined} />
+      <ScaleDropdown config={config} change={change} format={isLoaded ? shortScale : plainScale} />
       {isLoaded && <AdjustImageScaleToFitButton config={config} change={change} />}
       {isColored && <WhiteTransparencyCheckbox config={config} change={change} />}
       <AnchorDropdown title={AnchorTitle} config={config} change={change} />
@@ -89,10 +89,10 @@ const scales = [0.25, 0.5, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
 
 interface ScaleProps extends SettingsProps {
   /** The scale as its face shows it. */
-  readonly format?: (scale: number) => string;
+  readonly format: (scale: number) => string;
 }
 
-const ScaleDropdown = ({ config, change, format = plainScale }: ScaleProps) => {
+const ScaleDropdown = ({ config, change, format }: ScaleProps) => {
   const scale = Number(config.scale) || 1;
   return (
     <OrvPopper position="top left" content="Image scale is limited by size of label.">
