@@ -64,6 +64,15 @@ test('What is chosen by keys arrives at the printer at once, and stays with the 
   }
   await design.see('Print Darkness: 17');
 
+  const layersOverSlider = () => {
+    const slider = document.querySelector('[role=slider]')!;
+    slider.scrollIntoView({ block: 'start' });
+    const { x, y } = slider.getBoundingClientRect();
+    return document.elementsFromPoint(x + 1, y + 8).indexOf(slider);
+  };
+  // Scrolled away, it lies under the fields that stay.
+  expect(await design.evaluate(layersOverSlider)).toBeGreaterThan(0);
+
   await design.click('Black Line');
   for (let i = 0; i < 3; i++) await design.press('Tab');
   await design.see('Automatic');
