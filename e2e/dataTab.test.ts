@@ -251,7 +251,7 @@ test('A long print can be cancelled over the table that it was begun in', async 
 
 test('A file is shared by its link, used in a design, and another one takes its place when it is gone', async () => {
   const server = createServer(({ url }, response) => {
-    response.statusCode = url === '/cities.csv' ? 200 : 404;
+    response.statusCode = url === '/cities.csv' ? 200 : 302;
     response.end('City,Zip\nRome,1\n');
   }).listen(0, '127.0.0.1');
   onTestFinished(() => void server.close());
@@ -262,6 +262,8 @@ test('A file is shared by its link, used in a design, and another one takes its 
   await window.type(`${address}/missing.csv`);
   await window.press('Enter');
   await window.see('[role=alert]');
+  const alert = await window.evaluate(() => document.querySelector('[role=alert]')?.textContent);
+  expect(alert).toMatch(/^Redirect response .*Location header$/);
   expect(await obstacles(window)).toEqual([]);
   await window.fill('URL', `${address}/cities.csv`);
   await window.click('Add');

@@ -26,13 +26,17 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
   const isEmpty = newestFirst.length === 0;
   if (isEmpty && isHome) return null;
 
-  const attempt = async (work: Promise<void>, failure: string): Promise<boolean> => {
+  const attempt = async (
+    work: Promise<void>,
+    failure: string,
+    explained = (message: string) => message,
+  ): Promise<boolean> => {
     try {
       await work;
       return true;
     } catch (reason) {
       console.error(failure, reason);
-      setError((reason as Error).message);
+      setError(explained((reason as Error).message));
       return false;
     }
   };
@@ -41,7 +45,7 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
     if (!link || isBusy) return;
     setBusy(true);
     setError(null);
-    if (await attempt(request('createSharedSource', link), 'Failed to add shared data:')) setUrl('');
+    if (await attempt(request('createSharedSource', link), 'Failed to add shared data:', causeIn)) setUrl('');
     setBusy(false);
     setAdding(false);
   };
@@ -117,4 +121,10 @@ export const SharedImportList = ({ hideTitle = false, ...uses }: SharedImportLis
       )}
     </section>
   );
+};
+
+/** What stands behind the last "Error:" says what is wrong with the link. */
+const causeIn = (message: string): string => {
+  const [, cause = message] = /.*Error:\s(.+)/s.exec(message) ?? [];
+  return cause.trim();
 };
