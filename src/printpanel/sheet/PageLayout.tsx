@@ -1,4 +1,4 @@
-import { ActionIcon, Button, Menu, Text, UnstyledButton } from '@mantine/core';
+import { ActionIcon, Button, Group, Menu, Text, UnstyledButton } from '@mantine/core';
 import { ChevronDown, MoveHorizontal, MoveVertical, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { updateLabelPrinterConfigWithSheetLabelAsync } from '../../actions/label/label';
@@ -59,22 +59,24 @@ export const PageLayout = () => {
   return (
     <div className={styles.layout}>
       <div>
-        <Text fw={600}>Page Layout</Text>
+        <Group justify="space-between">
+          <Text fw={600}>Page Layout</Text>
+          <Button.Group>
+            <LinkButton
+              text="Copy"
+              help="Create a link that can be used to share this exact Page Layout."
+              onClick={() => dispatch(onCopyClick())}
+            />
+            <LinkButton
+              text="Paste"
+              help="Paste in a Page Layout Link to apply a previously copied Layout."
+              onClick={() => dispatch(onPasteClick())}
+            />
+          </Button.Group>
+        </Group>
         <Text size="xs" c="dimmed" className={styles.name}>
           {name}
         </Text>
-        <Button.Group>
-          <LinkButton
-            text="Copy"
-            help="Create a link that can be used to share this exact Page Layout."
-            onClick={() => dispatch(onCopyClick())}
-          />
-          <LinkButton
-            text="Paste"
-            help="Paste in a Page Layout Link to apply a previously copied Layout."
-            onClick={() => dispatch(onPasteClick())}
-          />
-        </Button.Group>
         <SheetTemplateDropdown
           didSelect={(template) => dispatch(updateLabelPrinterConfigWithSheetLabelAsync(template))}
         />
