@@ -21,7 +21,7 @@ interface InsertMenuProps extends Omit<ComponentPropsWithRef<'div'>, 'onInsert'>
 
 /** Puts something into the text of the field below it. */
 export const InsertMenu = ({ title, header, options, present, onInsert, ...item }: InsertMenuProps) => (
-  <div className={styles.data} {...item}>
+  <div {...item} className={styles.data}>
     <Menu position="bottom-start" width={240}>
       <Menu.Target>
         <UnstyledButton className={styles.button}>
