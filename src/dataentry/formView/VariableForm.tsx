@@ -174,7 +174,11 @@ export const VariableForm = ({ isReadOnly = false }: { isReadOnly?: boolean }) =
             </ActionIcon>
           </OrvPopper>
         </Group>
-        {printerNote && <p role="status">{printerNote}</p>}
+        {printerNote && (
+          <Alert color="amber" p="sm" role="status">
+            {printerNote}
+          </Alert>
+        )}
         {shown.length < record.variablesCached.length && (
           <small className={styles.note}>
             Form View automatically hides unused, multiplication, scale, system and path variables.
