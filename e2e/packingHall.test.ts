@@ -191,6 +191,8 @@ test('In a packing hall each label comes out once, on its printer and with its d
     const request = { method: 'POST', body: JSON.stringify({ design, variables, printer, requestRef }) };
     order.goOn = async () => {
       if (isPromised(order)) return;
+      // What it was told before says nothing of this time, whose answer may be lost.
+      order.told = null;
       const answer = await fetch(`${httpAddress}/api/v1/print`, request)
         .then((response) => response.json())
         .catch(() => null);
