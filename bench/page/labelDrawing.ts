@@ -9,6 +9,7 @@ import { newDynamicImage } from '../../src/render/images/imageObjects';
 import { renderStateToCanvas } from '../../src/render/renderStateToCanvas';
 import { getCanvasImageData } from '../../src/render/testing/labelPixels';
 import { newText } from '../../src/render/text/newText';
+import { labelContent } from '../../src/variables/valueMap';
 
 // A label of 4 x 6 inches at 300 dpi with eight texts, a QR code, a Code 128 and a picture, drawn and read
 // back for each row, then dithered; beside it the same work by hand, which uses none of the program's code.
@@ -159,7 +160,7 @@ const drawOurs = async (pictures: readonly string[]): Promise<DrawRow> => {
     const variables = Object.entries(values).map(([name, value]) => VariableRecord({ name, value }));
     const present = CanvasRecord({ objects, variables, variablesCached: variables });
     const history = { past: [], present, future: [], marker: present };
-    await renderStateToCanvas({ ...state, canvasRecord: history }, canvas, false);
+    await renderStateToCanvas(await labelContent({ ...state, canvasRecord: history }), canvas, false);
     return getCanvasImageData(canvas, WIDTH, HEIGHT);
   };
 };

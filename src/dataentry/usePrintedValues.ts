@@ -3,9 +3,8 @@ import type { CanvasRecord, VariableRecord } from '../model/records';
 import { variableRecordToCompoundName } from '../model/references';
 import type { GetState } from '../model/store';
 import { KIND_PREFIX_CALC, KIND_PREFIX_DATE, KIND_PREFIX_WEIGHT } from '../model/variableKinds';
-import { prepareVariables } from '../variables/libraries';
 import { noteOf, refusalOf } from '../variables/refusals';
-import { multipassVariableValueMap, type PrintedValues } from '../variables/valueMap';
+import { labelContent, type PrintedValues } from '../variables/valueMap';
 import { useAppState, useAppStore } from '../widgets/appStore';
 
 /** Many fields ask at once. */
@@ -13,11 +12,7 @@ let newest: { readonly record: CanvasRecord; readonly values: Promise<PrintedVal
 
 const valuesOf = (record: CanvasRecord, getState: GetState): Promise<PrintedValues> => {
   if (newest?.record === record) return newest.values;
-  const read = async () => {
-    await prepareVariables(getState());
-    return multipassVariableValueMap(getState());
-  };
-  newest = { record, values: read() };
+  newest = { record, values: labelContent(getState()).then(({ values }) => values) };
   return newest.values;
 };
 

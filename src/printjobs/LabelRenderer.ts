@@ -118,17 +118,16 @@ export class LabelRenderer {
     await othersFirst();
     await this.barcodes;
     const ahead = this.ahead?.label === label && this.ahead.design === this.design ? this.ahead : null;
-    const { state, values, variables, nextDesign } =
-      ahead ?? (await prepareLabel(canvas.state, source, label));
+    const { content, variables, nextDesign } = ahead ?? (await prepareLabel(canvas.state, source, label));
     if (following) await this.prepareAhead(following, nextDesign);
     const labelConfig = await retryOperation(
-      () => canvas.draw(state),
+      () => canvas.draw(content),
       RETRY_RENDER_INTERVAL,
       RETRY_RENDER_TIMES,
       'LabelRenderer draw',
     );
     const { isUnattended } = askers[this.print.asker];
-    canvas.checkValues(state, values);
+    canvas.checkValues(content);
     const isSeen = !isUnattended && !this.print.isJustTyped && label.source === SHOWN_ROW;
     canvas.check({ isSeen, takesTexts: this.print.wanted.asDrawn !== undefined });
     const picture = await this.pictureOf(labelConfig);
@@ -142,7 +141,7 @@ export class LabelRenderer {
     try {
       const print = appStateWithCanvas(this.canvas.state, design);
       this.ahead = await prepareLabel(print, this.source, label);
-      this.barcodes = drawBarcodesAhead(this.ahead.state, this.ahead.values);
+      this.barcodes = drawBarcodesAhead(this.ahead.content);
     } catch {
       // It will fail again when its turn comes.
     }

@@ -18,6 +18,7 @@ import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { redrawAtResolution } from '../render/resolution';
 import { reviveObjects } from '../render/reviveObjects';
 import { refusalOf } from '../variables/refusals';
+import type { LabelContent } from '../variables/valueMap';
 import { giveBackElement, takeElement } from './printElement';
 import { labelBackground } from './treatment';
 
@@ -93,12 +94,12 @@ export class PrintCanvas extends StaticCanvas {
   }
 
   /**
-   * Draws the label of a state, which is this canvas's own with other values. Gives the label's settings: a
-   * continuous label may be cut to the length of its objects.
+   * Draws a label of this canvas's own state with other values. Gives the label's settings: a continuous label may be
+   * cut to the length of its objects.
    */
-  async draw(state: AppStateRecord): Promise<LabelConfigRecord> {
-    const { labelConfig } = state;
-    await renderStateToCanvas(state, this, false);
+  async draw(content: LabelContent): Promise<LabelConfigRecord> {
+    const { labelConfig } = content.state;
+    await renderStateToCanvas(content, this, false);
     if (!labelConfig.userContinuous || !labelConfig.autosizeOnPrint) return labelConfig;
     const fitted = fitToObjects(labelConfig, this.getObjects()) ?? labelConfig;
     if (this.frame(fitted)) this.renderAll();
@@ -111,12 +112,12 @@ export class PrintCanvas extends StaticCanvas {
   }
 
   /** Fails when a text that prints shows a value which can't be read for certain, such as a date that doesn't exist. */
-  checkValues(label: AppStateRecord, values: Values): void {
+  checkValues({ state, values }: LabelContent): void {
     const shown = this.getObjects()
       .filter(({ hideOnPrint }) => !hideOnPrint)
       .flatMap((object) => variableNamesFromString(this.configOf(object).text));
     for (const name of new Set(shown)) {
-      const refusal = refusalOf(name, label, values);
+      const refusal = refusalOf(name, state, values);
       if (refusal) throw new Error(`${name.slice(name.indexOf(':') + 1)}: ${refusal}`);
     }
   }

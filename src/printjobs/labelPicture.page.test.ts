@@ -18,6 +18,7 @@ import { getUserCanvas } from '../render/canvases';
 import { base64OfText } from '../render/images/base64';
 import { Picture } from '../render/images/Picture';
 import { designState, openDesignPage } from '../render/testing/designPage';
+import { labelContent } from '../variables/valueMap';
 import { pixelsOf } from './drawnPicture';
 import { labelSvg } from './labelSvg';
 import { PrintCanvas } from './PrintCanvas';
@@ -50,7 +51,7 @@ const box = (left: number, more: object = {}) =>
 
 const drawn = async (state: AppStateRecord): Promise<ImageData> => {
   const canvas = await PrintCanvas.ofDesign(shownDesign(state));
-  await canvas.draw(canvas.state);
+  await canvas.draw(await labelContent(canvas.state));
   const picture = await canvas.picture();
   // The next label is drawn on the same element.
   void canvas.dispose();
@@ -120,7 +121,7 @@ test('at half the resolution a label keeps its size, and a thin line its dot', a
   const state = design([box(-20, { width: 10, height: 10 }), frame]);
   const label = { ...state.labelConfig, dpi: 10 };
   const canvas = await PrintCanvas.ofDesign(shownDesign(state), { label });
-  await canvas.draw(canvas.state);
+  await canvas.draw(await labelContent(canvas.state));
   const picture = treatPicture(await pixelsOf(await canvas.picture()), treatmentFor(label, 'P'));
   const rows = Array.from({ length: picture.height }, (_, y) =>
     Array.from({ length: picture.width }, (_, x) => (dot(picture, x, y)[3] ? '#' : '.')).join(''),
@@ -142,7 +143,7 @@ test('a barcode finer than the dots of the printer fails in words, unless it is 
     const canvas = await PrintCanvas.ofDesign(shownDesign(state), {
       label: { ...state.labelConfig, dpi: 203 },
     });
-    await canvas.draw(canvas.state);
+    await canvas.draw(await labelContent(canvas.state));
     canvas.check({ isSeen: true, takesTexts: false });
   };
   await expect(check()).rejects.toThrow(

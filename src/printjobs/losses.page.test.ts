@@ -11,6 +11,7 @@ import { renderStateToCanvas } from '../render/renderStateToCanvas';
 import { designState, openDesignPage, testFonts } from '../render/testing/designPage';
 import { changeTextType } from '../render/text/changeTextType';
 import { newText } from '../render/text/newText';
+import { labelContent } from '../variables/valueMap';
 import { PrintCanvas } from './PrintCanvas';
 import { shownDesign } from './shownDesign';
 
@@ -84,12 +85,12 @@ const loss = async (
 ): Promise<string | null> => {
   const labelConfig = LabelConfigRecord({ dpi: 100, widthMeasure: '2', heightMeasure: '1', ...label });
   const design = designState(objects, { V: shown }, { labelConfig });
-  await renderStateToCanvas(design, getUserCanvas());
+  await renderStateToCanvas(await labelContent(design), getUserCanvas());
   const answers: (string | null)[] = [];
   for (const drawsDots of [true, false]) {
     const canvas = await PrintCanvas.ofDesign(shownDesign(design));
     canvas.drawsDots = drawsDots;
-    await canvas.draw(withValue(canvas.state, printed));
+    await canvas.draw(await labelContent(withValue(canvas.state, printed)));
     answers.push(refusalOf(canvas));
     void canvas.dispose();
   }
@@ -263,7 +264,7 @@ test.each<[string, number, () => CanvasObjectRecord[], string | null]>([
   const labelConfig = LabelConfigRecord({ dpi: 100, widthMeasure: '2', heightMeasure: '1' });
   const fonts = { ...testFonts, sorted: Object.keys(testFonts.data) };
   const state = designState(objects(), {}, { labelConfig, fonts });
-  await renderStateToCanvas(state, getUserCanvas());
+  await renderStateToCanvas(await labelContent(state), getUserCanvas());
   const design = shownDesign(state);
   const { present } = design.canvasRecord;
   const stored = present.fabricRep.objects.map((object: Values) => ({
@@ -273,7 +274,7 @@ test.each<[string, number, () => CanvasObjectRecord[], string | null]>([
   const canvas = await PrintCanvas.ofDesign(
     appStateWithCanvas(design, { ...present, fabricRep: { ...present.fabricRep, objects: stored } }),
   );
-  await canvas.draw(canvas.state);
+  await canvas.draw(await labelContent(canvas.state));
   if (reason) expect(refusalOf(canvas)).toContain(reason);
   else expect(refusalOf(canvas)).toBeNull();
   void canvas.dispose();

@@ -4,8 +4,7 @@ import { appStateWithCanvas } from '../model/designFile';
 import type { AppStateRecord, CanvasRecord } from '../model/records';
 import { variableRecordsToSimpleJS } from '../model/references';
 import { KIND_PREFIX_SYS } from '../model/variableKinds';
-import { prepareVariables } from '../variables/libraries';
-import { multipassVariableValueMap } from '../variables/valueMap';
+import { type LabelContent, labelContent } from '../variables/valueMap';
 import { advancedCounters, type PlaceInPrint, shownSystemValues, systemValues } from './counters';
 import type { PlannedLabel } from './plan';
 
@@ -23,10 +22,8 @@ export interface PreparedLabel {
   readonly label: PlannedLabel;
   /** The design that it was prepared from. */
   readonly design: CanvasRecord;
-  readonly state: AppStateRecord;
-  /** What each variable prints. */
-  readonly values: Values;
-  /** The same with all else that the job tells of its label. */
+  readonly content: LabelContent;
+  /** What its variables print, with all else that the job tells of its label. */
   readonly variables: Values;
   /** The design for the label after this one: its counters have advanced. */
   readonly nextDesign: CanvasRecord;
@@ -42,19 +39,18 @@ export const prepareLabel = async (
   const place = source.placeOf(label);
   const withValues = source.stateOf(print, label);
   const counters = shownSystemValues(design.variables, place);
-  const state = appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters));
-  await prepareVariables(state);
-  const values = multipassVariableValueMap(state);
+  const content = await labelContent(
+    appStateWithCanvas(withValues, mergeVariables(withValues.canvasRecord.present, counters)),
+  );
   return {
     label,
     design,
-    state,
-    values,
+    content,
     variables: {
       ...variableRecordsToSimpleJS(design.variables),
       ...withKind(systemValues(place)),
       ...source.dataOf(label),
-      ...values,
+      ...content.values,
     },
     nextDesign: mergeVariables(design, advancedCounters(design, place, source.givenTo(label))),
   };

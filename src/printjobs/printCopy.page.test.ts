@@ -130,7 +130,7 @@ vi.mock('../render/renderStateToCanvas', async (original) => {
   return {
     ...others,
     renderStateToCanvas: async (...given: Parameters<typeof renderStateToCanvas>) => {
-      const name = given[0].canvasRecord.present.variables.find((variable) => variable.name === 'NAME');
+      const name = given[0].state.canvasRecord.present.variables.find((variable) => variable.name === 'NAME');
       const obstacle = printer.obstacles.get(String(name?.value));
       if (obstacle) throw obstacle;
       return renderStateToCanvas(...given);

@@ -2,6 +2,7 @@ import { labelForPrinter } from '../model/labelForPrinter';
 import type { Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
 import type { PrintedDots } from '../render/DesignCanvas';
+import { labelContent } from '../variables/valueMap';
 import { PrintCanvas } from './PrintCanvas';
 import { finishPicture } from './pictures';
 import { shownDesign } from './shownDesign';
@@ -20,7 +21,7 @@ export const printedView = async (design: AppStateRecord): Promise<PrintedDots |
 
   const canvas = await PrintCanvas.ofDesign(shownDesign(design), { label });
   try {
-    const drawn = await canvas.draw(canvas.state);
+    const drawn = await canvas.draw(await labelContent(canvas.state));
     const centre = canvas.centreOn(drawn);
     // As the window has it: upright, whatever way it leaves the printer.
     const treatment = { dither, rotate180: false, quarterTurn: false, leadIn: 0 };

@@ -13,6 +13,7 @@ import { getUserCanvas } from '../render/canvases';
 import { BrowserFontManager } from '../render/fonts/BrowserFontManager';
 import { geometryOf } from '../render/objectGeometry';
 import { openDesignPage } from '../render/testing/designPage';
+import { labelContent } from '../variables/valueMap';
 import { pixelsOf } from './drawnPicture';
 import { PrintCanvas } from './PrintCanvas';
 import { shownDesign } from './shownDesign';
@@ -59,7 +60,7 @@ beforeEach(async () => {
 const inkOnPaper = async () => {
   const state = store.getState();
   const canvas = await PrintCanvas.ofDesign(shownDesign(state));
-  await canvas.draw(canvas.state);
+  await canvas.draw(await labelContent(canvas.state));
   const { data, width, height } = treatPicture(
     await pixelsOf(await canvas.picture()),
     treatmentFor(state.labelConfig, 'P'),

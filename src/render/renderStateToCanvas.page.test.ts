@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { isEqual, type Values } from '../lib/values';
 import { DEFAULT_FONT_ID, ELEMENT_SHAPE_SQUARE } from '../model/constants';
 import { AppStateRecord, CanvasObjectRecord } from '../model/records';
+import { labelContent } from '../variables/valueMap';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { getUserCanvas } from './canvases';
 import { HIDE_ON_PRINT_KEY_PRINTED_VALUE } from './hideOnPrint';
@@ -35,7 +36,7 @@ const print = async (records: readonly CanvasObjectRecord[], row: Readonly<Recor
   const state = designState(records, row);
   const present = { ...state.canvasRecord.present, ink };
   await renderStateToCanvas(
-    { ...state, canvasRecord: { ...state.canvasRecord, present } },
+    await labelContent({ ...state, canvasRecord: { ...state.canvasRecord, present } }),
     getUserCanvas(),
     false,
   );
@@ -98,9 +99,9 @@ test('an empty value shows its reference while the design is edited, and never p
   const state = designState(records, { NAME: '', CITY: '' });
   const texts = () =>
     ['a', 'b', 'c'].map((id) => (getUserCanvas().getObjectByUUID(id) as unknown as IText).text);
-  await renderStateToCanvas(state, getUserCanvas());
+  await renderStateToCanvas(await labelContent(state), getUserCanvas());
   expect(texts()).toEqual(['{NAME}', '{CITY}', ' ']);
-  await renderStateToCanvas(state, getUserCanvas(), false);
+  await renderStateToCanvas(await labelContent(state), getUserCanvas(), false);
   expect(texts()).toEqual(['', '', ' ']);
 });
 

@@ -1,10 +1,8 @@
 import type { FabricObject, StaticCanvas } from 'fabric';
-import type { Values } from '../lib/values';
 import { ELEMENT_BARCODE, ELEMENT_TEXT } from '../model/constants';
 import type { AppStateRecord, CanvasObjectRecord } from '../model/records';
 import { replaceVariablesWithMatches, variableNamesFromString } from '../model/references';
-import { prepareVariables } from '../variables/libraries';
-import { multipassVariableValueMap } from '../variables/valueMap';
+import type { LabelContent } from '../variables/valueMap';
 import { rendererOptions } from './barcodes/barcodeOptions';
 import { drawAhead } from './barcodes/barcodeRenderer';
 import { convertKeyToColorWithState } from './colors';
@@ -15,17 +13,15 @@ import { kindOf } from './kinds/kinds';
 import { isDesignTab, type Substitution, substituteVariables } from './substitution';
 
 /**
- * Puts the state's variable values, colours and hide-on-print conditions onto the objects of the canvas and
+ * Puts a label's values, colours and hide-on-print conditions onto the objects of the canvas and
  * draws it. For a label to print, `updateErrorState` is off: barcode errors are not stored, and an empty value
  * never shows its reference.
  */
 export const renderStateToCanvas = async (
-  state: AppStateRecord,
+  { state, values }: LabelContent,
   canvas: StaticCanvas,
   updateErrorState = true,
 ): Promise<void> => {
-  await prepareVariables(state);
-  const values = multipassVariableValueMap(state);
   const showsEmptyReferences = updateErrorState && isDesignTab(state);
   const objects = new Map(canvas.getObjects().map((object) => [object.uuid, object]));
   const drawings: unknown[] = [];
@@ -59,7 +55,7 @@ const hasNothingToShow = (
 };
 
 /** Has the barcodes of a label to print drawn beside the page, which can do something else meanwhile. */
-export const drawBarcodesAhead = (state: AppStateRecord, values: Values): Promise<void> =>
+export const drawBarcodesAhead = ({ state, values }: LabelContent): Promise<void> =>
   drawAhead(
     state.canvasRecord.present.objects.flatMap((record) => {
       const substitution = record.type === ELEMENT_BARCODE && substituteVariables(record, values, false);

@@ -13,10 +13,25 @@ import {
   SETTINGS_NAMING_VARIABLES,
 } from '../model/variableKinds';
 import { withoutStyles } from './format';
+import { prepareVariables } from './libraries';
 import { rawVariableValue, resolveVariableValue, withClearNumbers } from './variableValue';
 
 /** Printed values by compound name; most kinds also give their raw value under the bare name. */
 export type PrintedValues = Record<string, string | null>;
+
+/** What a label says: whoever draws, checks or logs it, the same. */
+export interface LabelContent {
+  /** The design with the label's own values. */
+  readonly state: AppStateRecord;
+  /** What its variables print. */
+  readonly values: PrintedValues;
+}
+
+/** Works out a label's values, once: a script with a random number or the time would say something else each time. */
+export const labelContent = async (state: AppStateRecord): Promise<LabelContent> => {
+  await prepareVariables(state);
+  return { state, values: multipassVariableValueMap(state) };
+};
 
 /** What every variable of the design prints; the variables already hold the values of the row to print. */
 export const multipassVariableValueMap = (state: AppStateRecord): PrintedValues => {
