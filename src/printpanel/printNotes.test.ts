@@ -10,6 +10,7 @@ import {
   PrinterRecord,
   VariableRecord,
 } from '../model/records';
+import { CALC_NEXT_KEY, KIND_PREFIX_CALC } from '../model/variableKinds';
 import { printNotes } from './printNotes';
 
 const preview = PrinterRecord({ id: MockPrinterId });
@@ -25,6 +26,8 @@ interface Design {
   readonly printers?: readonly PrinterRecord[];
   /** Behind the preview printer. */
   readonly target?: string;
+  /** Of a counter whose next new number is 0007. */
+  readonly serial?: string;
 }
 
 /** A list of Ann and Bo, whose second row shows. */
@@ -36,11 +39,19 @@ const design = ({
   isEmpty = false,
   printers = [preview, zebra],
   target,
+  serial = '0007',
 }: Design) => {
   const variables = [
     VariableRecord({ name: 'NAME', value: typed, inUse: true, dataBacked: true }),
     VariableRecord({ name: 'SIZE', value: '', inUse: true }),
     VariableRecord({ name: 'QTY', value: '', inUse: Boolean(copies) }),
+    VariableRecord({
+      name: 'NO',
+      kind: KIND_PREFIX_CALC,
+      value: serial,
+      inUse: true,
+      config: { [CALC_NEXT_KEY]: '0007' },
+    }),
   ];
   const state = AppStateRecord({
     printers,
@@ -89,6 +100,13 @@ test.each<[string, Design, unknown]>([
     { printers: [office], target: 'Lab' },
     ['Lab is not connected. Please choose another printer.'],
   ],
+  [
+    'a number that was sent back',
+    { serial: '0003' },
+    ['NO 0003 may have printed before. The Data tab returns to the highest number.'],
+  ],
+  ['a number that is skipped to', { serial: '0100' }, []],
+  ['a number of another series', { serial: 'B-0001' }, []],
 ])('before %s a person reads what he should know', (_, of, notes) => {
   expect(printNotes(design(of))).toEqual(notes);
 });

@@ -6,8 +6,10 @@ import { PRINTER_COPIES, PRINTER_ROWS } from '../model/constants';
 import { standInNote } from '../model/designPrinter';
 import { misfitOf, type Strips } from '../model/misfit';
 import type { AppStateRecord } from '../model/records';
+import { highestNumber } from '../model/serialNumbers';
 import { isCounter } from '../model/variableKinds';
 import { missingCopies } from '../printjobs/amounts';
+import { countersOf } from '../printjobs/counters';
 import { queueForRowString } from '../variables/rowQueue';
 import { valuesLocale } from '../variables/valuesLocale';
 import { chosenPrinterText, isChosen, printerChoices, printerSelection } from './printers/printerChoices';
@@ -69,6 +71,15 @@ const typedOverRow: Rule = (state) => {
   return `Row ${selectedRow + 1} prints as it is in the list: ${texts.join(', ')}. To print what the label shows, empty Data Rows. To correct the list, choose "Edit" on the Data tab.`;
 };
 
+/** Somebody has sent a counter back, perhaps only to print one label again. */
+const repeatedNumbers: Rule = ({ canvasRecord }) => {
+  const counters = countersOf(canvasRecord.present).filter(
+    (variable) => !variable.dataBacked && highestNumber(variable) !== null,
+  );
+  const numbers = counters.map(({ name, value }) => `${name} ${value}`).join(', ');
+  return numbers && `${numbers} may have printed before. The Data tab returns to the highest number.`;
+};
+
 const textOf = (value: unknown): string => String(value ?? '').replaceAll('\n', ' ');
 
 /** Conditions look through the whole list. */
@@ -89,4 +100,5 @@ const rules: readonly Rule[] = [
   copiesWithoutColumn,
   missingColumns,
   typedOverRow,
+  repeatedNumbers,
 ];
