@@ -15,9 +15,13 @@ export const copyJobs = (job: PrintJobRecord): readonly PrintJobRecord[] => {
     ...job,
     copies: 1,
     totalCopies: 1,
-    loggedCopies: i === 0 ? copies : 0,
+    copy: { number: i + 1, of: copies },
     isFirstLabel: isFirstLabel && i === 0,
     moreLabelsToPrint: moreLabelsToPrint || i < copies - 1,
     variables: variables && { ...variables, [COPY]: i + 1 },
   }));
 };
+
+/** The label of a job that has come out, in as many copies as there are of it by then. */
+export const withItsCopies = ({ copy, ...job }: PrintJobRecord): PrintJobRecord =>
+  copy ? { ...job, copies: copy.number, totalCopies: copy.number } : job;

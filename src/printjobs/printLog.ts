@@ -63,8 +63,9 @@ export const logPrintJob =
   async (_dispatch, getState) => {
     const state = designs.get(job.id) ?? getState();
     const { printLog } = state;
-    const { loggedCopies = job.copies } = job;
-    if (!printLog.enabled || loggedCopies === 0) return;
+    const { number, of: copies } = job.copy ?? { number: 1, of: job.copies };
+    // One line tells of all copies that are equal.
+    if (!printLog.enabled || number > 1) return;
     const path = logPathOf(state);
     if (!path)
       throw new Error(
@@ -72,7 +73,7 @@ export const logPrintJob =
       );
     await (printLog.format === PrintLogFormatFixed ? loadDates() : loadScripts());
     const lines = (job.placed ?? [{}])
-      .map((label) => logLine(state, { ...job, copies: loggedCopies, ...label }))
+      .map((label) => logLine(state, { ...job, copies, ...label }))
       .filter(Boolean)
       .map((line) => `${line}\n`)
       .join('');

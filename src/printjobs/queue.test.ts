@@ -238,7 +238,39 @@ test('equal copies are one line of the print log, whoever repeats the label', as
     for (let copy = 0; copy < 3; copy++) await store.dispatch(finishJob(job('1')));
   }
   expect(sent).toHaveLength(4);
-  expect(logged).toEqual(Array(2).fill(expect.stringMatching(/^[^\n]*,"3","\{\}"\n$/)));
+  expect(logged.splice(0)).toEqual(Array(2).fill(expect.stringMatching(/^[^\n]*,"3","\{\}"\n$/)));
+});
+
+test('"Print Last" repeats all copies of the last label, as often as it is asked for, and logs them in one line', async () => {
+  const printLog = PrintLogRecord({ enabled: true, path: '/logs', filename: 'labels' });
+  store.dispatch(PRINT_LOG_UPDATE({ printLog }));
+  const printAll = async () => {
+    let copies = 0;
+    for (let next = store.getState().printQueue.job; next; next = store.getState().printQueue.job) {
+      copies += next.copies;
+      await store.dispatch(finishJob(next));
+    }
+    return copies;
+  };
+  for (const repeats of [false, true]) {
+    const printer = PrinterRecord({ id: 'P', defaultConfig: { [JOB_HANDLES_COPIES]: repeats } });
+    await queueAll('first');
+    await store.dispatch(queueJobNow({ ...job('last'), printer, copies: 3, totalCopies: 3 }));
+    expect(await printAll()).toBe(4);
+    logged.length = 0;
+    for (const _ of [1, 2]) {
+      await store.dispatch(printLast());
+      expect(await printAll()).toBe(3);
+    }
+    expect(logged.splice(0)).toEqual(Array(2).fill(expect.stringMatching(/^[^\n]*,"3","\{\}"\n$/)));
+  }
+
+  // Of a cancelled label, those count that have come out.
+  await store.dispatch(queueJobNow({ ...job('5'), copies: 5, totalCopies: 5 }));
+  for (const _ of [1, 2]) await store.dispatch(finishJob(job('5')));
+  store.dispatch(clearQueue());
+  await store.dispatch(printLast());
+  expect(await printAll()).toBe(2);
 });
 
 test('the late failure of a cancelled job does not stop the next one', async () => {

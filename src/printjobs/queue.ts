@@ -19,7 +19,7 @@ import {
   PRINTER_JOB_START_FROM_QUEUE,
 } from '../model/store';
 import { storePicture } from '../model/window/printJobTransfer';
-import { copyJobs } from './copyJobs';
+import { copyJobs, withItsCopies } from './copyJobs';
 import { labelName, tellRepeated } from './labelName';
 import { finishPicture } from './pictures';
 import { inPrinterRow, passHeldPrinters, recoveredStops, type Stop, stopsOf } from './printerRows';
@@ -240,7 +240,7 @@ export const clearQueue = (): AppThunk => (dispatch, getState) => {
   removePictures(dropped.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
 };
 
-/** Prints the last label again that came out for the person at this window. Of a sheet that is the whole page. */
+/** Prints the last label again that came out for the person at this window, with its copies. Of a sheet that is the whole page. */
 export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getState) => {
   const isCancelled = watchCancelling();
   const last = getState().printQueue.lastAsked;
@@ -251,7 +251,7 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   // The main process may still answer for a cancelled label of the same print.
   const id = crypto.randomUUID();
   logAgain(id, last);
-  const again = { ...last, id, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false };
+  const again = { ...withItsCopies(last), id, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false };
   // In the middle of another print it would end the document of that.
   await inPrinterRow(last.printer, () => dispatch(queueJobNow(again, isCancelled)));
 };

@@ -109,8 +109,8 @@ export interface PrintJobRecord {
   readonly config: Values;
   readonly copies: number;
   readonly totalCopies: number;
-  /** How many copies the print log counts for this job, where that is another number: one line tells of all that are equal. */
-  readonly loggedCopies?: number;
+  /** Which of the label's equal copies this is, from 1, where each is a job of its own. */
+  readonly copy?: { readonly number: number; readonly of: number };
   readonly retryCount: number;
   /** The page picture being filled when labels are composed onto sheet pages. */
   readonly multiLabelImageData: Uint8Array | null;
