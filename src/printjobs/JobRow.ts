@@ -20,6 +20,8 @@ export class JobRow {
   /** Each label that could not be drawn or finished, by name, with the reason. */
   readonly missing: string[] = [];
   readonly reasons = new Set<string>();
+  /** The same for a box, where each missing picture takes one line. */
+  readonly lines = new Set<string>();
   /** The places in the plan of labels that are only missing for what their texts have lost. */
   readonly lackTexts: number[] = [];
   /** How many labels are on their way to the printer, copies included. */
@@ -43,12 +45,16 @@ export class JobRow {
     if (this.unfinished.length >= room) await this.unfinished.shift();
   }
 
-  /** `place`: of the label in the plan. */
-  addFailure(name: string, error: Error, place?: number): void {
+  /** `place`: of the label in the plan. `row`: from 1; 0 for a label of no row. */
+  addFailure(name: string, error: Error, label?: { readonly place: number; readonly row: unknown }): void {
     console.error(`printLabels ${name} failed`, error);
-    this.missing.push(`${name}: ${error.message}`);
+    const text = `${name}: ${error.message}`;
+    this.missing.push(text);
     this.reasons.add(error.message);
-    if (place !== undefined && error instanceof LabelLoss && error.isOfText) this.lackTexts.push(place);
+    const loss = error instanceof LabelLoss ? error : null;
+    if (label && loss?.isOfText) this.lackTexts.push(label.place);
+    const inShort = Number(label?.row) > 0 ? `Row ${label!.row}` : name;
+    this.lines.add(loss?.picture ? `${inShort}: no picture "${loss.picture}"` : text);
   }
 
   /** Lets the last label end its page or document, whatever became of those after it. */

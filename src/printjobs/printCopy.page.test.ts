@@ -1023,6 +1023,14 @@ const openWithPicture = async (names: readonly string[]) => {
   );
 };
 
+test('Whoever looks for missing photos reads all of them, one a line', async () => {
+  await openWithPicture(['', ...Array.from({ length: 12 }, (_, i) => `${i}.png`)]);
+  await store.dispatch(printCopy({ rows: 'ALL' }));
+  const lines = Array.from({ length: 12 }, (_, i) => `Row ${i + 2}: no picture "photos/${i}.png"`);
+  expect(printer.boxes).toEqual([{ title: 'Labels Missing', content: lines.join('\n') }]);
+  expect(printer.jobs).toHaveLength(1);
+});
+
 const openWithText = async (names: readonly string[]) =>
   open({ text: '{NAME}', data: names.map((NAME) => ({ NAME })) });
 const openWithCode = (key: string) => (names: readonly string[]) => openWithBarcode(key, names);

@@ -1,6 +1,5 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { SerialQueue } from '../lib/serialQueue';
-import { listOf } from '../lib/texts';
 import { request } from '../messages/window/messages';
 import { isSpooling } from '../model/busy';
 import type { AppThunk } from '../model/store';
@@ -76,14 +75,14 @@ const checkPlanned = (planned: number, { wanted: { copies } }: Print): void => {
 const drawWanted =
   (print: Print): AppThunk<Promise<number>> =>
   async (dispatch) => {
-    const { missing, reasons, planned, lackTexts } = await dispatch(drawPrint(print));
+    const { missing, reasons, lines, planned, lackTexts } = await dispatch(drawPrint(print));
     checkPlanned(planned, print);
     if (missing.length === 0) return planned;
     const title = 'Labels Missing';
     const isOneForAll = planned > 1 && missing.length === planned && reasons.size === 1;
     const message = isOneForAll
       ? `None of the ${planned} labels has printed. ${[...reasons]}`
-      : listOf(missing);
+      : [...lines].join('\n');
     const printing = planned - missing.length;
     if (lackTexts.length < missing.length) {
       await showErrorBox(title, message);

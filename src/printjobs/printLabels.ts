@@ -33,6 +33,8 @@ export interface DrawnPrint {
   readonly missing: readonly string[];
   /** What these say, without the labels' names. */
   readonly reasons: ReadonlySet<string>;
+  /** The missing labels as a person reads them, who needs them all. */
+  readonly lines: ReadonlySet<string>;
   /** How many labels the print was to have. */
   readonly planned: number;
   /** How many are on their way to the printer, copies included. */
@@ -93,8 +95,8 @@ export const printLabels =
         if (error instanceof NotPrintable) throw error;
         jobs.addFailure('The design', error);
       });
-      const { missing, reasons, lackTexts, queued } = jobs;
-      return { missing, reasons, planned: labels.plan.length, queued, lackTexts };
+      const { missing, reasons, lines, lackTexts, queued } = jobs;
+      return { missing, reasons, lines, planned: labels.plan.length, queued, lackTexts };
     };
     try {
       // What can't be planned is told at once, and not when its turn comes.
@@ -179,7 +181,7 @@ const drawAndQueue =
         const taken = numbers.newOn(renderer.design, label);
         await page.add(name, { drawn: await renderer.draw(label, plan[i + 1]), numbers: taken });
       } catch (error) {
-        jobs.addFailure(name, error as Error, i);
+        jobs.addFailure(name, error as Error, { place: i, row: labels.placeOf(label).row });
         told.rowsAreUncertain();
       }
     }

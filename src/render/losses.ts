@@ -33,6 +33,8 @@ export class LabelLoss extends Error {
     reason: string,
     /** Whether only a text is at fault: somebody may want the label all the same. */
     readonly isOfText: boolean,
+    /** The name of a picture that isn't there. */
+    readonly picture?: string,
   ) {
     super(reason);
   }
@@ -58,8 +60,13 @@ interface LabelParts {
   readonly holds: (place: Place) => boolean;
 }
 
+interface MissingPicture {
+  readonly reason: string;
+  readonly picture: string;
+}
+
 /** Why the label must not print, if it must not. */
-type Rule = (part: Part, label: LabelParts) => string | false | null | undefined;
+type Rule = (part: Part, label: LabelParts) => string | MissingPicture | false | null | undefined;
 
 const tooFine: Rule = (part, { settings }) =>
   part.isTooFine &&
@@ -69,10 +76,12 @@ const crossedBox: Rule = (part) => {
   const { object, config } = part;
   if (isStandIn(object)) return `The ${nameOf(part)} is damaged in this design.`;
   if (!showsPlaceholder(object) || object.opacity === 0) return null;
-  const source = ellipsisLength(String(object.renderedText ?? config.text), 80);
-  const place = isFileName(source) ? " in the design's folder" : '';
-  const reason = object.drawFailure || config.error || `there is no picture "${source}"${place}.`;
-  return `The ${nameOf(part)} can not be drawn: ${reason}`;
+  const notDrawn = `The ${nameOf(part)} can not be drawn:`;
+  const failure = object.drawFailure || config.error;
+  if (failure) return `${notDrawn} ${failure}`;
+  const picture = ellipsisLength(String(object.renderedText ?? config.text), 80);
+  const place = isFileName(picture) ? " in the design's folder" : '';
+  return { reason: `${notDrawn} there is no picture "${picture}"${place}.`, picture };
 };
 
 /** Neither an address nor a drawing. */
@@ -197,8 +206,10 @@ export class LossFinder {
     for (const { rule, isOfText = false, isUnseen } of rules) {
       if ((isSeen && !isUnseen) || (isOfText && takesTexts)) continue;
       for (const part of parts) {
-        const reason = rule(part, label);
-        if (reason) throw new LabelLoss(reason, isOfText);
+        const found = rule(part, label);
+        if (!found) continue;
+        const { reason, picture } = typeof found === 'string' ? { reason: found, picture: undefined } : found;
+        throw new LabelLoss(reason, isOfText, picture);
       }
     }
   }
