@@ -97,8 +97,11 @@ test('a column that the label shows is missed until a list has it, whoever impor
     await take([{ SHELF: '4' }], { isAutomatic });
     expect(missed()).toEqual(['USE_BY']);
   }
-  await take([{ USE_BY: '1 May 2027', SHELF: '4' }]);
-  expect(missed()).toEqual([]);
+  // Whether or not its title names the kind.
+  for (const title of ['DATE:USE_BY', 'USE_BY']) {
+    await take([{ [title]: '', SHELF: '4' }]);
+    expect(missed()).toEqual([]);
+  }
   await take([{ SHELF: '4' }]);
   await store.dispatch(undo());
   expect(missed()).toEqual([]);

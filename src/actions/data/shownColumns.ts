@@ -1,12 +1,12 @@
 import type { AppStateRecord, ImportRecord, VariableRecord } from '../../model/records';
-import { variableRecordToCompoundName } from '../../model/references';
+import { displayNameOf } from '../../model/references';
 
 // A column may get another title in the list, and the labels their prices from nowhere.
 
 type Design = Pick<AppStateRecord, 'canvasRecord' | 'dataImport'>;
 
-const isOfColumn = (variable: VariableRecord, column: string): boolean =>
-  column === variable.name || column === variableRecordToCompoundName(variable);
+/** The title may name another kind than the label does, or none. */
+const isOfColumn = ({ name }: VariableRecord, column: string): boolean => displayNameOf(column) === name;
 
 /** The columns that the label shows and its list had once, but for those with a value that somebody has typed. */
 export const lostColumns = ({ canvasRecord, dataImport }: Design): readonly string[] =>
@@ -23,5 +23,8 @@ export const columnsLostBy = (
 ): readonly string[] => {
   const used = canvasRecord.present.variables.filter(({ inUse }) => inUse);
   const shown = dataImport.header.filter((column) => used.some((variable) => isOfColumn(variable, column)));
-  return [...new Set([...dataImport.lostColumns, ...shown])].filter((column) => !header.includes(column));
+  const names = new Set(header.map(displayNameOf));
+  return [...new Set([...dataImport.lostColumns, ...shown])].filter(
+    (column) => !names.has(displayNameOf(column)),
+  );
 };
