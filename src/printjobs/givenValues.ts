@@ -1,4 +1,5 @@
 import { mergeVariables } from '../actions/variables/variableValues';
+import { RESOURCE_TABLE } from '../import/dataSource';
 import { PLAIN } from '../lib/readNumber';
 import type { Values } from '../lib/values';
 import { appStateWithCanvas } from '../model/designFile';
@@ -11,7 +12,7 @@ import { unclearNumber } from './unclearNumbers';
 
 /**
  * The design with the values of one of the labels that another program gives. What it leaves out is as in the design, and
- * blank where it comes from a list of several rows: nobody knows which of them it means.
+ * blank where it comes from a list: its rows are somebody else's.
  */
 export const withGivenValues = (
   state: AppStateRecord,
@@ -21,7 +22,9 @@ export const withGivenValues = (
 
 const withoutRow = (state: AppStateRecord): AppStateRecord => {
   const { dataImport, canvasRecord } = state;
-  if (dataImport.data.length === 1) return state;
+  const { data, dataSource } = dataImport;
+  // A table begins with the design's own values as its only row.
+  if (dataSource?.resource === RESOURCE_TABLE && data.length === 1) return state;
   const { present } = canvasRecord;
   const variables = present.variables.map((variable) =>
     variable.dataBacked ? { ...variable, value: '' } : variable,

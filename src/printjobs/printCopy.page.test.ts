@@ -11,7 +11,7 @@ import { changeVariableName, updateVariable } from '../actions/variables/variabl
 import { mergeVariables } from '../actions/variables/variableValues';
 import { registerPendingOperation } from '../actions/window/pendingOperations';
 import { incrementRendering } from '../actions/window/ui';
-import { dataSourceRecordForFilename } from '../import/dataSource';
+import { dataSourceRecordForFilename, dataSourceRecordForTable } from '../import/dataSource';
 import { wait } from '../lib/promises';
 import type { Values } from '../lib/values';
 import type { RequestPayload } from '../messages/toMain';
@@ -36,6 +36,7 @@ import { changeOpenFile } from '../model/openFile';
 import {
   AppSavedRecord,
   AppStateRecord,
+  type DataSourceRecord,
   ImportRecord,
   LabelConfigRecord,
   PrinterRecord,
@@ -58,6 +59,7 @@ import {
   UI_UPDATE,
 } from '../model/store';
 import { takenNumbers } from '../model/takenNumbers';
+import type { CommandPayload } from '../remote/command';
 import { RendererCommander } from '../remote/window/RendererCommander';
 import { BarcodeHandler } from '../render/barcodes/BarcodeHandler';
 import { getUserCanvas } from '../render/canvases';
@@ -106,9 +108,12 @@ vi.mock('../messages/window/messages', () => ({
   },
   request: async (name: string, payload: unknown) => {
     if (name === 'errorBox') printer.boxes.push(payload);
-    if (name === 'lifecycleStatus')
-      printer.told.push((payload as RequestPayload<'lifecycleStatus'>).lifecycle);
-    if (name === 'commandFailed') printer.told.push((payload as RequestPayload<'commandFailed'>).kind);
+    if (name === 'lifecycleStatus') {
+      const { lifecycle, message } = payload as RequestPayload<'lifecycleStatus'>;
+      printer.told.push(`${lifecycle} ${(message as Values | undefined)?.commanderQueueLength}`);
+    }
+    if (name === 'commandFailed')
+      printer.told.push((payload as RequestPayload<'commandFailed'>).kind ?? 'failed');
     if (name === 'messageBox') {
       const { title, message, buttons } = payload as RequestPayload<'messageBox'>;
       printer.boxes.push({ title, content: message });
@@ -365,15 +370,20 @@ test('a label has the weight of the click also where its list is read anew after
   expect(printed('NAME', 'KG')).toEqual(['Ann 1.25 x1']);
 });
 
-test('what a program leaves out is as in the design where its list has one row alone', async () => {
+test("what a program leaves out is as in the design, and never from another one's row in a list", async () => {
   const row = { NAME: 'Eva', MAKER: 'Mill', HINT: 'Dry' };
   const variables = Object.entries(row).map(([name, value]) => ({ name, value, dataBacked: true }));
-  open({ data: [row], variables });
-  const print = () => store.dispatch(printByProgram({ variables: { NAME: 'Ann' } }));
-  await print();
-  open({ data: [row, { ...row, NAME: 'Bo' }], variables });
-  await print();
-  expect(printed('NAME', 'MAKER', 'HINT')).toEqual(['Ann Mill Dry x1', 'Ann   x1']);
+  const table = dataSourceRecordForTable();
+  const print = async (dataSource: DataSourceRecord, ...data: (typeof row)[]) => {
+    open({ data, variables });
+    store.dispatch(DATA_IMPORT_UPDATE({ dataImport: { ...store.getState().dataImport, dataSource } }));
+    await store.dispatch(printByProgram({ variables: { NAME: 'Ann' } }));
+  };
+  // A new table has the design's own values as its row.
+  await print(table, row);
+  await print(table, row, { ...row, NAME: 'Bo' });
+  await print(dataSourceRecordForFilename('/orders.csv'), row);
+  expect(printed('NAME', 'MAKER', 'HINT')).toEqual(['Ann Mill Dry x1', 'Ann   x1', 'Ann   x1']);
 });
 
 test('A program that says nothing of the label gets the one of the file, not the one in the window', async () => {
@@ -1232,15 +1242,22 @@ test('"Print Last" comes after the print that is being drawn, and not into its d
   expect(printed('NAME')).toEqual(['A', 'B', 'C', 'D', 'E', 'B'].map((name) => `${name} x1`));
 });
 
-test('a program hears which labels are missing before its command counts as finished', async () => {
-  open({ variables: [{ name: 'NAME' }] });
+test("a program hears of each command's end after its reason, but for one that is refused", async () => {
+  open({ data, variables: [{ name: 'NAME' }] });
   store.dispatch(PRINTER_ENUMERATE_SUCCESS({ results: [store.getState().selectedPrinter!] }));
   changeOpenFile({ isSettled: true });
   const commander = new RendererCommander(store, async () => null);
+  const told = async (command: CommandPayload) => {
+    printer.told.length = 0;
+    await commander.handleCommandPayload({ requestRef: 'r', printer: '', ...command });
+    return printer.told.slice(1);
+  };
   const variables = ['Ann', 'B'.repeat(80)].map((NAME) => ({ NAME }));
-  await commander.handleCommandPayload({ requestRef: 'r', printer: '', variables });
+  expect(await told({ variables })).toEqual(['PRINT_START 1', 'labels missing', 'PRINT_FINISH 1']);
   expect(printed('NAME')).toEqual(['Ann x1']);
-  expect(printer.told).toEqual(['CMD_RECEIVED', 'PRINT_START', 'labels missing', 'PRINT_FINISH']);
+  expect(await told({ rows: 'NAME=Nobody' })).toEqual(['PRINT_START 1', 'failed', 'PRINT_FINISH 1']);
+  expect(await told({ variables, printer: 'Gone' })).toEqual(['failed', 'PRINT_FINISH 1']);
+  expect(await told({ variables: { NOTHING: 1 } })).toEqual(['warning']);
 });
 
 test('a continuous label is cut to the length of each row, and the design is not', async () => {

@@ -40,10 +40,14 @@ export class RendererCommander {
   }
 
   /** Runs the work after all that came before. */
-  async enqueue<T>(work: Operation<T>): Promise<T> {
+  enqueue<T>(work: Operation<T>): Promise<T> {
+    return this.counted(() => this.queue.add(work));
+  }
+
+  private async counted<T>(work: Operation<T>): Promise<T> {
     this.queueLength++;
     try {
-      return await this.queue.add(work);
+      return await work();
     } finally {
       this.queueLength--;
     }
@@ -64,7 +68,7 @@ export class RendererCommander {
     this.stops.set(requestRef, stop);
     try {
       await documentSettled();
-      await this.run(command, { cameAt, signal: stop.signal });
+      await this.counted(() => this.run(command, { cameAt, signal: stop.signal }));
     } catch (error) {
       reportFailure(requestRef as string, error as Error);
     }
@@ -72,31 +76,40 @@ export class RendererCommander {
     notify('commandEnded');
   }
 
-  /** Its labels are drawn while those of the next command are prepared. */
+  /** Its labels are drawn while those of the next command are prepared. Rejects for a command that is refused. */
   private async run(payload: CommandPayload, circumstances: Circumstances): Promise<void> {
+    const { dispatch, getState } = this.store;
     const { requestRef } = payload;
-    const report = (lifecycle: Lifecycle) =>
+    const report: Report = (lifecycle) =>
       SendLifecycleToMain(lifecycle, { commanderQueueLength: this.queueLength }, requestRef);
-    const begun = await this.enqueue(async () => {
-      if (circumstances.signal.aborted) return null;
-      const print = await this.prepare(payload, circumstances);
-      if (!print) return null;
-      report('PRINT_START');
-      await this.store.dispatch(resumePrinting(print.printer.id));
-      const drawing = this.store.dispatch(drawWhole(print));
-      return { told: drawing.catch((error: Error) => reportFailure(requestRef as string, error)) };
+    const fail = (error: Error) => reportFailure(requestRef as string, error);
+    const { drawn } = await this.queue.add(async () => {
+      if (circumstances.signal.aborted) return {};
+      const file = savedDesign(await withFileNow(getState(), circumstances.cameAt));
+      const command = checkedCommand(payload, file);
+      try {
+        const print = await this.prepare(command, file, circumstances, report);
+        if (!print) return {};
+        await dispatch(resumePrinting(print.printer.id));
+        return { drawn: dispatch(drawWhole(print)).catch(fail) };
+      } catch (error) {
+        fail(error as Error);
+        return {};
+      }
     });
-    if (!begun) return;
     // Before the finish: with its last label out, the command then counts as printed.
-    await begun.told;
+    await drawn;
     report('PRINT_FINISH');
   }
 
   /** The print that the command asks for, of the newest version of the design and of its rows. */
-  private async prepare(payload: CommandPayload, { cameAt, signal }: Circumstances): Promise<Print | null> {
+  private async prepare(
+    command: SafeCommandPayload,
+    file: AppStateRecord,
+    { cameAt, signal }: Circumstances,
+    report: Report,
+  ): Promise<Print | null> {
     const { dispatch, getState } = this.store;
-    const file = savedDesign(await withFileNow(getState(), cameAt));
-    const command = checkedCommand(payload, file);
     // A program that gives the values needs no list.
     const isOfRows = Object.keys(command.variables).length === 0;
     const printsRows = isOfRows && showsRows(command.rows, file);
@@ -104,6 +117,7 @@ export class RendererCommander {
     const now = getState();
     const state = await withFileNow(rows ? { ...now, dataImport: rows } : now, cameAt);
     const chosen = printerOfCommand(command.printer, state);
+    report('PRINT_START');
     return dispatch(
       printOfProgram(
         { ...command, areForeign: command.isForeign },
@@ -117,6 +131,8 @@ export class RendererCommander {
     );
   }
 }
+
+type Report = (lifecycle: Lifecycle) => void;
 
 interface Circumstances {
   readonly cameAt: number;
