@@ -98,18 +98,47 @@ const inCommonWriting = (text: string): string =>
     );
 
 /** Refused without a reason where the text has no date at all. */
-const readPart = (text: string, locale: string, now: Date): Reading<Date> => {
+const readPart = (written: string, locale: string, now: Date): Reading<Date> => {
+  const text = withPlainTime(written, locale, now);
   const day = readDay(text, locale, now);
   if (day?.refused !== undefined) return day;
   if (day && !/\d|noon|midnight/i.test(day.value.rest)) return { value: day.value.date };
-  const date = readWords(day?.value.text ?? text, now, day?.value);
-  return date ? { value: date } : refused('');
+  const plain = day?.value.text ?? text;
+  const found = day ? findWords(plain, now, day.value) : readWords(plain, now);
+  return found ? { value: pointInTime(found, now, LAST.test(plain)) } : refused('');
+};
+
+const DOTTED_TIME =
+  /(?<![\d.,:/-])(?<at>(?<!\p{L})(?:at|um|om|à|às|las)\s)?(?:[01]?\d|2[0-3])[.h][0-5]\d(?!\d|[.:/-]|,\d)(?<mark>\s?(?:[ap]\.?m|uhr|uur)(?!\p{L}))?/iu;
+
+/** With 9:30 for the 9.30 of "tomorrow 9.30". Alone it is a day, and "Friday 05.03" may be one as well. */
+const withPlainTime = (text: string, locale: string, now: Date): string => {
+  const { 0: written = '', groups = {} } = DOTTED_TIME.exec(text) ?? [];
+  if (!written) return text;
+  const isTime = groups.at || groups.mark || isBesideDay(written, text.replace(written, ' '), locale, now);
+  return isTime ? text.replace(written, written.replace(/(?<=\d)[.h](?=\d)/i, ':')) : text;
+};
+
+const isBesideDay = (written: string, rest: string, locale: string, now: Date): boolean => {
+  const beside = DOTTED_TIME.test(rest) ? undefined : findWords(rest, now);
+  if (!beside || !hasDay(beside)) return false;
+  const day = /\.(0\d|1[0-2])$/.test(written) && readDay(written, locale, now)?.value?.date.getDay();
+  return beside.start.isCertain('day') || day !== beside.start.get('weekday');
+};
+
+const hasDay = ({ start }: ParsedResult): boolean => start.isCertain('day') || start.isCertain('weekday');
+
+/** A time belongs to the day beside it, whatever stands between them: "domani alle 9:30". */
+const readWords = (text: string, now: Date): ParsedResult | undefined => {
+  const found = findWords(text, now);
+  const beside = found && !hasDay(found) && findWords(text.replace(found.text, ' '), now);
+  return (beside && hasDay(beside) && findWords(`${beside.text} ${found.text}`, now)) || found;
 };
 
 const parsers: readonly Chrono[] = [en, de, nl, pt, es, fr, ja, zh].map(({ casual }) => casual);
 
 /** The longest expression that any language finds: "um 14 Uhr" is more than the day before it. */
-const readWords = (text: string, now: Date, day?: WrittenDay): Date | null => {
+const findWords = (text: string, now: Date, day?: WrittenDay): ParsedResult | undefined => {
   const length = text.trim().length;
   let best: ParsedResult | undefined;
   for (const parser of parsers) {
@@ -117,7 +146,7 @@ const readWords = (text: string, now: Date, day?: WrittenDay): Date | null => {
     if (found && found.text.length > (best?.text.length ?? 0)) best = found;
     if (best?.text.length === length) break;
   }
-  return best ? pointInTime(best, now, LAST.test(text)) : null;
+  return best;
 };
 
 /** False for a piece of something longer: "now" in "thirty days from now", "next month" in "beginning of next month". */

@@ -24,7 +24,7 @@ export const dateWords = foundOnce((locale): DateWords => {
   const languages = [...EVERYWHERE, locale];
   const months = new Map(languages.flatMap(monthsOf));
   const days = new Map([...languages.flatMap(daysOf), ...spoken]);
-  const day = new RegExp(`(?<!\\p{L})${anyOf(days.keys()).replaceAll(' ', '[ -]')}`, 'giu');
+  const day = new RegExp(`(?<!\\p{L}|of\\s)${anyOf(days.keys()).replaceAll(' ', '[ -]')}`, 'giu');
   const others = [[day, (word: string) => days.get(folded(word))!] as const, ...unitsOf(locale)];
   return { months, month: anyOf(months.keys()), others };
 });

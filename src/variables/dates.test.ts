@@ -99,6 +99,10 @@ describe('English dates', () => {
     ['now+1h', '2027-03-26 11:20'],
     // One o'clock to some, in thirteen hours to others.
     ['13 h', null],
+    ['72h', '2027-03-29 11:20'],
+    ['2.5h', '2027-03-26 12:50'],
+    ['3/1/2027 + 1.5 days', '2027-03-02 12:00'],
+    ['1.5 months', null],
     ['a week from today', '2027-04-02 10:20'],
     ['day after tomorrow', '2027-03-28 10:20'],
     ['3 days from opening', null],
@@ -192,6 +196,34 @@ test.each([
   setDateLocale(locale);
   expect(variableValueForDateFormat(text, 'LL')).toBe(printed);
 });
+
+test.each([
+  ['en-GB', 'tomorrow at 9.30am', '2027-03-27 09:30'],
+  ['de', 'heute 9.30', '2027-03-26 09:30'],
+  ['de', 'Freitag 14.10', '2027-03-26 14:10'],
+  ['de', '24.12. 9.30', '2027-12-24 09:30'],
+  ['fr', 'demain à 9.30', '2027-03-27 09:30'],
+  ['it', 'domani alle 9.30', '2027-03-27 09:30'],
+  ['pt', 'amanhã às 9h30', '2027-03-27 09:30'],
+])('in %s, %j is the time %s', (locale, text, time) => {
+  setDateLocale(locale);
+  expect(read(text)).toBe(time);
+});
+
+test.each(['en', 'de', 'nl', 'pt', 'es', 'fr', 'ja', 'zh'])(
+  'in %s, each written day is read as it',
+  (locale) => {
+    setDateLocale(locale);
+    const days = Array.from({ length: 12 }, (_, month) => new Date(2027, month, 2 + 2 * month));
+    const written = days.flatMap((day) =>
+      ['LL', 'll', 'LLL', 'lll', 'LLLL', 'llll'].map((format) => [
+        formatDate(day, format),
+        formatDate(day, 'L'),
+      ]),
+    );
+    expect(written.filter(([text = '', day]) => variableValueForDateFormat(text, 'L') !== day)).toEqual([]);
+  },
+);
 
 test.each([
   ['yyMMdd', '270318'],

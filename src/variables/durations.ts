@@ -17,12 +17,15 @@ export const withoutSteps = (text: string): { rest: string; steps: Step[] } => {
   const rest = text.replace(STEP, (whole, ...found) => {
     const { sign, amounts, behind } = found.at(-1) as Record<string, string>;
     // "13 h" alone is a time of day to many: nobody knows.
-    if (!sign && /^\d+\s*h$/i.test(amounts!)) return whole;
+    if (!sign && /^(?:1?\d|2[0-3])\s*h$/i.test(amounts!)) return whole;
     const duration: Duration = {};
     for (const { groups } of amounts!.matchAll(AMOUNT)) {
       const { count = '', ...units } = groups!;
       const [unit] = Object.entries(units).find(([, word]) => word)! as [Unit, string];
-      duration[unit] = (duration[unit] ?? 0) + readCount(count);
+      const amount = readCount(count);
+      const [part, parts] = Number.isInteger(amount) ? [unit, 1] : (partsOf[unit] ?? []);
+      if (!part) return whole;
+      duration[part] = (duration[part] ?? 0) + Math.round(amount * parts!);
     }
     steps.push({ duration, isBack: BACK.test(sign + (behind ?? '')) });
     return ' ';
@@ -42,8 +45,18 @@ export const withPlainUnits = (text: string): string | null => {
 
 const numberWords = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
 
+/** "1.5 days" are 36 hours. Nobody knows how long half a month is. */
+const partsOf: Partial<Record<Unit, readonly [part: Unit, parts: number]>> = {
+  years: ['months', 12],
+  weeks: ['minutes', 7 * 24 * 60],
+  days: ['minutes', 24 * 60],
+  hours: ['minutes', 60],
+};
+
 const readCount = (text: string): number =>
-  /^\d/.test(text) ? Number(text) : Math.max(1, numberWords.indexOf(text.trim().toLowerCase()) + 1);
+  /^\d/.test(text)
+    ? Number(text.replace(',', '.'))
+    : Math.max(1, numberWords.indexOf(text.trim().toLowerCase()) + 1);
 
 /** In every language that dates are written in. 2027年 is a year, 2年 are two. */
 const unitWords: Readonly<Record<Unit, string>> = {
@@ -51,17 +64,18 @@ const unitWords: Readonly<Record<Unit, string>> = {
   months: 'mon?|mos|mths?|months?|monate?n?|maand(?:en)?|mes(?:es)?|mês|mois|[かヶケカ个個]月',
   weeks: 'w|wks?|weeks?|woche?n?|weken|semanas?|semaines?|週間|周',
   days: 'd|days?|tage?n?|dag(?:en)?|d[ií]as?|jours?|日間|天',
-  hours: 'h|hrs?|hours?|stunden?|uur|uren|horas?|heures?|時間|小时',
+  hours: 'h|hrs?|hours?|std|stunden?|uur|uren|horas?|heures?|時間|小时',
   minutes: 'mins?|minut(?:es?|en|os?)|minuut|分鐘|分钟',
 };
 
 const ANY_UNIT = new RegExp(
-  `(?<!\\p{L})(?=\\p{L}{3})(?:${Object.values(unitWords).join('|')})(?!\\p{L})`,
+  // "Mon, Jan 4" is a Monday.
+  `(?<!\\p{L})(?=\\p{L}{3})(?!(?<!\\d\\s*)mon(?!\\p{L}))(?:${Object.values(unitWords).join('|')})(?!\\p{L})`,
   'iu',
 );
 
 const units = Object.entries(unitWords).map(([unit, words]) => `(?<${unit}>${words})`);
-const counts = `(?<count>\\d{1,5}|(?:an?|eine?[mnrs]?|een|une?|una|uma?|${numberWords.join('|')})\\s|(?=day\\b))`;
+const counts = `(?<count>\\d{1,5}(?:[.,]\\d(?!\\d))?|(?:an?|eine?[mnrs]?|een|une?|una|uma?|${numberWords.join('|')})\\s|(?=day\\b))`;
 const amount = `(?<!\\p{Script=Latin})${counts}\\s*(?:${units.join('|')})(?!\\p{L})\\.?`;
 const AMOUNT = new RegExp(amount, 'giu');
 const anyAmount = amount.replace(/\?<\w+>/g, '?:');

@@ -61,7 +61,7 @@ interface Found {
 }
 
 const NUMBERS =
-  /(?<![\d.,/:-])(\d{1,4})(?:([./-])\s?|\s?[年년]\s?)(\d{1,4})(?:(?:\2\s?|\s?[月월]\s?|\s(?=\d{4}))(\d{1,4}))?([月월日일.]?)(?!\d|[./:-]\d)/u;
+  /(?<![\d.,/:-])(\d{1,4})(?:([./-])\s?|\s?[年년月월]\s?)(\d{1,4})(?:(?:\2\s?|\s?[月월]\s?|\s(?=\d{4}))(\d{1,4}))?([月월日일.]?)(?!\d|[./:-]\d)/u;
 
 const inNumbers = (text: string, locale: string): Found | null => {
   const [written, first = '', mark, second = '', third, end] = NUMBERS.exec(text) ?? [];
@@ -69,6 +69,8 @@ const inNumbers = (text: string, locale: string): Found | null => {
   const parts = third ? [first, second, third] : [first, second];
   const found = (...orders: string[][]) => ({ written, parts, orders });
   const { order, yearLast, isMixed } = dateOrder(locale);
+  // "9月7日" has no year.
+  if (/^\d+\s?[月월]/.test(written)) return end ? { ...found(['MD']), isWord: true } : null;
   if (!mark || first.length > 2) return found([third ? 'YMD' : 'YM']);
   if (!third) {
     if (Number(second) > 31) return found(['MY']);
@@ -94,8 +96,8 @@ const patternOf = foundOnce((locale): RegExp => {
     // A day of the week may be called like a month: "mar 5 gen 2027".
     String.raw`(?:${month}[.,]*\s+)?`,
     // "3rd", "3:e", "3-го"
-    String.raw`(?:(?<before>\d{1,2})(?:[:-]?(?![ap]m)\p{L}{1,2}(?!\p{L}))?${mark}*(?:of\s)?)?(?<!\p{L})(?<name>${month})`,
-    String.raw`(?:(?<mark>${mark}+(?:(?:del?|năm)\s)?)(?<after>\d{4}|\d{1,2})(?:st|nd|rd|th)?`,
+    String.raw`(?:(?<before>\d{1,2})(?:[:-]?(?![ap]m)\p{L}{1,2}(?!\p{L}))?${mark}*(?:(?:of|de)\s)?)?(?<!\p{L})(?<name>${month})`,
+    String.raw`(?:(?<mark>${mark}*(?:(?:del?|năm)\s)?)(?<after>\d{4}|\d{1,2})(?:st|nd|rd|th)?`,
     // No time of day.
     String.raw`(?!\d|\p{L}|[:./-]\d|\s?[ap]m|\s(?:uhr|h)\b))?(?:${mark}+(?<last>\d{4})(?!\d))?`,
   ];
@@ -104,7 +106,7 @@ const patternOf = foundOnce((locale): RegExp => {
 
 const inWords = (text: string, locale: string): Found | null => {
   if (!/\p{L}/u.test(text)) return null;
-  const { 0: written = '', groups = {} } = patternOf(locale).exec(text) ?? {};
+  const { 0: written = '', groups = {}, index = 0 } = patternOf(locale).exec(text) ?? {};
   const { first, before, name, mark = '', after, last } = groups;
   if (!name || !(/\d/.test(written) || written.trim() === text.trim())) return null;
   const month = String(dateWords(locale).months.get(folded(name)));
@@ -117,6 +119,8 @@ const inWords = (text: string, locale: string): Found | null => {
     ['Y', last],
   ].filter(([, part]) => part);
   const [order, parts] = [fields.map(([field]) => field!).join(''), fields.map(([, part]) => part!)];
+  // The end of a month is another day.
+  if (order === 'MY' && /\bend of\s+$/i.test(text.slice(0, index))) return null;
   // "Mar-28" is a month, as spreadsheets write it; "Mar 28" is a day.
   return {
     written,
