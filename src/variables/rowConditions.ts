@@ -55,8 +55,11 @@ const withColumnNames = (text: string, { data, dataSource }: List): string => {
   );
   const known = new Set(titles.map(([name]) => name));
   const others = Object.keys(data[0] ?? {}).filter((name) => !known.has(name));
+  // "CLASS != 4b" is no condition, and must not become the opposite of what it says.
   return named.replace(/(^|,)([^,:=<>]+)(?=[:=<>])/g, (written, start, title) => {
-    const name = others.includes(title.trim()) ? undefined : columnOfPlainTitle(title, others);
+    const plain = title.trim();
+    const isMeant = !others.includes(plain) && !/^!|!$/.test(plain);
+    const name = isMeant ? columnOfPlainTitle(title, others) : undefined;
     return name ? start + name : written;
   });
 };

@@ -44,6 +44,8 @@ test.each([
   ['1, (x2)3', 'Invalid row number "(x2)3" in row string "1, (x2)3"'],
   ['A=5', 'Invalid row number "A=5" in row string "A=5"'],
   ['1-3, COL=5', 'Bad format'],
+  ['N!=5', 'Bad format'],
+  ['N != 5', 'Invalid row number "N != 5" in row string "N != 5"'],
   ['COL: {toString: 1}', 'Bad format'],
   ['COL=Paris', 'No matching rows'],
   ['0', 'No matching rows'],

@@ -44,7 +44,7 @@ export type WeightParts = Weight | { readonly weight: null; readonly unit: null 
 const noWeight: WeightParts = { weight: null, unit: null };
 
 /** "35g" has two parts, too. */
-const GLUED = new RegExp(`(?<=\\d)(?=(?:${[...massUnits.keys()].join('|')})s?(?!\\p{L}))`, 'giu');
+const GLUED = new RegExp(`(?<=\\d)(${[...massUnits.keys()].join('|')})s?(?!\\p{L})`, 'giu');
 
 /**
  * Reads "12.5", "35 g", "12.5 kg net", "3/4.5 lb/oz" and "3 lb 4.5 oz"; the last two are ounces. The locale is the one in
@@ -57,7 +57,13 @@ export const parseWeightParts = (
 ): WeightParts => {
   // "1 500 kg" is one number.
   const plain = withPlainSigns(text ?? '').replace(/(?<=\d) (?=\d{3}(?!\d))/g, "'");
-  const parts = plain.replace(GLUED, ' ').split(' ').filter(Boolean);
+  const parts = plain
+    // "5LB" can be nothing else where pounds are asked for.
+    .replace(GLUED, (written, unit: string) =>
+      unit.toLowerCase() === fallbackUnit ? ` ${fallbackUnit}` : ` ${written}`,
+    )
+    .split(' ')
+    .filter(Boolean);
   const [first = '', second = '', ounces = '', ounceUnit] = parts;
   const hasUnit = parts.length === 2 || massUnits.has(second);
   const unit = parts.length === 4 ? `${second}/${ounceUnit}` : hasUnit ? second : fallbackUnit;
