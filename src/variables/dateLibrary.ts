@@ -113,7 +113,7 @@ const DOTTED_TIME =
 
 /** With 9:30 for the 9.30 of "tomorrow 9.30". Alone it is a day, and "Friday 05.03" may be one as well. */
 const withPlainTime = (text: string, locale: string, now: Date): string => {
-  const { 0: written = '', groups = {} } = DOTTED_TIME.exec(text) ?? [];
+  const { 0: written = '', groups = {} } = DOTTED_TIME.exec(text) ?? {};
   if (!written) return text;
   const isTime = groups.at || groups.mark || isBesideDay(written, text.replace(written, ' '), locale, now);
   return isTime ? text.replace(written, written.replace(/(?<=\d)[.h](?=\d)/i, ':')) : text;
