@@ -1,12 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { basename, dirname, join } from 'node:path';
+import { PNG } from 'pngjs';
 import { encodeImage } from 'utif2';
 import { expect, onTestFinished, test } from 'vitest';
 import { namedPicture, text, writeDesign } from './designs';
-import { startTavrel, type TestWindow, testFolder, until } from './helper';
-import { printedPdfs } from './printed';
+import { startTavrel, Tavrel, type TestWindow, testFolder, until } from './helper';
+import { differingDots, pagesOf, printedPdfs } from './printed';
+import { startServers } from './servers';
 
 const pdf = `%PDF-1.4
 1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj
@@ -81,6 +85,56 @@ test('A template, what is saved of it elsewhere, and its duplicate show the pict
   await app.stop();
   const again = await startTavrel({ args: [saved] });
   await expectAllOf(await again.design('Saved'));
+});
+
+test('Logos whose source stands in the design print the same for whoever asks', async () => {
+  const { app, data, get } = await startServers({ designs: { Logos: 'Badge' } });
+  const [path, batch] = [join(data, 'Logos.tqc'), join(data, 'orders')];
+  const png = PNG.sync.write(Object.assign(new PNG({ width: 100, height: 100 }), { data: green }));
+  const web = createServer((_, response) => response.end(png)).listen(0, '127.0.0.1');
+  onTestFinished(() => void web.close());
+  await once(web, 'listening');
+  writeFileSync(join(data, 'logo.png'), png);
+  mkdirSync(batch);
+  const { port } = web.address() as AddressInfo;
+  const sources = [
+    'logo.png',
+    `http://127.0.0.1:${port}/logo`,
+    svg,
+    `data:image/png;base64,${png.toString('base64')}`,
+  ];
+  writeDesign(
+    path,
+    [text('{CITY}', 0, 200), ...sources.map((source, i) => namedPicture(source, i * 200 - 300, 0))],
+    {},
+    { header: ['CITY'], data: [{ CITY: 'Ulm' }], selectedRow: 0, batchPath: batch },
+  );
+
+  const home = await app.home();
+  await home.drop('Tavrel', [path]);
+  const design = await app.design('Logos');
+  await design.click('Allow');
+  await design.fill('Data Rows', 'ALL');
+  await design.press('Ctrl+P');
+  await printedPdfs(app, 1);
+  await new Tavrel({ data, args: ['tavrel://print?file=Logos.tqc&rows=1'] }).ended;
+  await printedPdfs(app, 2);
+  writeFileSync(join(batch, 'order.csv'), 'City\nUlm\n');
+  const pdfs = await printedPdfs(app, 3);
+  for (const [field, value] of [
+    ['variables', "CITY:'Ulm'"],
+    ['rows', '1'],
+  ] as const) {
+    const answer = await get('pdf', { design: 'Logos', [field]: value });
+    const pdf = join(data, `${field}.pdf`);
+    writeFileSync(pdf, Buffer.from(await answer.arrayBuffer()));
+    pdfs.push(pdf);
+  }
+
+  const [byHand, ...others] = pdfs.map((pdf) => pagesOf(pdf, 300)[0]!);
+  const { data: dots, width, height } = byHand!;
+  expect(sources.map((_, i) => dots[(height / 2) * width + width / 2 + i * 200 - 300])).toEqual([1, 1, 1, 1]);
+  expect(others.map((label) => differingDots(label, byHand!))).toEqual([0, 0, 0, 0]);
 });
 
 /** Whoever opens these files waits, as for a share that doesn't answer. */

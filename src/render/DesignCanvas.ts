@@ -46,9 +46,10 @@ export class DesignCanvas extends Canvas {
     this.requestRenderAll();
   }
 
-  override _renderObjects(context: CanvasRenderingContext2D, objects: FabricObject[]): void {
+  override _renderObjects(context: CanvasRenderingContext2D, all: FabricObject[]): void {
+    const objects = all.filter(({ isLeftOut }) => !isLeftOut);
     // Pictures that are taken of the design show its objects.
-    if (context !== this.getContext()) super._renderObjects(context, objects);
+    if (context !== this.getContext()) super._renderObjects(context, all);
     else if (this.dots) drawDots(this.dots, context);
     else if (objects.length <= FEW) super._renderObjects(context, objects);
     else this.drawMany(objects, context);

@@ -1,8 +1,8 @@
 import { type IText, Rect } from 'fabric';
 import { beforeEach, expect, test } from 'vitest';
 import { isEqual, type Values } from '../lib/values';
-import { DEFAULT_FONT_ID, ELEMENT_SHAPE_SQUARE } from '../model/constants';
-import { AppStateRecord, CanvasObjectRecord } from '../model/records';
+import { DEFAULT_FONT_ID, ELEMENT_SHAPE_SQUARE, UI_TAB_DATA, UI_TAB_DESIGN } from '../model/constants';
+import { AppStateRecord, CanvasObjectRecord, UIStateRecord } from '../model/records';
 import { labelContent } from '../variables/valueMap';
 import { BarcodeHandler } from './barcodes/BarcodeHandler';
 import { getUserCanvas } from './canvases';
@@ -103,6 +103,20 @@ test('an empty value shows its reference while the design is edited, and never p
   expect(texts()).toEqual(['{NAME}', '{CITY}', ' ']);
   await renderStateToCanvas(await labelContent(state), getUserCanvas(), false);
   expect(texts()).toEqual(['', '', ' ']);
+});
+
+test.each([
+  ['Design', UI_TAB_DESIGN, '', true],
+  ['Data', UI_TAB_DATA, '', false],
+  ['Data', UI_TAB_DATA, '7', true],
+])('the %s tab (%i) shows a barcode whose number is %j: %j', async (_, tabIndex, NO, isShown) => {
+  const canvas = getUserCanvas();
+  const { barcodeRecord } = await BarcodeHandler.getInstance().newBarcode(context('code'), 'BARCODE_CODE128');
+  const records = [withConfig(barcodeRecord, { text: 'LIB{NO}' })];
+  const state = designState(records, { NO }, { ui: UIStateRecord({ tabIndex }) });
+  await renderStateToCanvas(await labelContent(state), canvas);
+  const { data } = canvas.getContext().getImageData(0, 0, canvas.width, canvas.height);
+  expect(data.some((channel) => channel > 0)).toBe(isShown);
 });
 
 test('values go in literally, once for each reference', async () => {

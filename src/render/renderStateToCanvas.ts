@@ -34,8 +34,9 @@ export const renderStateToCanvas = async (
       const hidden = calculateHidden(record.config, substitution?.hideText);
       adjustCanvasPropertiesForHideOnPrint(object, hidden, record);
     }
-    object.isLeftOut = !updateErrorState && hasNothingToShow(record, substitution);
-    if (object.isLeftOut) continue;
+    object.isLeftOut = !showsEmptyReferences && hasNothingToShow(record, substitution);
+    // The Design tab shows it again as it is by then.
+    if (object.isLeftOut && !updateErrorState) continue;
     const row = { record, substitution, state, updateErrorState };
     drawings.push(kindOf(record.type).show?.(object, row));
   }

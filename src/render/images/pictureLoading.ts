@@ -147,12 +147,13 @@ const urlOfSource = async (config: Values): Promise<string> => {
     console.error('handleImagePlaceholderConfig no path');
     return badImageSvg;
   }
+  // Then it holds no values.
+  const standsInDesign = path === String(text).trim();
   if (/^https?:/i.test(path)) {
-    // One that stands in the design itself holds no values.
-    if (path !== String(text).trim()) await allowWebAddresses(rowsFile);
+    if (!standsInDesign) await allowWebAddresses(rowsFile);
     return urlOfWebPicture(path);
   }
-  if (onlyFile === undefined || path === onlyFile.trim()) return urlOfPath(path);
+  if (standsInDesign || onlyFile === undefined || path === onlyFile.trim()) return urlOfPath(path);
   const beside = pathBeside(path);
   if (beside !== null) return urlOfPath(beside, designFolder()!);
   console.warn("handleImagePlaceholderConfig: other programs may only name files in the design's folder");

@@ -83,15 +83,15 @@ export const loadedPicture: KindOnCanvas = {
   },
 
   show: async (object, { record, substitution }) => {
-    if (!substitution || object.renderedText === substitution.text) return;
-    object.renderedText = substitution.text;
+    const { config } = record;
+    const source = substitution?.text ?? config.text;
+    // A new one has no source yet.
+    if (object.renderedText === source || (!substitution && !source)) return;
+    object.renderedText = source;
     object.drawFailure = undefined;
     adjustCanvasPropertiesForHideOnPrint(object, object.hideOnPrint ?? false, record);
     try {
-      await handleImagePlaceholderConfig(object as FabricImage, {
-        ...record.config,
-        renderedText: substitution.text,
-      });
+      await handleImagePlaceholderConfig(object as FabricImage, { ...config, renderedText: source });
     } catch (error) {
       object.drawFailure = (error as Error).message;
       console.warn('renderStateToCanvas picture', record.id, error);
