@@ -13,6 +13,8 @@ export interface ReadingOptions {
   readonly isDelimeterFound?: boolean;
   /** Of a text that isn't Unicode, when somebody has chosen it. */
   readonly characterSet?: string;
+  /** What the words of such a text have last told. A list that gets shorter may not tell it any more. */
+  readonly foundCharacterSet?: string;
   /** Which sheet of a workbook. */
   readonly importIndex?: number;
   /** The names of the workbook's sheets when that one was chosen. */
@@ -45,6 +47,7 @@ const checks: { readonly [K in keyof Required<ReadingOptions>]: (value: unknown)
   headerRow: isIndex,
   delimeter: (value) => typeof value === 'string' && value.length === 1,
   isDelimeterFound: (value) => typeof value === 'boolean',
+  foundCharacterSet: (value) => typeof value === 'string',
   characterSet: (value) => typeof value === 'string' && Object.hasOwn(characterSets, value),
   importIndex: isIndex,
   indexNames: (value) => isTexts(value),

@@ -5,7 +5,7 @@ import { splitCsv } from './csv';
 import { loadNames } from './dateNames';
 import type { FileContent } from './rows';
 import { separatorOf } from './separator';
-import { decodeText } from './text';
+import { decodeText, readText } from './text';
 import { readCards } from './vcard';
 
 /** The user should choose another file. */
@@ -28,8 +28,9 @@ export const readRecords = async (
 ): Promise<FileContent> => {
   const ending = extensionOf(path);
   if (ending.includes('xls') && !isPlainText(bytes)) return readSheet(bytes, given, locale);
-  const { indexNames: _, delimeter, isDelimeterFound = false, ...options } = given;
-  const text = decodeText(bytes, locale, options.characterSet);
+  const { indexNames: _, delimeter, isDelimeterFound = false, ...kept } = given;
+  const { text, ...told } = readText(bytes, locale, given);
+  const options = { ...kept, ...told };
   if (ending === '.vcf') return { records: readCards(text), config: options };
   if (delimeter && !isDelimeterFound)
     return { records: splitCsv(text, delimeter), config: { ...options, delimeter } };

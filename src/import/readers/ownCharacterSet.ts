@@ -32,11 +32,17 @@ const sets: readonly CharacterSet[] = [
 const MOSTLY = 0.75;
 
 /** The set of the locale's language that the text fits; null for a text from elsewhere. */
-export const ownCharacterSet = (sample: Uint8Array, locale: string): string | null => {
+export const ownCharacterSet = (sample: Uint8Array, locale: string): string | null =>
+  setsOf(locale).find((set) => fits(sample, set))?.name ?? null;
+
+/** None for languages with Latin letters. */
+export const usualCharacterSet = (locale: string): string | undefined => setsOf(locale)[0]?.name;
+
+const setsOf = (locale: string): readonly CharacterSet[] => {
   const own = locale.toLowerCase().replace('_', '-');
-  const isOwn = ({ languages }: CharacterSet) =>
-    languages.split(' ').some((language) => own === language || own.startsWith(`${language}-`));
-  return sets.filter(isOwn).find((set) => fits(sample, set))?.name ?? null;
+  return sets.filter(({ languages }) =>
+    languages.split(' ').some((language) => own === language || own.startsWith(`${language}-`)),
+  );
 };
 
 const fits = (sample: Uint8Array, { name, pairs, script }: CharacterSet): boolean => {

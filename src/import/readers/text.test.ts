@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { decode } from './decode';
-import { decodeText } from './text';
+import { decodeText, readText } from './text';
 
 /** The bytes of each character of a set, read back from its decoder. */
 const charactersOf = (characterSet: string): Map<string, readonly number[]> => {
@@ -69,8 +69,29 @@ test.each([
   expect(decodeText(encode(text, characterSet))).toBe(text);
 });
 
+test.each(['‘Hidcote’ £4.99', '„Anna“', 'Drill Ø5', 'Tea…', '¡Feliz!', '«Thé» 5–7'])(
+  'In America and Western Europe, the signs of %s are none of other alphabets',
+  (text) => {
+    for (const locale of ['en-US', 'de', 'fr', 'es', 'sv'])
+      expect(decodeText(encode(text, 'windows-1252'), locale)).toBe(text);
+  },
+);
+
+test.each([
+  ['windows-1250', 'Nazwa;Miasto\nChleb żytni;Gdańsk\nSer biały;Łódź\n', 'Nazwa;Miasto\nSer;Gdańsk\n'],
+  ['cp850', 'Name;Ort\nÄpfel;Köln\nMüller;Düren\n', 'Name;Ort\nÄpfel;Bonn\n'],
+  ['windows-1251', 'Наименование,Цена\nХлеб белый,50\nМолоко,80\n', 'Наименование,Цена\n'],
+])('A list in %s that gets shorter keeps its letters on another computer', (characterSet, list, rest) => {
+  const { text, ...told } = readText(encode(list, characterSet), 'en-US');
+  expect(text).toBe(list);
+  expect(readText(encode(rest, characterSet), 'en-US', told).text).toBe(rest);
+  const inWestern = 'Name;Ort\nMüller;Köln\n';
+  expect(readText(encode(inWestern, 'windows-1252'), 'en-US', told).text).toBe(inWestern);
+});
+
 test.each([
   ['pl', 'Gdańsk', 'windows-1250'],
+  ['pl', 'ŚLIWKI', 'windows-1250'],
   ['es', 'Muñoz', 'windows-1252'],
 ])('A word that two sets could hold is read as on a computer in %s', (locale, word, characterSet) => {
   expect(decodeText(encode(`${word}\n`, characterSet), locale)).toBe(`${word}\n`);
@@ -103,8 +124,8 @@ test("Letters of Vietnam's set are one with their tones, as people type them", (
 
 test('A set that was chosen holds for old texts, and not for the same list saved as Unicode', () => {
   const text = 'Gdańsk\n';
-  expect(decodeText(encode(text, 'cp852'), 'de', 'cp852')).toBe(text);
-  expect(decodeText(new TextEncoder().encode(text), 'de', 'cp852')).toBe(text);
+  expect(readText(encode(text, 'cp852'), 'de', { characterSet: 'cp852' }).text).toBe(text);
+  expect(readText(new TextEncoder().encode(text), 'de', { characterSet: 'cp852' }).text).toBe(text);
 });
 
 test('A letter that was cut in two spoils none of the others', () => {

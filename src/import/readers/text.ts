@@ -1,21 +1,36 @@
 import { analyse } from 'chardet';
 import { encodingExists } from 'iconv-lite';
+import type { ReadingOptions } from '../readingOptions';
 import { decode } from './decode';
-import { ownCharacterSet } from './ownCharacterSet';
+import { ownCharacterSet, usualCharacterSet } from './ownCharacterSet';
 
-/**
- * A text file's content, whatever character set it was saved in. Where two would do, that of the locale counts. `chosen` is
- * the set of a text that isn't Unicode.
- */
-export const decodeText = (bytes: Uint8Array, locale = '', chosen?: string): string => {
+/** A text file's content, whatever character set it was saved in. */
+export const decodeText = (bytes: Uint8Array, locale?: string): string => readText(bytes, locale).text;
+
+export interface DecodedText {
+  readonly text: string;
+  /** What its words tell of a text that isn't Unicode. */
+  readonly foundCharacterSet?: string;
+}
+
+/** Where the words fit two sets or none, that of the last reading counts, and then that of the locale's language. */
+export const readText = (
+  bytes: Uint8Array,
+  locale = '',
+  { characterSet: chosen, foundCharacterSet: last }: ReadingOptions = {},
+): DecodedText => {
   const wide = wideCharacterSet(bytes);
-  if (wide) return decode(bytes, wide);
+  if (wide) return { text: decode(bytes, wide) };
   try {
-    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+    return { text: new TextDecoder('utf-8', { fatal: true }).decode(bytes) };
   } catch {
     const sample = sampleOf(bytes);
-    if (chosen) return decode(bytes, chosen);
-    return decode(bytes, isDamagedUtf8(sample) ? 'utf-8' : characterSet(sample, locale));
+    if (chosen) return { text: decode(bytes, chosen) };
+    if (isDamagedUtf8(sample)) return { text: decode(bytes, 'utf-8') };
+    const earlier = last && encodingExists(last) ? last : undefined;
+    const found = toldSet(sample, locale, earlier);
+    const text = decode(bytes, found ?? earlier ?? usualSet(locale));
+    return { text, ...(found && { foundCharacterSet: found }) };
   }
 };
 
@@ -44,14 +59,21 @@ const sampleOf = (bytes: Uint8Array): Uint8Array => {
   return bytes.subarray(start, start + SAMPLE_BYTES);
 };
 
-const characterSet = (sample: Uint8Array, locale: string): string => {
-  const latin = latinSet(sample, locale);
+/** Null for a text whose words don't tell it. */
+const toldSet = (sample: Uint8Array, locale: string, earlier?: string): string | null => {
+  const latin = latinSet(sample, locale, earlier);
   if (latin && !isDos(latin)) return latin;
   const own = ownCharacterSet(sample, locale) ?? latin;
   if (own) return own;
   const match = analyse(sample).find(({ name, confidence }) => confidence > 0 && !isForLatin(name));
   const name = match && (windowsSets[match.name] ?? match.name);
-  return name && encodingExists(name) ? name : 'windows-1252';
+  return name && encodingExists(name) && hasWords(decode(sample, name)) ? name : null;
+};
+
+/** One foreign letter among plain ones is a sign of another set. */
+const hasWords = (text: string): boolean => {
+  const words = text.match(/\p{Script=Han}|(?:(?=[^\0-\x7f])\p{L}\p{M}*){2,}/gu) ?? [];
+  return words.join('').length * 2 > text.replace(/[\0-\x7f]/g, '').length;
 };
 
 /** These hold the same letters at the same places as the older sets, and more signs. */
@@ -78,7 +100,6 @@ const windowsAlphabets: readonly Alphabet[] = [
   ['windows-1252', 'it', 'àèéìòù'],
   ['windows-1252', 'nl', 'ëïéèêóöüá'],
   ['windows-1252', 'sv fi da nb no', 'åäöæøéü'],
-  ['windows-1252', 'is', 'áéíóúýðþæö'],
   ['windows-1250', 'pl', 'ąćęłńóśźż'],
   ['windows-1250', 'hu', 'áéíóöőúüű'],
   ['windows-1250', 'cs', 'áčďéěíňóřšťúůýž'],
@@ -86,6 +107,7 @@ const windowsAlphabets: readonly Alphabet[] = [
   ['windows-1250', 'hr sl bs sr', 'čćđšž'],
   ['windows-1250', 'ro', 'ăâîşţ'],
   ['windows-1254', 'tr az', 'çğıöşüİ'],
+  ['windows-1252', 'is', 'áéíóúýðþæö'],
   ['windows-1257', 'lv', 'āčēģīķļņšūž'],
   ['windows-1257', 'lt', 'ąčęėįšųūž'],
   ['windows-1257', 'et', 'äõöüšž'],
@@ -93,6 +115,15 @@ const windowsAlphabets: readonly Alphabet[] = [
   ['iso-8859-2', '', 'ąćęłńóśźż'],
   ['iso-8859-2', '', 'áčďéěíňóřšťúůýž'],
 ].map(([characterSet = '', languages = '', letters = '']) => ({ characterSet, languages, letters }));
+
+/** The one in which the computers of a language save texts. */
+const usualSet = (locale: string): string =>
+  usualCharacterSet(locale) ?? windowsAlphabets.find(isOf(locale))?.characterSet ?? 'windows-1252';
+
+const isOf = (locale: string) => {
+  const [language = ''] = locale.toLowerCase().split(/[-_]/);
+  return ({ languages }: Alphabet): boolean => language !== '' && languages.split(' ').includes(language);
+};
 
 const dosTwins: Readonly<Record<string, string>> = {
   'windows-1252': 'cp850',
@@ -111,20 +142,22 @@ const dosAlphabets = windowsAlphabets.flatMap((alphabet) => {
 });
 
 /** Null for a text whose special characters are mostly no accented letters among plain ones. */
-const latinSet = (given: Uint8Array, locale: string): string | null => {
+const latinSet = (given: Uint8Array, locale: string, earlier?: string): string | null => {
   const sample = withoutMeasures(given);
   const special = sample.reduce((count, byte) => count + (byte >= 0x80 ? 1 : 0), 0);
   if (special === 0) return 'windows-1252';
-  const [language = ''] = locale.toLowerCase().split(/[-_]/);
   const texts = new Map<string, string>();
   let best = { fitting: special / 2, characterSet: null as string | null };
-  const isOwn = ({ languages }: Alphabet) => languages.split(' ').includes(language);
-  const inOrder = [windowsAlphabets, dosAlphabets].flatMap((all) => [...all.filter(isOwn), ...all]);
+  const usual = earlier ?? usualSet(locale);
+  const inOrder = [
+    ...[...windowsAlphabets, ...dosAlphabets].filter((one) => one.characterSet === earlier),
+    ...[windowsAlphabets, dosAlphabets].flatMap((all) => [...all.filter(isOf(locale)), ...all]),
+  ];
   for (const alphabet of inOrder) {
     const { characterSet } = alphabet;
     const text = texts.get(characterSet) ?? decode(sample, characterSet);
     texts.set(characterSet, text);
-    const fitting = (text.match(fittingSigns(alphabet)) ?? []).join('').length;
+    const fitting = (text.match(fittingSigns(alphabet, characterSet === usual)) ?? []).join('').length;
     if (fitting > best.fitting || (fitting === best.fitting && !best.characterSet))
       best = { fitting, characterSet };
   }
@@ -142,9 +175,17 @@ const withoutMeasures = (sample: Uint8Array): Uint8Array => {
   return plain;
 };
 
+const SIGNS_OF_WORDS = [
+  '(?<![^\\s,;"(])[‘„«‹¡¿](?=\\w)',
+  '(?<=\\w)[“»›…](?!\\w)',
+  '(?<=[\\dA-Z])[–—](?=[\\dA-Z])',
+  'Ø(?=\\s?\\d)|(?<=\\d\\s?)°(?=[CF]?(?!\\w))',
+].join('|');
+
 /** Accented letters and apostrophes stand among plain letters, other signs at the edges of words. */
-const fittingSigns = ({ letters }: Alphabet): RegExp => {
-  const all = `${letters}${letters.replace('ß', '').toUpperCase()}`;
+const fittingSigns = ({ letters }: Alphabet, isUsual: boolean): RegExp => {
+  // Some capitals are plain letters: "SS" and "I".
+  const all = `${letters}${letters.toUpperCase().replace(/[A-Z]/g, '')}`;
   return new RegExp(
     [
       `(?<=[a-z])[${letters}’]{1,3}`,
@@ -153,6 +194,8 @@ const fittingSigns = ({ letters }: Alphabet): RegExp => {
       '(?<![^\\s,;"])“(?=\\w)|(?<=\\w)”(?!\\w)|(?<=\\s)[–—](?=\\s)',
       // Money and thousands.
       '(?<=[\\s\\d])€(?![^\\0-\\x7f])|(?<=\\d)\\xa0',
+      // In other sets, these are letters.
+      ...(isUsual ? [SIGNS_OF_WORDS] : []),
     ].join('|'),
     'g',
   );
