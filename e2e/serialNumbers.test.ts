@@ -5,6 +5,8 @@ import { SimulatedUsb } from '../src/drivers/testing/simulatedUsb';
 import type { AppSavedRecord } from '../src/model/records';
 import { startTavrel, testFolder, until } from './helper';
 import { printEnded, printedPdfs, textsOf } from './printed';
+import { freePort } from './servers';
+import { argox, simulatedUsb, withoutPaper } from './usb';
 
 /** A design whose text counts its labels. */
 const numbered = (): string => {
@@ -98,6 +100,55 @@ test('After a cancelled print, serial numbers go on behind the last label that w
   // The label that was on its way may be printed or not: its number doesn't come again.
   const next = async () => [1, 2].includes(serialIn(path) - countPrinted());
   await until(next, 'Not the next number', () => `${serialIn(path)} after ${printed}`);
+});
+
+test('After the paper has run out within the labels of a program, the next one gets the first number that did not print', async () => {
+  const usb = simulatedUsb(argox);
+  const path = numbered();
+  const data = testFolder();
+  writeFileSync(join(data, 'Settings'), JSON.stringify({ httpEnabled: true, pinnedDocs: [path] }));
+  const port = String(await freePort());
+  const app = await startTavrel({ data, env: { ...usb.env, TAVREL_HTTP_PORT: port } });
+  const order = (copies: string) => {
+    const fields = new URLSearchParams({
+      design: 'Numbered',
+      variables: "BATCH:'B'",
+      printer: 'Argox-USB-A1',
+      copies,
+      window: 'show',
+    });
+    return fetch(`http://127.0.0.1:${port}/api/v1/print?${fields}`);
+  };
+  await until(
+    async () => (await fetch(`http://127.0.0.1:${port}/api/v1`).catch(() => null)) !== null,
+    'No HTTP',
+  );
+  let printed = 0;
+  const countPrinted = () => {
+    printed += usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW')).length;
+    return printed;
+  };
+  const lastNumber = () => {
+    const jobs = app.messages.filter(({ name }) => name === 'startPrintJob');
+    return Number(JSON.parse(jobs.at(-1)!.payload as string).variables['CALC:SERIAL']);
+  };
+
+  const long = order('60');
+  await until(async () => countPrinted() >= 5, 'Nothing printed');
+  usb.plugIn(withoutPaper);
+  expect(await (await long).text()).toContain('Media out');
+  usb.plugIn(argox);
+  countPrinted();
+  expect(printed).toBeLessThan(60);
+  expect((await order('1')).ok).toBe(true);
+  expect([countPrinted(), lastNumber()]).toEqual([printed, printed]);
+  const design = await app.design('Numbered');
+  await design.press('Ctrl+S');
+  await until(
+    async () => serialIn(path) === printed + 1,
+    'Not the next number',
+    () => String(serialIn(path)),
+  );
 });
 
 test('Serial numbers go on in a design that was renamed, and renamed again, since it was saved', async () => {

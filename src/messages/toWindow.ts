@@ -92,8 +92,8 @@ export interface NoticesToWindow {
   rerender: void;
 
   // Printing
-  /** The job's JSON text exactly as the window sent it. */
-  jobFinished: string;
+  /** `isGivenUp`: before its printer had got anything of it. */
+  jobFinished: { readonly id: string; readonly isGivenUp: boolean };
   /** Why a job waits although nothing is wrong; null when it goes on. */
   jobWaits: { readonly id: string; readonly reason: string | null };
   queueError: { readonly id: string; readonly error: string };

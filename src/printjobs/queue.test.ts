@@ -9,7 +9,7 @@ import {
   clearQueue,
   failJob,
   finishJob,
-  followCancelled,
+  followLabels,
   printLast,
   QUEUE_PAUSED,
   queueError,
@@ -286,9 +286,10 @@ test('the late failure of a cancelled job does not stop the next one', async () 
 
 test('what is under way on each printer keeps its numbers when the user cancels', async () => {
   const kept: unknown[] = [];
-  followCancelled({
+  followLabels({
     onCancelled: (_, labels) => kept.push(...labels.flatMap((label) => label?.id ?? [])),
     onDropped: () => {},
+    onEnded: () => {},
   });
   await queueAll('1', '2');
   await store.dispatch(queueJobNow({ ...job('other'), printer: PrinterRecord({ id: 'Q' }) }));

@@ -1,5 +1,6 @@
 import { showErrorBox } from '../actions/window/windowDialogs';
 import { readBytes, removeFiles, writeTemp } from '../desktop/window/files';
+import { forgetOldest } from '../lib/forgetOldest';
 import { extensionOf } from '../lib/paths';
 import { SerialQueue } from '../lib/serialQueue';
 import { notify } from '../messages/window/messages';
@@ -14,6 +15,7 @@ import {
   PRINTER_JOB_CLEAR_ALL,
   PRINTER_JOB_ERROR,
   PRINTER_JOB_FINISHED,
+  PRINTER_JOB_GIVEN_UP,
   PRINTER_JOB_QUEUED,
   PRINTER_JOB_SPOOLING,
   PRINTER_JOB_START_FROM_QUEUE,
@@ -57,6 +59,7 @@ export const queueJobNow =
   async (dispatch) => {
     const stored = isCancelled() ? job : await withStoredPicture(job);
     if (isCancelled()) return dropCancelled(stored);
+    if (givenUp.has(job.id)) return dispatch(dropGivenUp([stored]));
     const [first, ...furtherCopies] = copyJobs(stored);
     dispatch(PRINTER_JOB_QUEUED({ job: first!, furtherCopies }));
     await dispatch(serviceQueue());
@@ -161,15 +164,42 @@ const sendJob =
     }
   };
 
-/** Called with the job that the main process has printed. */
+/** Called with the job that the main process has printed, or given up before its printer had got anything of it. */
 export const finishJob =
-  (job: PrintJobRecord): AppThunk<Promise<void>> =>
+  (job: Pick<PrintJobRecord, 'id'>, isGivenUp = false): AppThunk<Promise<void>> =>
   (dispatch, getState) => {
     const { aside, job: current, lastJob, lastAsked } = getState().printQueue;
-    dispatch(PRINTER_JOB_FINISHED({ job }));
-    const held = [lastJob, lastAsked, current, ...aside.map((one) => one.job)];
+    const sent = [current, ...aside.map((one) => one.job)];
+    dispatch(PRINTER_JOB_FINISHED({ job, isGivenUp }));
+    const ended = sent.find((one) => one?.id === job.id);
+    if (ended) listener?.onEnded([ended], isGivenUp);
+    if (isGivenUp) dispatch(giveUpLabels(job.id));
+    const held = [lastJob, lastAsked, ...sent];
     removePictures(held.filter((one) => !isNeeded(one?.tempFile, getState().printQueue)));
     return dispatch(serviceQueue());
+  };
+
+/** Commands whose senders take what is left of them for lost: it would print twice when they send it again. */
+const givenUp = new Set<string>();
+
+/** Drops the labels of such a command that wait, and those that are still being drawn. */
+export const giveUpLabels =
+  (id: string): AppThunk =>
+  (dispatch, getState) => {
+    givenUp.add(id);
+    forgetOldest(givenUp);
+    const waiting = getState().printQueue.queue.filter((job) => job.id === id);
+    if (waiting.length === 0) return;
+    dispatch(PRINTER_JOB_GIVEN_UP({ id }));
+    dispatch(dropGivenUp(waiting));
+    void dispatch(serviceQueue());
+  };
+
+const dropGivenUp =
+  (labels: readonly PrintJobRecord[]): AppThunk =>
+  (_, getState) => {
+    removePictures(labels.filter(({ tempFile }) => !isNeeded(tempFile, getState().printQueue)));
+    listener?.onEnded(labels, true);
   };
 
 /** Called when the main process could not print a job. One that the user has cancelled meanwhile stops nothing. */
@@ -198,7 +228,7 @@ export const tryAgain =
     if (job) await dispatch(sendJob(job));
   };
 
-interface CancelListener {
+interface LabelListener {
   /**
    * Told which labels waited when the user cancelled them, and which keep their numbers all the same: the last ones that
    * printers got, and the one that can still be asked for again.
@@ -209,11 +239,13 @@ interface CancelListener {
   ) => void;
   /** Told of each label that was still being drawn then. */
   readonly onDropped: (label: PrintJobRecord) => void;
+  /** Told of labels that have printed, or that a program takes for lost and no printer has got. */
+  readonly onEnded: (labels: readonly PrintJobRecord[], isGivenUp: boolean) => void;
 }
 
-let listener: CancelListener | null = null;
+let listener: LabelListener | null = null;
 
-export const followCancelled = (follower: CancelListener): void => {
+export const followLabels = (follower: LabelListener): void => {
   listener = follower;
 };
 

@@ -1,4 +1,5 @@
 import { isTyped, moveCounters } from '../actions/variables/printedCounters';
+import { forgetOldest } from '../lib/forgetOldest';
 import { SerialQueue } from '../lib/serialQueue';
 import type { Values } from '../lib/values';
 import { request } from '../messages/window/messages';
@@ -20,7 +21,7 @@ import { isDrawing } from './drawings';
 import { NotPrintable, type PlannedLabel } from './plan';
 import type { LabelSource } from './preparedLabel';
 import { askers, type Print } from './print';
-import { followCancelled } from './queue';
+import { followLabels } from './queue';
 
 // Each number prints once. A print takes its numbers before the first label is drawn, from all computers that print the
 // design, and gives back those that no printer got, if nobody has counted on since.
@@ -64,7 +65,10 @@ const takeNow =
   async (dispatch, getState) => {
     const design = withCountersNow(asked, countersFor(print, getState()));
     const countings = countersOf(design).flatMap((variable) => counting(variable, plan, source) ?? []);
-    for (const { counter } of countings) unprinted.delete(counter);
+    for (const { counter } of countings) {
+      unprinted.delete(counter);
+      lost.delete(counter);
+    }
     const wanted = countings.map((one) => one.wanted);
     const path = print.design.saved?.path ?? '';
     const taken =
@@ -175,6 +179,12 @@ const nextBehindEnded = new Map<string, string>();
 /** By counter, the numbers of cancelled labels whose print still draws further ones. */
 const unprinted = new Map<string, Set<string>>();
 
+/** By counter, the numbers of labels that a program takes for lost, and that no printer has got. */
+const lost = new Map<string, Set<string>>();
+
+/** By print, the numbers on its last label that came out: the next copy may have the same. */
+const lastOut = new Map<string, readonly CounterNumber[]>();
+
 /** Numbers that stay with their labels, also where a cancelled copy has the same. */
 let kept: readonly CounterNumber[] = [];
 
@@ -182,24 +192,40 @@ const endCounting =
   (numbers: readonly Taken[], after: CanvasRecord): AppThunk<Promise<void>> =>
   async (dispatch) => {
     await dispatch(giveBack(numbers.map((one) => ({ ...one, end: endOf(one, after) }))));
+    await dispatch(giveBackLost());
   };
 
 /** The next number behind those that have printed, or still may. */
 const endOf = (one: Taken, after: CanvasRecord): bigint => {
   const cancelled = [...(unprinted.get(one.counter) ?? [])].map(BigInt);
   const [latest] = cancelled.sort((a, b) => (isBefore(one, a, b) ? 1 : -1));
-  if (latest !== undefined) return firstUnprinted(one, latest + BigInt(one.wanted.step));
+  if (latest !== undefined) return firstOf(unprinted, one, latest + BigInt(one.wanted.step));
   const reached = after.variables.find(({ config }) => config[CALC_COUNTER_KEY] === one.counter);
   return readSerialNumber(reached?.value)?.number ?? BigInt(one.taken.next);
 };
 
-/** The first of the cancelled numbers that no printed one follows. */
-const firstUnprinted = ({ counter, wanted }: Counting, end: bigint): bigint => {
+/** The first of these numbers that no printed one follows. */
+const firstOf = (free: typeof unprinted, { counter, wanted }: Counting, end: bigint): bigint => {
   const step = BigInt(wanted.step);
   let first = end;
-  while (unprinted.get(counter)?.has(String(first - step))) first -= step;
+  while (free.get(counter)?.has(String(first - step))) first -= step;
   return first;
 };
+
+/** Lets the counters whose last labels were lost go on before these, as soon as their print has ended. */
+const giveBackLost = (): AppThunk<Promise<void>> => (dispatch) =>
+  turns.add(async () => {
+    const numbers = [...lost].flatMap(([counter, free]) => {
+      const last = lastTaken.get(counter);
+      if (!last) return [];
+      const next = BigInt(last.taken.next);
+      const end = firstOf(lost, last, next);
+      // Somebody else may have them from now on.
+      for (let number = end; number !== next; number += BigInt(last.wanted.step)) free.delete(String(number));
+      return end === next ? [] : [{ ...last, end }];
+    });
+    if (numbers.length > 0) await dispatch(giveBack(numbers));
+  });
 
 /** Lets the counters go on at the end of what they have printed. What they had taken beyond it is free again. */
 const giveBack =
@@ -234,7 +260,7 @@ const giveBack =
 
 /** The numbers of labels that were cancelled go on the next ones. */
 export const followCounters = ({ dispatch }: Store): void =>
-  followCancelled({
+  followLabels({
     onCancelled: (waiting, keeping) => {
       unprinted.clear();
       kept = keeping.flatMap((label) => (label ? numbersOn(label) : []));
@@ -242,16 +268,29 @@ export const followCounters = ({ dispatch }: Store): void =>
       if (isDrawing()) return;
       const taken = [...unprinted.keys()].flatMap((counter) => lastTaken.get(counter) ?? []);
       void dispatch(
-        giveBack(taken.map((one) => ({ ...one, end: firstUnprinted(one, BigInt(one.taken.next)) }))),
+        giveBack(taken.map((one) => ({ ...one, end: firstOf(unprinted, one, BigInt(one.taken.next)) }))),
       );
     },
     onDropped: addUnprinted,
+    onEnded: (labels, isGivenUp) => {
+      for (const label of labels)
+        if (isGivenUp) addNumbers(lost, label, lastOut.get(label.id) ?? []);
+        else lastOut.set(label.id, numbersOn(label));
+      forgetOldest(lastOut);
+      if (isGivenUp) void dispatch(giveBackLost());
+    },
   });
 
-const addUnprinted = (label: PrintJobRecord): void => {
+const addUnprinted = (label: PrintJobRecord): void => addNumbers(unprinted, label, kept);
+
+const addNumbers = (
+  free: typeof unprinted,
+  label: PrintJobRecord,
+  others: readonly CounterNumber[],
+): void => {
   for (const [counter, number] of numbersOn(label))
-    if (!kept.some((one) => one[0] === counter && one[1] === number))
-      unprinted.set(counter, (unprinted.get(counter) ?? new Set()).add(number));
+    if (!others.some((one) => one[0] === counter && one[1] === number))
+      free.set(counter, (free.get(counter) ?? new Set()).add(number));
 };
 
 type CounterNumber = readonly [counter: string, number: string];

@@ -32,7 +32,8 @@ export interface ActionFields {
   PRINTER_JOB_TAKE_UP: { readonly job: PrintJobRecord };
   /** Null while it is tried again. */
   PRINTER_JOB_ASIDE_FAILED: { readonly id: string; readonly error: string | null };
-  PRINTER_JOB_FINISHED: { readonly job: PrintJobRecord };
+  PRINTER_JOB_FINISHED: { readonly job: Pick<PrintJobRecord, 'id'>; readonly isGivenUp?: boolean };
+  PRINTER_JOB_GIVEN_UP: { readonly id: string };
   PRINTER_JOB_WAITS: { readonly id: string; readonly reason: string | null };
   PRINTER_JOB_CLEAR_ALL: Nothing;
   /** The person at the window asks for another print. */
@@ -100,6 +101,7 @@ export const PRINTER_JOB_SET_ASIDE = withFields('PRINTER_JOB_SET_ASIDE');
 export const PRINTER_JOB_TAKE_UP = withFields('PRINTER_JOB_TAKE_UP');
 export const PRINTER_JOB_ASIDE_FAILED = withFields('PRINTER_JOB_ASIDE_FAILED');
 export const PRINTER_JOB_FINISHED = withFields('PRINTER_JOB_FINISHED');
+export const PRINTER_JOB_GIVEN_UP = withFields('PRINTER_JOB_GIVEN_UP');
 export const PRINTER_JOB_WAITS = withFields('PRINTER_JOB_WAITS');
 export const PRINTER_JOB_CLEAR_ALL = plain('PRINTER_JOB_CLEAR_ALL');
 export const PRINTER_JOB_SPOOLING = withFields('PRINTER_JOB_SPOOLING');

@@ -34,12 +34,13 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     ...state,
     aside: state.aside.map((one) => (one.job.id === id ? { ...one, error } : one)),
   }),
-  PRINTER_JOB_FINISHED: (state, { job }) => {
+  PRINTER_JOB_FINISHED: (state, { job, isGivenUp }) => {
+    const printed = (finished: PrintJobRecord) => (isGivenUp ? {} : lastPrinted(state, finished));
     const aside = state.job?.id === job.id ? undefined : state.aside.find((one) => one.job.id === job.id);
     if (aside)
       return {
         ...state,
-        ...lastPrinted(state, aside.job),
+        ...printed(aside.job),
         aside: state.aside.filter((one) => one !== aside),
       };
     if (!state.job) {
@@ -54,10 +55,14 @@ export const printQueue = createReducer<PrintQueueRecord>(PrintQueueRecord(), {
     return {
       ...state,
       ...nothingSent,
-      ...lastPrinted(state, state.job),
+      ...printed(state.job),
       error: errorKind === 'label' ? null : error,
     };
   },
+  PRINTER_JOB_GIVEN_UP: (state, { id }) => ({
+    ...state,
+    queue: state.queue.filter((waiting) => waiting.id !== id),
+  }),
   PRINTER_JOB_ERROR: (state, { error, kind = 'pause' }) => ({ ...state, error, errorKind: kind }),
   PRINTER_JOB_WAITS: (state, { id, reason }) =>
     state.job?.id === id ? { ...state, waitReason: reason } : state,

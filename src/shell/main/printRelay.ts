@@ -19,18 +19,24 @@ export const relayPrintJob = async (
   manager: PrinterManager | null,
   isWanted = () => true,
 ): Promise<void> => {
+  let isGivenUp = true;
   try {
     const received = await printJobFromJSON(text);
     if (received.isFirstLabel) window.printName = window.name;
     const job = { ...received, window: window.printName ?? window.name };
     const command = requestCallbacks.get(job.id);
-    if (command?.wants === 'picture') command.callback({ picture: job });
-    else if (requestCallbacks.isOver(job)) console.info(`relayPrintJob: ${job.id} was given up`);
+    if (command?.wants === 'picture') {
+      isGivenUp = false;
+      command.callback({ picture: job });
+    } else if (requestCallbacks.isOver(job)) console.info(`relayPrintJob: ${job.id} was given up`);
     else {
       const follower: JobFollower = {
         // Its sender may be told meanwhile that it failed, and send it again: it must not come out as well.
         isWanted: () => isWanted() && !requestCallbacks.isOver(job),
         onWait: (reason) => window.send('jobWaits', { id: job.id, reason }),
+        onBegin: async () => {
+          isGivenUp = false;
+        },
       };
       const isStuck = () => manager?.isStuck(job) ?? false;
       await requestCallbacks.whilePrinting(window.id ?? '', job, isStuck, () =>
@@ -50,10 +56,11 @@ export const relayPrintJob = async (
       window.send('queueError', { id, error: message });
       return;
     }
+    isGivenUp ||= error instanceof Unprintable;
     command?.fail(message);
   }
   // The window knows the rest of it.
-  window.send('jobFinished', JSON.stringify({ id: JSON.parse(text).id }));
+  window.send('jobFinished', { id: JSON.parse(text).id, isGivenUp });
 };
 
 /** Runs a printer command. The window doesn't wait for it: its outcome is only logged. */
@@ -81,7 +88,10 @@ const print = async (
   const counting: JobFollower = isPartOfDocument(job)
     ? {}
     : {
-        onBegin: () => command.labelsOnWay(isOfDocument(job) ? (command.planned ?? count) : count),
+        onBegin: async () => {
+          await follower.onBegin?.();
+          await command.labelsOnWay(isOfDocument(job) ? (command.planned ?? count) : count);
+        },
         onEnd: (isOut) => command.labelsOut(isOut ? count : 0, isOut && isLast),
       };
   if (command.wants !== 'pdf') {

@@ -4,6 +4,7 @@ import { fitToShownPrinter } from '../../../actions/printers/printers';
 import type { NewWindowOptions } from '../../../messages/toMain';
 import { MOCK_MODE, MOCK_MODE_DEFAULT, MockPrinterId } from '../../../model/constants';
 import type { Store } from '../../../model/store';
+import { giveUpLabels } from '../../../printjobs/PrintQueueActions';
 import { followBatchFolder } from '../../../remote/window/batchFolder';
 import { RendererCommander } from '../../../remote/window/RendererCommander';
 import { selectPrinterCallback } from '../../../remote/window/selectPrinter';
@@ -26,7 +27,10 @@ export const remoteHandlers = (store: Store): MessageHandlers => {
       }
     },
     remoteCommand: (command) => commander.handleCommandPayload(command),
-    stopCommand: (id) => commander.stopCommand(id),
+    stopCommand: (id) => {
+      commander.stopCommand(id);
+      store.dispatch(giveUpLabels(id));
+    },
   };
 };
 
