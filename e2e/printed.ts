@@ -122,6 +122,11 @@ export const shownLabel = async (window: TestWindow, width: number, height: numb
   const x = middle.x + Math.round(-width / 2);
   const y = middle.y + Math.round(-height / 2);
   const clip = { x, y, width, height, scale: 1 };
+  // After a print, "Complete" lies over it for a second.
+  await window.evaluate(() => {
+    const told = document.querySelector<HTMLElement>('#app > [role=status]');
+    if (told) told.style.visibility = 'hidden';
+  });
   const { data } = await window.send<{ data: string }>('Page.captureScreenshot', { clip });
   return dotsOf(Buffer.from(data, 'base64'));
 };

@@ -82,7 +82,8 @@ export class JobRow {
     if (this.isCancelled()) return this.drop(job);
     const isFirstLabel = this.queued === 0;
     this.queued += (job.placed ?? [job]).reduce((sum, { copies }) => sum + copies, 0);
-    await this.dispatch(jobQueued({ ...job, isFirstLabel, moreLabelsToPrint }));
+    const lacksOthers = !moreLabelsToPrint && this.missing.length > 0;
+    await this.dispatch(jobQueued({ ...job, isFirstLabel, moreLabelsToPrint, lacksOthers }));
     // A picture that could not be written stays in the memory, which has no room for many.
     while (this.getState().printQueue.queue.at(-1)?.image && !this.isCancelled())
       await wait(FULL_DISK_CHECK_MS);

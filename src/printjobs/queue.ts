@@ -283,7 +283,14 @@ export const printLast = (): AppThunk<Promise<void>> => async (dispatch, getStat
   // The main process may still answer for a cancelled label of the same print.
   const id = crypto.randomUUID();
   logAgain(id, last);
-  const again = { ...withItsCopies(last), id, tempFile: copy, isFirstLabel: true, moreLabelsToPrint: false };
+  const again = {
+    ...withItsCopies(last),
+    id,
+    tempFile: copy,
+    isFirstLabel: true,
+    moreLabelsToPrint: false,
+    lacksOthers: false,
+  };
   // In the middle of another print it would end the document of that.
   await inPrinterRow(last.printer, () => dispatch(queueJobNow(again, isCancelled)));
 };

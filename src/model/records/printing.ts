@@ -118,6 +118,8 @@ export interface PrintJobRecord {
   readonly pageCount: number;
   readonly isFirstLabel: boolean;
   readonly moreLabelsToPrint: boolean;
+  /** The last label of a print of which others could not be drawn. */
+  readonly lacksOthers?: boolean;
   readonly continuous: boolean;
   /** The values printed on this label, by compound name; on a composed page, those of its first label. */
   readonly variables: Values | null;

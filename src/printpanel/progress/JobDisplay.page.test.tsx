@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { wait } from '../../lib/promises';
 import { PrinterRecord, PrintJobRecord } from '../../model/records';
 import { getStore, PRINTER_JOB_QUEUED, PRINTER_JOB_START_FROM_QUEUE } from '../../model/store';
-import { failJob, queueError, setSpooling } from '../../printjobs/PrintQueueActions';
+import { clearQueue, failJob, finishJob, queueError, setSpooling } from '../../printjobs/PrintQueueActions';
 import { AppTheme } from '../../widgets/theme/AppTheme';
 import { JobDisplay } from './JobDisplay';
 
@@ -57,6 +57,33 @@ test('A short print covers nothing, a long one says one thing at a time', async 
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')).toBeNull());
   const contradicting = [...seen].filter((text) => text.includes('Printing') && text.includes('Complete'));
   expect(contradicting).toEqual([]);
+});
+
+test('Of a print that is over at once, "Complete" shows for a second, if all of its labels are out', async () => {
+  const store = show();
+  const complete = () => document.querySelector('[role=status]')!.textContent;
+  const print = async (job: Partial<PrintJobRecord>, after = () => {}) => {
+    const label = { ...PrintJobRecord({ id: 'l', printer: PrinterRecord({ id: 'P' }) }), ...job };
+    store.dispatch(PRINTER_JOB_QUEUED({ job: label }));
+    store.dispatch(PRINTER_JOB_START_FROM_QUEUE());
+    await wait(50);
+    after();
+    await store.dispatch(finishJob(label));
+    await wait(50);
+    return complete();
+  };
+  expect(await print({})).toBe('Complete');
+  await wait(700);
+  // The next one has a second of its own.
+  expect(await print({})).toBe('Complete');
+  await wait(700);
+  expect(complete()).toBe('Complete');
+  await wait(400);
+  expect(complete()).toBe('');
+
+  expect(await print({ lacksOthers: true })).toBe('');
+  expect(await print({ isCommanded: true })).toBe('');
+  expect(await print({}, () => void store.dispatch(clearQueue()))).toBe('');
 });
 
 test("Another program's labels show nothing until a printer needs somebody", async () => {

@@ -10,6 +10,7 @@ import { ResetCommunication } from '../printers/ResetCommunication';
 import styles from './JobDisplay.module.css';
 import { silentPrinter } from './jobProgress';
 import { useJobProgress } from './useJobProgress';
+import { useJustPrinted } from './useJustPrinted';
 
 const isFormShown = ({ ui }: AppStateRecord): boolean =>
   ui.tabIndex === UI_TAB_DATA && ui.dataTabIndex === DATA_VIEW_FORM;
@@ -32,6 +33,8 @@ export const JobDisplay = () => {
   /** Where the next value is typed. A click on a button here must not leave it nowhere. */
   const field = useRef<HTMLElement | null>(null);
   const isLong = useLasting(isOpen);
+  const isDisplayed = isOpen && (isLong || Boolean(fault));
+  const isJustPrinted = useJustPrinted(isDisplayed);
   // While it closes it says how the print has ended, and nothing else.
   const isComplete = !isOpen && !cancelled;
   const isOver = isComplete || cancelled;
@@ -42,80 +45,88 @@ export const JobDisplay = () => {
   };
 
   return (
-    <Modal
-      opened={isOpen && (isLong || Boolean(fault))}
-      onClose={() => {}}
-      withCloseButton={false}
-      // Over the dialog in which the rows were chosen.
-      zIndex={250}
-      trapFocus={takesFocus}
-      returnFocus={takesFocus}
-      withOverlay={takesFocus}
-      // Enter still held from starting the print must not cancel it.
-      onKeyDown={(event) => event.repeat && event.preventDefault()}
-      onFocus={({ currentTarget, relatedTarget }) => {
-        if (!currentTarget.contains(relatedTarget)) field.current = relatedTarget as HTMLElement | null;
-      }}
-      onClick={() => takesFocus || field.current?.focus()}
-      size={268}
-      classNames={{ body: styles.body }}
-      attributes={{ content: { 'aria-label': 'Printing' } }}
-    >
-      <div className={styles.track}>
-        <div
-          className={styles.bar}
-          data-error={Boolean(fault)}
-          style={{ transform: `scaleX(${progress / 100})` }}
-        />
-      </div>
-      {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
-      <h2 className={styles.title} data-over={isOver || undefined} tabIndex={-1} data-autofocus>
-        {fault ? <CircleAlert size={20} className={styles.fault} /> : <Loader size={18} />}
-        {fault ?? waitReason ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
-      </h2>
-      <div className={styles.status}>
-        {isComplete && (
-          <div>
-            <CircleCheck size={56} strokeWidth={1.5} className={styles.complete} />
-            <div>Complete</div>
-          </div>
-        )}
-        {cancelled && (
-          <div>
-            <Ban size={56} strokeWidth={1.5} className={styles.cancelled} />
-            <div>Cancelling</div>
-          </div>
-        )}
-        {!isOver && !(silent && waiting === 0) && (
-          <div>
-            <div className={styles.count}>{waiting || '–'}</div>
-            {waiting > 0 && <div>Labels Remaining</div>}
-          </div>
-        )}
-      </div>
-      {error && (
-        <div className={styles.hint}>
-          {errorKind === 'log'
-            ? 'Resume once the file can be written. For another one or none, cancel, change "Print Log" and print again.'
-            : 'Depending on the printer, some labels may need to be reprinted.'}
+    <>
+      <Modal
+        opened={isDisplayed}
+        onClose={() => {}}
+        withCloseButton={false}
+        // Over the dialog in which the rows were chosen.
+        zIndex={250}
+        trapFocus={takesFocus}
+        returnFocus={takesFocus}
+        withOverlay={takesFocus}
+        // Enter still held from starting the print must not cancel it.
+        onKeyDown={(event) => event.repeat && event.preventDefault()}
+        onFocus={({ currentTarget, relatedTarget }) => {
+          if (!currentTarget.contains(relatedTarget)) field.current = relatedTarget as HTMLElement | null;
+        }}
+        onClick={() => takesFocus || field.current?.focus()}
+        size={268}
+        classNames={{ body: styles.body }}
+        attributes={{ content: { 'aria-label': 'Printing' } }}
+      >
+        <div className={styles.track}>
+          <div
+            className={styles.bar}
+            data-error={Boolean(fault)}
+            style={{ transform: `scaleX(${progress / 100})` }}
+          />
         </div>
-      )}
-      {silent && <ResetCommunication printerId={silent.id} />}
-      <div className={styles.buttons}>
+        {/* No button has the focus at first: whoever presses Enter twice wants the print. */}
+        <h2 className={styles.title} data-over={isOver || undefined} tabIndex={-1} data-autofocus>
+          {fault ? <CircleAlert size={20} className={styles.fault} /> : <Loader size={18} />}
+          {fault ?? waitReason ?? (isSpooling ? 'Generating and Printing' : 'Printing')}
+        </h2>
+        <div className={styles.status}>
+          {isComplete && <Complete />}
+          {cancelled && (
+            <div>
+              <Ban size={56} strokeWidth={1.5} className={styles.cancelled} />
+              <div>Cancelling</div>
+            </div>
+          )}
+          {!isOver && !(silent && waiting === 0) && (
+            <div>
+              <div className={styles.count}>{waiting || '–'}</div>
+              {waiting > 0 && <div>Labels Remaining</div>}
+            </div>
+          )}
+        </div>
         {error && (
-          <Button color="green" onClick={() => dispatch(retryJob())}>
-            Resume
-          </Button>
+          <div className={styles.hint}>
+            {errorKind === 'log'
+              ? 'Resume once the file can be written. For another one or none, cancel, change "Print Log" and print again.'
+              : 'Depending on the printer, some labels may need to be reprinted.'}
+          </div>
         )}
-        {!error && waiting > 1 && (
-          <Button color="green" onClick={() => dispatch(queueError(QUEUE_PAUSED))}>
-            Pause
+        {silent && <ResetCommunication printerId={silent.id} />}
+        <div className={styles.buttons}>
+          {error && (
+            <Button color="green" onClick={() => dispatch(retryJob())}>
+              Resume
+            </Button>
+          )}
+          {!error && waiting > 1 && (
+            <Button color="green" onClick={() => dispatch(queueError(QUEUE_PAUSED))}>
+              Pause
+            </Button>
+          )}
+          <Button color="red" variant="outline" disabled={isOver} onClick={cancel}>
+            Cancel
           </Button>
-        )}
-        <Button color="red" variant="outline" disabled={isOver} onClick={cancel}>
-          Cancel
-        </Button>
+        </div>
+      </Modal>
+      {/* Whoever works on doesn't notice it: the next scan, key or click goes where it would have gone. */}
+      <div className={styles.printed} role="status">
+        {isJustPrinted && <Complete />}
       </div>
-    </Modal>
+    </>
   );
 };
+
+const Complete = () => (
+  <div>
+    <CircleCheck size={56} strokeWidth={1.5} className={styles.complete} />
+    <div>Complete</div>
+  </div>
+);
