@@ -205,6 +205,32 @@ test('An order that a sudden end cut off goes on with a click, and each of its l
   expect(cities).toEqual(['Later', ...Array.from({ length: 60 - out }, (_, i) => `City ${out + i + 1}`)]);
 });
 
+test('An order that waited for its printer when the program ended prints with a click after the next start', async () => {
+  const usb = simulatedUsb();
+  const folder = testFolder();
+  const path = cityDesign(folder, { batchPath: folder });
+  const saved = JSON.parse(readFileSync(path, 'utf8'));
+  writeFileSync(path, JSON.stringify({ ...saved, printerId: 'Argox-USB-A1' }));
+  const app = await startTavrel({ args: [path], env: usb.env });
+  const window = await app.design('Cities');
+  for (const button of ['Allow', 'Dismiss']) await window.click(button);
+  await wait(1000);
+  const order = join(folder, 'order.csv');
+  writeFileSync(order, 'City,Zip\nRome,1\n');
+  await window.see('The labels of the batch folder wait for it');
+  app.process.kill('SIGKILL');
+  await app.ended;
+
+  usb.plugIn(argox);
+  const again = await startTavrel({ data: app.data, args: [path], env: usb.env });
+  const design = await again.design('Cities');
+  await design.see('1 data file was in the batch folder already');
+  expect(existsSync(order)).toBe(true);
+  await design.click('Print from Label 1');
+  await until(async () => !existsSync(order), 'Not removed');
+  expect(usb.takeTransfers('A1').filter(({ bytes }) => bytes.includes('GW0,0,'))).toHaveLength(1);
+});
+
 test('Orders come out once each, whatever their names and whatever happens to their folder', async () => {
   const folder = testFolder();
   const batch = join(folder, 'Aufträge');

@@ -123,3 +123,9 @@ test.each([
   expect(design.labelConfig.printerConfig[PRINTER_ROWS]).toBe(expected);
   expect(design.dataImport.data).toEqual([{ NAME: 'Ann' }]);
 });
+
+test('a label that was never saved takes its values from the columns of an order', () => {
+  const order = { header: ['NO'], data: [{ NO: '7' }] };
+  const design = savedDesignFor({ ...store.getState(), saved: null }, order, '/orders/1.csv');
+  expect(design.canvasRecord.present.variables).toMatchObject([{ name: 'NO', value: '7', dataBacked: true }]);
+});

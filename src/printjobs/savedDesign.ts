@@ -47,7 +47,9 @@ export const savedDesignFor = (
   rowsFile: string,
 ): AppStateRecord => {
   const dataImport = { ...state.dataImport, header, data, corrections: [], isEmpty: false, selectedRow: 0 };
-  const design = savedDesign({ ...state, dataImport });
+  const saved = savedDesign({ ...state, dataImport });
+  // A label that was never saved still has the columns of the window's rows.
+  const design = state.saved ? saved : appStateWithCanvas(saved, recordForChangedRows(saved));
   const { labelConfig } = design;
   const text: string = labelConfig.printerConfig[PRINTER_ROWS] ?? '';
   const rows = text && isRowStringForAnySheet(text) ? text : 'ALL';

@@ -158,9 +158,12 @@ const filesBefore = async (files: readonly OrderFile[], isChosen: boolean, goOn:
       found.length === 1
         ? ['1 data file was', 'It stays there', 'It prints']
         : [`${found.length} data files were`, 'They stay there', 'They print'];
-    const rest = isChosen ? `${stays}, and nothing of it prints` : `${prints} only when put there anew`;
+    const rest = isChosen ? `${stays}, and nothing of it prints` : `${prints} when put there anew`;
     const note = `${count} in the batch folder already. ${rest}.`;
-    noteOfWindow(note);
+    const print = () => {
+      for (const order of found.toSorted((a, b) => b.mtimeMs - a.mtimeMs)) goOn({ ...order, labelsOut: 0 });
+    };
+    noteOfWindow(note, isChosen ? undefined : new Map([['Print from Label 1', print]]));
     // Nobody may sit there.
     const names = found.map(({ path }) => baseName(path)).join(', ');
     console.warn(`fsWatcherBatch ${note} ${ellipsisLength(names, 1000)}`);

@@ -44,6 +44,8 @@ export class AppWindow {
   closed = false;
   /** The design's file itself, whichever link its path leads through. */
   file: string | null = null;
+  /** The batch folder whose orders it prints. */
+  orderFolder: string | null = null;
   /** Folders that the user chose in this window for files of its design. */
   readonly outputFolders = new Set<string>();
   /** Gives the page its content again after it had to be loaded anew. */
@@ -170,7 +172,8 @@ export class AppWindow {
 
   /** Nobody would miss it. */
   get isIdle(): boolean {
-    return this.settled && this.commandEnds.length === 0 && !this.holdsWork;
+    const hasTask = this.commandEnds.length > 0 || this.orderFolder !== null;
+    return this.settled && !hasTask && !this.holdsWork;
   }
 
   /** Closes the window, or has its page ask the user what to do with the work that it holds. */

@@ -1,4 +1,3 @@
-import type { WindowId } from '../../desktop/main/shell';
 import { stemOf } from '../../lib/paths';
 import { handle } from '../../messages/main/registry';
 import type { MainContext } from './mainContext';
@@ -7,16 +6,16 @@ import type { MainContext } from './mainContext';
 
 export const registerOrderFolders = (context: MainContext): void => {
   const { windowManager } = context;
-  const folders = new Map<WindowId, string>();
 
   handle('takeOrderFolder', async (folder, id) => {
-    folders.delete(id);
+    const window = await windowManager.windowOf(id);
+    if (!window) return false;
+    window.orderFolder = null;
     if (folder === null) return false;
-    const otherId = [...folders.keys()].find((window) => folders.get(window) === folder);
-    const other = otherId && (await windowManager.windowOf(otherId));
+    const other = windowManager.windowOfOrders(folder);
     if (other) {
       const otherName = stemOf(other.firstTitle);
-      const own = stemOf((await windowManager.windowOf(id))?.firstTitle ?? '');
+      const own = stemOf(window.firstTitle);
       const name = own === otherName ? 'This Design' : own;
       const { response } = await (await context.shell).messageBox(id, {
         type: 'question',
@@ -27,9 +26,9 @@ export const registerOrderFolders = (context: MainContext): void => {
         cancelId: 1,
       });
       if (response !== 0) return false;
+      other.orderFolder = null;
     }
-    if (otherId) folders.delete(otherId);
-    folders.set(id, folder);
+    window.orderFolder = folder;
     return true;
   });
 };

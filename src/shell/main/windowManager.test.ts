@@ -155,9 +155,9 @@ test('a hidden window that the user brings back holds the program when Home clos
   expect(ended).toHaveBeenCalled();
 });
 
-test('of the windows that only requests opened, the last five used stay', async () => {
+test('of the windows that only requests opened, the last five used stay, and those that hold work or print orders', async () => {
   const { manager } = start();
-  const names = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h'];
+  const names = ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h', 'i'];
   const ask = (name: string) => {
     const window = manager.newWindow({ name, isForRequest: true });
     window.settle();
@@ -168,12 +168,13 @@ test('of the windows that only requests opened, the last five used stay', async 
   open[1]!.updateMeta({ unsaved: true });
   open[2]!.printing = true;
   open[3]!.updateMeta({ unsaved: true, isMereCopy: true });
+  open[4]!.orderFolder = '/orders';
   ask('a');
   await quiet();
   for (const window of open.slice(1)) manager.endCommand(window);
   await quiet();
   const stays = await Promise.all(open.map(({ id }) => manager.windowOf(id!)));
-  expect(stays.flatMap((window) => window?.name ?? [])).toEqual(['a', 'b', 'c', 'e', 'f', 'g', 'h']);
+  expect(stays.flatMap((window) => window?.name ?? [])).toEqual(['a', 'b', 'c', 'e', 'f', 'g', 'h', 'i']);
 });
 
 test('quitting asks for one window with work after another, and a cancel keeps the rest', async () => {

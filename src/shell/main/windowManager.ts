@@ -136,6 +136,11 @@ export class WindowManager {
     return this.all().find((window) => window.file === file);
   }
 
+  /** The window whose design prints the orders of this folder. */
+  windowOfOrders(folder: string): AppWindow | undefined {
+    return this.all().find((window) => window.orderFolder === folder);
+  }
+
   startCommand(window: AppWindow, onEnd?: () => void): void {
     window.startCommand(onEnd);
     if (this.requested.delete(window)) this.requested.add(window);
