@@ -2,7 +2,7 @@ import type { Values } from '../lib/values';
 import { MOCK_TARGET_PRINTER, MockPrinterId } from '../model/constants';
 import { designNameOf } from '../model/designName';
 import type { AppStateRecord, VariableRecord } from '../model/records';
-import { variableRecordToCompoundName } from '../model/references';
+import { displayNameOf, variableRecordToCompoundName } from '../model/references';
 import { KIND_PREFIX_CALC, KIND_PREFIX_SYS } from '../model/variableKinds';
 import { PrintPath } from './addresses';
 import { PrintURLPrefix } from './printLink';
@@ -17,6 +17,8 @@ export interface IntegrationUrls {
   readonly httpEnabled: boolean;
   /** Why there are no addresses yet. */
   readonly error: string | null;
+  /** They name a variable that the design's file hasn't got yet. */
+  readonly areAhead: boolean;
   /** For the system's open command: names the design's file. */
   readonly localCommandURL: string | null;
   readonly mqttURL: string | null;
@@ -27,13 +29,14 @@ export interface IntegrationUrls {
   readonly apiPostURL: string | null;
 }
 
-type Addresses = Omit<IntegrationUrls, 'mqttEnabled' | 'httpEnabled'>;
+type Addresses = Omit<IntegrationUrls, 'mqttEnabled' | 'httpEnabled' | 'areAhead'>;
 
 export const StateToIntegrationPayload = (state: AppStateRecord): IntegrationUrls => {
   const { settings, saved, canvasRecord } = state;
   return {
     mqttEnabled: settings.mqttEnabled ?? false,
     httpEnabled: settings.httpEnabled ?? false,
+    areAhead: areAheadOfFile(state),
     ...buildIntegrationUrls({
       savedPath: saved?.path,
       httpPort: settings.httpPort,
@@ -41,6 +44,13 @@ export const StateToIntegrationPayload = (state: AppStateRecord): IntegrationUrl
       ...integrationVariablesFromCanvas(canvasRecord.present.variables),
     }),
   };
+};
+
+/** The columns of a list count as soon as the window has it. */
+const areAheadOfFile = ({ saved, canvasRecord, dataImport }: AppStateRecord): boolean => {
+  const inFile = (saved?.canvasRecord.variables ?? []).filter(isGiven).map(({ name }) => name);
+  const known = new Set([...inFile, ...dataImport.header.map(displayNameOf)]);
+  return canvasRecord.present.variables.some((variable) => isGiven(variable) && !known.has(variable.name));
 };
 
 /** The design's printer as a command names it, also while that is switched off. */
@@ -52,12 +62,13 @@ const StateToPayloadPrinterID = (state: AppStateRecord): string => {
   return target ? `System-${target}` : 'Preview';
 };
 
+/** Whether a command may set its value. */
+const isGiven = ({ kind }: VariableRecord): boolean => kind !== KIND_PREFIX_CALC && kind !== KIND_PREFIX_SYS;
+
 /** The values that a command may set, in both forms of JSON. */
 export const integrationVariablesFromCanvas = (variables: readonly VariableRecord[]) => {
   const printableVariables = Object.fromEntries(
-    variables
-      .filter(({ kind }) => kind !== KIND_PREFIX_CALC && kind !== KIND_PREFIX_SYS)
-      .map((variable) => [variableRecordToCompoundName(variable), variable.value]),
+    variables.filter(isGiven).map((variable) => [variableRecordToCompoundName(variable), variable.value]),
   );
   return {
     printableVariables,

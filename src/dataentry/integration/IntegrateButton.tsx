@@ -51,6 +51,9 @@ const CopyButtons = ({ urls }: { urls: IntegrationUrls }) => {
   };
   return (
     <>
+      {urls.areAhead && (
+        <Alert color="orange">Save the design first: other programs print it as saved.</Alert>
+      )}
       <div className={styles.addresses}>
         {addresses.map(([address, title]) => (
           <Button
