@@ -218,7 +218,12 @@ export interface NoticesToMain {
   printPlanned: PlannedPrint & { readonly id: string };
   cancelPrintJobs: void;
   /** These wait in the window, which shows the error, until the user resumes or cancels. By the ids of their jobs. */
-  labelsWait: { readonly ids: readonly string[]; readonly error: string };
+  labelsWait: {
+    readonly ids: readonly string[];
+    readonly error: string;
+    /** The user wants them to. */
+    readonly isPaused: boolean;
+  };
   /** The window has drawn all labels of a `remoteCommand`, or given it up. */
   commandEnded: void;
   /** Whether labels wait in the window, which would be lost with it. */

@@ -12,10 +12,11 @@ const faultsOf = ({ printQueue }: AppStateRecord): readonly Stop[] =>
 export const tellStandstill = (store: Store): void => {
   let told = '';
   store.subscribe(() => {
-    const { queue } = store.getState().printQueue;
-    const waiting = faultsOf(store.getState()).map((stop) => {
-      const held = queue.filter(({ printer }) => holdsUp(stop, printer.id));
-      return { error: stop.error, ids: [...new Set([stop.job, ...held].flatMap((job) => job?.id ?? []))] };
+    const { printQueue } = store.getState();
+    const waiting = stopsOf(printQueue).map((stop) => {
+      const held = printQueue.queue.filter(({ printer }) => holdsUp(stop, printer.id));
+      const ids = [...new Set([stop.job, ...held].flatMap((job) => job?.id ?? []))];
+      return { error: stop.error, ids, isPaused: stop.kind === 'pause' };
     });
     const text = JSON.stringify(waiting);
     if (text === told) return;

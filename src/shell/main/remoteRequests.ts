@@ -44,9 +44,11 @@ export const registerRemoteHandlers = (
     else if (kind === 'warning') command.callback({ error: new CommandWarning(error) });
     else command.fail(error);
   });
-  listen('labelsWait', ({ ids, error }) => {
+  listen('labelsWait', ({ ids, error, isPaused }) => {
     for (const command of ids.flatMap((id) => requestCallbacks.get(id) ?? [])) {
-      const { requestRef, sender, isOfProgram } = command;
+      const { requestRef, sender, isOfProgram, wants } = command;
+      // Labels for a printer wait as long as somebody wants them to.
+      if (isPaused && wants === 'print') continue;
       // Who waits for an answer takes them for lost, and may send them again.
       if (sender === 'http') command.fail(error);
       const text = command.standsFor(error);
