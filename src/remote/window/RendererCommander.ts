@@ -29,14 +29,14 @@ export class RendererCommander {
   private readonly queue = new SerialQueue();
   private queueLength = 0;
   /** By the ids of the commands that run or wait. */
-  private readonly stops = new Map<unknown, AbortController>();
+  private readonly stops = new Map<string, AbortController>();
 
   constructor(
     private readonly store: Store,
     /** Takes in what another program has written into the design's data file. */
     private readonly takeDataFile: TakeDataFile,
   ) {
-    tellStandstill(store);
+    tellStandstill(store, () => [...this.stops.keys()]);
   }
 
   /** Runs the work after all that came before. */
@@ -61,7 +61,7 @@ export class RendererCommander {
   /** Takes a command as the main process hands it over; its failures go back there. */
   async handleCommandPayload(command: CommandPayload): Promise<void> {
     console.info('handleCommandPayload', loggedCommand(command));
-    const { requestRef } = command;
+    const requestRef = command.requestRef as string;
     const cameAt = performance.now();
     SendLifecycleToMain('CMD_RECEIVED', undefined, requestRef);
     const stop = new AbortController();
@@ -70,7 +70,7 @@ export class RendererCommander {
       await documentSettled();
       await this.counted(() => this.run(command, { cameAt, signal: stop.signal }));
     } catch (error) {
-      reportFailure(requestRef as string, error as Error);
+      reportFailure(requestRef, error as Error);
     }
     this.stops.delete(requestRef);
     notify('commandEnded');

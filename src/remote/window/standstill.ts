@@ -8,15 +8,19 @@ import { holdsUp, type Stop, stopsOf } from '../../printjobs/printerRows';
 const faultsOf = ({ printQueue }: AppStateRecord): readonly Stop[] =>
   stopsOf(printQueue).filter(({ kind }) => kind !== 'pause');
 
-/** Tells the main process which labels stand still, and why: programs that sent them don't see the window. */
-export const tellStandstill = (store: Store): void => {
+/**
+ * Tells the main process which labels stand still, and why: programs that sent them don't see the window. `commands` gives
+ * those whose labels are still to be drawn: a pause holds them, too.
+ */
+export const tellStandstill = (store: Store, commands: () => readonly string[]): void => {
   let told = '';
   store.subscribe(() => {
     const { printQueue } = store.getState();
     const waiting = stopsOf(printQueue).map((stop) => {
       const held = printQueue.queue.filter(({ printer }) => holdsUp(stop, printer.id));
-      const ids = [...new Set([stop.job, ...held].flatMap((job) => job?.id ?? []))];
-      return { error: stop.error, ids, isPaused: stop.kind === 'pause' };
+      const isPaused = stop.kind === 'pause';
+      const queued = [stop.job, ...held].flatMap((job) => job?.id ?? []);
+      return { error: stop.error, ids: [...new Set([...queued, ...(isPaused ? commands() : [])])], isPaused };
     });
     const text = JSON.stringify(waiting);
     if (text === told) return;
