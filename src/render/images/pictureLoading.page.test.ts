@@ -125,6 +125,32 @@ test('a photo without its end mark shows whole, one that lacks more does not sho
   await expect(show('/photo.jpg')).rejects.toThrow('cut off');
 });
 
+test('a PNG without its last chunk shows whole, one that lacks a part of its picture does not show', async () => {
+  const canvas = new OffscreenCanvas(400, 400);
+  const dots = Uint8ClampedArray.from({ length: 400 * 400 * 4 }, (_, at) => (at % 4 < 3 ? at * at : 255));
+  canvas.getContext('2d')!.putImageData(new ImageData(dots, 400), 0, 0);
+  const picture = new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+  await show(
+    `data:image/png;base64,${btoa(Array.from(picture, (byte) => String.fromCharCode(byte)).join(''))}`,
+  );
+  image.canvas!.renderAll();
+  const whole = image.canvas!.toDataURL();
+  for (const missing of [12, 7]) {
+    files.set('/logo.png', picture.subarray(0, -missing));
+    await show('/logo.png');
+    image.canvas!.renderAll();
+    expect(image.canvas!.toDataURL()).toBe(whole);
+  }
+  const view = new DataView(picture.buffer);
+  const chunks = [8];
+  while (chunks.at(-1)! < picture.length) chunks.push(chunks.at(-1)! + 12 + view.getUint32(chunks.at(-1)!));
+  // The last two are the end and the last part of the picture.
+  for (const length of [chunks.at(-3)!, chunks.at(-2)! - 9]) {
+    files.set('/logo.png', picture.subarray(0, length));
+    await expect(show('/logo.png')).rejects.toThrow('cut off');
+  }
+});
+
 test.each([
   [400, 100, 200, 50],
   [50, 200, 25, 100],
